@@ -117,7 +117,7 @@ static const StaticAllianceCityData& Rules() { return *StaticData::Current()->Al
 static int32_t Whole(double value) { return ToInt32(value); }
 static String TextOf(TimeSpan time, DateFormatModes mode) { return FormatHelper::GetDateTimeString(time, mode); }
 
-/// True when the player may do nothing for the city now; he was told why.
+/// Returns true if the player currently can't do anything for the city. A message then explains why.
 static bool IsRefused(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return Tell("globalMap-allianceCity-dissolution-controlAlert"), true;
@@ -173,7 +173,8 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
     ResourcesReturnValue.Set(Whole(Rules().DowngradeReturnResourceCoeff * 100));
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, 0);
-    // The next level may ask for a place in the ratings, and for towers, which are counted where they are known.
+    // The next city level may require a rank in the alliance ranking and a number of towers. Request both from the
+    // server, because they may be unknown or out of date.
     if (user.Alliance().HasAlliance())
         AllianceInfoHelper::FetchStanding(user.Alliance().Id(), [self = Ref(this)] {
             if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
@@ -183,7 +184,7 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     if (!towers) return;
     const auto unknown = towers.Where([&](int64_t id) {
         const auto tower = user.Locations().FindTower(id);
-        // One whose upgrade is over is known at its last level.
+        // If the upgrade of a tower has ended in the meantime, the stored level is out of date.
         return !tower || (tower->UpgradeFinishTime && *tower->UpgradeFinishTime <= user.Normalization().Time());
     });
     if (unknown.Count() > 0) New<GetOwnLocationsCmd>(unknown)->DisableErrorPopup()->Execute();
@@ -239,7 +240,7 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Absent and 0 ask for nothing. An alliance without a place is behind all others.
+/// Null and 0 mean that no rank is required. Alliances without a rank count as the last ones.
 static bool IsPlaceHighEnough(const UserReadGuard& user, std::optional<int32_t> required) {
     const int32_t position = user.Alliance().RatingPosition();
     return required.value_or(0) == 0 || (position >= 0 && position < *required);
@@ -283,7 +284,7 @@ void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) 
     DomeLeftTime.Set(dome > TimeSpan() ? TextOf(dome, DateFormatModes::Short) : "");
 
     const auto finish = city.UpgradeFinishTime();
-    // When its time is over, the server tells what has become of it.
+    // After the time is over, the upgrade counts as running until the server sends the result.
     IsUpgradeCityInProgress.Set(city.IsAllianceCityUpgrading());
     const bool isRunning = IsUpgradeCityInProgress && *finish > now;
     CanUpgrade.Set(!IsUpgradeCityInProgress && !IsMaxLevel);
@@ -301,7 +302,7 @@ static void OfferCash(bool canUpgrade) {
     AppViewModel::Popups()->Open(PopupType::PurchaseAllianceCashPopup, New<PurchaseAllianceCashState>(canUpgrade));
 }
 
-/// What the next level would take isn't asked for while one that is paid for is being built.
+/// Returns true if the next level needs more cash. While an upgrade is running, its price is already paid.
 static bool LacksCash(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto& missing = city.Buyable->MissingResources;
@@ -375,7 +376,7 @@ void AllianceCityUnitsTabContext::Subscribe(const UserReadGuard& user) {
 void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.Id()) return;
-    // Who is new in the alliance isn't shown the others' troops.
+    // New members can't see the troops of other members.
     const auto leastRank = Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
                                ? AllianceMemberRankId::Staff
                                : AllianceMemberRankId::Elite;
@@ -409,7 +410,7 @@ void AllianceCityTechnologyItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Technologies that the next level waits for. One that is being researched needn't be waited for any more.
+/// Returns the technologies that this level requires and that aren't researched yet. Running research counts as done.
 static List<AllianceCityTechnologyBonusItemContext::Params> GetMissing(const UserReadGuard& user,
                                                                        const AllianceCityTechnologyLevelInfo& level) {
     auto missing = List<AllianceCityTechnologyBonusItemContext::Params>::New();
@@ -534,7 +535,7 @@ static const char* MissionKeyOf(AllianceMissionStatsType type) {
     }
 }
 
-/// Why the resources changed.
+/// Returns the reason why the alliance's resources have changed.
 static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoints) {
     const auto localizer = Localizer::Instance();
     if (item.CityUpgrade) return localizer->Localize("forms-allianceCityInfo-history-cityUpgrade");
@@ -561,7 +562,8 @@ static String PictureOf(const AllianceResourcesHistoryItem& item) {
     return item.ResourcesBuy ? "Pictures/Rewards/GoldMoney" : "Pictures/Map/City";
 }
 
-/// The latest first. Of one moment research goes first, then the city, then what is more.
+/// Returns a key for sorting. The latest entry has the highest key. Among entries with the same time, research comes
+/// first, then city upgrades, then the largest amounts.
 static auto OrderOf(const AllianceResourcesHistoryItem& item) {
     return std::tuple(item.Time, item.CityTechnologyUpgrade != nullptr, item.CityUpgrade != nullptr,
                       item.Resources ? item.Resources->Cash : 0, item.Resources ? item.Resources->TechPoints : 0);
@@ -612,7 +614,7 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const bool isTechPoints = TabIndex == 1;
     const auto resources = city.Resources();
     ResourceCount.Set(FormatHelper::Amount(!resources ? 0 : isTechPoints ? resources->TechPoints : resources->Cash));
-    const int32_t filter = OperationDropDownContext->Index();  // 1: income, 2: expenses
+    const int32_t filter = OperationDropDownContext->Index();  // 1: only income, 2: only expenses
     auto rows = List<AllianceCityHistoryItemContext::Params>::New();
     const auto history = city.ResourcesHistory();
     if (history && history->Items)

@@ -19,7 +19,7 @@ class AllianceCityTechnologyLevelInfo;
 class AllianceResourcesHistoryItem;
 class QuestState;
 
-/// Something that the city's next level takes.
+/// A requirement for the next level of the alliance's city.
 class AllianceCityRequirementContext : public SimpleContext {
     VANTREL_OBJECT(AllianceCityRequirementContext)
 public:
@@ -33,7 +33,7 @@ public:
     void Set(const Params& params);
 };
 
-/// What a technology of the city gives, or that it is needed.
+/// A technology of the alliance's city. Shows its bonus, or that the technology is required.
 class AllianceCityTechnologyBonusItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceCityTechnologyBonusItemContext)
 public:
@@ -47,7 +47,7 @@ public:
     void Set(const Params& params);
 };
 
-/// A level that the city can have.
+/// One of the levels that the alliance's city can have.
 class AllianceCityLevelProgressItem : public SimpleContext {
     VANTREL_OBJECT(AllianceCityLevelProgressItem)
     struct Params {
@@ -57,22 +57,22 @@ class AllianceCityLevelProgressItem : public SimpleContext {
     };
     IntProperty RangeValue;
     BoolProperty IsReached;
-    /// Attacks don't bring the city below it any more.
+    /// True if attacks can't reduce the city below this level after the city has reached it.
     BoolProperty IsBorder;
 
     void Set(const Params& params);
 };
 
-/// The tournament for flags, as long as it runs.
+/// Shows the running tournament in which alliances fight for flags.
 class InfoAllianceFlagContext : public RefreshableContext {
     VANTREL_OBJECT(InfoAllianceFlagContext)
 public:
     BoolProperty ShowInfo;
-    /// The alliance still has its own flag.
+    /// True if the alliance's own flag is still in its city.
     BoolProperty HasFlag;
     Child<CountdownTimerContext> Time;
 
-    /// To where the flag is.
+    /// Opens the tournament's screen with the place of the flag.
     void OnClick();
 
 protected:
@@ -83,24 +83,25 @@ private:
     UserRef<QuestState> _tournament;
 };
 
-/// The city of the player's alliance, and its next level.
+/// The tab with general information about the alliance's city and the requirements for its next level.
 class AllianceCityInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityInfoTabContext)
 public:
     Child<AllianceEmblemContext> AllianceEmblem;
     StringProperty Name, MapPos, Description, DomeLeftTime, LevelUpTime, DevelopTime, AllianceCashCount;
     IntProperty Level, MaxLevel, ImageIndex, BoostCost;
-    // In percent and points.
+    // `InfluenceBonus` is in percent. The others are absolute numbers.
     IntProperty InfluenceBonus, CityInfluenceBonus, BonusAllianceHelpMembers;
-    /// Of the running upgrade, from 0 to 1.
+    /// Progress of the running upgrade, from 0 to 1.
     DoubleProperty StartValue;
-    /// It has come from the server.
+    /// True if the server has sent the data of the city.
     BoolProperty IsKnown;
     BoolProperty IsMaxLevel, HasPermissions, IsUpgradeCityInProgress, CanUpgrade;
     Child<ContextList<AllianceCityRequirementContext>> Requirements;
     Child<ContextList<AllianceCityLevelProgressItem>> LevelRangeList;
-    // What comes back of the resources for a level, in percent: after enemies took it, and of an upgrade that they
-    // interrupted. The latter is 0 while the upgrade can't begin.
+    // How many percent of the resources for an upgrade the alliance gets back. The first number is for levels that
+    // enemies destroy. The second one is for a running upgrade that an attack interrupts. It is 0 if the upgrade can't
+    // start.
     IntProperty ResourcesReturnValue, ResourcesReturnPercent;
     Child<InfoAllianceFlagContext> InfoFlag;
     Child<ContextList<AllianceCityTechnologyBonusItemContext>> TechnologiesBonuses;
@@ -111,7 +112,7 @@ public:
     void OnBoostClick();
     void OnSendTroops();
     void OnMoveCity();
-    /// Shows it on the map.
+    /// Shows the city on the map.
     void OnCityImageClick();
 
 protected:
@@ -125,7 +126,7 @@ private:
     void TellRequirements() const;
 };
 
-/// Who guards the city.
+/// The tab with the troops that defend the alliance's city.
 class AllianceCityUnitsTabContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityUnitsTabContext)
 public:
@@ -145,17 +146,19 @@ class AllianceCityTechnologyItemContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityTechnologyItemContext)
 public:
     StringProperty Name, DevelopTime;
-    /// No technology counts for more than the city's level: `Level` counts, `DevelopedLevel` was researched, and would
-    /// bring `DevelopedBonusValue`.
+    /// The bonus of a technology is limited by the level of the city. `DevelopedLevel` is the researched level and
+    /// `Level` is the level that counts.
     IntProperty Level, DevelopedLevel, TechTypeId;
-    // In percent; that of the next level is 0 at the last one.
+    // In percent. `BonusValue` is the current bonus. `DevelopedBonusValue` is the bonus without the limit by the city's
+    // level, or 0 if there is no such limit. `NextBonusValue` is 0 at the last level.
     IntProperty BonusValue, DevelopedBonusValue, NextBonusValue;
     IntProperty NextLevelPoints;
-    /// The same; for who may not research it the points that he can still buy.
+    /// The price of the next level in technology points. If the player isn't allowed to start the research, the number
+    /// of missing points that the player can buy.
     IntProperty UpgradeCost;
     IntProperty BoostCost;
     BoolProperty OffersPoints;
-    /// There is nothing that he can do.
+    /// True if the player can neither start the research nor buy missing points.
     BoolProperty LockUpgrade;
     DoubleProperty StartValue;
     BoolProperty IsCroppedBonus, IsLastLevel, InProgress, HasRequiredTechnologies;
@@ -183,7 +186,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// What the alliance's resources were spent on, or where they came from.
+/// An entry in the history of the alliance's resources. Shows an income or an expense.
 class AllianceCityHistoryItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceCityHistoryItemContext)
 public:
@@ -191,7 +194,7 @@ public:
         Ref<AllianceResourcesHistoryItem> HistoryItem;
         bool IsTechPoints = false;
     };
-    /// Who did it, if it was a member.
+    /// The member who has caused this entry, if there is one.
     Child<UserNoteContext> User;
     BoolProperty HasUser, IsIncome;
     StringProperty Title, Picture, ResourceCount, TransactionDateTime;
@@ -202,7 +205,7 @@ public:
 class AllianceCityHistoryTabContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityHistoryTabContext)
 public:
-    /// 0 shows the cash, 1 the technology points.
+    /// 0 shows the alliance's cash and 1 shows its technology points.
     IntProperty TabIndex;
     Child<DropDownContext> OperationDropDownContext;
     StringProperty ResourceCount;
@@ -230,7 +233,7 @@ public:
     Child<AllianceCityUnitsTabContext> Units;
     Child<AllianceCityTechnologiesTabContext> Technologies;
     Child<AllianceCityHistoryTabContext> History;
-    /// By `AllianceCityTab`.
+    /// `AllianceCityTab` lists the tabs.
     Child<TabsContext> Tabs;
 
     AllianceCityInfoContext();
@@ -246,7 +249,7 @@ private:
     const Action<> _onTabChanged{this, &AllianceCityInfoContext::OnTabChanged};
 };
 
-/// What the city must research before a level of a technology.
+/// Shows the technologies that are required for a level of another technology.
 class AllianceCityRequiredTechnologiesPopupContext : public PopupContext<AllianceCityTechnologyState> {
     VANTREL_OBJECT(AllianceCityRequiredTechnologiesPopupContext)
 public:

@@ -16,36 +16,37 @@ class MapPos;
 class UserReadGuard;
 enum class AllianceCityTab : int32_t;
 
-/// What screens say of alliances' cities.
+/// Helper functions for screens that show the cities of alliances.
 class AllianceCityHelper {
 public:
-    /// The city of an alliance, as far as it is known. Null for none.
+    /// Returns the city of an alliance, or null if there is none or if it isn't loaded yet.
     static Ref<const LocationNote> Find(const Ref<const AllianceNote>& alliance);
-    /// Fetches the player's own again, as others may have changed it.
+    /// Requests the city of the player's alliance from the server, because other members may have changed it.
     static void Reload();
-    /// What isn't known of alliances, and their cities anew.
+    /// Requests the notes of unknown alliances and the current notes of all their cities.
     static void FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched);
-    /// Which picture shows the city: by its level, or that of its skin.
+    /// Returns the index of the city's picture. It depends on the skin or on the level of the city.
     static int32_t GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city);
-    /// Attacks can't bring it down now. False for what isn't a city.
+    /// Returns true if attacks currently can't reduce the city's level. Returns false if `city` isn't a city.
     static bool IsBurnLevel(const Ref<const LocationNote>& city);
-    /// What a level of a technology gives, in percent.
+    /// Returns the bonus of a technology level in percent.
     static double GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel);
-    /// Whether the player may improve the city.
+    /// Returns true if the player may upgrade the city.
     static bool GetIfCanUpgrade(const UserReadGuard& user);
-    /// The alliance is about to be no more.
+    /// Returns true if the alliance will be dissolved soon.
     static bool IsAllianceDissolve(const UserReadGuard& user, int64_t allianceId);
-    /// The player may march on other cities, and neither his own nor that one is too new for it.
+    /// Returns true if the player may send troops to the city of another alliance. Both cities must be old enough for
+    /// that.
     static bool CanSendTo(const UserReadGuard& user, const LocationNote& city);
 
-    /// The city of the player's alliance, or what he lacks for it.
+    /// Opens the city of the player's alliance. If there is no city, shows the reason.
     static void Open(AllianceCityTab tab);
-    /// Asks first.
+    /// Asks for a confirmation and then builds the alliance's city.
     static void CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk);
-    /// Why the player can't move the city now; null if he can.
+    /// Returns the reason why the player can't move the city now, or null if the player can.
     static String FindTeleportObstacle(const UserReadGuard& user);
-    /// Runs `useTeleport` if the player may move the city and has an item for it. Otherwise he is told what he lacks,
-    /// and may buy the item.
+    /// Calls `useTeleport` if the player may move the city and has the required item. Otherwise shows the reason or
+    /// offers the item.
     static void UseCityTeleport(const Action<>& useTeleport);
 };
 

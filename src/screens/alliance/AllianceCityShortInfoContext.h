@@ -4,13 +4,13 @@
 
 namespace vantrel {
 
-/// The city of an alliance: a way into the player's own, and what can be done to others.
+/// Shows the city of an alliance. The player can enter the city of the own alliance and attack other cities.
 class AllianceCityShortInfoContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityShortInfoContext)
 public:
     BoolProperty ShowAllianceCity, IsOwnCity, ShowMenu, ShowMenuButton, ShowAllianceCityButton, IsAllianceOld,
         CooperativeAttackAvailable, ShowAllianceHelpButton;
-    /// Alliances fight for flags, and this city has some.
+    /// True if this city has flags that other alliances can capture in a running tournament.
     BoolProperty ShowFlagButton;
     IntProperty Level, AvatarIndex;
     StringProperty Name, MapPos, Distance;
@@ -22,11 +22,11 @@ public:
     void OnCooperativeAttackClick();
     void OnIntelligence();
     void OnFlagClick();
-    /// Asks the alliance to attack it.
+    /// Opens a popup for asking the alliance to attack this city.
     void OnAllianceHelp();
-    /// Into the player's own city.
+    /// Opens the screen of the player's own city.
     void OnClick();
-    /// To its place on the map.
+    /// Shows the city on the map.
     void OnImageClick();
 
 protected:
@@ -36,7 +36,7 @@ protected:
 private:
     enum class Action { Attack, CooperativeAttack, Intelligence };
     void Validate(Action action);
-    /// Unless the player thinks better of it.
+    /// Asks for a confirmation if there is a reason against sending troops.
     static void AskAndSend(int64_t cityId, Action action);
     static void Send(int64_t cityId, Action action);
 

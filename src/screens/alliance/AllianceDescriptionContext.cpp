@@ -34,7 +34,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-allianceDescriptionForm-formTitle");
     const int64_t id = CurrentState->AllianceId;
     const auto& alliance = user.Alliance();
-    if (AllianceInfoHelper::IsOwn(user, id)) {  // the player has just joined it, or been let in
+    if (AllianceInfoHelper::IsOwn(user, id)) {  // the player has just joined this alliance
         AppViewModel::Forms()->Close();
         return Embassy::Open(EmbassyTab::AllianceInfo);
     }

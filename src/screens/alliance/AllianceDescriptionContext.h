@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// An alliance that the player isn't in, and the ways into it.
+/// Shows an alliance that the player isn't a member of. The player can join the alliance or apply for membership.
 class AllianceDescriptionContext : public FormContext<AllianceDescriptionState> {
     VANTREL_OBJECT(AllianceDescriptionContext)
 public:
@@ -22,7 +22,7 @@ protected:
 private:
     int64_t _leaderId = -1;
     bool _isLevelEnough = false;
-    bool _hasJoined = false;  // the embassy takes over as soon as the alliance is there
+    bool _hasJoined = false;  // after joining, wait until the alliance is loaded and then open the embassy
 };
 
 }

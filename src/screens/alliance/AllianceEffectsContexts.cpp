@@ -55,7 +55,7 @@ VANTREL_TYPE(ClanBonusesFormContext, FormContextBase, "Assets.Mobile.ViewModel.F
 
 using Applying = AllianceEffectApplyingType;
 
-/// Null while there is no such tournament.
+/// Returns null if this server has no tournament with tactical effects.
 static Ref<const AllianceTacticsStaticData> Rules() { return StaticData::Current()->AllianceData->TacticsData; }
 
 static String GetValueText(const AllianceTacticsEffectType& type, int32_t value) {
@@ -64,7 +64,7 @@ static String GetValueText(const AllianceTacticsEffectType& type, int32_t value)
                : Localized("forms-global-variableWithPercentage", value);
 }
 
-/// How many of the debuffs that an alliance can have it is safe from.
+/// Returns how many debuffs the alliance is protected from. The protection reduces the maximum number of debuffs.
 static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
     const auto rules = Rules();
     return rules && bonus && bonus->MaxDebuffsNumber ? rules->AllianceDebuffsTotal - *bonus->MaxDebuffsNumber : 0;
@@ -78,7 +78,7 @@ static String LeftText(std::optional<DateTime> until) {
 }
 static bool IsOver(std::optional<DateTime> until) { return until && *until < AppModel::ServerTime().UtcNow(); }
 
-/// Those of one kind, with how many of each are in force.
+/// Returns all effect types of one kind, with the number of active effects of each type.
 static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsEffect>>& active, Applying kind) {
     auto items = List<EffectItemContext::State>::New();
     const auto rules = Rules();
@@ -115,12 +115,13 @@ void AllianceEffectsPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// The player has the rank for it.
+/// Returns true if the player's rank allows giving effects to alliances.
 static bool MayGiveEffects(const UserReadGuard& user) {
     return user.Alliance().Tactics().HasTacticsPermissions() && !user.Alliance().UserIsTrial();
 }
 
-/// Whether the player may give that alliance effects. One that has won nothing itself has no protection.
+/// Returns true if the player may give effects to this alliance. Alliances without a bonus from the tournament aren't
+/// protected.
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
@@ -128,7 +129,8 @@ static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNo
     return own && own->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
-/// One that isn't in the tournament gets more of what the same tournament has already brought it.
+/// Returns true if the player can give more effects to this alliance. Alliances outside of the tournament can only get
+/// more debuffs if they already have some from the same tournament.
 static bool CanAddEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
                           const List<Ref<AllianceTacticsEffect>>& active) {
     if (!note || !CanGiveEffects(user, note)) return false;
@@ -222,7 +224,7 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     const int32_t ofSameType = isBuff ? rules->BuffsOfSameTypeTotal : rules->DebuffsOfSameTypeTotal;
     const int32_t given = tactics.GetEffectsCount(isBuff), most = std::max(std::min(given, total - active), 0);
     int32_t chosen = 0;
-    for (auto& item : items) {  // others may have given some while the player was choosing
+    for (auto& item : items) {  // other members may have used some effects while the player was choosing
         const int32_t wanted = _chosen.GetValueOrDefault(item.EffectType->Id);
         item.OwnCount = std::max(std::min({wanted, most - chosen, ofSameType - item.Count}), 0);
         if (item.OwnCount != wanted) _chosen.Set(item.EffectType->Id, item.OwnCount);
@@ -258,7 +260,7 @@ void AllianceEffectsFormContext::OnApplyClick() {
     const int64_t allianceId = CurrentState->AllianceId;
     const auto reload = [self = Ref(this), allianceId] {
         self->_chosen.Clear();
-        // Others' effects are known by their notes alone.
+        // The effects of other alliances are known only from their notes, so request the note again.
         New<AllianceGetNotesCmd>(List<int64_t>{allianceId})->IfOver([self] { self->MarkAsDirty(); })->Execute();
     };
     Do(Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(reload), [reload] {
@@ -326,7 +328,8 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
     if (!bonus) return;
     _alliances.Clear();
     if (name == "") {
-        LastScrollPosition.Set(0);  // the view may come to the same row again
+        // Otherwise the view might report the same row again, and the next page wouldn't be loaded.
+        LastScrollPosition.Set(0);
         return LoadPage();
     }
     _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(name, bonus->TournamentPrototypeId, bonus->League),

@@ -10,21 +10,22 @@ namespace vantrel {
 
 class AllianceTacticsEffectType;
 
-/// Effects of one type on an alliance, and a choice of how many to add.
+/// Shows the effects of one type on an alliance. The player can choose how many effects to add.
 class EffectItemContext : public SimpleContext {
     VANTREL_OBJECT(EffectItemContext)
 public:
     struct State {
         Ref<const AllianceTacticsEffectType> EffectType;
-        /// Those in force, and those to come.
+        /// The number of active effects, and the number of effects that the player wants to add.
         int32_t Count = 0;
         int32_t OwnCount = 0;
-        /// Of one type.
+        /// The largest possible number of effects of this type.
         int32_t MaxCount = 0;
         bool CanIncrease = false;
-        Action<int64_t, int32_t> OnChange;  // by so many
+        Action<int64_t, int32_t> OnChange;  // called with the type id and the change, which is 1 or -1
     };
-    /// What all of them do, what those to come do of it, and the most that can be reached.
+    /// `Power` is the value of all effects, including the ones to add. `OwnValue` is the value of the effects to add.
+    /// `MaxValue` is the largest possible value.
     StringProperty Description, Power, OwnValue, MaxValue;
     BoolProperty CanIncrease, CanDecrease, IsPositiveValue;
 
@@ -36,20 +37,21 @@ private:
     State _state;
 };
 
-/// What tactics do to an alliance now.
+/// Shows the tactical effects that are active on an alliance.
 class AllianceEffectsPopupContext : public PopupContextRefreshable<AllianceFormState> {
     VANTREL_OBJECT(AllianceEffectsPopupContext)
 public:
     Child<AllianceEmblemContext> Emblem;
     StringProperty AllianceName, ShortName, Time;
     Child<ContextList<EffectItemContext>> BuffList, DebuffList;
-    /// From how many debuffs it is safe, and from all.
+    /// The number of debuffs that the alliance is protected from. `HasMaxProtection` is true if it is protected from
+    /// all.
     IntProperty DebuffProtectionValue;
     BoolProperty HasMaxProtection;
-    /// The player's alliance has effects to give, but he may not.
+    /// True if the player's alliance could give effects, but the player's rank isn't high enough.
     BoolProperty ShowPermissionText;
     BoolProperty CanApply;
-    /// Why not, for those who may; "" otherwise.
+    /// The reason why a player with a sufficient rank can't give effects now. Otherwise "".
     StringProperty Obstacle;
 
     void OnChangeEffectsClick();
@@ -64,7 +66,8 @@ private:
     std::optional<DateTime> _until;
 };
 
-/// Gives an alliance effects that the player's own has earned: buffs to his own, debuffs to others.
+/// Lets the player give tactical effects that the alliance has earned in a tournament. The own alliance gets buffs and
+/// other alliances get debuffs.
 class AllianceEffectsFormContext : public FormContext<AllianceFormState> {
     VANTREL_OBJECT(AllianceEffectsFormContext)
 public:
@@ -90,22 +93,22 @@ private:
     std::optional<DateTime> _until;
 };
 
-/// An alliance of the tournament that effects come from.
+/// A row for an alliance that takes part in the tournament with tactical effects.
 class ClanBonusItemContext : public SimpleContext {
     VANTREL_OBJECT(ClanBonusItemContext)
 public:
     struct State {
         Ref<const vantrel::AllianceNote> Note;
         bool CanEditEffects = false;
-        String Header = {};  // absent where another alliance of the same kind stands above
+        String Header = {};  // null if the row above belongs to the same group
     };
     StringProperty HeaderText;
     Child<AllianceEmblemContext> Emblem;
     Child<EffectsSimpleContext> EffectsInfo;
     StringProperty AllianceName;
-    /// With its level; "" for none.
+    /// Name and level of the alliance's city, or "" if the alliance has none.
     StringProperty AllianceCityName;
-    /// Debuffs that it is safe from.
+    /// The number of debuffs that the alliance is protected from.
     IntProperty ProtectionCount;
     BoolProperty CanEditEffects;
 
@@ -121,14 +124,14 @@ class ClanBonusesFormContext : public FormContextBase {
 public:
     VANTREL_NESTED_ENUM(SortTypes, int32_t, ByCityLevel = 0, ByEffectsToApply = 1, ByEffectsCountInClan = 2)
 
-    /// The player's alliance first.
+    /// The first row is the player's alliance.
     Child<ContextList<ClanBonusItemContext>> Bonuses;
     Child<DropDownContext> DropDownMenu;
     Child<TextSearchControllContext> TestSearch;
     StringProperty Time;
-    /// What the player's alliance can still give.
+    /// The effects that the player's alliance can still give.
     Child<EffectsSimpleContext> OwnEffects;
-    /// The player's rank doesn't let him give any of it.
+    /// True if the player's rank doesn't allow giving effects.
     BoolProperty ShowPermissionText;
     BoolProperty ShowOverlay;
     IntProperty LastScrollPosition;
@@ -144,7 +147,7 @@ protected:
 private:
     void LoadPage();
     void OnSearch(const String& name);
-    /// And fetches what isn't known of them.
+    /// Adds the alliances to the list and requests unknown notes from the server.
     void Add(const List<int64_t>& allianceIds);
 
     std::optional<DateTime> _until;

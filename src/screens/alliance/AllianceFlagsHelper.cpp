@@ -25,7 +25,8 @@
 
 namespace vantrel {
 
-/// One that has ended may still wait there for its reward.
+/// Returns the running tournament for flags. Ignores tournaments that have ended but still wait for the player to
+/// collect the reward.
 static Ref<QuestState> GetRunningTournament(const UserReadGuard& user) {
     return user.GlobalEvents().GetFirstTournament(TournamentStatsType::AllianceCityFlags, true);
 }
@@ -82,7 +83,8 @@ int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& s
                                                                                                   : 0;
 }
 
-/// What `GetAlert` tells. False, and the player sees how long, when he has to wait.
+/// Sets `alert` to the result of `GetAlert`. If the player's alliance has to wait before it can attack this city again,
+/// opens a popup with the remaining time and returns false.
 static bool CheckCooloff(const Ref<const LocationNote>& city, String& alert) {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();

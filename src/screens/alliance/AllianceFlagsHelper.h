@@ -9,29 +9,31 @@ class LocationNote;
 class QuestCompletionTournament;
 class UserReadGuard;
 
-/// Alliances' cities while their alliances fight for flags.
+/// Helper functions for the tournament in which alliances capture flags from each other's cities.
 class AllianceFlagsHelper {
 public:
-    /// What speaks against attacking the city for its flags; "" for nothing, and while there is no tournament.
+    /// Returns the reason why an attack on the city wouldn't bring a flag, or "" if there is none. Also returns "" if
+    /// no tournament is running.
     static String GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city);
-    /// Attacks it at once, after the player has agreed to get no flag, or not at all while his alliance has to wait.
+    /// Calls `attack` if the attack can bring a flag. Otherwise warns the player first. If the player's alliance has to
+    /// wait before it can attack this city again, only shows the remaining time.
     static void ValidateAttack(int64_t cityId, Action<> attack);
-    /// The same for scouts, whom only the wait between two alliances keeps away.
+    /// Like `ValidateAttack`, but for scouts. They are stopped only if the player's alliance has to wait.
     static void ValidateIntelligence(int64_t cityId, const Action<>& scout);
-    /// Flags of a city whose points are the same.
+    /// The number of flags with the same value in a city.
     struct FlagsOfKind {
         int32_t Kind;
         int32_t Count;
     };
-    /// All that the city holds in a tournament, the most valuable first. `ownKind` is that of its own flag, which isn't
-    /// always listed.
+    /// Counts the flags that the city holds in this tournament, starting with the most valuable ones. `ownKind` is the
+    /// type of the city's own flag, which may be missing in the list from the server.
     static List<FlagsOfKind> CountFlags(const UserReadGuard& user, const Ref<const LocationNote>& city,
                                         int32_t tournamentId, int32_t ownKind);
-    /// More effects for an alliance whose own flag was at home at the end.
+    /// Returns the number of additional buffs for an alliance that has kept its own flag until the end.
     static int32_t GetAdditionaBuff(const QuestCompletionTournament& standing);
-    /// It has flags that alliances fight for now.
+    /// Returns true if the city has flags of the running tournament.
     static bool HasFlags(const UserReadGuard& user, const Ref<const LocationNote>& city);
-    /// What it holds counts in the tournament that runs.
+    /// Returns true if the city takes part in the running tournament.
     static bool IsInTournament(const UserReadGuard& user, const Ref<const LocationNote>& city);
 };
 

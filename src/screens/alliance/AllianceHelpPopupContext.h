@@ -10,7 +10,7 @@ namespace vantrel {
 
 class BaseAddRequestAllianceHelpCmd;
 
-/// How long a request stays open.
+/// An option for how long the help request stays open.
 class AllianceHelpTimeItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceHelpTimeItemContext)
 public:
@@ -30,8 +30,8 @@ private:
     State _state{};
 };
 
-/// The player asks his alliance for troops, for resources, or to attack somebody. Without a record it is for an attack
-/// whose target he has yet to choose.
+/// Lets the player ask the alliance for troops, for resources or for an attack. Without a state, the popup asks for an
+/// attack and the player must choose the target first.
 class AllianceHelpPopupContext : public PopupContextRefreshable<AllianceHelpPopupState> {
     VANTREL_OBJECT(AllianceHelpPopupContext)
 public:
@@ -39,11 +39,11 @@ public:
 
     StringProperty Title, Description{""};
     Child<ContextList<AllianceHelpTimeItemContext>> TimeItems;
-    /// A target is chosen, or an amount.
+    /// True if the player has chosen a target or an amount of resources.
     BoolProperty CanCreateRequest;
-    /// The player may still ask for attacks, so that choosing a target makes sense.
+    /// True if the player may still request attacks. Otherwise the button for choosing a target is hidden.
     BoolProperty CanCreateUserAttackRequest;
-    /// What is asked for decides which of these are shown.
+    /// These depend on the type of the request. They select the visible part of the popup.
     BoolProperty IsForResources, IsForAttack;
     Child<SliderSimpleContext> Money, Uranium, Titanite;
     BoolProperty TargetSelected;
@@ -52,7 +52,7 @@ public:
 
     void OnCreateClick();
     void GoOnMapClick();
-    /// Among his contacts.
+    /// Lets the player choose the target from the contacts.
     void ChooseNoteClick();
     void ClearTarget();
 
@@ -64,12 +64,12 @@ protected:
 private:
     AllianceHelpRequestTypeId Type() const;
     void SelectTime(int32_t index);
-    /// The player looks for a target elsewhere, and goes on then with what he has written and chosen here.
+    /// Keeps the player's input while the popup is closed and the player chooses a target elsewhere.
     void KeepForTarget();
     void OnAmountChanged();
     void ShowTarget(const UserReadGuard& user);
     int64_t GetTargetId() const;
-    /// "" when nothing speaks against it.
+    /// Returns the reason why the request can't be sent, or "" if there is none.
     String GetAlert(const UserReadGuard& user) const;
     void Send(const Ref<BaseAddRequestAllianceHelpCmd>& request);
 

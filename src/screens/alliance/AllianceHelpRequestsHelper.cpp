@@ -40,7 +40,7 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
             return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-targetUserInNewbie";
     }
     if (help.IsLimitReached(type, target))
-        // Somebody's request for the same target leaves no room for another one.
+        // The total limit isn't reached, so another request for the same target must be the reason.
         return !help.IsLimitReached(type, std::nullopt)
                    ? "clanHelp-requestItem-alertText-hasSameTarget"
                    : "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-limitIsReahed";

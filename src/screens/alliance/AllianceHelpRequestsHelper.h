@@ -10,19 +10,20 @@ namespace vantrel {
 class UserReadGuard;
 enum class AllianceHelpRequestTypeId : int32_t;
 
-/// Requests for the alliance's help, and answers to them.
+/// Helper functions for requests for the alliance's help.
 class AllianceHelpRequestsHelper {
 public:
     using TypeId = AllianceHelpRequestTypeId;
     using Target = std::optional<int64_t>;
 
-    /// What speaks against one; "" for nothing.
+    /// Returns the key of a text that explains why the player can't send such a request. Returns "" if the player can.
     static const char* GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target);
-    /// True when the player was told that something does.
+    /// Shows a message and returns true if the player can't send such a request.
     static bool TryOpenAllianceHelpRequestAlert(TypeId type, Target target);
-    /// Where the player asks for reinforcements, for resources, or for an attack on the target.
+    /// Opens the popup for asking the alliance for troops, for resources or for an attack on the target.
     static void OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk = {});
-    /// The same from a list in which he has chosen the target; afterwards he is back where he came from.
+    /// Opens the popup with a target that the player has chosen in a list. Afterwards returns to the screen where the
+    /// player has started.
     static void RequestAttackAndReturn(TypeId type, int64_t target);
 };
 

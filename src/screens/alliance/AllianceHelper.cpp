@@ -20,7 +20,7 @@ LockInviteReasons AllianceHelper::CheckCanInviteToAlliance(const UserReadGuard& 
         return UserHasInvitation;
     const auto rank = user.Alliance().UserRankId();
     if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return CantInvite;
-    if (members.HasMember(targetId)) return CantInvite;  // he is there already
+    if (members.HasMember(targetId)) return CantInvite;  // the player is already a member
     if (targetLevel < members.RequiredMemberLevel().value_or(UsualRequiredLevel)) return UsersLavelNotValid;
     return IsFull(user) ? AllianceIsFull : None;
 }

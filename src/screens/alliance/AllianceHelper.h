@@ -9,7 +9,7 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Why the player can't invite somebody into his alliance.
+/// Reasons why the player can't invite another player to the alliance.
 VANTREL_ENUM(LockInviteReasons, int32_t,
     UserHasInvitation = 0, UsersLavelNotValid = 1, NotInAlliance = 2, CantInvite = 3, AllianceIsFull = 4,
     UserIsZazuza = 5, None = 6)
@@ -17,9 +17,9 @@ VANTREL_ENUM(LockInviteReasons, int32_t,
 class AllianceHelper {
 public:
     static LockInviteReasons CheckCanInviteToAlliance(const UserReadGuard& user, int64_t targetId, int32_t targetLevel);
-    /// Those on trial take no place.
+    /// Returns true if the alliance has no free places. Members on trial don't need a place.
     static bool IsFull(const UserReadGuard& user);
-    /// "" where nothing needs to be said.
+    /// Returns "" if no explanation is needed.
     static String LockInviteDescription(LockInviteReasons reason);
 };
 

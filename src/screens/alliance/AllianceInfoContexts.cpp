@@ -123,7 +123,7 @@ void EffectsSimpleContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Tactics().OnChanged);
 }
 
-/// It will go on to exist.
+/// Returns false if the alliance doesn't exist or will be dissolved soon.
 static bool IsAvailable(const UserReadGuard& user, int64_t allianceId) {
     if (AllianceInfoHelper::IsOwn(user, allianceId)) return !user.Alliance().DeletionInProgress();
     const auto note = AppModel::AllianceNotes()[allianceId];
@@ -173,7 +173,7 @@ struct CityFigures {
     int32_t Points = 0;
 };
 
-/// What the alliance's city adds to its influence.
+/// Returns the influence that the alliance gets from its city.
 static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, double territory) {
     const auto cityId = GetCityLocationId(alliance);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
@@ -259,7 +259,8 @@ void AllianceMemberActivityContext::Refresh(const UserReadGuard& user) {
     if (!isShown) return;
     if (const auto today = activity.GetTodayHistory()) TodayActivity->Set(*today);
     const auto yesterday = activity.GetYesterdayHistory();
-    YesterdayActivity->Set(yesterday ? *yesterday : *New<AllianceActivityDayHistory>());  // not that of a former one
+    // If there is no entry, clear the activity of the alliance that was shown before.
+    YesterdayActivity->Set(yesterday ? *yesterday : *New<AllianceActivityDayHistory>());
 }
 
 void AllianceMemberActivityContext::OnInfoButtonClick() { Forms()->Open(FormType::AllianceActivityRewardForm); }

@@ -15,7 +15,7 @@ class AllianceAchievementData;
 class AllianceAppearanceData;
 class AllianceGameData;
 
-/// One achievement of an alliance.
+/// Shows an achievement of an alliance.
 class AchieveItemContext : public SimpleContext {
     VANTREL_OBJECT(AchieveItemContext)
 public:
@@ -27,11 +27,11 @@ public:
     };
     StringProperty Name;
     IntProperty Level, TypeId;
-    /// There is something in it for the player himself.
+    /// True if the player can collect a personal reward for the achievement.
     BoolProperty HasUserBonus;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// In a report: of an alliance that the player may have left, whose id is 0 then.
+    /// Shows an achievement in a report. `AllianceId` is 0 if the player has left the alliance since.
     void Set(const Params& params);
 
     void OnCliCk();
@@ -41,15 +41,15 @@ private:
     Ref<AllianceAchievementPopupState> _popup;
 };
 
-/// How many effects of tactics are in force on an alliance, and how many it may still apply.
+/// Shows the number of active tactical effects on an alliance, and how many effects it can still give.
 class EffectsSimpleContext : public RefreshableContext {
     VANTREL_OBJECT(EffectsSimpleContext)
 public:
     BoolProperty HasInfo, IsOwnAlliance, ShowButton;
     IntProperty BuffCount, DebuffCount, AvailableBuffCount, AvailableDebuffCount;
-    /// "-" for none.
+    /// "-" if there are none.
     StringProperty BuffString, DebuffString;
-    /// Left.
+    /// Remaining time.
     StringProperty Time;
 
     void Set(const UserReadGuard& user, std::optional<int64_t> allianceId);
@@ -68,21 +68,22 @@ private:
 class AllianceInfoHeaderContext : public SimpleContext {
     VANTREL_OBJECT(AllianceInfoHeaderContext)
     StringProperty AllianceName, ShortName;
-    /// `RequiredLevel` is 0 for the player's own.
+    /// `RequiredLevel` is 0 for the player's own alliance.
     IntProperty RatingPlace, RequiredLevel, CityInfluenceBonus;
-    /// The name of its language.
+    /// The name of the alliance's language.
     StringProperty CountryFlag;
     StringProperty Influence, Territory, PointsForTerritory, BonusForAchievementsText, InfluenceForAchievements,
         InfluenceByAllianceCity, TacticsEffectsBonuses;
     Child<AllianceEmblemContext> EmblemContext;
     Child<EffectsSimpleContext> Effects;
 
-    /// Without its state, the player's own.
+    /// If `data` is null, shows the player's own alliance.
     void Set(const UserReadGuard& user, const Ref<AllianceGameData>& data, const String& name, int32_t ratingPlace,
              double ratingValue, int64_t allianceId);
 };
 
-/// How active the player's alliance is, and what that brings or threatens.
+/// Shows how active the members of the player's alliance are. Also shows the daily reward and warnings about too little
+/// activity.
 class AllianceMemberActivityContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceMemberActivityContext)
 public:
@@ -104,7 +105,7 @@ private:
     int64_t _allianceId = 0;
 };
 
-/// All that is known of one alliance, the player's or another.
+/// Shows an overview of an alliance. It can be the player's own alliance or another one.
 class AllianceInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceInfoControlContext)
 public:
@@ -112,14 +113,14 @@ public:
     Child<ContextList<AchieveItemContext>> Achievements;
     Child<AllianceCityShortInfoContext> AllianceCityInfo;
     Child<AllianceMemberActivityContext> AllianceActivity;
-    /// Of one that its leader dissolves.
+    /// Time until the alliance is dissolved by its leader.
     Child<CountdownTimerContext> Deletion;
     StringProperty MembersQuantity, ShowAchButtonText, EmittersCount, NoviceInfoText;
     BoolProperty ShowStatistics, ShowDiplomacy, ShowNoviceInfo;
 
     void Set(const UserReadGuard& user, int64_t allianceId, bool canSeeStatistics, bool canSeeDiplomacy);
 
-    /// Shows all achievements, or only the best.
+    /// Switches between all achievements and the best ones.
     void OnAchievContainerClick();
     void OnInfoOpen();
     void OnMembersOpen();
@@ -141,12 +142,12 @@ private:
 
     int64_t _allianceId = -1;
     int64_t _visitedId = -1;
-    List<AchieveItemContext::Params> _achievements = List<AchieveItemContext::Params>::New();  // the newest types first
+    List<AchieveItemContext::Params> _achievements = List<AchieveItemContext::Params>::New();  // newest types first
     bool _showsAll = false;
-    bool _hasStanding = false;  // asked for since it was opened
+    bool _hasStanding = false;  // true if the rank was already requested since the screen was opened
 };
 
-/// What an alliance says of itself at length.
+/// Shows the detailed description of an alliance.
 class AllianceInfoContext : public FormContext<AllianceFormState> {
     VANTREL_OBJECT(AllianceInfoContext)
 public:

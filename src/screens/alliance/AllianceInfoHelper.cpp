@@ -28,7 +28,7 @@
 
 namespace vantrel {
 
-/// Whole points for a territory.
+/// Converts a territory to points, rounded up.
 static int64_t PointsOf(double territory) { return ToInt64(RoundUp(RoundHalfToEven(territory, 2))); }
 
 bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
@@ -52,7 +52,7 @@ void AllianceInfoHelper::FetchStanding(int64_t allianceId, const Action<>& whenK
 }
 
 String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {
-    // Who was invited will begin as a recruit.
+    // Invited players start with the rank of a recruit.
     const auto name = ToString(rank == AllianceMemberRankId::Invited ? AllianceMemberRankId::Recruit : rank);
     return Localized("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
 }

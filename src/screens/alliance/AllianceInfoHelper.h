@@ -16,40 +16,43 @@ enum class AllianceAchievementTypeId : int32_t;
 enum class AllianceMemberRankId : int32_t;
 enum class AllianceMissionStatsType : int32_t;
 
-/// What screens say of an alliance's ranks, territory and influence. Texts are "" where there is nothing to say.
+/// Helper functions for texts about alliances, such as ranks, territory and influence. They return "" if there is
+/// nothing to show.
 class AllianceInfoHelper {
 public:
-    /// It is the player's, and loaded.
+    /// Returns true if this is the player's alliance and if it is already loaded.
     static bool IsOwn(const UserReadGuard& user, int64_t allianceId);
-    /// That the player has asked to join it, or is a member now: one that had invited him takes him in at once, which
-    /// is what it gives back.
+    /// Tells the player whether the request to join was sent or the player is already a member. The player becomes a
+    /// member at once if the alliance has sent an invitation before. Returns true in this case.
     static bool TellAsked(int64_t allianceId);
-    /// True when the player is in none any more: then what is only for members goes back by itself.
+    /// If the player has left the alliance, returns to the previous screen and returns true. Screens that are only for
+    /// members call this.
     static bool LeaveWithAlliance(const UserReadGuard& user);
-    /// Its place and influence among all, which nobody tells by himself.
+    /// Requests the rank and influence of an alliance. The server doesn't send them without a request.
     static void FetchStanding(int64_t allianceId, const Action<>& whenKnown);
     static String GetRankName(AllianceMemberRankId rank);
-    /// To all members, that the player may still write today.
+    /// Returns how many messages to all members the player can still send today.
     static int32_t GetMessagesLeft(const UserReadGuard& user);
-    /// What a mission is about.
+    /// Returns the picture for the task of an alliance mission.
     static String GetMissionPicture(AllianceMissionStatsType type);
 
     static String GetAllianceOccupiedTerritoryString(double territory);
     static String GetPointsForTerrytoryString(double territory);
-    /// More points for it, by the alliance's achievements.
+    /// Returns a text with the additional points that the alliance gets for its territory because of its achievements.
     static String GetBonusForAchievementsString(double territory, int64_t allianceId);
     static String GetInfluenceForAchievementsString(const List<Ref<AllianceAchievement>>& achievements);
     static int64_t ConvertAchievementInfluencePoints(double points);
-    /// By the tactics that are in force on the alliance.
+    /// Returns the additional influence from active tactical effects.
     static double GetBonusForTacticsEffects(const UserReadGuard& user, int64_t allianceId, double influence);
 };
 
 class AllianceAchievementHelper {
 public:
-    /// What the player can take for it himself; null for nothing.
+    /// Returns the personal reward that the player can collect, or null if there is none.
     static Ref<const AlianceAchievementBonusInfo> GetActiveBonus(const UserReadGuard& user,
                                                                  AllianceAchievementTypeId typeId);
-    /// More rating, in percent. The levels are those that the alliance has reached, by type from 1 on.
+    /// Returns the bonus for the alliance's rating in percent. `levels` contains the reached level of each achievement
+    /// type, starting with type 1.
     static double GetRatingBonus(const List<int32_t>& levels);
 };
 

@@ -91,7 +91,7 @@ void AllianceListItemContext::Set(const UserReadGuard& user, const Params& param
     HasEffects.Set(!user.Alliance().Tactics().GetActiveEffects(params.AllianceId).IsNullOrEmpty());
     HeaderText.Set(params.Header.IsNull() ? "" : params.Header);
     IsInvitation.Set(params.Invitation != nullptr);
-    if (IsInvitation)  // who accepts needn't ask, nor begin as a trainee
+    if (IsInvitation)  // an invited player can accept the invitation instead
         for (auto* offer : {&AllianceNote->ShowJoinAllianceButton, &AllianceNote->ShowSendRequestButton})
             offer->Set(false);
     ShowButtons.Set(IsInvitation || !user.Alliance().HasAlliance());
@@ -114,7 +114,7 @@ void AllianceListItemContext::OnRemoveInvite() { _params.OnDecline.SafeInvoke(_p
 void AllianceListItemContext::OnClick() { OpenAlliance(_params.AllianceId); }
 
 void AllianceListContext::OnEnabled() {
-    // Where the player has been he may have asked to join.
+    // The player may have sent a request on another screen, so update the buttons.
     if (_items.Count() > 0) Show(AppModel::ReadUserOrUseCurrent());
 }
 
@@ -138,12 +138,12 @@ void AllianceListContext::AddInvitations(const UserReadGuard& user) {
         _items.Add({.AllianceId = invitation->AllianceId,
                     .Invitation = invitation,
                     .OnDecline = {this, &AllianceListContext::Decline}});
-    // Who has invited him the player may never have met.
+    // Request the notes of the players who have sent the invitations. They may be unknown.
     if (const auto notes = GetNotesCmd::ForUnknown(invitations.Select(&UserAllianceInvitation::InviterUserId), nullptr))
         notes->IfOk([self = Ref(this)] { self->Show(AppModel::ReadUserOrUseCurrent()); })->Execute();
 }
 
-/// The row goes at once. If the server refuses, it comes back.
+/// Removes the row immediately. If the server refuses, the list is loaded again.
 void AllianceListContext::Decline(int64_t allianceId) {
     _items.Remove([&](const auto& item) { return item.Invitation && item.AllianceId == allianceId; });
     Show(AppModel::ReadUserOrUseCurrent());
@@ -151,7 +151,7 @@ void AllianceListContext::Decline(int64_t allianceId) {
     New<DeclineAllianceInvitationCmd>(allianceId)->IfError({this, &AllianceListContext::Reload})->Execute();
 }
 
-/// With a headline above the invitations and above the others.
+/// Shows the rows. Adds a heading above the invitations and above the other alliances.
 void AllianceListContext::Show(const UserReadGuard& user) {
     auto rows = _items.Items().ToList();
     for (int32_t i = 0; i < rows.Count(); ++i) {
@@ -171,7 +171,7 @@ void AllianceListContext::Load(const Ref<TCmd>& cmd, Take take) {
         return _received - before >= PageSize;
     };
     _items.Load(this, cmd, add, [=, this] {
-        // Nobody scrolls on to the next page when this one had nothing to show.
+        // If no row of this page is shown, the player can't scroll to request the next page. Load it here.
         if (_received > before && _items.Count() == rows) LoadPage();
     });
 }
@@ -201,7 +201,7 @@ void EnterImmediatelyTabContext::OnJoin(bool isBegun) {
     LockJoinRandomButton.Set(isBegun);
 }
 
-/// For whoever lets the game choose.
+/// The level that a player needs in order to join a random alliance.
 static constexpr int32_t LeastLevelForAny = 5;
 
 void EnterImmediatelyTabContext::LoadPage() {
@@ -216,7 +216,7 @@ void EnterImmediatelyTabContext::LoadPage() {
                  const auto requests = user.Alliance().UserAllianceRequests();
                  const auto invitations = user.Alliance().UserAllianceInvitations();
                  for (const auto& item : found->AllianceSearchItems) {
-                     // Those that have invited him stand above.
+                     // Skip alliances that have sent an invitation, because they are already at the top.
                      if (invitations.Any([&](const auto& each) { return each->AllianceId == item->AllianceId; }))
                          continue;
                      const bool isAsked =
@@ -345,7 +345,8 @@ void AllianceCityItemContext::Show(const UserReadGuard& user, int64_t allianceId
         Distance.Set("");
 }
 
-/// Asks for troops to send to the city, unless the two alliances can't deal with each other yet.
+/// Opens the screen for sending troops to a city. Shows the reason if the alliances can't attack or support each other
+/// yet.
 static void SendTo(int64_t cityId, int64_t allianceId, TroopsOrderId order) {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::ChecksInfo info{
@@ -427,11 +428,11 @@ AlliancesTabContext::AlliancesTabContext() {
 void AlliancesTabContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
 void AlliancesTabContext::Refresh(const UserReadGuard& user) {
-    // Who has left his alliance can join the others.
+    // If the player has left an alliance, the buttons for joining must be updated.
     if (HasUserAlliance.Set(user.Alliance().HasAlliance())) _isOld = true;
     if (HasUserAlliance && Tabs->Index() == static_cast<int32_t>(AlliancesTab::EnterToAlliance)) {
         Tabs->SetTab(static_cast<int32_t>(AlliancesTab::AlliancesList));
-        _isOld = false;  // the other tab is loaded when it is shown
+        _isOld = false;  // `SetTab` already loads the other tab
     }
     CitiesListEnabled.Set(Features()->CitySearchEnabled);
     if (!user.Alliance().IsLoading()) JoinAllianceInProgress = false;

@@ -14,21 +14,21 @@ class MapPos;
 class RatingTop;
 class UserAllianceInvitation;
 
-/// An alliance among others: one that has invited the player, or that he may look for a place in.
+/// A row for an alliance that has invited the player or that the player may want to join.
 class AllianceListItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceListItemContext)
 public:
     struct Params {
         int64_t AllianceId = 0;
-        /// Absent for alliances that haven't invited the player.
+        /// Null if the alliance hasn't invited the player.
         Ref<UserAllianceInvitation> Invitation = {};
-        /// Above the row; absent for none.
+        /// The heading above the row, or null.
         String Header = {};
-        // In the rating; 0 for those that aren't shown with it.
+        // The rank of the alliance. 0 if the list doesn't show ranks.
         int32_t Place = 0;
         int64_t Influence = 0;
         int64_t Territory = 0;
-        /// With true when the player begins to join it, with false when that failed.
+        /// Called with true when the player starts to join the alliance, and with false if that has failed.
         Action<bool> OnJoin = {};
         Action<int64_t> OnDecline = {};
     };
@@ -56,19 +56,19 @@ private:
     const Action<> _onJoinAborted{this, &AllianceListItemContext::OnJoinAborted};
 };
 
-/// A list of alliances that grows as the player scrolls. Invitations are on top.
+/// A list of alliances that loads more rows when the player scrolls. Invitations are at the top.
 class AllianceListContext : public SimpleContext {
     VANTREL_OBJECT(AllianceListContext)
 public:
     Child<ContextList<AllianceListItemContext>> Alliances;
     BoolProperty ShowOverlay, IsEmpty;
     TriggerProperty ResetVloc;
-    /// The view tells how many rows it has when it shows the last one.
+    /// The view sets this to the number of rows when the player has scrolled to the last one.
     IntProperty LastScrollPosition;
 
     AllianceListContext() { LastScrollPosition.OnChange.Subscribe(_onScrolled); }
 
-    /// From the beginning.
+    /// Clears the list and loads the first page again.
     void Reload();
 
 protected:
@@ -77,17 +77,20 @@ protected:
 
     void OnEnabled() override;
     virtual void LoadPage() = 0;
-    /// Whether players who are in an alliance see their invitations here, too.
+    /// Returns true if invitations are shown even to players who already have an alliance.
     virtual bool ShowsInvitations(const UserReadGuard& user) const = 0;
-    /// Runs the command for a page, and `take` with it when it came.
+    /// Sends the command for the next page. Calls `take` with the answer.
     template <class TCmd, class Take>
     void Load(const Ref<TCmd>& cmd, Take take);
-    /// What a page brought. `received` is how many the server sent: fewer than a page are the last ones.
+    /// Adds the rows of a page. `received` is the number of alliances that the server has sent. If it is less than
+    /// `PageSize`, this was the last page.
     void Add(const Items& page, int32_t received);
-    /// The headline above all but the invitations, which some lists have also without any of these.
+    /// The key of the heading above the alliances that haven't invited the player. If `HasHeaderAlone` returns true,
+    /// the heading is shown even without invitations.
     virtual const char* HeaderKey() const = 0;
     virtual bool HasHeaderAlone() const { return false; }
-    /// The player joins one of them, or couldn't: no other one can be joined meanwhile.
+    /// Called with true when the player starts to join an alliance, and with false if that has failed. The other
+    /// buttons for joining are disabled in between.
     virtual void OnJoin(bool isBegun);
 
     int32_t _received = 0;
@@ -102,7 +105,7 @@ private:
     const Action<> _onScrolled{this, &AllianceListContext::OnScrolled};
 };
 
-/// Alliances that would take the player at once.
+/// The tab with alliances that the player can join without an application.
 class EnterImmediatelyTabContext : public AllianceListContext {
     VANTREL_OBJECT(EnterImmediatelyTabContext)
 public:
@@ -118,15 +121,16 @@ protected:
     void OnJoin(bool isBegun) override;
 };
 
-/// All alliances by their influence, or those with a certain name.
+/// A list of all alliances, sorted by influence. The player can search for a name.
 class AlliancesDataContext : public AllianceListContext {
     VANTREL_OBJECT(AlliancesDataContext)
 public:
     StringProperty SearchText{""};
-    /// The player is in an alliance, whose place he can see alone.
+    /// `ButtonClansShow` is true if the player has an alliance. `IsOwnAllianceShown` is true if only this alliance is
+    /// shown.
     BoolProperty ButtonClansShow, IsOwnAllianceShown;
 
-    /// A mere rating has no invitations on top.
+    /// If `isRating` is true, the list doesn't contain invitations.
     explicit AlliancesDataContext(bool isRating = false) : _isRating(isRating) {}
 
     void OnAllianceSearch();
@@ -145,19 +149,19 @@ private:
     int64_t _lastId = 0;
 };
 
-/// A city of an alliance on the map.
+/// A row for the city of an alliance.
 class AllianceCityItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceCityItemContext)
 public:
     Child<AllianceNoteContext> AllianceNote;
     StringProperty ClanCityName, Distance, Realm;
     IntProperty AvatarIndex, Level;
-    /// It is that of the player's alliance.
+    /// True for the city of the player's own alliance.
     BoolProperty IsAllianceMember;
     BoolProperty ActionsEnable, HasEffects;
 
     void Set(const UserReadGuard& user, const Ref<CitySearchItem>& city);
-    /// Of an alliance that may have none: `Level` is 0 then. Its influence isn't told.
+    /// Shows an alliance that may have no city. In this case `Level` is 0. The influence isn't shown.
     void Set(const UserReadGuard& user, int64_t allianceId);
 
     void OnAttackClick();
@@ -173,7 +177,7 @@ private:
     int64_t _cityId = 0;
 };
 
-/// Cities of a level.
+/// The tab with the cities of alliances. The player can filter them by level.
 class CitiesTabContext : public SimpleContext {
     VANTREL_OBJECT(CitiesTabContext)
 public:
@@ -185,7 +189,7 @@ public:
 
     CitiesTabContext();
 
-    /// Those like the city of the player's alliance, the nearest first.
+    /// Loads the cities with a similar level as the city of the player's alliance. The nearest ones are first.
     void LoadCities();
 
 private:
@@ -197,7 +201,7 @@ private:
     const Action<> _loadPage{this, &CitiesTabContext::LoadPage};
 };
 
-/// Where a player finds an alliance.
+/// The part of the embassy's screen where the player can find an alliance.
 class AlliancesTabContext : public RefreshableContext {
     VANTREL_OBJECT(AlliancesTabContext)
 public:
@@ -207,12 +211,12 @@ public:
     Child<CitiesTabContext> CitiesList;
     Child<TabsContext> Tabs;
 
-    /// The player joins an alliance: he can't join another one meanwhile.
+    /// True while the player is joining an alliance. The player can't join another one during that time.
     static bool JoinAllianceInProgress;
 
     AlliancesTabContext();
     void SetTab(int32_t tabIndex) { Tabs->SetTab(tabIndex); }
-    /// What is shown now.
+    /// Loads the current tab again.
     void Reload();
 
 protected:

@@ -87,7 +87,7 @@ static bool IsLeading(std::optional<AllianceMemberRankId> rank) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
-/// Some ranks may exclude members who have been away for long.
+/// Returns true if the player's rank may remove members who have been inactive for a long time.
 static bool HasRightsDeleteInactiveMembers(const UserReadGuard& user, AllianceMemberRankId rank) {
     const auto own = user.Alliance().UserRankId();
     const auto& ranks = Features()->AllianceActivity->RightsDeleteInactiveMembers;
@@ -113,7 +113,7 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const bool isMe = note && user.Id() == _member->UserId;
     const bool isAbove = note && isOwn && IsLeading(ownRank) && *ownRank < rank;
     const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
-    // A leader who leaves his alliance dissolves it.
+    // The leader can only leave by dissolving the alliance. The button is hidden if this has already started.
     IsYou.Set(isMe && !(rank == AllianceMemberRankId::Leader && isOwn && alliance.DeletionInProgress()));
     IsAdmin.Set(note && !isMe && rank == AllianceMemberRankId::Leader);
     IsActiveMember.Set(note && !note->IsInactiveV2());
@@ -123,7 +123,7 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     IsShowRemove.Set(isRemovable &&
                      (ownRank != AllianceMemberRankId::Deputy ||
                       alliance.Permissions().HasPermission(*ownRank, AlliancePermissionType::RemoveMembers)));
-    // Who has been away for long has often left the map, too.
+    // Inactive members often have no base on the map any more, but they can still be removed.
     IsShowMenu.Set(note && !isMe && isOwn && (isAbove || IsShowRemove || note->IsActiveOrMovingOnMap()));
     if (note && isOwn)
         ShowLastVisit(user);
@@ -176,7 +176,7 @@ void AllianceMembersListItemContext::OnSetRank() {
                                      New<ChangeRankState>(_member->UserId, _member->RankId));
 }
 
-/// Those who wait for a joint attack, or are on their way to its initiator.
+/// Counts the player's troops that wait for a joint attack or are on their way to the player who started it.
 static int64_t CountInJointAttacks(const UserReadGuard& user) {
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack() &&
                                                 !UnitIs::MovingBack);
@@ -187,7 +187,7 @@ static int64_t CountInJointAttacks(const UserReadGuard& user) {
 
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
-    // For a moment the list still stands there when the player has left.
+    // The list may still be visible for a moment after the player has left the alliance.
     if (!_member || !AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) return;
     const auto texts = Localizer::Instance();
     if (!IsYou)
@@ -218,7 +218,7 @@ void AllianceMembersContext::SetAllianceId(int64_t allianceId) {
 void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) Subscriber.Enable(user.Alliance().Membership().MembersChanged);
-    // Who has just joined may not be known yet.
+    // The notes of new members may arrive later.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _hasUnknown; });
     if (ShowCountdown) Subscriber.EnableOnNormalized(user);
 }
@@ -237,10 +237,11 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     if (_allianceId < 0) return;
     const bool wasOwn = IsYourAlliance;
     IsYourAlliance.Set(AllianceInfoHelper::IsOwn(user, _allianceId));
-    if (wasOwn && !IsYourAlliance) return Forms()->OpenPrevious();  // the player has left it, or it is gone
+    // The player has left the alliance, or the alliance was dissolved.
+    if (wasOwn && !IsYourAlliance) return Forms()->OpenPrevious();
     if (_sorting.Count() == 0) {
         FillSorting(user);
-    } else if (IsYourAlliance && !wasOwn) {  // the player has just joined it
+    } else if (IsYourAlliance && !wasOwn) {  // the player has just joined the alliance
         FillSorting(user);
         MarkAsDirtyAndResubscribe();
     }
@@ -268,7 +269,8 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
 
 void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    // Also while it is about to go: its leader can still hand it over.
+    // The members are also shown while the alliance is being dissolved, because the leader can still appoint a
+    // successor.
     _members = alliance.Membership().Members().ToList();
     if (ShowCountdown.Set(alliance.DeletionInProgress())) MarkAsDirtyAndResubscribe();
     CanCancelDeletion.Set(ShowCountdown && alliance.UserRankId() == AllianceMemberRankId::Leader);
@@ -287,7 +289,7 @@ void AllianceMembersContext::ShowTimeLeft(const UserReadGuard& user) {
     if (left > TimeSpan()) Countdown.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
 }
 
-/// Smaller for those who come first. Who isn't known comes last.
+/// Returns the sort key of a member. Members without a note are last.
 static std::tuple<double, String> OrderOf(const UserReadGuard& user, AllianceMembersContext::SortingType type,
                                           const AllianceMember& member) {
     using enum AllianceMembersContext::SortingType;
@@ -300,7 +302,7 @@ static std::tuple<double, String> OrderOf(const UserReadGuard& user, AllianceMem
             return {
                 note && note->MapPos && note->IsActiveOrMovingOnMap() ? user.MapPos()->DistanceTo(*note->MapPos) : last,
                 ""};
-        // Who has been away for longest comes first.
+        // Members who have been absent for the longest time are first.
         case LastAccess: return {member.LastVisitDate ? static_cast<double>(member.LastVisitDate->Ticks()) : last, ""};
         default: return {static_cast<double>(member.RankId), ""};
     }

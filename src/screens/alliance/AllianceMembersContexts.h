@@ -14,7 +14,7 @@ class AllianceMember;
 class AllianceRequest;
 enum class AllianceMemberRankId : int32_t;
 
-/// A member of an alliance, and what the player may do with him.
+/// A row for a member of an alliance, with a menu of actions.
 class AllianceMembersListItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceMembersListItemContext)
 public:
@@ -22,14 +22,14 @@ public:
         Ref<AllianceMember> Member;
         int64_t AllianceId = 0;
     };
-    /// How long a member has been away.
+    /// The colour shows how long the member has been absent.
     VANTREL_NESTED_ENUM(Colors, int32_t, Green = 0, Yellow = 1, Red = 2)
 
     Child<UserNoteContext> User;
     StringProperty RankName, WereConnected;
     IntProperty RankId, ColorIndex;
     BoolProperty IsYou, IsAdmin, IsActiveMember, IsAllianceInactiveMember, UserNotFound;
-    // What is offered.
+    // Determine which actions are available.
     BoolProperty IsMenuOpened, IsShowMenu, IsObserverAdmin, IsShowRemove;
 
     static int64_t KeyOf(const Params& params);
@@ -40,7 +40,7 @@ public:
     void OnSendResources();
     void OnSendUnits();
     void OnSetRank();
-    /// Leaves the alliance when it is the player himself.
+    /// Removes the member from the alliance. If the member is the current player, the player leaves the alliance.
     void OnRemove();
     void OnOpenRanksSetting();
 
@@ -53,7 +53,7 @@ private:
     int64_t _allianceId = 0;
 };
 
-/// The members of an alliance, the player's or another, in an order of his choice.
+/// The members of an alliance. The player can sort and search them.
 class AllianceMembersContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceMembersContext)
 public:
@@ -71,7 +71,7 @@ public:
 
     void OnSearchClick();
     void OnWriteToAll();
-    /// Only the player's own row, or all again.
+    /// Switches between the player's own row and all rows.
     void OnShowMe();
     void OnCancelClanDeletion();
 
@@ -89,15 +89,15 @@ private:
     int64_t _allianceId = -1;
     int64_t _visitedId = -1;
     List<Ref<AllianceMember>> _members = List<Ref<AllianceMember>>::New();
-    List<SortingType> _sorting = List<SortingType>::New();  // as the drop-down lists them
-    String _searched = "";  // not what is just being typed
+    List<SortingType> _sorting = List<SortingType>::New();  // in the order of the drop-down list
+    String _searched = "";  // set when the search button is tapped, not while the player is typing
     int32_t _messagesLeft = 0;
     bool _showsMe = false;
     bool _hasUnknown = false;
     const Action<> _onSorted{this, &AllianceMembersContext::OnSearchClick};
 };
 
-/// A player who asks to join.
+/// A row for a player who wants to join the alliance.
 class AllianceRequestsListItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceRequestsListItemContext)
 public:
@@ -126,7 +126,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// A player whom the alliance has invited.
+/// A row for a player whom the alliance has invited.
 class AllianceInvitesListItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceInvitesListItemContext)
 public:
@@ -153,7 +153,8 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The members of an alliance; of the player's own also those who would like to be, and those who are to.
+/// The screen with the members of an alliance. For the player's own alliance, it also shows applications and
+/// invitations.
 class AllianceMembersFormContext : public FormContext<AllianceMembersState> {
     VANTREL_OBJECT(AllianceMembersFormContext)
 public:

@@ -64,7 +64,7 @@ VANTREL_TYPE(AllianceMissionContext, FormContextBase,
 
 using Stats = AllianceMissionStatsType;
 
-/// What members do for points, as texts have it; null for what has none.
+/// Returns the part of the text keys that names the task of a mission. Returns null for unknown tasks.
 static const char* NameOf(Stats type) {
     switch (type) {
     case Stats::TroopsTrained: return "trainTroops";
@@ -86,7 +86,7 @@ static const char* GoToKey(Stats type) {
     }
 }
 
-/// What a step brings. Null for nothing.
+/// Returns the reward for a step of a mission, or null if there is none.
 static Ref<const UserPrize> GetStepPack(int32_t step) {
     const auto& data = *StaticData::Current();
     const auto& chests = data.AllianceData->MissionItemIdByStep;
@@ -104,7 +104,7 @@ void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Param
     const auto item = data.BlackMarketData->GetType(chest);
     ChestName.Set(item ? LocalizedText::TextOf(item->Name) : String(""));
     const auto pack = GetStepPack(params.Index);
-    // What the alliance gets stands below them, if it has a city.
+    // The share of the alliance's city is shown separately below the items.
     Items->Set(pack ? TrophyDataFactory::Get(user, pack, {.ExcludeAllianceReward = true})
                     : TrophyDataFactory::Trophies());
     const auto forCity = pack && user.Alliance().City().HasAllianceCity() ? pack->AllianceResources : nullptr;
@@ -119,7 +119,7 @@ void AllianceMissionInfoContext::Initialize(const UserReadGuard& user) {
     ReportEnd(user);
 }
 
-/// The player has seen how it ended; told once.
+/// Informs the server that the player has seen the result of the mission. This is done only once.
 void AllianceMissionInfoContext::ReportEnd(const UserReadGuard& user) {
     const auto& missions = user.Alliance().Missions();
     const auto mission = missions.GetAllianceMission(MissionId);
@@ -133,7 +133,7 @@ void AllianceMissionInfoContext::ReportEnd(const UserReadGuard& user) {
 void AllianceMissionInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().Missions().OnChanged);
     Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
-    Subscriber.Enable(user.Alliance().City().OnChanged);  // which has its share
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // the city gets a part of the reward
     Subscriber.EnableOnNormalized(user);
 }
 
@@ -171,7 +171,8 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Steps that were completed before there was a city brought it nothing.
+/// Shows the resources that the alliance's city has received. Steps that were completed before the city existed don't
+/// count.
 void AllianceMissionInfoContext::ShowCityShare(const UserReadGuard& user, const AllianceMission& mission) {
     const auto founded = user.Alliance().City().HasAllianceCity() ? user.Alliance().City().TimeCreated() : std::nullopt;
     double cash = 0, points = 0;

@@ -14,7 +14,7 @@ class AllianceMission;
 enum class AllianceMemberRankId : int32_t;
 enum class AllianceMissionStatsType : int32_t;
 
-/// So many points of a mission, and the chest for them.
+/// A step of an alliance mission. Shows the required points and the chest that the members get.
 class AllianceMissionBonusItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceMissionBonusItemContext)
 public:
@@ -28,37 +28,37 @@ public:
     BoolProperty StepBonusState;
     StringProperty ChestName;
     Child<ContextList<TrophyItemContext>> Items;
-    // What the alliance's city gets besides.
+    // Additional resources for the alliance's city.
     BoolProperty HasAllianceBonus;
     DoubleProperty CashCount, TechPointsCount;
 
     void Set(const UserReadGuard& user, const Params& params);
 };
 
-/// What the alliance does together for a time, and what it brings.
+/// The tab with information about an alliance mission. The members collect points together for a limited time.
 class AllianceMissionInfoContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceMissionInfoContext)
 public:
     StringProperty TextTitle, Duration, Text, BottomButtonText;
-    /// What to do for points, while it runs.
+    /// How to earn points. Only set while the mission is running.
     StringProperty MissionText;
     StringProperty Picture;
     StringProperty TotalCollected;
-    /// From 0 to 1, where each step has an equal share.
+    /// From 0 to 1. Each step has an equal share.
     DoubleProperty ProgressValue;
     BoolProperty MissionCompleted, HasReward;
-    /// It is about daily quests, which the player doesn't have yet.
+    /// True if the mission is about daily quests and the player's level is too low for them.
     BoolProperty ShowBottomInfo;
-    /// What the alliance's city got of a completed one.
+    /// What the alliance's city has received for a completed mission.
     BoolProperty HasAllianceBonus;
     DoubleProperty CashCount, TechPointsCount;
     Child<ContextList<AllianceMissionBonusItemContext>> StepBonusesList;
 
     int64_t MissionId = 0;
 
-    /// To where points are made.
+    /// Opens the screen where the player can earn points.
     void OnClickFirstButton();
-    /// To the chests that were won.
+    /// Opens the player's items, which contain the chests from the mission.
     void OnComplete();
 
 protected:
@@ -75,7 +75,7 @@ private:
     EventSubscriber _events;
 };
 
-/// What a member did for a mission.
+/// A row for a member, with the points that this member has earned for the mission.
 class AllianceMissionRatingItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceMissionRatingItemContext)
 public:
@@ -108,7 +108,7 @@ public:
 
     AllianceMissionRatings() { MembersDropDown->OnItemSelected.Subscribe(_onSorted); }
     void OnSearch();
-    /// Only the player's own row, or all again.
+    /// Switches between the player's own row and all rows.
     void OnShowUser();
 
 protected:
@@ -116,7 +116,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    String _searched = "";  // not what is just being typed
+    String _searched = "";  // set when the search button is tapped, not while the player is typing
     bool _showsOnlyUser = false;
     const Action<> _onSorted{this, &AllianceMissionRatings::MarkAsDirty};
 };

@@ -5,26 +5,27 @@
 
 namespace vantrel {
 
-/// `PopupType::PurchaseAllianceCashPopup`
+/// Parameters for opening `PopupType::PurchaseAllianceCashPopup`.
 class PurchaseAllianceCashState : public Object {
 public:
-    const bool CanUpgrade;  // the player may begin the city's next level
+    const bool CanUpgrade;  // true if the player may start the upgrade of the city
     explicit PurchaseAllianceCashState(bool canUpgrade) : CanUpgrade(canUpgrade) {}
 };
 
-/// The player pays what the next level of his alliance's city lacks, and begins it if he may. Closes when somebody else
-/// was faster.
+/// Lets the player pay the missing cash for the next city level with gold. This also starts the upgrade if the player
+/// may do that. The popup closes if the cash isn't missing any more.
 class PurchaseAllianceCashPopupContext : public PopupContextRefreshable<PurchaseAllianceCashState> {
     VANTREL_OBJECT(PurchaseAllianceCashPopupContext)
 public:
     StringProperty RequiredAllianceCash;
     Child<ResourcesContext> Price;
     BoolProperty CanUpgrade;
-    /// The next level takes something else that is missing.
+    /// True if other requirements for the next level aren't fulfilled.
     BoolProperty HasRequirements;
     IntProperty InfluenceBonus;
     StringProperty UpgradeTime;
-    // What comes back, in percent: after enemies took the level, and of an upgrade that they interrupted.
+    // How many percent of the resources the alliance gets back. The first number is for levels that enemies destroy.
+    // The second one is for an upgrade that an attack interrupts.
     IntProperty ResourcesReturnValue, ResourcesReturnUpgradeValue;
 
     void OnPurchase();
@@ -38,14 +39,14 @@ private:
     double _gold = 0;
 };
 
-/// `PopupType::PurchaseAllianceTechnologyPointsPopup`
+/// Parameters for opening `PopupType::PurchaseAllianceTechnologyPointsPopup`.
 class PurchaseTechnologyPointsState : public Object {
 public:
     const int32_t TechId;
     explicit PurchaseTechnologyPointsState(int32_t techId) : TechId(techId) {}
 };
 
-/// The same for the next level of a technology.
+/// Lets the player pay the missing technology points for the next level of a city technology with gold.
 class PurchaseAllianceTechnologyPointsContext : public PopupContextRefreshable<PurchaseTechnologyPointsState> {
     VANTREL_OBJECT(PurchaseAllianceTechnologyPointsContext)
 public:
@@ -53,9 +54,9 @@ public:
     IntProperty Level, BonusValue;
     StringProperty RequiredTechnologyPoints;
     Child<ResourcesContext> Price;
-    /// The research can't begin with it.
+    /// True if the purchase doesn't start the research.
     BoolProperty PurchaseOnly;
-    /// Another technology is being researched.
+    /// True if another technology is being researched.
     BoolProperty HasRequirements;
     DoubleProperty InfluenceBonus;
     StringProperty UpgradeTime;

@@ -50,13 +50,13 @@ VANTREL_TYPE(AllianceAchievementPopupContext, PopupContextRefreshableBase,
     FIELD(PersonalReward), FIELD(ProgressTitle), FIELD(ProgressText), FIELD(ProgressValue), FIELD(ShowProgress),
     FIELD(ShowRewardButton), FIELD(TypeId), FIELD(Level), METHOD(GetReward))
 
-/// Never absent.
+/// Returns an empty list if there are none. Never returns null.
 static List<Ref<const AllianceActivityBonusInfo>> AllBonuses() {
     const auto& data = StaticData::Current()->AllianceActivity;
     return data && data->BonusInfos ? data->BonusInfos : List<Ref<const AllianceActivityBonusInfo>>::New();
 }
 
-/// Without what this player doesn't get.
+/// Returns the rewards without the items that this player doesn't get.
 static TrophyDataFactory::Trophies GetTrophies(const UserReadGuard& user, const AllianceActivityBonusInfo& bonus) {
     if (!bonus.Prize) return {};
     const auto prize = Clone(bonus.Prize);
@@ -165,7 +165,7 @@ bool AllianceActivityRewardPopupContext::Claim() {
         const auto& activity = user.Alliance().Activity();
         return activity.HasActiveAward() ? activity.GetLastAllianceActiveBonusDay() : nullptr;
     }();
-    if (!day) return Tell("popup-clanShutdown-no-Reward"), false;  // midnight has passed since
+    if (!day) return Tell("popup-clanShutdown-no-Reward"), false;  // midnight has passed, so the reward has expired
     const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
     const Action<> claim = [cmd = New<GiveAllianceActivityBonusCmd>(day)] { cmd->Execute(); };
     if (bonus && !ResourcesCapacityHelper::IsEnoughResourcesCapacity(bonus->Prize, claim)) return false;
@@ -182,7 +182,7 @@ void AllianceActivityRewardPopupContext::OnClosed() {
     if (Claim()) Tell("popup-clanShutdown-autoClaim-reward");
 }
 
-/// What the whole alliance gets, in lines.
+/// Returns the reward for the whole alliance as several lines of text.
 static String DescribeBonus(const char* titleKey, const AlianceAchievementBonusInfo* info) {
     if (!info) return "";
     const auto localizer = Localizer::Instance();
@@ -199,7 +199,7 @@ static String DescribeBonus(const char* titleKey, const AlianceAchievementBonusI
     return lines == "" ? lines : localizer->Localize(titleKey) + lines;
 }
 
-/// What the player gets.
+/// Returns the player's personal reward as text.
 static String DescribePersonal(const AlianceAchievementBonusInfo& info) {
     const auto localizer = Localizer::Instance();
     String text = localizer->Localize("controls-allianceAchievementPopup-personalReward");

@@ -13,15 +13,15 @@ namespace vantrel {
 class AlianceAchievementBonusInfo;
 class AllianceActivityBonusInfo;
 
-/// What a day brings on which so many members were active.
+/// A row with the reward for a certain level of activity.
 class AllianceActivityRewardItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceActivityRewardItemContext)
 public:
     struct State {
         Ref<const AllianceActivityBonusInfo> BonusInfo;
-        /// Up to which it counts, in percent.
+        /// The upper limit of this level of activity in percent.
         int32_t MaxPercent = 100;
-        /// That is how active the alliance is now.
+        /// True if this is the current level of activity.
         bool IsActive = false;
     };
     StringProperty ClanActivityRange;
@@ -32,14 +32,14 @@ public:
     void Set(const UserReadGuard& user, const State& state);
 };
 
-/// The rewards for active alliances, by their size.
+/// The screen with the rewards for active alliances. They depend on the number of members.
 class AllianceActivityRewardFormContext : public FormContextBase {
     VANTREL_OBJECT(AllianceActivityRewardFormContext)
 public:
     Child<AllianceActivityContext> TodayActivityContext, YesterdayActivityContext;
     BoolProperty IsTodayActivityExist, IsYesterdayActivityExist;
     IntProperty AllianceMembersCount;
-    /// Until the day is over.
+    /// Time until the end of the day.
     StringProperty TimerValue;
     Child<DropDownContext> DropDownMenu;
     Child<ContextList<AllianceActivityRewardItemContext>> RewardItems;
@@ -53,11 +53,11 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    List<int32_t> _sizes;  // from which on alliances get more
+    List<int32_t> _sizes;  // smallest numbers of members for which the rewards change
     const Action<> _onSelected{this, &AllianceActivityRewardFormContext::MarkAsDirty};
 };
 
-/// Yesterday's reward. However the popup is closed, that claims it.
+/// The popup with yesterday's reward for the alliance's activity. Closing the popup also collects the reward.
 class AllianceActivityRewardPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(AllianceActivityRewardPopupContext)
 public:
@@ -73,13 +73,14 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// False when there is none, it has been claimed, or the player is asked first, as his stores are too small.
+    /// Returns false if there is no reward, if it was already collected, or if the player must first confirm that the
+    /// stores are too small.
     bool Claim();
 
     bool _isClaimed = false;
 };
 
-/// What the alliance has achieved, and what the player gets for it.
+/// Shows an achievement of an alliance with the rewards for the alliance and for the player.
 class AllianceAchievementPopupContext : public PopupContextRefreshable<AllianceAchievementPopupState> {
     VANTREL_OBJECT(AllianceAchievementPopupContext)
 public:

@@ -93,7 +93,7 @@ void RankPermissionsListContext::Initialize(const UserReadGuard&) {
 
 void RankPermissionsListContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-/// What there is to decide for a rank.
+/// Returns the permissions that can be set for a rank.
 static List<Right> GetRights(Rank rank) {
     auto rights = List<Right>{Right::Statistics, Right::Antigen, Right::ChatModerator, Right::AllianceCity,
                               Right::AttackHelpRequests};
@@ -107,7 +107,7 @@ static List<Right> GetRights(Rank rank) {
 
 void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
-    if (IsBusy || _hasChanged) return;  // the player knows better than the model while he goes on choosing
+    if (IsBusy || _hasChanged) return;  // don't overwrite changes that the player has just made
     const auto& alliance = user.Alliance();
     const auto& permissions = alliance.Permissions();
     const auto own = alliance.UserRankId();
@@ -117,7 +117,7 @@ void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     const Action<> save{this, &RankPermissionsListContext::Save};
     auto rows = List<RankPermissionsItemContext::Params>::New();
     for (const auto rank : RankListItemContext::GetAll()) {
-        // Nobody decides for the leader, and only he for his deputies.
+        // The permissions of the leader can't be changed. Only the leader can change those of the deputies.
         const bool isChangeable = mayEdit && rank != Rank::Leader && (rank != Rank::Deputy || isLeader);
         rows.Add(
             {rank,
@@ -141,7 +141,8 @@ void RankPermissionsListContext::OnOpened(Rank rank) {
 void RankPermissionsListContext::OnShowHelperWizardClick() { SupportUtility::OpenKnowledgeBase(); }
 
 void RankPermissionsListContext::Save() {
-    // All ranks are saved together: what is chosen while that goes on follows as soon as it is over.
+    // The permissions of all ranks are saved together. If the player makes more changes while they are being saved,
+    // save again afterwards.
     _hasChanged = IsBusy;
     if (_hasChanged) return;
     auto byRank = Dictionary<int32_t, int32_t>::New();
@@ -157,13 +158,13 @@ void RankPermissionsListContext::OnSaved() {
     if (_hasChanged)
         AppViewModel::CallOnNextFrame([self = Ref(this)] { self->Save(); }, "RankPermissionsListContext");
     else
-        MarkAsDirty();  // what the server refused is shown again as it was
+        MarkAsDirty();  // shows the old permissions again if the server has refused the changes
 }
 
 int64_t MemberPermissionListItemContext::KeyOf(const Params& params) { return params.Member.Member->UserId; }
 
 void MemberPermissionListItemContext::Set(const UserReadGuard& user, const Params& params) {
-    if (!_member) PermissiontSet.Set(params.HasPermission);  // later the player decides
+    if (!_member) PermissiontSet.Set(params.HasPermission);  // later refreshes must not overwrite the player's choice
     Set(user, params.Member);
     ShowPermissionChecker.Set(params.Member.Member->RankId != Rank::Leader);
 }

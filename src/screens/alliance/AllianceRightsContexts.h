@@ -8,14 +8,14 @@ namespace vantrel {
 
 enum class AlliancePermissionType : int32_t;
 
-/// Whether members of a rank may do something.
+/// A permission of a rank, which the player can switch on and off.
 class PermissionContext : public SimpleContext {
     VANTREL_OBJECT(PermissionContext)
 public:
     struct State {
         AlliancePermissionType PermissionType{};
         bool HasPermission = false;
-        /// The player may change it.
+        /// True if the player may change it.
         bool IsModifier = false;
         Action<> OnChange;
     };
@@ -30,14 +30,14 @@ private:
     State _state;
 };
 
-/// A rank, with its rights when it is opened.
+/// A rank in the list. The player can expand it to see its permissions.
 class RankPermissionsItemContext : public SimpleContext {
     VANTREL_OBJECT(RankPermissionsItemContext)
 public:
     struct Params {
         AllianceMemberRankId RankId{};
         List<PermissionContext::State> Permissions;
-        /// The player has opened it.
+        /// Called when the player expands the rank.
         Action<AllianceMemberRankId> OnOpened;
     };
     StringProperty Rank;
@@ -47,19 +47,19 @@ public:
     void Set(const Params& params);
     AllianceMemberRankId RankId() const noexcept { return _params.RankId; }
     void OnItemClickHandler();
-    /// All of them as the server has them.
+    /// Returns all permissions as a bit mask, which is the format of the server.
     int32_t GetMask() const;
 
 private:
     Params _params;
 };
 
-/// What members may do, by their ranks. Each change is saved at once.
+/// The screen where members' permissions are set by rank. Each change is saved immediately.
 class RankPermissionsListContext : public FormContextBase {
     VANTREL_OBJECT(RankPermissionsListContext)
 public:
     Child<ContextList<RankPermissionsItemContext>> PermissionsItems;
-    /// The rank that was opened, which goes to the top.
+    /// The index of the expanded rank. The list scrolls until this rank is at the top.
     IntProperty ScrollToIndex{-1};
     TriggerProperty Trigger;
 
@@ -73,12 +73,12 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// The others are closed.
+    /// Collapses the other ranks.
     void OnOpened(AllianceMemberRankId rank);
     void Save();
     void OnSaved();
 
-    bool _hasChanged = false;  // since the rights were sent that are being saved
+    bool _hasChanged = false;  // true if the player has changed something while the permissions were being saved
     const Action<> _onSaved{this, &RankPermissionsListContext::OnSaved};
 };
 
@@ -100,7 +100,7 @@ public:
     }
 };
 
-/// Who may call troops of others back from the alliance's towers.
+/// The screen where the player selects the members who may send troops of others home from the alliance's towers.
 class TowerTroopsPermissionsContext : public FormContext<TowerTroopsPermissionsState> {
     VANTREL_OBJECT(TowerTroopsPermissionsContext)
 public:

@@ -58,7 +58,7 @@ void AllianceMessageRecipientsContext::SetUp() {
 }
 
 void AllianceMessageRecipientsContext::Toggle(Rank rank) {
-    if (rank == Rank::Deputy) return;  // they always read along
+    if (rank == Rank::Deputy) return;  // deputies always receive the message
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if (const auto item = (*Ranks)[i]; item->Rank() == rank) item->IsSelected.Set(!item->IsSelected);
 }
@@ -107,7 +107,8 @@ void AllianceBroadcastMessageContext::OnSend() {
     });
 }
 
-/// What people speak, each once: the alliance's own, or the first of its kind.
+/// Returns each spoken language once. If there are several variants of a language, returns the alliance's current one
+/// or the first.
 static List<Language> GetLanguages(Language own) {
     auto languages = List<Language>::New();
     for (const auto language : AppModel::Settings().GetEnabledLanguages()) {
@@ -151,7 +152,7 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
         extensions && extensions.Any([&](const auto& each) { return each->MembersLimit > membership.MembersLimit(); }));
 }
 
-/// Repeated blanks and line breaks become one.
+/// Replaces repeated spaces and line breaks by a single one.
 static String WithoutRepeatedBlanks(std::string_view text) {
     std::string result;
     while (!text.empty()) {

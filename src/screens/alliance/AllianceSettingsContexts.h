@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Chooses the ranks that a message goes to, and leads on to it.
+/// Lets the player select the ranks that will receive a message. Then opens the screen for writing it.
 class AllianceMessageRecipientsContext : public PopupContextBase {
     VANTREL_OBJECT(AllianceMessageRecipientsContext)
 public:
@@ -24,12 +24,12 @@ private:
     void Toggle(AllianceMemberRankId rank);
 };
 
-/// A message to all members of some ranks. There are few a day.
+/// The screen for writing a message to all members of some ranks. The number of these messages per day is limited.
 class AllianceBroadcastMessageContext : public FormContext<AllianceBroadcastMessageState> {
     VANTREL_OBJECT(AllianceBroadcastMessageContext)
 public:
     Child<AllianceNoteContext> AllianceNote;
-    /// Those that the player has sent, the latest first.
+    /// Messages that the player has sent. The latest one is first.
     Child<ContextList<MessageListItem>> Messages;
     DraftProperty TextMessageToSend;
     IntProperty AvailableMessageCount;
@@ -43,7 +43,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// What the alliance tells of itself and whom it takes.
+/// The screen with the settings of an alliance, such as its description and the required level of members.
 class AllianceSettingsContext : public FormContextBase {
     VANTREL_OBJECT(AllianceSettingsContext)
 public:
@@ -51,7 +51,7 @@ public:
     IntProperty RequiredLevel{1}, MinLevelValue, MaxLevelValue;
     Child<DropDownContext> Languages;
     IntProperty MembersCurrentCount, MembersMaxCurrent, AcademyPlacesAvailable;
-    /// The alliance can still pay for more members.
+    /// True if the alliance can buy places for more members.
     BoolProperty ShowIncreaseButton;
 
     void SaveSettings();

@@ -86,7 +86,7 @@ void EmittersListItemContext::OnClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto tower = IsOwn ? user.Locations()[_id] : nullptr)
         return Forms()->Open(FormType::EmitterInfoForm, New<EmitterInfoState>(UserRef(user, tower)));
-    // Nobody attacks those that the game's own alliance holds.
+    // Towers of the game's own alliance can't be attacked.
     if (StaticData::Current()->OrvandiTowerIds && StaticData::Current()->OrvandiTowerIds.Contains(_id)) return;
     if (const auto note = AppModel::LocationNotes()[_id])
         AppViewModel::Popups()->Open(PopupType::GlobalMapTowerMenuPopup,
@@ -112,7 +112,7 @@ void AllianceEmittersContext::Initialize(const UserReadGuard& user) {
 }
 
 void AllianceEmittersContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(user.Alliance().OnChanged);  // others may take one
+    Subscriber.Enable(user.Alliance().OnChanged);  // other members may conquer a tower
     Subscriber.Enable(user.Locations().LocationsChanged);
     Subscriber.EnableForUnits(user);
     _isOwn = user.Alliance().UserAllianceId() == NotEmptyState()->AllianceId;
@@ -184,7 +184,7 @@ void AllianceStatisticsContext::OnTab() {
 
 void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-embassyForm-statisticsInfoTitle");
-    // What the player has in the towers is reckoned from his own units there.
+    // The player's own troops in the towers are counted from the player's units, so request the towers.
     if (const auto towers = user.Alliance().Towers().OccupiedTowerIds(); !towers.IsNullOrEmpty())
         New<GetOwnLocationsCmd>(towers)
             ->DisableErrorPopup()
@@ -202,7 +202,7 @@ void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
 
 using ByGroup = Dictionary<int32_t, Ref<TroopsStats>>;
 
-/// Of one group, or of all. The statistics may be absent.
+/// Adds up the statistics of one troops group or of all. `stats` can be null.
 static TroopsStats SumOf(const ByGroup& stats, std::optional<TroopsGroupId> group) {
     TroopsStats sum;
     if (stats)
@@ -224,8 +224,8 @@ static TroopsStats SumOf(const AllianceUserTroopsStats& stats, TroopsKindId kind
     return sum;
 }
 
-/// Of the player's own troops among these, in whatever group they are: it is right at once, while the server counts
-/// later.
+/// Returns the defence of the player's own troops among `units`. It is always up to date, while the server updates its
+/// statistics later.
 static double GetOwnDefence(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     const auto own = OrEmpty(units).FirstOrDefault(UnitIs::ThisUser && UnitIs::InTargetSector);
     return own ? TroopsParametersHelper::GetOwnPower(user, *own).Defence : 0;

@@ -14,32 +14,32 @@ class LocationNote;
 enum class TroopsGroupId : int32_t;
 enum class TroopsKindId : int32_t;
 
-/// A tower that an alliance holds.
+/// A row for a tower that an alliance holds.
 class EmittersListItemContext : public SimpleContext {
     VANTREL_OBJECT(EmittersListItemContext)
 public:
     struct Params {
         int64_t LocationId = 0;
         int32_t Level = 0;
-        // Known of the player's own alliance.
+        // Set only for towers of the player's own alliance.
         double Antigen = 0, AntigenLimit = 0;
-        /// Of the next level, in percent.
+        /// Progress of the next level in percent.
         int32_t Upgraded = 0;
         int64_t Troops = 0;
         bool IsOwn = false;
     };
     StringProperty Name, MapPos;
-    /// From the player's base; "" while he has none on the map.
+    /// Distance from the player's base. "" if the base isn't on the map.
     StringProperty Range;
     IntProperty Level, MaxLevel;
     IntProperty UpgradesCount;
-    /// "120 / 500"
+    /// For example "120 / 500".
     StringProperty Antigen;
     LongProperty Troops;
     BoolProperty IsOwn;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// To all about it, or to what can be done against it.
+    /// Opens the tower's screen if it belongs to the player's alliance. Otherwise opens a menu with attacks.
     void OnClick();
 
 private:
@@ -51,12 +51,12 @@ class AllianceEmittersContext : public FormContext<AllianceFormState> {
 public:
     Child<ContextList<EmittersListItemContext>> Emitters;
     BoolProperty IsEmpty;
-    /// Who defends towers that nobody holds.
+    /// The troops that defend towers without an owner.
     Child<ContextList<RelatedObjItemContext>> Tarvesh;
-    /// The player leads the alliance.
+    /// True if the player is the leader of the alliance or a deputy.
     BoolProperty ShowRights;
 
-    // Who may call troops back from them, or from their slots.
+    // Open the screens that set who may send troops home from the towers or remove them from their slots.
     void OpenTowerPermissions();
     void OpenSlotPermissions();
 
@@ -69,14 +69,14 @@ private:
     bool _isOwn = false, _isLoading = false;
 };
 
-/// How strong a member is.
+/// A row with the strength of a member's troops.
 class MemberStatisticsItemContext : public SimpleContext {
     VANTREL_OBJECT(MemberStatisticsItemContext)
 public:
     struct State {
         Ref<AllianceMember> Member;
         double Power = 0;
-        /// Since last week.
+        /// Change since last week.
         double Changes = 0;
         int64_t Troopers = 0;
         double TowerDefence = 0, CityDefence = 0;
@@ -89,13 +89,13 @@ public:
     void Set(const State& state);
 };
 
-/// The troops of all members.
+/// The screen with statistics about the troops of all members.
 class AllianceStatisticsContext : public FormContextBase {
     VANTREL_OBJECT(AllianceStatisticsContext)
 public:
     VANTREL_NESTED_ENUM(SortTypes, int32_t, Rank = 0, Name = 1, TroopsCount = 2, Power = 3, ChangingRise = 4)
 
-    /// A `TroopsKindId`: for attack, for defence or for reconnaissance.
+    /// Contains a `TroopsKindId`, which means attack, defence or reconnaissance.
     IntProperty TabIndex;
     Child<DropDownContext> TroopsType, SortType;
     Child<ContextList<MemberStatisticsItemContext>> StatisticsItems;

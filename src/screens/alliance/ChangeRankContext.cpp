@@ -64,7 +64,8 @@ void ChangeRankContext::Apply() {
         ClosePopup();
         return Tell("popup-clanShutdown-can-not-promote-inactive-user");
     }
-    // Under somebody else the alliance goes on, and only its old leader can see to that.
+    // If a member becomes the new leader, the alliance isn't dissolved any more. Only the old leader can cancel the
+    // dissolution, so do this first.
     if (user.Alliance().DeletionInProgress())
         change = [change, id = *user.Alliance().UserAllianceId()] {
             Covering(New<CancelDeleteAllianceCmd>(id))->IfOk([change] { change(); })->Execute();

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// One of several ranks, for the popup and the message to all.
+/// A rank that can be selected.
 class RankListItemContext : public SimpleContext {
     VANTREL_OBJECT(RankListItemContext)
 public:
@@ -19,7 +19,7 @@ public:
     IntProperty RankId;
     BoolProperty IsSelected;
 
-    /// The highest first.
+    /// Returns all ranks, starting with the highest one.
     static List<AllianceMemberRankId> GetAll();
     void Set(const Params& params);
     AllianceMemberRankId Rank() const noexcept { return _params.Rank; }
@@ -29,7 +29,7 @@ private:
     Params _params;
 };
 
-/// Gives a member another rank.
+/// Lets the player change the rank of a member.
 class ChangeRankContext : public PopupContext<ChangeRankState> {
     VANTREL_OBJECT(ChangeRankContext)
 public:

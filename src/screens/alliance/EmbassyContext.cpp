@@ -129,7 +129,8 @@ void EmbassyContext::Initialize(const UserReadGuard& user) {
         EmbassyLockedInfo.SetLocalizedValue("forms-gems-embassyLocked", next->RequiredUserLevel.value_or(0));
 }
 
-/// Reports and quests lead to an alliance that the player may have left, or to founding one when he is in one.
+/// Returns the tab to open. Reports and quests may request a tab that doesn't fit any more because the player has left
+/// or joined an alliance. In this case, returns a similar tab.
 static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab wanted) {
     using enum EmbassyTab;
     if (user.Alliance().UserInAlliance()) return wanted == CreateAlliance ? AllianceInfo : wanted;
@@ -138,7 +139,7 @@ static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab wanted) {
 }
 
 void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
-    // Who comes back finds the tabs as he left them.
+    // If the player returns to this screen, keep the selected tabs.
     if (std::exchange(_shown, TabNavigation) == TabNavigation) return;
     const auto subtabOf = [&](EmbassyTab tab, int32_t usual) {
         return TabNavigation->GetChainForTab(static_cast<int32_t>(tab), usual)->CurrentIndex();
@@ -163,7 +164,7 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
     HasAnAlliance.Set(hasAlliance);
     AllianceHelpEnabled.Set(hasAlliance && alliance.Help().IsEnabled());
     int32_t tab = Tabs->Index();
-    // Who joins or leaves one while he is here is shown what comes next.
+    // If the player has joined or left an alliance, show the tab that fits now.
     if (_hadAlliance && *_hadAlliance != hasAlliance)
         tab = static_cast<int32_t>(hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
     _hadAlliance = hasAlliance;

@@ -10,13 +10,13 @@ namespace vantrel {
 
 class AllianceEmblemData;
 
-/// A background, colour or picture that an emblem can have.
+/// A background, a colour or a symbol that the player can choose for an emblem.
 class AllianceEmblemPartContext : public SimpleContext {
     VANTREL_OBJECT(AllianceEmblemPartContext)
 public:
     struct Params {
         int32_t PartId = 0;
-        /// In which it is shown.
+        /// The colour in which the part is shown.
         int32_t ColorIndex = 0;
         bool IsSelected = false;
         Action<int32_t> OnSelected;
@@ -31,7 +31,7 @@ private:
     Action<int32_t> _onSelected;
 };
 
-/// Founds an alliance.
+/// The tab where the player creates an alliance.
 class CreateAllianceContext : public RefreshableContext {
     VANTREL_OBJECT(CreateAllianceContext)
 public:
@@ -44,7 +44,7 @@ public:
 
     void OnCreateAllianceClick();
 
-    /// Parts of emblems, by their ids.
+    /// Ids of the parts that an emblem can have.
     struct EmblemChoices {
         List<int32_t> Backgrounds, Colors, Logos;
     };
@@ -63,7 +63,7 @@ private:
     EmblemChoices _choices;
 };
 
-/// All about alliances: the building, the player's own alliance, and the ways to one.
+/// The screen of the embassy. It shows the building, the player's alliance and alliances to join.
 class EmbassyContext : public FormContextBase {
     VANTREL_OBJECT(EmbassyContext)
 public:
@@ -75,16 +75,16 @@ public:
     Child<DevelopmentHelpRequestTabContext> ConstructionRequests;
     Child<AllianceJointAttacksTabContext> JointAttacks;
     IntProperty RequestsCount, ConstructionHelpRequestsCount, JointAttacksCount, UnreadMessagesCount;
-    /// By `EmbassyTab`.
+    /// `EmbassyTab` lists the tabs.
     Child<TabsContext> Tabs;
     BoolProperty HasAnAlliance, AllianceHelpEnabled, ShowSettings, JointAttackAvailable;
-    /// The building waits for a level of the player's.
+    /// True if the player's level is too low for the building.
     BoolProperty EmbassyLocked;
     StringProperty EmbassyLockedInfo;
 
     EmbassyContext();
     void OpenSettings();
-    /// In the alliance's room.
+    /// Opens the chat room of the alliance.
     void OpenChat();
 
 protected:

@@ -76,13 +76,13 @@ static bool IsAttack(TypeId type) {
     return type == TypeId::AttackSector || type == TypeId::AttackTower || type == TypeId::AttackAllianceCity;
 }
 
-/// The leadership may take back what others have asked for.
+/// Returns true if the player may delete help requests of other members.
 static bool CanDeleteOthers(const UserReadGuard& user) {
     const auto rank = user.Alliance().UserRankId();
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
-/// What is to be speeded up; "" for something unknown.
+/// Returns the name of the construction or research. Returns "" if it is unknown.
 static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectInfo& info) {
     const auto& data = *StaticData::Current();
     const auto localizer = Localizer::Instance();
@@ -113,7 +113,8 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
     const bool isOwn = params.OwnState.has_value();
     IsOwnRequest.Set(isOwn);
     IsCompleted.Set(params.OwnState == AllianceHelpRequestState::Completed);
-    CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);  // once the server knows it
+    // The server must have confirmed the request first.
+    CanWithdraw.Set(isOwn && params.OwnState != AllianceHelpRequestState::Created);
     RankName.Set(params.RankId >= 0 ? AllianceInfoHelper::GetRankName(AllianceMemberRankId{params.RankId})
                                     : String(""));
     Description.Set(request.Description);
@@ -266,7 +267,8 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
 }
 
 void AllianceHelpRequestTabContext::OpenPopup() {
-    // The target, which he chooses afterwards, may need another type.
+    // The popup needs a type before the player has chosen the target. Use one for which the player can still send
+    // requests.
     const int32_t possible = [this] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return _types.FindIndex(
@@ -287,7 +289,7 @@ void AllianceHelpRequestTabContext::Refresh(const UserReadGuard& user) {
     AllianceHelpRequests->Set(user, items);
 }
 
-/// As the others see it.
+/// Converts a request of the current player to the format of the other members' requests.
 static Ref<AllianceHelpRequest> OwnRequest(const UserReadGuard& user, const UserAllianceHelpRequest& own) {
     const auto request = New<AllianceHelpRequest>();
     request->Id = own.Id;
@@ -355,7 +357,7 @@ AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGu
     HasRequestsToDelete.Set(canDelete && items.Any([](const auto& item) { return !item.OwnState; }));
     if (!canDelete) IsEdit.Set(false);
     for (auto& item : items) item.IsEdit = IsEdit;
-    // Cities first, then towers.
+    // Requests for attacks on cities come before those for towers.
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(!a.OwnState, b.Request->TypeId, a.RankId) <
                std::tuple(!b.OwnState, a.Request->TypeId, b.RankId);
@@ -379,7 +381,7 @@ DevelopmentHelpRequestTabContext::DevelopmentHelpRequestTabContext()
     IsBusy.OnChange.Subscribe(_onBusy);
 }
 
-/// Those whom he helps all at once needn't be helped one by one.
+/// Disables the single buttons while all requests are being answered together.
 void DevelopmentHelpRequestTabContext::OnBusy() {
     for (int32_t i = 0; i < AllianceHelpRequests->Count(); ++i) (*AllianceHelpRequests)[i]->IsBusy.Set(IsBusy);
 }

@@ -15,32 +15,32 @@ class TabNavigation;
 class TroopsSendingState;
 enum class TroopsOrderId : int32_t;
 
-/// A request for the alliance's help. What it asks for decides which of its properties are filled.
+/// A row for a help request. Its type determines which of the properties are set.
 class AllianceHelpRequestItemContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceHelpRequestItemContext)
 public:
     struct Params {
         Ref<const AllianceHelpRequest> Request;
-        /// Of the player's own.
+        /// Set only for the player's own requests.
         std::optional<AllianceHelpRequestState> OwnState;
         int32_t RankId = -1;
-        /// The requests of others may be taken back here, by who has the right.
+        /// True while the player is deleting requests of other members.
         bool IsEdit = false;
         Action<> OnExpired;
     };
     Child<vantrel::AvatarContext> AvatarContext;
     StringProperty Name, RankName, Time, Description;
     IntProperty SendedCount;
-    /// The player's own, which only waits for him to close it.
+    /// True for a fulfilled request of the player, which can be closed.
     BoolProperty IsCompleted;
     BoolProperty IsOwnRequest, CanWithdraw;
-    // Resources.
+    // For requests for resources.
     Child<ResourcesContext> RequiredResources;
-    // An attack.
+    // For requests for an attack.
     Child<AvatarExtendedContext> TargetAvatar;
     StringProperty TargetName;
     BoolProperty CanDeleteAttackRequest, CanScout, IsMissileEnabled;
-    // To speed something up.
+    // For requests to speed up a construction or research.
     StringProperty ObjectName;
     IntProperty MaxResponsesAmount;
     DoubleProperty SatisfiedResponsesPercentage;
@@ -48,7 +48,7 @@ public:
     static int64_t KeyOf(const Params& params);
     void Set(const UserReadGuard& user, const Params& params);
 
-    /// Helps, or takes the player's own request back.
+    /// Helps the other member. If this is the player's own request, deletes it.
     void OnClick();
     void CloseRequest();
     void SendReckon();
@@ -68,7 +68,7 @@ private:
     Params _params;
 };
 
-/// The requests of some types, the player's own first.
+/// A tab with help requests of certain types. The player's own requests are first.
 class AllianceHelpRequestTabContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceHelpRequestTabContext)
 public:
@@ -79,15 +79,15 @@ public:
     BoolProperty CanCreateNewRequest, IsEmpty;
 
     explicit AllianceHelpRequestTabContext(List<TypeId> types = List<TypeId>::New()) : _types(std::move(types)) {}
-    /// Those that the player can answer.
+    /// Returns the number of requests that the player can answer.
     int32_t GetRequestsCount(const UserReadGuard& user) const;
-    /// Where he asks for help himself.
+    /// Opens the popup where the player can ask for help.
     void OpenPopup();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// As they are shown.
+    /// Returns the requests in the order in which they are shown.
     virtual Items GetItems(const UserReadGuard& user) { return GetRequests(user, _types, true); }
 
     Items GetRequests(const UserReadGuard& user, const List<TypeId>& types, bool withCompleted) const;
@@ -114,7 +114,7 @@ private:
     const Action<> _onFiltered{this, &AttackTabContext::MarkAsDirty};
 };
 
-/// Requests to speed up what members build and research.
+/// The tab with requests to speed up constructions and research.
 class DevelopmentHelpRequestTabContext : public AllianceHelpRequestTabContext {
     VANTREL_OBJECT(DevelopmentHelpRequestTabContext)
 public:
@@ -135,7 +135,7 @@ private:
     const Action<> _onBusy{this, &DevelopmentHelpRequestTabContext::OnBusy};
 };
 
-/// All others: troops, resources, attacks.
+/// The tabs with the other help requests: for troops, for resources and for attacks.
 class AllianceHelpRequestsContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceHelpRequestsContext)
 public:

@@ -107,7 +107,7 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    constexpr int32_t NonCancelableTime = 3;  // seconds
+    constexpr int32_t NonCancelableTime = 3;  // in seconds; an attack can't be cancelled shortly before it starts
     const auto attack = _attack.Get(user);
     if (!attack) return;
     const TimeSpan left = attack->DepartureTime - user.Normalization().Time();
@@ -140,7 +140,7 @@ void AllianceJointAttacksTabContext::FindTarget() {
 void AllianceJointAttacksTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
-    Subscriber.Enable(AppModel::LocationNotes().NotesChanged);  // targets that others have chosen
+    Subscriber.Enable(AppModel::LocationNotes().NotesChanged);  // notes of targets may arrive later
 }
 
 void AllianceJointAttacksTabContext::Refresh(const UserReadGuard& user) {

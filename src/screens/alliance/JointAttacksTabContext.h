@@ -10,17 +10,17 @@ namespace vantrel {
 
 class AllianceCooperativeAttack;
 
-/// A joint attack that waits for its departure.
+/// A row for a joint attack that hasn't started yet.
 class JointAttackListItemContext : public RefreshableContext {
     VANTREL_OBJECT(JointAttackListItemContext)
 public:
     Child<UserNoteContext> AttackInitiator;
     Child<NoteContext> TargetNote;
     Child<AllianceEmblemContext> AllianceEmblem;
-    /// `EnemyIsNPC`: no alliance holds the target.
+    /// `EnemyIsNPC` is true if no alliance holds the target.
     BoolProperty AllianceEmblemVisibility, EnemyIsNPC, CanRemoveAttack, IsGeneralsAvailable;
     StringProperty RankId, Time, SlotsQuantity, SquadFullness, BonusValue, TotalOffense, TotalDefense;
-    /// Slots with a general of that element.
+    /// The number of slots that have a general of this element.
     IntProperty Rocks, Papers, Scissors;
 
     static int64_t KeyOf(const Ref<AllianceCooperativeAttack>& attack);
@@ -37,7 +37,7 @@ private:
     UserRef<AllianceCooperativeAttack> _attack;
 };
 
-/// The alliance's joint attacks, the next one first.
+/// The tab with the alliance's joint attacks. The next one is first.
 class AllianceJointAttacksTabContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceJointAttacksTabContext)
 public:

@@ -59,7 +59,8 @@ int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int
 
 double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t userId) {
     const auto flow = user.Units().GetResourcesFlow(userId);
-    const double balance = flow ? flow->GetResources(user.RawGameData()->NormalizationTime) : 0;  // negative if sent
+    // Negative if the player has sent more than received.
+    const double balance = flow ? flow->GetResources(user.RawGameData()->NormalizationTime) : 0;
     return StaticData::Current()->KnownUsersData->UserResourcesFlowLimit + balance;
 }
 

@@ -86,7 +86,7 @@ bool BankFormContext::SellsAnything(const UserReadGuard& user, BankTabType type)
 }
 
 void BankFormContext::Refresh(const UserReadGuard& user) {
-    // Who is sent here for a subscription sees them first.
+    // If another screen leads here, the player wants to see the subscriptions first.
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
     TabNavigation->SetDefault(
         static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));
@@ -129,7 +129,7 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
     if (!isThere && firstActive) TabIndex.Set(*firstActive);
 }
 
-/// Whether the player has such a pack and took its prize of today.
+/// Returns true if the player has bought a pack with daily rewards and has already taken today's reward.
 static bool IsDoneForToday(const UserPromotionOffer& offer) {
     if (offer.TypeId != PromotionOfferTypeId::RetentionPack || offer.StateId != PromotionOfferStateId::Bought)
         return false;

@@ -7,11 +7,11 @@
 
 namespace vantrel {
 
-/// What a tab's button tells about its offers.
+/// The button of a tab in the shop. It shows hints about the offers on the tab.
 class BankTabInfoContext : public RefreshableContext {
     VANTREL_OBJECT(BankTabInfoContext)
 public:
-    /// There is something to buy.
+    /// True if the tab offers something.
     BoolProperty IsActive;
     BoolProperty ShowHot;
     StringProperty BageText;
@@ -26,16 +26,16 @@ private:
     List<Ref<UserPromotionOffer>> _offers;
 };
 
-/// Everything that costs real money.
+/// The screen of the shop, where things are sold for real money.
 class BankFormContext : public FormContext<BankState> {
     VANTREL_OBJECT(BankFormContext)
-    /// A `BankTabType`. The view changes it.
+    /// Contains a `BankTabType`. The view also changes it.
     IntProperty TabIndex;
-    /// What is shown begins anew.
+    /// Scrolls the list to its start.
     TriggerProperty ResetCamera;
     Child<BankTabInfoContext> OffersInfo, BuffsInfo, PackagesInfo, TopazesInfo;
     Child<ContextList<BlueLightItemContext>> BlueLight;
-    // Of the tab.
+    // The content of the current tab.
     Child<DynamicContextList<PromotionPackContext>> Offers;
     Child<ContextList<BankItem>> BankItems;
     Child<SubscriptionTabContext> Subscriptions;
@@ -53,11 +53,11 @@ protected:
 private:
     void OnTabIndexChange();
     void OnFormClosed(FormType type);
-    /// In the order in which the tab shows them.
+    /// Returns the offers in the order in which the tab shows them.
     List<Ref<OfferData>> MakeOffers(const UserReadGuard& user, const List<Ref<UserPromotionOffer>>& offers);
 
     std::optional<int64_t> _targetOfferId;
-    int32_t _depositsCount = 0;  // before this visit
+    int32_t _depositsCount = 0;  // number of payments before the player has opened the shop
     EventSubscriber _events;
 };
 

@@ -33,7 +33,7 @@ List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCu
                                  user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
         return visible.Where([&](const auto& product) { return hasGenerals && product->Topazes.value_or(0) > 0; });
     }
-    // New players don't see all of them.
+    // Hide some products from new players.
     const auto& display = *features.PromotionOffers->Display;
     const auto& hidden = display.DefaultPayments;
     const auto age = user.Normalization().Time() - user.Stats().RegistrationTime();

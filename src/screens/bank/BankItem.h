@@ -8,21 +8,21 @@ namespace vantrel {
 class IapProduct;
 class UserReadGuard;
 
-/// A pack of gold or topazes that the store sells to everybody.
+/// A pack of gold or topazes that all players can buy.
 class BankItem : public SimpleContext {
     VANTREL_OBJECT(BankItem)
 public:
     IntProperty CurrencyType;  // 0: gold, 1: topazes
-    IntProperty Tier;          // from 0
+    IntProperty Tier;          // starts at 0
     LongProperty Amount;
     StringProperty Price, PriceNote;
     StringProperty BlueLightPoints;
-    /// Why it is a good one; "" where there is nothing special about it.
+    /// The advantage of this pack, for example a bonus. "" if there is none.
     StringProperty OfferValue, OfferTitle;
 
-    /// Those that this player gets to see.
+    /// Returns the products that this player can see.
     static List<Ref<IapProduct>> GetProducts(const UserReadGuard& user, VirtualCurrencyType currency);
-    /// As the page of that currency shows it. Some packs have both.
+    /// Shows the product on the tab of this currency. Some products contain both currencies.
     void Set(const UserReadGuard& user, const Ref<IapProduct>& product, VirtualCurrencyType currency);
     void OnClickBuy();
 

@@ -27,7 +27,7 @@ namespace vantrel {
 
 using Offers = List<Ref<UserPromotionOffer>>;
 
-/// A prize that waits comes before anything that is for sale.
+/// Returns the offer to show. A pack with a reward that the player can collect comes before all others.
 static Ref<UserPromotionOffer> GetFirst(const Offers& offers) {
     const auto waiting = offers.FirstOrDefault([](const auto& offer) {
         return offer->RetentionData && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer);
@@ -59,14 +59,15 @@ static SideButton ToTab(BankTabType tab, const Offers& offers) {
             .Until = first ? OfferTexts::GetShownEnd(*first) : std::nullopt};
 }
 
-/// Tabs that the server wants there, as far as they have something.
+/// Adds buttons for the shop's tabs that the server has selected for the main screen. Skips empty tabs.
 static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
     const auto& settings = *Features()->PromotionOffers;
     if (settings.HideOffers || !settings.Tab->MainSceneIcons) return;
     int32_t count = 0;
     const bool hasGenerals = user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
     for (const int32_t index : settings.Tab->MainSceneIcons) {
-        if (count > 0 && count >= settings.Tab->MainSceneIconsLimit) break;  // the first one in any case
+        // The first button is added even if the limit is 0.
+        if (count > 0 && count >= settings.Tab->MainSceneIconsLimit) break;
         if (index == static_cast<int32_t>(BankTabType::Topazes) && !hasGenerals) continue;
         const auto offers = OfferPacksHelper::GetFilteredPromotions(user, index).Where([&](const auto& offer) {
             return hasGenerals || offer->VirtualCurrencyType != VirtualCurrencyType::Topazes;
@@ -79,7 +80,7 @@ static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
 
 using VipQuest = VipSupportQuestPrototypeId;
 
-/// The invitation to the support for important players, or what it has for this one.
+/// Returns the invitation to the support for VIP players, or a gift from this support.
 static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
     static constexpr int32_t ByImportance[] = {
         VipQuest::JoinVipSupport,     VipQuest::VipOfferPrototypeId, VipQuest::Anniversary,
@@ -120,7 +121,7 @@ static void OpenVipQuest(const UserRef<QuestState>& reference) {
     AppViewModel::Popups()->Open(popup, New<QuestRewardPopupState>(reference));
 }
 
-/// Gifts for some days, of which he may choose one.
+/// Returns how many free packs with daily rewards the player can choose from. The player can take only one.
 static int32_t GetFreePacksCount(const UserReadGuard& user) {
     const auto packs = user.Promotions().GetFreeRetentionPomotions();
     const auto isTaken = [](const auto& offer) { return offer->StateId == PromotionOfferStateId::Bought; };

@@ -6,7 +6,7 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// The ways to the player's gifts, offers and VIP status.
+/// Adds buttons on the main screen that lead to the player's gifts, offers and VIP status.
 class OfferButtons {
 public:
     static void AddTo(List<SideButton>& buttons, const UserReadGuard& user);

@@ -37,7 +37,7 @@ static bool IsLike(const TemporarySkin& a, const TemporarySkin& b) {
     return a.SkinTypeId == b.SkinTypeId && a.SkinTemplateId == b.SkinTemplateId;
 }
 
-/// In use or not.
+/// Returns the skins for the player's base. Both the active one and the stored ones are included.
 static List<Ref<const TemporarySkin>> GetUserSkins(const UserReadGuard& user) {
     auto skins = List<Ref<const TemporarySkin>>::New();
     const auto data = user.Sector().TempSkinData();
@@ -62,7 +62,7 @@ OfferPacksHelper::Offers OfferPacksHelper::GetFilteredPromotions(const UserReadG
                                                                  std::optional<int32_t> tabIndex) {
     const auto filter = GetPromotionsFilter(user, tabIndex);
     auto offers = user.Promotions().GetActivePromotions(filter).OrderByDescending(&UserPromotionOffer::GivenTime);
-    // Those that were bought stay until their last prize.
+    // Packs with daily rewards stay visible after the purchase until the player has taken the last reward.
     offers.AddRange(user.Promotions().GetRetentionPromotions(filter).Where(
         [&](const auto& offer) { return !offers.Contains(offer); }));
     return offers.Where([](const auto& offer) {
@@ -105,7 +105,7 @@ Ref<UserPromotionOffer> OfferPacksHelper::GetOfferWithLatestDay(const Offers& of
         [](const auto& offer) { return GetRetentionPackPrizeDay(*offer); });
 }
 
-/// What is in both parts belongs to the first one.
+/// If both parts contain the same item, moves its whole amount to the first part.
 static void Unite(UnitedPrize& prize) {
     const auto& [primary, secondary] = std::tie(prize.PrimaryPrize, prize.SecondaryPrize);
     if (!primary || !secondary) return;

@@ -7,43 +7,46 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Which offers the player gets to see, and what of their prizes.
+/// Selects the offers that the player can see, and filters their rewards.
 class OfferPacksHelper {
 public:
     using Filter = UserPromotionWrapperReadOnly::Filter;
     using Offers = UserPromotionWrapperReadOnly::Offers;
 
-    /// No offer with a temporary skin that the player has; of one of the bank's tabs, or of all.
+    /// Returns a filter that removes offers with a skin that the player already has. If `tabIndex` is set, only offers
+    /// of this tab in the shop remain.
     static Filter GetPromotionsFilter(const UserReadGuard& user, std::optional<int32_t> tabIndex = {},
                                       const Filter& filter = nullptr);
-    /// What the bank shows, the latest first. Never absent.
+    /// Returns the offers that the shop shows. The latest one is first. Never returns null.
     static Offers GetFilteredPromotions(const UserReadGuard& user, std::optional<int32_t> tabIndex = {});
-    /// One that sells one of those items; null when there is none.
+    /// Returns an offer that contains one of these items, or null if there is none.
     static Ref<UserPromotionOffer> GetFilteredOfferWithBmi(const UserReadGuard& user, const List<int32_t>& itemIds,
                                                            const Filter& filter = nullptr);
 
-    /// Leads to the bank, for a button of the market.
+    /// Returns a callback that opens this offer in the shop. The black market uses it for a button.
     static Action<int32_t> Opening(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer);
 
-    /// By themselves or as items; all, or only those like this one.
+    /// Counts the skins in a reward, including those inside of items. If `skin` isn't null, counts only skins of the
+    /// same type.
     static int32_t GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin = nullptr);
 
-    // Packs that give a prize each day.
+    // Functions for packs with daily rewards.
 
-    /// How many were taken.
+    /// Returns how many of the daily rewards the player has taken.
     static int32_t GetRetentionPackPrizeDay(const UserPromotionOffer& offer);
-    /// The one of which most were; null for none.
+    /// Returns the pack from which the player has taken the most rewards, or null if there is none.
     static Ref<UserPromotionOffer> GetOfferWithLatestDay(const Offers& offers);
-    /// Of all days together; null without any.
+    /// Returns the sum of all daily rewards, or null if there are none.
     static Ref<UnitedPrize> MergeUnitedPrizes(const UserPromotionOffer& offer);
 
-    // What of a prize isn't shown, as the player couldn't use it. For `TrophyConfiguration::Excludes`.
+    // These return true for rewards that the player couldn't use. Such rewards are hidden. Use them for
+    // `TrophyConfiguration::Excludes`.
 
     static bool TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                         int32_t count);
     static bool TryHideExternalSlotActivator(const UserReadGuard& user, TrophyTypes type, int32_t count);
     static bool TryHideWorker(const UserReadGuard& user, TrophyTypes type);
-    /// What a subscription gives is told by its own screen.
+    /// Returns true for a benefit of a subscription. It is shown only on the tab with the subscriptions.
     static bool IsSubscriptionBonus(TrophyTypes type);
 };
 

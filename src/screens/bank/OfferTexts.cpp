@@ -19,7 +19,7 @@
 
 namespace vantrel {
 
-/// Texts of offers come from a server of their own.
+/// Returns a text that the offer server has sent, or "" if there is none.
 static String GetPromotionText(std::optional<int32_t> id) {
     const auto text = id ? AppModel::Promotions().Content->GetLocalization(*id) : String();
     return text.IsNull() ? String("") : text;
@@ -71,8 +71,8 @@ String OfferTexts::GetPriceNote() {
     return BillingHelper::NobodyPays() ? Localized("forms-bank-nobodyPays") : String("");
 }
 
-/// The price of today without the discount, which is a multiple of 5%. It is written as the player's language has it,
-/// with the currency in the last three letters.
+/// Calculates the price without today's discount. The discount is rounded to 5%. `Price` is formatted for the player's
+/// language and ends with a currency code of three letters.
 static String GetPriceBeforeDiscount(const IapProduct& product) {
     static constexpr int32_t CurrencyLength = 3;
     const auto& culture = AppModel::GetCurrentCulture();
@@ -89,7 +89,7 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
     if (!product || product->AmountOld <= product->Amount) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
-    // The store may sell something else for just that.
+    // If the store sells another product for exactly the old price, use the formatted price of that product.
     const auto other = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {
         return !each->IsHidden && each->ProductId != product->ProductId &&
                std::abs(each->Amount - product->AmountOld) < 1;

@@ -12,23 +12,23 @@ class IapProduct;
 class UserPromotionOffer;
 class UserReadGuard;
 
-/// What all screens tell about an offer and what the store sells with it. "" for what there isn't.
+/// Formats texts about offers and products of the store. All functions return "" if there is nothing to show.
 class OfferTexts {
 public:
     static String GetTitle(const UserPromotionOffer& offer);
     static String GetDescription(const UserPromotionOffer& offer);
-    // The bundles with its images, as far as there are any.
+    // These return the name of the asset bundle with the image.
     static String GetBanner(const UserPromotionOffer& offer);
     static String GetIcon(const UserPromotionOffer& offer);
-    /// When it ends, if the player is to know.
+    /// Returns the end of the offer if the player should see it. Otherwise returns null.
     static std::optional<DateTime> GetShownEnd(const UserPromotionOffer& offer);
     static String GetPrice(const Ref<IapProduct>& product);
-    /// That it costs nothing, whatever the price, where that is so.
+    /// Returns a note that purchases are free. Returns "" if players really pay.
     static String GetPriceNote();
-    /// The one that is crossed out, in the store's currency where possible.
+    /// Returns the old price, which is shown crossed out. It is in the currency of the store if possible.
     static String GetOldPrice(const Ref<IapProduct>& product);
     static String GetDiscount(const Ref<IapProduct>& product);
-    /// What buying it brings in the event that runs.
+    /// Returns the points that this purchase earns in the running event.
     static String GetBlueLightPoints(const UserReadGuard& user, const Ref<IapProduct>& product);
 };
 

@@ -29,13 +29,13 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
     Send();
 }
 
-/// One request at a time: the last mark of an offer counts, and must come last.
+/// Sends one request at a time. The server uses the last mark of each offer, so the requests must arrive in order.
 void OffersLog::Send() {
     if (_isSending || _waiting.Count() == 0) return;
     _isSending = true;
     const auto marks = std::exchange(_waiting, List<Ref<OfferMark>>::New());
     New<MarkOffersCmd>(marks)
-        ->DisableErrorPopup()  // the player has asked for nothing
+        ->DisableErrorPopup()  // this runs in the background, so errors don't concern the player
         ->IfError([self = Ref(this), marks] {
             for (const auto& mark : marks) self->_marked.Remove(mark);
         })

@@ -4,12 +4,13 @@
 
 namespace vantrel {
 
-/// Tells the server what the player did with offers: in the bank each thing once, until he leaves it.
+/// Informs the server about what the player does with offers. Inside the shop, each action is reported only once until
+/// the player leaves.
 ///
 ///     AppViewModelOf<OffersLog>::Impl()->Add(offerId, PromotionOfferStateId::IsRead, ExposureLocation::Popup);
 class OffersLog : public Object {
 public:
-    /// Where the offer stood in the bank, and whether the player wanted to know more.
+    /// The position of the offer in the shop, and whether the player has opened its details.
     struct Details {
         int32_t TabId = 0;
         std::optional<int32_t> Position;

@@ -101,7 +101,7 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     const int32_t discount = settings ? settings->ClientDiscount.value_or(0) : 0;
     ClientDiscountPercents.Set(discount > 0 ? Localized("controls-clientDiscount-sale", discount) : String(""));
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
-    // Nobody needs a look of the base twice.
+    // An offer with a single skin can be bought only once, because players don't need the same skin twice.
     const auto whole = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
     PurchasesLeftCount.Set(
         OfferPacksHelper::GetTempSkinInPrizeCount(whole) == 1 ? 1 : offer.UsageCount - offer.BoughtCount);
@@ -117,7 +117,8 @@ void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
                                                                                          : OfferIndicator::None));
 }
 
-/// It strengthens the walls that the player has, and shows by how much.
+/// Returns true if the offer strengthens the defences of the player's base. The offer then shows how much stronger they
+/// get.
 static bool IsForFortifications(const UserPromotionOffer& offer) {
     return offer.TriggerData && offer.TriggerData->TriggerEventType == TriggerEventType::Fortification;
 }
@@ -147,7 +148,7 @@ void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromoti
     };
     auto special = get(prize && !IsForFortifications(offer) ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
     auto items = get(prize ? prize->SecondaryPrize : nullptr, TrophyMode::Default);
-    // In a list those that have no room above stand with the others.
+    // In a list, there is little room for special items. The remaining ones are shown together with the other items.
     const int32_t count = special.Count();
     const int32_t limit = _data->IsDetailedView ? 0 : offer.TypeId == PromotionOfferTypeId::Trigger ? 4 : 2;
     auto others = special.Skip(limit);
@@ -182,7 +183,7 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
     if (percents > 0) ItemsDefenceBonus.SetLocalizedValue("forms-global-variableWithPercentageAndPlus", percents);
 }
 
-/// "" for nothing.
+/// Returns "" for amounts that are rounded to 0.
 static String TextOf(double number) {
     return number >= 0.5 ? FormatHelper::Amount(std::nearbyint(number)) : String("");
 }
@@ -206,13 +207,13 @@ void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<United
 void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     double amount = UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
-    // A pack for some days has its own amounts for each of them.
+    // A pack with daily rewards has its own amounts for each day.
     if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack)
         amount += static_cast<double>(isTopaz ? _product->Topazes.value_or(_product->TopazesBonus.value_or(0))
                                               : _product->GoldMoney + _product->GoldMoneyBonus);
     const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
     const bool hasItems = SpecialItems->Count() + Items->Count() > 0;
-    // What the items are worth is known only of all together.
+    // Only the total worth of all items is known. Don't show it if some items are hidden.
     const bool isWorthKnown = hasItems && !_hidesItems;
     CurrencyType.Set(isTopaz);
     Amount.Set(static_cast<int32_t>(amount));
@@ -225,8 +226,8 @@ void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<U
                                : String(""));
 }
 
-/// Once he has it, the player finds it among his items. The store doesn't tell when he changes his mind, so this ends
-/// with the next purchase of anything.
+/// Opens the player's skins after the purchase, so that the player can use the new one. The store doesn't report
+/// cancelled purchases, so this stops waiting after the next purchase of any product.
 static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
     struct Awaiting : Object {
         EventSubscriber Purchase;
@@ -239,7 +240,7 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
                                  [awaiting, id = offer.OfferId, count = offer.BoughtCount](const UserReadGuard& user) {
                                      const Ref held(awaiting);
                                      held->Purchase.Unsubscribe();
-                                     // With the last one that he may buy the offer goes.
+                                     // The offer disappears after the last possible purchase.
                                      const auto now = user.Promotions().GetOffer(id);
                                      if (!now || now->BoughtCount > count)
                                          PopupQueue::Instance().Enqueue(FormType::MyItemsForm,
@@ -284,7 +285,7 @@ void TriggerPopupContext::Initialize(const UserReadGuard& user) {
 }
 
 void TriggerPopupContext::OnOfferBuy() {
-    const Ref<PromotionPackContext> offer = OfferInfo;  // goes with the popup
+    const Ref<PromotionPackContext> offer = OfferInfo;  // keeps the context alive after the popup has closed
     Close(true);
     offer->OnGetPackFrom(ExposureLocation::Popup);
 }
@@ -309,7 +310,8 @@ void PromotionPackFormContext::OnEnabled() {
 void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& offer = CurrentState->PromotionOffer.Get(user);
-    // Where the store tells nothing, the purchase shows here. Another pack may be paid for only now.
+    // The store doesn't always report a purchase, so leave the screen if the offer was bought or has ended. An earlier
+    // purchase may be the one that is completed now.
     const auto now = user.Promotions().GetOffer(offer->OfferId);
     if (!now || !now->IsActive() || now->BoughtCount > _boughtBefore || now->BoughtCount > now->UsageCount)
         return AppViewModel::Forms()->Leave();

@@ -13,20 +13,20 @@ namespace vantrel {
 class IapProduct;
 class UnitedPrize;
 
-/// An offer, and how a list shows it. The context that fits comes with it.
+/// An offer with settings for showing it in a list. It also selects the type of the context.
 class OfferData : public Implements<Object, ITypedContextData> {
     VANTREL_SHOWN
 public:
     OfferData(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer);
 
     const UserRef<UserPromotionOffer> Offer;
-    /// With all that it has.
+    /// True to show all items of the offer.
     bool IsDetailedView = false;
-    /// Whether the server hears what the player does with it.
+    /// True if the server should be informed about what the player does with the offer.
     bool CanBeMarkedAsRead = true;
     int32_t ColorIndex = 0;
     int32_t TabId = 0;
-    std::optional<int32_t> Position;  // from 1
+    std::optional<int32_t> Position;  // starts at 1
     Action<> OnExpired;
 
 private:
@@ -35,27 +35,27 @@ private:
 
 VANTREL_ENUM(OfferIndicator, int32_t, None = 0, New = 1, Special = 2)
 
-/// An offer that the player can buy, with what it gives.
+/// Shows an offer that the player can buy, with its content.
 class PromotionPackContext : public RefreshableContext {
     VANTREL_OBJECT(PromotionPackContext)
 public:
     StringProperty Title, Description;
-    /// A bundle of the promotion content, "" for none.
+    /// The name of an asset bundle, or "".
     StringProperty BannerName;
     IntProperty ColorIndex;
     IntProperty IndicatorIndex;
-    /// What happened to the player, that he gets this offer: a `TriggerEventType`, or 0.
+    /// The event in the game that has caused this offer. Contains a `TriggerEventType`, or 0.
     IntProperty TriggerEventTypeId;
     Child<CountdownTimerContext> Timer;
 
     Child<ContextList<TrophyItemContext>> SpecialItems, Items;
-    /// There is more than a list has room for.
+    /// True if the list doesn't show all items of the offer.
     BoolProperty CanShowDetail;
-    StringProperty TotalAttack, TotalRecon, TotalDefence;  // of its troops
-    StringProperty FortificationLevel, ItemsDefence, ItemsDefenceBonus;  // of its fortifications
+    StringProperty TotalAttack, TotalRecon, TotalDefence;  // strength of the troops in the offer
+    StringProperty FortificationLevel, ItemsDefence, ItemsDefenceBonus;  // defence from the fortifications in the offer
     IntProperty CurrencyType;                  // 0: gold, 1: topazes
-    IntProperty Amount;                        // of that
-    StringProperty TotalItemsWorth, Total;     // in that
+    IntProperty Amount;                        // amount of this currency
+    StringProperty TotalItemsWorth, Total;     // worth in this currency
     StringProperty TotalBonusPercents;
 
     StringProperty Price, PriceNote, OldPrice, DiscountPercents, ClientDiscountPercents, BlueLightPoints;
@@ -66,7 +66,7 @@ public:
     void OnGetPack() { OnGetPackFrom(ExposureLocation::Bank); }
     void OnGetPackFrom(ExposureLocation location);
     virtual void OnShowMore();
-    /// The player has seen it.
+    /// Informs the server that the player has seen the offer.
     void OnMarkAsRead() { OnMarkAsReadIn(ExposureLocation::Bank); }
     void OnMarkAsReadIn(ExposureLocation location) { Log(PromotionOfferStateId::IsRead, location); }
 
@@ -79,7 +79,7 @@ protected:
     virtual bool Hides(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                        int32_t count) const;
     virtual int32_t ItemsLimit(const UserPromotionOffer& offer) const;
-    /// The store has sold it.
+    /// Called after a successful purchase.
     virtual void OnBought() {}
 
     void Subscribe(const UserReadGuard& user) override;
@@ -94,11 +94,11 @@ private:
 
     Ref<OfferData> _data;
     Ref<IapProduct> _product;
-    /// Something of it would be of no use to the player, and isn't shown.
+    /// True if some items are hidden because the player couldn't use them.
     bool _hidesItems = false;
 };
 
-/// An offer that fits to what has happened to the player, as soon as there is one.
+/// A popup with an offer that matches a recent event in the game.
 class TriggerPopupContext : public PopupContextRefreshable<TriggerState> {
     VANTREL_OBJECT(TriggerPopupContext)
     Child<PromotionPackContext> OfferInfo;
@@ -111,7 +111,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
 };
 
-/// All that one offer has.
+/// The screen with the complete content of one offer.
 class PromotionPackFormContext : public FormContext<PromotionPackState> {
     VANTREL_OBJECT(PromotionPackFormContext)
     Child<PromotionPackContext> Pack;

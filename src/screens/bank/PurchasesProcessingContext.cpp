@@ -25,7 +25,7 @@ namespace vantrel {
 
 VANTREL_TYPE(PurchasesProcessingContext, RefreshableContext, nullptr)
 
-/// The store may take minutes, and the player may be anywhere by then.
+/// Returns a handler that shows this text. A purchase can take minutes, so the player may be on any screen by then.
 static Action<const UserReadGuard&> Telling(const char* key) {
     return [key](const UserReadGuard&) {
         const auto box = New<AlertPopupContextState>();
@@ -41,26 +41,27 @@ void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
     _purchases.Subscribe(payments.OnPurchasesValidated, Telling("bankForm-promotionPacks-onBoughtMessage"));
     _purchases.Subscribe(payments.OnPurchasesValidated, &RetentionPacks::TakeFirst);
     _purchases.Subscribe(user.Subscriptions().OnStatusChanged, [](const UserReadGuard& user) {
-        // The store may have renewed it.
+        // The subscription may have been renewed in the store.
         if (!user.Subscriptions().IsActive()) AppModel::Payments().UpdateSubscriptionStatus();
     });
 }
 
 void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Bluelight().OnChanged);
-    Subscriber.Enable(user.BlackMarket().ItemsChanged);  // a chest is an item, too
+    Subscriber.Enable(user.BlackMarket().ItemsChanged);  // chests are also items
     Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());
 }
 
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     const auto form = AppViewModel::Forms()->CurrentForm();
-    const bool isAtItems = form && form->Type() == FormType::MyItemsForm;  // with what was in the last one
+    // This screen already shows the content of the last chest.
+    const bool isAtItems = form && form->Type() == FormType::MyItemsForm;
     if (_showsChest || isAtItems || (scene && scene->AutoFirstOpening->IsInProgress(user))) return;
     auto chests = List<int32_t>::New();
     for (const auto& event : user.Bluelight().States())
         if (event->ObtainedBonusIds) chests.AddRange(event->ObtainedBonusIds);
-    // Those that still wait after one was shown stay away: the server may refuse to note it.
+    // Don't show the same chests again after one was closed. The server may have refused to mark it as seen.
     if (std::ranges::equal(std::exchange(_chests, chests), chests) || chests.Count() == 0) return;
     _showsChest = true;
     PopupQueue::Instance().Enqueue(

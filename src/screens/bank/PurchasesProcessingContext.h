@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Tells the player, wherever he is, what becomes of his payments, and shows the chests that they earn.
+/// Shows the results of payments on all screens. Also shows the chests that the player has earned by payments.
 class PurchasesProcessingContext : public RefreshableContext {
     VANTREL_OBJECT(PurchasesProcessingContext)
 protected:
@@ -18,7 +18,7 @@ private:
 
     EventSubscriber _purchases;
     bool _showsChest = false;
-    List<int32_t> _chests = List<int32_t>::New();  // that waited when one was last shown
+    List<int32_t> _chests = List<int32_t>::New();  // the waiting chests when the popup was last shown
 };
 
 }

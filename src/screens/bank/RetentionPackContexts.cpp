@@ -46,20 +46,21 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
     return !offer.IsNull() && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(user));
 }
 
-/// Today's prize; null when there is none.
+/// Returns a command that takes today's reward, or null if there is none.
 static Ref<TakeRetentionPackPrizeCmd> Claim(const UserRef<UserPromotionOffer>& offer) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     return RetentionPacks::CanClaim(user, offer) ? New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId) : nullptr;
 }
 
-/// Then there is nothing left to do in the bank, except to look at the other days after the first one.
+/// Leaves the shop after the player has taken a reward. After the first reward the screen stays open, so that the
+/// player can look at the other days.
 static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
     if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent())) <= 1) return;
     Pointers::Surprise();
     AppViewModel::Forms()->Close();
 }
 
-/// What the stores can't hold is told first: the prize can wait.
+/// Calls `take`. If the stores are too small for the reward, asks first, because the player can also take it later.
 static void WarnOrTake(const UserRef<UserPromotionOffer>& offer, const Action<>& take) {
     if (offer.IsNull()) return;
     const auto prize =
@@ -108,7 +109,7 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
-    CanShowDetail.Set(true);  // all days
+    CanShowDetail.Set(true);  // the details show all days
     CurrentDayNumber.Set(taken + 1);
     TotalDaysNumber.Set(offer.Prizes ? offer.Prizes.Count() : 0);
     if (IsBought) {
@@ -202,7 +203,7 @@ void RetentionPackContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// A new day brings the next prize.
+/// The next reward becomes available on a new day.
 void RetentionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     CanClaim.Set(RetentionPacks::CanClaim(user, Offer()));
 }
@@ -289,7 +290,7 @@ void RetentionPackContext::Close() {
 }
 
 void RetentionPackContext::OnBackClick() {
-    // Behind a free one there is no bank.
+    // Free packs aren't opened from the shop, so there is no screen to return to.
     if (IsBought && !Offer().Get(AppModel::ReadUserOrUseCurrent())->PriceId) return AppViewModel::Forms()->Close();
     RetentionPacks::ClaimAndLeave(Offer(), [self = Ref(this)] { self->FormContextBase::OnBackClick(); });
 }
@@ -298,7 +299,7 @@ void FreeRetentionPackContext::Subscribe(const UserReadGuard& user) { Subscriber
 
 void FreeRetentionPackContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-bank-freeRetentionPack-formTitle");
-    if (Offer->IsBusy) return;  // the one that is being taken leads on to its days
+    if (Offer->IsBusy) return;  // the screen of the selected pack will open in a moment
     const auto isThere = [](const UserPromotionOffer& offer) { return offer.StateId != PromotionOfferStateId::Bought; };
     const auto offer = user.Promotions().GetFreeRetentionPomotions(isThere).FindMin(
         [](const auto& each) { return std::pair(each->GivenTime, each->OfferId); });

@@ -6,23 +6,23 @@
 
 namespace vantrel {
 
-/// Packs that are bought, or taken, once and then give a prize on each of some days.
+/// Functions for packs that the player buys or receives once. Such a pack contains a reward for each of several days.
 class RetentionPacks {
 public:
-    /// Until the player may take that day's prize, counted from 0; "" when he needn't wait.
+    /// Returns the time until the player can take the reward of this day, or "" if it is available. The first day is 0.
     static String GetWaitingTime(const UserReadGuard& user, const UserPromotionOffer& offer, int32_t day);
     static bool CanClaim(const UserReadGuard& user, const UserRef<UserPromotionOffer>& offer);
-    /// The first prize comes by itself, once a pack is bought.
+    /// Takes the first reward automatically after the purchase.
     static void TakeFirst(const UserReadGuard& user);
-    /// Before the player leaves, who may have forgotten it.
+    /// Calls `leave`. If the player has forgotten to take today's reward, takes it afterwards.
     static void ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave);
 };
 
-/// Such a pack in the bank's list, with all its prizes together.
+/// A pack with daily rewards in the shop's list. Shows the sum of all rewards.
 class RetentionPackOfferContext : public PromotionPackContext {
     VANTREL_OBJECT(RetentionPackOfferContext)
-    BoolProperty IsFree, IsBought, CanClaim;  // free: to be taken for nothing
-    /// The next one to take, from 1.
+    BoolProperty IsFree, IsBought, CanClaim;  // `IsFree` means that the pack costs nothing
+    /// The day of the next reward, starting at 1.
     IntProperty CurrentDayNumber;
     IntProperty TotalDaysNumber;
     StringProperty RewardTime;
@@ -46,7 +46,7 @@ private:
 
 VANTREL_ENUM(RetentionDayState, int32_t, Unavailable = 0, Selected = 1, Available = 2, Claimed = 3)
 
-/// One of the days.
+/// One day of a pack with daily rewards.
 class RetentionPackDayContext : public RefreshableContext {
     VANTREL_OBJECT(RetentionPackDayContext)
 public:
@@ -55,7 +55,7 @@ public:
         int32_t DayIndex;
         Action<int32_t> OnChangeDay;
     };
-    IntProperty Day;  // from 1
+    IntProperty Day;  // starts at 1
     IntProperty StateIndex;
     BoolProperty IsCurrentDay;
     StringProperty RewardAvailabilityTimer;
@@ -75,11 +75,11 @@ private:
     bool _isSelected = false;
 };
 
-/// All days of a pack. The player buys it here and takes its prizes.
+/// The screen with all days of a pack. The player can buy the pack here and take its rewards.
 class RetentionPackContext : public FormContext<RetentionPackState> {
     VANTREL_OBJECT(RetentionPackContext)
     Child<ContextList<RetentionPackDayContext>> Days;
-    /// The selected one, from 0. The view may change it.
+    /// The index of the selected day, starting at 0. The view can also change it.
     IntProperty CurrentDayIndex;
     BoolProperty ShowPreviousDay, ShowNextDay;
     BoolProperty IsFree, IsBought, CanClaim;
@@ -112,7 +112,7 @@ private:
     Ref<IapProduct> _product;
 };
 
-/// The pack that costs nothing and that the player got first.
+/// The screen with a free pack. Shows the oldest one that the player hasn't taken yet.
 class FreeRetentionPackContext : public FormContextBase {
     VANTREL_OBJECT(FreeRetentionPackContext)
     Child<RetentionPackOfferContext> Offer;

@@ -6,17 +6,17 @@
 
 namespace vantrel {
 
-/// Tells the player that nothing can be bought for real money now, and offers the support.
+/// Tells the player that purchases for real money aren't possible now. Offers to contact the support.
 void TellPurchasesNotAllowed();
 
-/// Whether the last purchase isn't through yet. The player is told to wait for it.
+/// Returns true if the last purchase isn't completed yet. In this case, also asks the player to wait.
 bool IsStoreBusy();
 
-/// Buys something for real money, and keeps the player from doing anything else meanwhile:
+/// Buys something for real money and blocks the user interface until the purchase has ended:
 ///
 ///     BuyInStore([&] { return New<StartPayCmd>(product, info); });
 ///
-/// Where there is no store the player is told so, and the command isn't made.
+/// If the device has no store, shows a message and doesn't call `make`.
 template <class Make>
 void BuyInStore(Make make) {
     if (!BillingHelper::HasStore()) return TellPurchasesNotAllowed();

@@ -51,13 +51,13 @@ VANTREL_TYPE(SubscriptionTabContext, RefreshableContext, nullptr,
 
 static constexpr auto Gift = static_cast<int32_t>(BlackMarketItemId::SubscriptionMonthlyBonus);
 
-/// All that are sold, the lowest type first. Never absent.
+/// Returns all subscriptions in the store, starting with the lowest type. Never returns null.
 static List<Ref<SubscriptionDto>> GetSubscriptions() {
     const auto subscriptions = AppModel::Payments().GetSortedSubscriptions();
     return subscriptions ? subscriptions : List<Ref<SubscriptionDto>>::New();
 }
 
-/// Null when it isn't active.
+/// Returns null if the player has no active subscription.
 static Ref<Subscription> GetActive(const UserReadGuard& user) {
     return user.Subscriptions().IsActive() ? user.Subscriptions().Current() : nullptr;
 }
@@ -109,14 +109,14 @@ void SubscriptionPeriodItemContext::Set(const Parameters& parameters) {
 
 void SubscriptionTabContext::Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type) {
     _source = source == FormType::HospitalForm ? OpenShopClickType::Hospital : OpenShopClickType::BankButton;
-    // Never below what the player has.
+    // Don't show a lower type than the player's current subscription.
     if (const auto active = GetActive(user)) type = std::max(type, active->SubscriptionType);
     if (const auto lowest = GetSubscriptions().FirstOrDefault()) type = std::max(type, lowest->Type);
     TabIndex.Set(static_cast<int32_t>(type) - 1);
 }
 
 void SubscriptionTabContext::Subscribe(const UserReadGuard& user) {
-    Subscriber.Enable(AppModel::Payments().OnProductsChange);  // the store tells prices when it can
+    Subscriber.Enable(AppModel::Payments().OnProductsChange);  // the store may send the prices later
     Subscriber.Enable(user.Subscriptions().OnChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
@@ -134,7 +134,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     CurrentPeriodInMonth.Set(active ? periodOf(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
     IsCanceled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
-    // Told before the player pays, too.
+    // Also shown before the purchase.
     const auto device = BillingHelper::DeviceType();
     const bool isIos = active ? active->PurchasingPlatformId == PurchasingPlatformId::Ios : device == DeviceOSId::iOs;
     if (IsCanceled)
@@ -165,7 +165,7 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     SetPeriods(IsActiveType ? active : nullptr);
 }
 
-/// One that the player claims each month.
+/// Returns true if the subscription contains a gift that the player can collect each month.
 static bool HasMonthlyGift(const SubscriptionDto& subscription) {
     const auto prize = subscription.Prize ? subscription.Prize->UserPrize : nullptr;
     return prize && prize->BlackMarketItems && prize->BlackMarketItems.Any([](const auto& each) {
@@ -180,7 +180,7 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
     HasGift.Set(GetSubscriptions().Any([this](const auto& each) {
         return each->Type <= ShownType() && HasMonthlyGift(*each);
     }));
-    // Each bonus stands there once: as much as the shown type has of it, with the lowest type that has some.
+    // Show each bonus only once. Use the amount of the selected type and the lowest type that contains the bonus.
     const auto sold = GetSubscriptions().OrderBy([this](const auto& each) {
         return static_cast<int32_t>(each->Type) * (each->Type <= ShownType() ? -1 : 1);
     });
@@ -203,7 +203,8 @@ void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional
     CanBeClaimed.Set(user.BlackMarket().HasItems(Gift) && (!active || active == ShownType()));
 }
 
-/// As the store says, or as the player's language has it; "" as long as nobody has told it.
+/// Returns the price as formatted by the store. If there is none, formats the price for the player's language. Returns
+/// "" if the price isn't known yet.
 static String PriceOf(const SubscriptionDto& sold) {
     if (!String::IsNullOrEmpty(sold.Price)) return sold.Price;
     if (String::IsNullOrEmpty(sold.Currency)) return "";
@@ -214,7 +215,7 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& own) {
     const auto periods = GetSubscriptions()
                              .Where([this](const auto& each) { return each->Type == ShownType(); })
                              .OrderBy(&SubscriptionDto::Amount);
-    // For as long as the player chose for another type.
+    // If the player has selected a period for another type, keep the same period.
     const auto isChosen = [this](const auto& each) {
         return _chosen && (each->Type == _chosen->Type ? each->Id == _chosen->Id
                                                        : each->PeriodInMonths == _chosen->PeriodInMonths);
@@ -223,7 +224,7 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& own) {
     const auto running =
         own ? periods.FirstOrDefault([&](const auto& each) { return each->Id == own->SubscriptionId; }) : nullptr;
     _selected = chosen ? chosen : running ? running : periods.FirstOrDefault();
-    // Nobody pays for the same one again.
+    // The player can't buy the current subscription again.
     const bool isOwn = running && _selected == running;
     BuyCaption.Set(isOwn && IsCanceled ? Localized("forms-bank-subscription-renew")
                    : _selected && !isOwn ? PriceOf(*_selected)
@@ -232,7 +233,7 @@ void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& own) {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};
     }));
-    // The server hears of each one that the player looks at.
+    // Inform the server about each subscription that the player looks at.
     if (!_selected || std::exchange(_exposed, _selected->Id) == _selected->Id) return;
     _exposureId = Guid::NewGuid();
     New<ReadSubscriptionCmd>(_selected->Id, _exposureId.ToString())->Execute();
@@ -274,7 +275,7 @@ void SubscriptionTabContext::OnEnd() {
         New<KeepOrEndSubscriptionCmd>(*active, Refund), [] { Tell("forms-bank-subscription-refunded"); });
 }
 
-/// It was cancelled, and goes on. There is nothing to pay before its time is over.
+/// Continues a cancelled subscription. The player pays again only after the current period.
 void SubscriptionTabContext::Renew(const Subscription& own) {
     Do(New<KeepOrEndSubscriptionCmd>(own, SubscriptionNotificationType::ChangePlan), [until = own.ExpirationDate] {
         Tell("forms-bank-subscription-renewed", Localizer::GetLocalDateString(until));

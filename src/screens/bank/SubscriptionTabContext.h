@@ -11,15 +11,15 @@ namespace vantrel {
 enum class FormType : int32_t;
 class SubscriptionDto;
 
-/// Something that subscriptions bring.
+/// A bonus that subscriptions contain.
 class SubscriptionBonusItemContext : public SimpleContext {
     VANTREL_OBJECT(SubscriptionBonusItemContext)
 public:
     struct Parameters {
         Ref<const TrophyItemData> Trophy;
-        vantrel::SubscriptionTypeId Type;  // the lowest one with it
-        bool IsAvailable;                  // comes with the one that is shown
-        bool IsOwned;                      // which the player has
+        vantrel::SubscriptionTypeId Type;  // the lowest type that contains the bonus
+        bool IsAvailable;                  // true if the selected type contains the bonus
+        bool IsOwned;                      // true if the player's subscription contains the bonus
     };
     IntProperty SubscriptionTypeId;
     BoolProperty IsAvailable, IsOwned;
@@ -28,17 +28,17 @@ public:
     void Set(const Parameters& parameters);
 };
 
-/// How much the insurance of a subscription still covers, in gold.
+/// Shows how much gold the insurance of a subscription still pays for healing troops.
 class InsuranceBonusProgressContext : public RefreshableContext {
     VANTREL_OBJECT(InsuranceBonusProgressContext)
 public:
     IntProperty InsuranceLeft, InsuranceLimit;
-    /// Until it begins anew.
+    /// Time until the insurance is available in full again.
     Child<CountdownTimerContext> BonusesExpirationTime;
 
-    /// With the limit of another type. Without, of the one that the player has.
+    /// Shows the limit of this type. If no type is set, the limit of the player's subscription is shown.
     void Set(vantrel::SubscriptionTypeId type);
-    /// When the player gets another one; absent when his subscription ends before.
+    /// Returns the time when the insurance is available in full again. Returns null if the subscription ends before.
     static std::optional<DateTime> GetNext(const Subscription& subscription);
 
 protected:
@@ -49,7 +49,7 @@ private:
     std::optional<vantrel::SubscriptionTypeId> _type;
 };
 
-/// For how long one may subscribe.
+/// A period that the player can subscribe for.
 class SubscriptionPeriodItemContext : public SimpleContext {
     VANTREL_OBJECT(SubscriptionPeriodItemContext)
 public:
@@ -59,7 +59,7 @@ public:
         Action<const Ref<SubscriptionDto>&> OnSelect;
     };
     IntProperty PeriodInMonth;
-    IntProperty Discount;  // percent
+    IntProperty Discount;  // in percent
     BoolProperty IsSelected;
 
     void Set(const Parameters& parameters);
@@ -70,30 +70,33 @@ private:
     Action<const Ref<SubscriptionDto>&> _onSelect;
 };
 
-/// The bank's tab with subscriptions: a tab for each type, and what the player has of it.
+/// The shop's tab with the subscriptions. There is an inner tab for each type. It also shows the player's current
+/// subscription.
 class SubscriptionTabContext : public RefreshableContext {
     VANTREL_OBJECT(SubscriptionTabContext)
 public:
     BoolProperty IsActive;
-    IntProperty TabIndex;  // from 0; the view changes it
+    IntProperty TabIndex;  // starts at 0; the view also changes it
 
-    // The player's own one. Types are 0 when there is none.
+    // The player's current subscription. The type is 0 if there is none.
     IntProperty ActiveSubscriptionTypeId, CurrentPeriodInMonth;
-    BoolProperty IsActiveType;  // it's this one
+    BoolProperty IsActiveType;  // true if this is the selected type
     BoolProperty IsCanceled;
-    StringProperty HowToCancel;  // or that nobody pays; "" when there is nothing to tell
-    StringProperty EndCaption;   // "" where it can't be ended here
+    StringProperty HowToCancel;  // how to cancel, or a note that purchases are free; can be ""
+    StringProperty EndCaption;   // label of the button for ending the subscription, or "" if that isn't possible here
     Child<CountdownTimerContext> SubscriptionExpirationTimer;
     IntProperty NextSubscriptionTypeId, NextPeriodInMonth;
 
-    // What the type on the tab brings.
+    // The benefits of the selected type.
     Child<ContextList<SubscriptionBonusItemContext>> Bonuses;
     Child<InsuranceBonusProgressContext> Insurance;
-    IntProperty UserRobberiesCount, TotalRobberiesCount;  // with more spoils: left, and of how many
+    // Raids with increased loot: remaining number and total number.
+    IntProperty UserRobberiesCount, TotalRobberiesCount;
     BoolProperty HasGift, CanBeClaimed;
 
     Child<ContextList<SubscriptionPeriodItemContext>> Periods;
-    /// The price of the selected one, or that it goes on; "" when the player has it.
+    /// The price of the selected period, or an offer to renew a cancelled subscription. "" if the player already has
+    /// it.
     StringProperty BuyCaption;
 
     void Set(const UserReadGuard& user, FormType source, SubscriptionTypeId type);
@@ -114,9 +117,9 @@ private:
     void OnSelect(const Ref<SubscriptionDto>& subscription);
 
     OpenShopClickType _source = OpenShopClickType::BankButton;
-    Ref<SubscriptionDto> _chosen;  // by the player
+    Ref<SubscriptionDto> _chosen;  // the player's choice, or null
     Ref<SubscriptionDto> _selected;
-    Guid _exposureId;  // tells the server what came of the player's look at the selected one
+    Guid _exposureId;  // identifies this view of the selected subscription in reports to the server
     int32_t _exposed = 0;
 };
 

@@ -37,7 +37,7 @@ static double SecondsOf(const BlackMarketItem& item) {
            : item.BoostTowerUpgradeData->IsCoefficient ? 0
                                                        : item.BoostTowerUpgradeData->BoostValue;
 }
-/// The part that it takes off the time.
+/// Returns the part of the total time that the item saves, from 0 to 1.
 static double PartOf(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return 0;
     if (item.BoostData) return item.BoostData->SpeedUpCoeficient > 0 ? 1 - item.BoostData->SpeedUpCoeficient : 0;
@@ -81,7 +81,7 @@ void BoostContext::Subscribe(const UserReadGuard& user) {
 void BoostContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return AppViewModel::Forms()->OpenPrevious();
     if (!CurrentState->IsRunning(user) || !CurrentState->CanBoost(user)) {
-        // A finished building is looked at in the sector.
+        // After a building is finished, the player returns to the base.
         const bool isBuilding = CurrentState->Type() == BoostActionType::Building;
         return isBuilding ? AppViewModel::Forms()->Leave() : AppViewModel::Forms()->OpenPrevious();
     }
@@ -96,7 +96,8 @@ void BoostContext::Refresh(const UserReadGuard& user) {
     for (const auto& item : StaticData::Current()->BlackMarketData->Items) {
         const auto count = user.BlackMarket().GetItemsCount(item->Id);
         if ((count < 1 && !_shown.Contains(item->Id)) || !CurrentState->Takes(user, *item)) continue;
-        // Bought or won, they do the same. What was won comes later, and is used first: it may not last.
+        // Bought and won items with the same effect share a row. Won items come later in the list. They are used first,
+        // because they may expire.
         const auto same = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
             return SecondsOf(*each.Item) == SecondsOf(*item) && PartOf(*each.Item) == PartOf(*item) &&
                    NameOf(*each.Item) == NameOf(*item);
@@ -109,7 +110,7 @@ void BoostContext::Refresh(const UserReadGuard& user) {
         }
     }
     _shown = items.Select([](const auto& each) { return each.Item->Id; });
-    // The weakest first.
+    // Sorts the weakest items to the top.
     Boosts->Set(items.OrderBy([](const auto& each) { return SecondsOf(*each.Item) + PartOf(*each.Item); }));
 }
 

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// An item of the player's that shortens what the form is about.
+/// A row for an item that the player can use to save time.
 class BoostItemContext : public SimpleContext {
     VANTREL_OBJECT(BoostItemContext)
 public:
@@ -29,15 +29,15 @@ private:
     Params _params{};
 };
 
-/// The forms on which the player has something sooner: with his items, or for gold.
+/// The screens where the player can speed up a job with items or with gold.
 class BoostContext : public FormContext<BoostState> {
     VANTREL_OBJECT(BoostContext)
 public:
     Child<JobContext> Job{JobContext::Ways::OnlyPaying, DateFormatModes::Full};
-    /// In screws; 0 when those can't be used.
+    /// The price in screws. 0 if the player can't pay with screws.
     DoubleProperty BoostWithScrewsCost;
     StringProperty UnitTypeName, UnitsCount;
-    /// A queue has only a time.
+    /// False for a queue, because only its remaining time is known.
     BoolProperty HasProgress;
     Child<ContextList<BoostItemContext>> Boosts;
 
@@ -52,7 +52,8 @@ protected:
 private:
     void UseItem(int32_t itemId);
 
-    /// Those that are used up keep their places: the next tap isn't meant for what would come there.
+    /// Items that were shown before. Used-up items stay in the list, so that the rows below don't move under the
+    /// player's finger.
     List<int32_t> _shown = List<int32_t>::New();
 };
 

@@ -34,8 +34,8 @@ VANTREL_ENUM(BoostActionType, int32_t,
     DragonAbility = 7, DailyQuest = 8, UnitsMoving = 9, EmitterUpgrading = 10, FortificationUpgrading = 11,
     ExternalBuilding = 12, TroopsTierUpgrade = 13, GeneralRevival = 14)
 
-/// Something that takes time and can be had sooner, for gold or with items. `JobContext` shows it on any screen. Each
-/// kind has a form of its own, which is opened with it:
+/// A job that takes time, such as a construction, a march or a research. The player can speed it up with gold or with
+/// items. `JobContext` shows the job on any screen. Each type of job also has its own screen:
 ///
 ///     const auto march = BoostState::For(unit);
 ///     AppViewModel::Forms()->Open(march->Form(), march);
@@ -47,64 +47,65 @@ public:
     static Ref<BoostState> For(const UserRef<Ability>& ability);
     static Ref<BoostState> For(const UserRef<Skill>& skill);
     static Ref<BoostState> For(const UserRef<TroopsOrder>& order);
-    /// A tower, or one of its fortifications.
+    /// The upgrade of a tower or of one of its fortifications.
     static Ref<BoostState> For(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification);
     static Ref<BoostState> ForTroopsTier(int32_t tierId);
     static Ref<BoostState> ForTroopsQueue(int32_t troopsGroupId);
     static Ref<BoostState> ForExternalBuilding(int32_t buildingId);
     static Ref<BoostState> ForHealing(int64_t healingId);
-    /// Of the alliance's city.
+    /// A technology of the alliance's city.
     static Ref<BoostState> ForCityTechnology(int32_t typeId);
-    /// Of a dead one. `onRevived` comes when gold brought him back.
+    /// The revival of a dead general. `onRevived` is called if the player has paid gold for it.
     static Ref<BoostState> ForGeneral(int64_t generalId, Action<> onRevived = nullptr);
 
     virtual BoostActionType Type() const = 0;
     FormType Form() const;
-    /// Both are about one thing.
+    /// Returns true if both objects describe the same job.
     bool IsSame(const BoostState& other) const { return Type() == other.Type() && Id() == other.Id(); }
 
-    /// To what changes it.
+    /// Subscribes to all events that change the job.
     virtual void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const = 0;
     virtual bool IsRunning(const UserReadGuard& user) const = 0;
     virtual std::optional<TimeSpan> GetLeftTime(const UserReadGuard& user) const;
-    /// From 0 to 1.
+    /// Returns a number from 0 to 1.
     virtual std::optional<double> GetProgress(const UserReadGuard& user) const;
     virtual SceneLayer GetObjectSceneLayer(const UserReadGuard& user) const;
-    /// Some things have to be waited for.
+    /// Returns false if the job can't be sped up.
     virtual bool CanBoost(const UserReadGuard&) const { return true; }
-    /// In its last minutes.
+    /// Returns true if the player can finish the job for free in its last minutes.
     virtual bool BecomesFree() const { return true; }
-    /// Of having it at once. Null when gold can't do that.
+    /// Returns the price for finishing the job immediately. Returns null if this isn't possible.
     virtual Ref<Resources> GetPrice(const UserReadGuard& user) const = 0;
-    /// In screws; 0 when those can't be used.
+    /// Returns the price in screws, or 0 if the player can't pay with screws.
     virtual double GetScrewsPrice(const UserReadGuard&) const { return 0; }
-    /// What it is called, where the form tells.
+    /// Returns the name of the object, if the job's screen shows one.
     virtual String GetName(const UserReadGuard&) const { return ""; }
     virtual String GetCount(const UserReadGuard&) const { return ""; }
 
-    /// Whether an item helps here.
+    /// Returns true if the item can speed up this job.
     virtual bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const;
-    /// The player has such an item.
+    /// Returns true if the player has an item that can speed up this job.
     bool HasItems(const UserReadGuard& user) const;
-    /// Where more of them are sold.
+    /// Returns the black market's category that sells suitable items.
     virtual Categories Shop(const UserReadGuard& user) const;
-    /// Leads the player there, where only items help and he has none; "" for nothing.
+    /// If only items can speed up the job and the player has none, returns a text that offers to buy some. Otherwise
+    /// returns "".
     virtual String GetOffer(const UserReadGuard&) const { return ""; }
 
-    // Commands for the `Do` of a context.
+    // The following functions create commands. Execute them with `Do` of a context.
 
-    /// With an item, or for gold.
+    /// Speeds up the job with an item. Without an item, finishes the job for gold.
     virtual Ref<JobCmd> Boost(std::optional<int32_t> itemId = {}) const = 0;
-    /// What the player is asked before he uses an item; "" for nothing.
+    /// Returns a question to confirm before an item is used, or "".
     virtual String GetWarning(const UserReadGuard&) const { return ""; }
-    /// Null when those can't be used.
+    /// Returns null if the player can't pay with screws.
     virtual Ref<JobCmd> BoostWithScrews() const { return nullptr; }
-    /// Whether the alliance can be asked to help now.
+    /// Returns true if the player can ask the alliance for help with this job now.
     virtual bool CanAskForHelp(const UserReadGuard&) const { return false; }
     virtual Ref<JobCmd> AskForHelp() const { return nullptr; }
 
 protected:
-    /// Among those of its type.
+    /// An id that is unique among the jobs of the same type.
     virtual int64_t Id() const = 0;
     template <class TCmd>
     Ref<JobCmd> By(const Ref<TCmd>& cmd, const Action<>& onOk = nullptr) const {

@@ -160,7 +160,7 @@ int64_t IdOf(const Location& location) { return location.Id; }
 int64_t IdOf(const TroopsOrder& order) { return order.Id; }
 int64_t IdOf(const Unit& unit) { return unit.UnitId; }
 
-/// Something that the player's state holds a record of.
+/// Base class for jobs whose object is stored in the player's state.
 template <class T>
 class BoostOf : public BoostState {
 public:
@@ -175,7 +175,7 @@ private:
     const int64_t _id;
 };
 
-/// A building, a technology, or an item of the hero.
+/// A building, a technology or an item of the player's hero.
 class SceneObjectBoost : public BoostOf<SceneObject> {
 public:
     using BoostOf::BoostOf;
@@ -219,7 +219,7 @@ public:
     bool CanAskForHelp(const UserReadGuard& user) const override {
         const auto& object = _target.Get(user);
         const auto& help = user.Alliance().Help();
-        if (object->IsBuilding())  // the server gives it an id when it answers
+        if (object->IsBuilding())  // new buildings have a negative id until the server has confirmed them
             return object->Id >= 0 && !object->BuildingInfo->Broken && help.IsBuildingHelpAvailable(object);
         return object->IsTechnology() ? help.IsTechHelpAvailable(object)
                                       : help.IsInventaryHelpAvailable(object, GetHelp(*object));
@@ -279,7 +279,7 @@ public:
         const auto& construction = _target.Get(user)->ConstructionInfo;
         return construction && construction->IsInProgress();
     }
-    /// The alliance may always be asked.
+    /// The player can always ask the alliance for help.
     bool CanBoost(const UserReadGuard& user) const override { return CanFinish() || CanAskForHelp(user); }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return CanFinish() ? user.Shop().GetInstantDragonAbilityBoostPrice(*_target.Get(user)) : nullptr;
@@ -316,7 +316,7 @@ public:
     bool IsRunning(const UserReadGuard& user) const override {
         return _target.Get(user)->StateId == QuestStateId::InProgress;
     }
-    /// Once its time is up it only waits for the server.
+    /// After the deadline, the quest only waits for the server's answer.
     bool CanBoost(const UserReadGuard& user) const override {
         const auto& deadline = _target.Get(user)->TimeDeadline;
         return !deadline || *deadline > user.Normalization().Time();
@@ -376,7 +376,7 @@ private:
     const int32_t _tierId;
 };
 
-/// The player pays by giving resources to the tower.
+/// The upgrade of a tower. The player speeds it up by donating resources to the tower.
 class TowerBoost : public BoostOf<Location> {
 public:
     using Fortification = std::optional<TowerFortificationTypeId>;
@@ -400,7 +400,8 @@ public:
         const auto price = _fortification ? user.Shop().GetTowerFortificationBoostPrice(
                                                 *LocationWrapper::GetFortification(tower, *_fortification))
                                           : user.Shop().GetTowerBoostUpgradePrice(tower);
-        return price->ThresholdMin(*Resources::FromGoldMoney(1));  // nothing would finish nothing
+        // The price must not be 0, because nothing would happen then.
+        return price->ThresholdMin(*Resources::FromGoldMoney(1));
     }
     String GetName(const UserReadGuard&) const override {
         return _fortification ? FortificationInfoContext::GetName(*_fortification)
@@ -439,7 +440,8 @@ private:
     const Fortification _fortification;
 };
 
-/// A building on the map. Its repair can be paid in screws, too, and is over when what it has interrupted goes on.
+/// The construction or repair of an outpost. A repair can also be paid with screws. When it has ended, an interrupted
+/// construction continues as a separate job.
 class ExternalBuildingBoost : public BoostState {
 public:
     explicit ExternalBuildingBoost(int32_t buildingId)
@@ -453,7 +455,7 @@ public:
     }
     bool CanBoost(const UserReadGuard& user) const override {
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
-        // The repair of a robot can't be hurried.
+        // The repair of a robot can't be sped up.
         return Features()->ExternalSlots->ExternalBuildingInstantEnabled && building &&
                !(building->IsBroken && ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId));
     }
@@ -486,7 +488,8 @@ protected:
         const auto building = user.ExternalBuildings().GetBuildingById(_buildingId);
         if (!building) return {};
         auto times = TimesOf(building->ConstructionInfo);
-        // When construction goes on after the storage, the start is told for the level that it has, not for the next.
+        // If the construction has continued after the outpost was in storage, the stored start belongs to the previous
+        // level. Calculate the start from the end.
         const auto next = building->IsBroken || building->IsDeploying || !building->Type()
                               ? nullptr
                               : building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
@@ -546,7 +549,7 @@ private:
 
 bool HasOwnItems() { return Features()->Shop->SpecialBoostsForTroopsEnabled; }
 
-/// Troops in training.
+/// Base class for the training of troops.
 template <class Base>
 class TrainingBoost : public Base {
 public:
@@ -595,7 +598,7 @@ protected:
     }
 };
 
-/// All orders of a troops group. There is only the time of all of them together.
+/// All orders of a troops group. Only their total remaining time is known.
 class TroopsQueueBoost : public TrainingBoost<BoostState> {
 public:
     explicit TroopsQueueBoost(int32_t groupId) : _groupId(groupId) {}
@@ -622,7 +625,7 @@ private:
     const int32_t _groupId;
 };
 
-/// Wounded troops. There are no items for that.
+/// The healing of wounded troops. No items can speed it up.
 class HealingBoost : public BoostState {
 public:
     explicit HealingBoost(int64_t healingId) : _healingId(healingId) {}
@@ -652,7 +655,7 @@ private:
     const int64_t _healingId;
 };
 
-/// What the alliance's city researches. There are no items for that.
+/// A research in the alliance's city. No items can speed it up.
 class CityTechnologyBoost : public BoostState {
 public:
     explicit CityTechnologyBoost(int32_t typeId) : _typeId(typeId) {}
@@ -690,7 +693,7 @@ private:
     const int32_t _typeId;
 };
 
-/// A march: items make it faster on its way there; home it may also come at once.
+/// A march. Items make it faster on its way to the target. On the way back, it can also return home immediately.
 class UnitBoost : public BoostOf<Unit> {
 public:
     explicit UnitBoost(const UserRef<Unit>& unit)
@@ -728,7 +731,7 @@ public:
     Categories Shop(const UserReadGuard& user) const override {
         return _isForward ? Categories::UnitTravelBoost : BoostOf::Shop(user);
     }
-    /// Nothing is begun with a march that will have arrived before the server hears of it.
+    /// Returns false if the march would arrive before the server receives the command.
     bool CanBoost(const UserReadGuard& user) const override {
         const auto& unit = *_target.Get(user);
         const auto& way = _isForward ? unit.StateMovingForward : unit.StateMovingBack;
@@ -766,12 +769,12 @@ public:
     }
 
 private:
-    /// Allies fight along.
+    /// Returns true if troops of allies take part in the march.
     bool HasSupport(const UserReadGuard& user) const {
         const auto& payload = _target.Get(user)->TroopsPayload;
         return payload && payload->HasSupport();
     }
-    /// Any item helps, be it the player's or on sale.
+    /// Returns true if the player owns or can buy an item that makes the march faster.
     bool HasUse(const UserReadGuard& user) const {
         return StaticData::Current()->BlackMarketData->Items.Any([&](const auto& item) {
             return Takes(user, *item) && (item->HasPrice() || user.BlackMarket().HasItems(item->Id));

@@ -12,26 +12,26 @@ namespace vantrel {
 
 enum class AllianceHelpRequestTypeId : int32_t;
 
-/// How something that runs is finished earlier.
+/// The ways to finish a job earlier.
 VANTREL_ENUM(BoostTypes, int32_t, BoostWithCrystals = 0, BoostWithItems = 1, FreeBoost = 2, HelpRequest = 3)
 
-/// Speeding up what runs: constructions, research, training, marches.
+/// Helper functions for speeding up jobs such as constructions, research, training and marches.
 class BoostsHelper {
 public:
-    /// `helpType` is what the alliance can be asked for; absent for nothing.
+    /// `helpType` is the type of help that the alliance can give, or null.
     static BoostTypes GetBoostType(const UserReadGuard& user, bool hasFreeBoost,
                                    std::optional<AllianceHelpRequestTypeId> helpType, SceneLayer layer);
     static String GetBoostButtonText(BoostTypes type);
 
-    /// Whether the player has items for it.
+    /// Returns true if the player has items that save time.
     static bool HasTimeBoostItems(const UserReadGuard& user, SceneLayer layer);
 
-    /// Until it can be finished for nothing; may be below 0.
+    /// Returns the time until the player can finish the job for free. The result can be negative.
     static TimeSpan GetBoostLeftTime(const UserReadGuard& user, std::optional<TimeSpan> leftTime);
     static TimeSpan GetTotalQeueueTime(const UserReadGuard& user, const List<Ref<TroopsOrder>>& orders,
                                        bool includeWaiting);
 
-    /// The form that offers the items.
+    /// Opens the screen where the player can use items.
     static void OpenBoostForm(const Ref<BoostState>& target);
     template <class T>
     static void OpenBoostForm(const UserRef<T>& target) {

@@ -6,8 +6,8 @@ namespace vantrel {
 
 class BoostState;
 
-/// What a tap does to something that takes time, whatever command that needs. Nothing is sent, and nothing paid, when
-/// it is over by then: the player may have been asked first.
+/// Runs a command for a job if the job is still running. The player may have been asked for a confirmation first, so
+/// the job may have ended in the meantime. In this case, nothing is sent or paid.
 class JobCmd : public CmdCallbacks<JobCmd, BaseWrapperCmd> {
 public:
     template <class TCmd>

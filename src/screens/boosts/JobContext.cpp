@@ -74,7 +74,7 @@ void JobContext::ShowBoost(const UserReadGuard& user) {
     else if (CanBoost && _ways == Ways::All && _job->CanAskForHelp(user))
         _way = BoostTypes::HelpRequest;
     else if (CanBoost && _ways == Ways::All && (!_price || _job->HasItems(user) || _job->GetScrewsPrice(user) > 0))
-        _way = BoostTypes::BoostWithItems;  // its form has them all
+        _way = BoostTypes::BoostWithItems;  // the job's screen offers items, screws and gold
     if (_way != before) Meaning.Set(Meaning + 1);
     const bool costs = _price && _way == BoostTypes::BoostWithCrystals;
     if (_way == BoostTypes::BoostWithItems)

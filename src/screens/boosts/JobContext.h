@@ -8,52 +8,52 @@ namespace vantrel {
 
 enum class BoostTypes : int32_t;
 
-/// The part of a screen for something that takes time: how far it is, and the button to have it sooner. What a tap does
-/// changes while it goes on. It is free in the last minutes; before that the alliance may help, once; then there are
-/// the player's items, and gold.
+/// Shows the progress of a job and a button to finish it earlier. The effect of the button changes over time. In the
+/// last minutes the player can finish the job for free. Before that, the player can ask the alliance for help once.
+/// After that, the player can use items or pay gold.
 ///
 ///     Child<JobContext> Job;
-///     Job->Set(user, technology->InProgress() ? BoostState::For(UserRef(user, technology)) : nullptr);  // in
-///     `Refresh`
+///     // In `Refresh`:
+///     Job->Set(user, technology->InProgress() ? BoostState::For(UserRef(user, technology)) : nullptr);
 ///
-/// `Boosts/JobButton` shows the button, with its price.
+/// The template `Boosts/JobButton` shows the button with its price.
 class JobContext : public RefreshableContext {
     VANTREL_OBJECT(JobContext)
 public:
     enum class Ways : uint8_t { All, OnlyPaying };
     JobContext();
-    /// `OnlyPaying` is for where items and helpers stand beside the button. `time` says how exactly the time is told,
-    /// `options` how the time left is written.
+    /// Use `OnlyPaying` if the screen has separate buttons for items and for the alliance's help. `time` and `options`
+    /// set the format of the remaining time.
     JobContext(Ways ways, DateFormatModes time, const FormatHelper::TimeOptions& options = {})
         : _ways(ways), _time(time), _options(options) {}
 
     BoolProperty IsRunning;
-    /// "" in the last second, and where nobody knows.
+    /// "" in the last second, or if the remaining time is unknown.
     StringProperty TimeLeft;
     /// From 0 to 1.
     FloatProperty Progress;
 
-    /// There is a button.
+    /// True if the button is visible.
     BoolProperty CanBoost;
     StringProperty BoostText;
-    /// What a tap costs; 0 when it costs nothing.
+    /// The price of a tap on the button, or 0 if it costs nothing.
     IntProperty BoostCost;
-    /// The resource that it costs, by its name: "GoldMoney". Generals take topazes.
+    /// The name of the resource for the price, for example "GoldMoney". The revival of generals costs topazes.
     StringProperty BoostCurrency;
-    /// A tap ends it for nothing.
+    /// True if a tap finishes the job for free.
     BoolProperty IsFree;
-    /// A tap asks the alliance.
+    /// True if a tap asks the alliance for help.
     BoolProperty AsksForHelp;
-    /// Another number whenever a tap begins to do something else.
+    /// This number changes each time the button gets another effect.
     IntProperty Meaning;
-    /// Until then; "" when that won't come.
+    /// The time until the player can finish the job for free. "" if that isn't possible.
     StringProperty FreeIn;
 
-    /// Null for nothing. It is shown at once, and kept up to date from then on.
+    /// Shows the job immediately and keeps it up to date. Hides everything if `job` is null.
     void Set(const UserReadGuard& user, const Ref<BoostState>& job);
 
     void OnBoostClick();
-    /// Before a tap does something, as a popup has to close.
+    /// Called before the button does something. A popup can close here.
     Action<> OnTapped;
 
 protected:

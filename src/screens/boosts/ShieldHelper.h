@@ -17,35 +17,35 @@ enum class EffectTypeId : int32_t;
 enum class TeleportInfoType : int32_t;
 enum class TroopsOrderId : int32_t;
 
-/// Shields keep others from attacking a player, or from spying on him.
+/// Helper functions for shields. A shield protects the player's base from attacks or from reconnaissance.
 class ShieldHelper {
 public:
-    /// `EffectTypeId::None` for what isn't a shield.
+    /// Returns `EffectTypeId::None` if the item isn't a shield.
     static EffectTypeId GetEffectType(BlackMarketItemId item);
-    /// The other one of the two. Anything else throws, as below.
+    /// Returns the other type of shield. Throws if `type` isn't a shield.
     static EffectTypeId InvertShieldEffectType(EffectTypeId type);
-    /// An item that gives it.
+    /// Returns an item with this effect. Throws if `type` isn't a shield.
     static BlackMarketItemId EffectTypeToSomeBmId(EffectTypeId type);
-    /// The player has one that does the same.
+    /// Returns true if the player has an item with the same effect.
     static bool IsUserHasOneSimilarItem(const UserReadGuard& user, BlackMarketItemId item);
 
     static bool IsAggressiveOrder(TroopsOrderId order);
-    /// The sender loses his own shield.
+    /// Returns true if the player loses the own shield by sending troops with this order.
     static bool IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation);
 
-    /// The player can have it, and may put it up now.
+    /// Returns true if the player can get this shield and may activate it now.
     static bool CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection);
     static bool CanUseFullShield(const UserReadGuard& user, bool canUseUnderNoviceProtection);
-    /// Against that march.
+    /// Returns true if the player can use a shield against this march.
     static bool CanUseFullShield(const UserReadGuard& user, const Unit& unit);
-    /// That of the player; `EffectTypeId::None` without one.
+    /// Returns the active shield of the player, or `EffectTypeId::None` if there is none.
     static EffectTypeId GetActiveShield(const UserReadGuard& user);
-    // False for a player who isn't known.
+    // These return false if the player is unknown.
     static bool IsUnderShield(int64_t userId, EffectTypeId type);
     static bool IsUnderShield(const Ref<const UserNote>& note, EffectTypeId type);
 };
 
-/// Moving the player's base: to a place he chooses, or wherever chance takes it.
+/// Helper functions for moving the player's base to a chosen or a random position.
 class TeleportHelper {
 public:
     static String GetActionPopupCaption(bool isDirected);
@@ -56,13 +56,13 @@ public:
     static String GetTeleportItemPopupCaptionText(TeleportInfoType type);
 
     static bool CheckTeleportItemExistance(const UserReadGuard& user, bool isRandom);
-    /// False while it moves already; the player is told.
+    /// Returns false and shows a message if the base is already moving.
     static bool CheckTeleportationAvailability(const UserReadGuard& user);
     static bool CheckTeleportTimeLimitAvailability(const UserReadGuard& user, bool isDirected);
-    /// Whether an item that moves the base would do so now. If not, the player is told.
+    /// Returns true if the player can use an item to move the base now. Otherwise shows the reason.
     static bool CheckTeleportItemUse(const UserReadGuard& user, bool isDirected);
     static bool HasMarches(const UserReadGuard& user);
-    /// Absent when there is nothing to wait for.
+    /// Returns null if the player doesn't have to wait.
     static std::optional<TimeSpan> GetTimeToNextTeleportation(const UserReadGuard& user, TeleportInfoType type);
 };
 

@@ -28,7 +28,8 @@ VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.F
     FIELD(BiochipsCounterTotal), FIELD(Quantity), FIELD(RequiredResources), FIELD(BiochipsGained),
     FIELD(ReactionIsUnavailable), FIELD(Message), FIELD(Items), METHOD(OnImmediateGetClick))
 
-/// The player is always asked: it takes much, and mostly no gold. Who lacks something may buy it, and then it starts.
+/// Starts a conversion after a confirmation. The confirmation is needed even if the price contains no gold, because a
+/// conversion uses many resources. If some are missing, the player can buy them first.
 static void Convert(const ResourcesConversionJobType& type, int32_t count, const Action<>& start) {
     const auto price = Resources::Scale(*type.InResources, count);
     if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, start)) return;
@@ -127,7 +128,7 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
         if (const double needed = (*type->InResources).*resource; needed > 0)
             enough = std::min(enough, owned.*resource / needed);
 
-    // More gold can be had at the bank.
+    // Gold isn't included, because the player can buy more in the shop.
     const bool isOver = !StartResourceConversionJobCmd::HasRoom(user, *type, 1);
     ReactionIsUnavailable.Set(enough < 1 || isOver || owned.GoldMoney < type->InResources->GoldMoney);
     if (fits < 1)

@@ -10,7 +10,7 @@ namespace vantrel {
 class ResourcesConversionJob;
 class ResourcesConversionJobType;
 
-/// A conversion that takes its time; one runs at a time.
+/// A conversion that takes some time. Only one can run at a time.
 class ConvertationItemContext : public RefreshableContext {
     VANTREL_OBJECT(ConvertationItemContext)
 public:
@@ -18,7 +18,7 @@ public:
     DoubleProperty BiochipsDonateCounter;
     StringProperty DonateTime;
     BoolProperty DisableItem;
-    /// Why it can't be made now; "" otherwise, and while it is made.
+    /// The reason why the conversion can't start now. "" if it can start or is already running.
     StringProperty Hindrance;
     BoolProperty ConvertationInProgressFlag;
     FloatProperty ConvertationProgress;  // from 0 to 1
@@ -36,19 +36,20 @@ private:
     Ref<const ResourcesConversionJobType> _type;
 };
 
-/// Makes biochips of other resources: some at once, or more with time.
+/// The screen of the bioreactor. It converts other resources to biochips, either immediately or over time. Slow
+/// conversions produce more.
 class BioreactorContext : public FormContextBase {
     VANTREL_OBJECT(BioreactorContext)
 public:
     BioreactorContext();
 
     DoubleProperty BiochipsCounterTotal;
-    /// Of biochips; as many are made as the smallest amount goes into it.
+    /// The number of biochips to produce. It is a multiple of the smallest possible amount.
     Child<SliderControlBaseContext> Quantity;
     Child<ResourcesContext> RequiredResources;
     DoubleProperty BiochipsGained;
     BoolProperty ReactionIsUnavailable;
-    /// Why nothing can be made at once.
+    /// The reason why an immediate conversion isn't possible.
     StringProperty Message;
     Child<ContextList<ConvertationItemContext>> Items;
 
@@ -58,7 +59,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// What was missing may have come.
+    /// The player may have enough resources now.
     void RefreshOnNormalized(const UserReadGuard& user) override {
         if (ReactionIsUnavailable) ShowImmediate(user);
     }

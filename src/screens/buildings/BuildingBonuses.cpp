@@ -52,13 +52,13 @@ constexpr Source<std::optional<int32_t>> Numbers[] = {
     {Bonus::DefenceIntelligencePoints, &Level::DefenceIntelligencePoints},
     {Bonus::GemCraftLevelLimit, &Level::GemCraftLevelLimit},
 };
-/// Shown from 1 on.
+/// These are shown if they are at least 1.
 constexpr Source<int32_t> Counts[] = {
     {Bonus::HeroItemsSellingDust, &Level::DustBonus, "{0}%"},
     {Bonus::BiochipConversionSpeed, &Level::BiochipConversionSpeed, "{0}%"},
     {Bonus::DynamicMinesDefenceBonus, &Level::DefenceBonusOnDynamicMines, "{0}%"},
 };
-/// Of the first kind of troops: a building is about one.
+/// Only the first troop type is shown, because each of these buildings affects only one type.
 constexpr Source<Dictionary<int32_t, int32_t>> ByTroops[] = {
     {Bonus::TroopsAccelerationMoving, &Level::TroopsMoveSpeedBonus, "{0}%"},
     {Bonus::BattleExperienceBonusPercents, &Level::BattleExperienceBonusPercents, "{0}%"},
@@ -134,7 +134,7 @@ private:
         return values.IsNullOrEmpty() ? nullptr : &*values.begin();
     }
 
-    /// Several values of a kind stand side by side: "3 / 5". No percents are none at all.
+    /// Adds a bonus. Several values of the same type are joined, for example "3 / 5". "0%" is shown as "-".
     void Add(Bonus type, const String& text, std::optional<ResourceTypeId> resource = {}) {
         const auto value = text == "0%" ? String("-") : text;
         if (!_bonuses.IsNullOrEmpty())

@@ -13,7 +13,7 @@ class SceneObjectType;
 class UserReadGuard;
 enum class ResourceTypeId : int32_t;
 
-/// What buildings are good for, in the order shown.
+/// Types of bonuses that buildings have. They are shown in this order.
 VANTREL_ENUM(BuildingBonusType, int32_t,
     ResourceProduction = 0, ResourceStorageLimit = 1, ResourceMiningAcceleration = 2, ResourceProtection = 3,
     ResourceLocalStorageLimit = 4, ConsumptionBonusPercent = 5, TroopsAttackBonus = 6, TroopsDefBonus = 7,
@@ -29,24 +29,24 @@ VANTREL_ENUM(BuildingBonusType, int32_t,
     HeroItemsSellingDust = 38, BiochipConversionSpeed = 39, DynamicMinesDefenceBonus = 40,
     TroopsAccelerationMoving = 41)
 
-/// One thing that a level of a building gives, as the player reads it.
+/// A bonus that a building has at a certain level, as shown to the player.
 struct BuildingBonus {
     BuildingBonusType Type{};
-    /// What it is an amount of.
+    /// The type of resource, if the bonus is an amount of resources.
     std::optional<ResourceTypeId> Resource;
     String Value;
 
     String Name() const;
-    /// It comes on top of what the building is for, with some levels only.
+    /// Returns true for an additional bonus that only some levels have.
     bool IsExtra() const;
     bool IsSameKind(const BuildingBonus& other) const { return Type == other.Type && Resource == other.Resource; }
     bool operator==(const BuildingBonus&) const = default;
 };
 
-/// Of the robot that defends with that level, 0 for none.
+/// Returns the power of the robot that defends the base at this level, or 0 if there is none.
 double GetRobotPower(const UserReadGuard& user, const BuildingLevelInfo& level);
 
-/// All that the level gives, in order; empty for none.
+/// Returns all bonuses of this level in the order in which they are shown. The list is empty if there are none.
 List<BuildingBonus> GetBuildingBonuses(const UserReadGuard& user, const SceneObjectType& type, int32_t level);
 
 }

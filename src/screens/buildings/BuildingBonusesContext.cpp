@@ -43,7 +43,7 @@ void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& b
         else
             rows.Add({{next.Type, next.Resource, isBuilt ? None : ""}, next.Value});
     }
-    // What begins with a later level is no reason to build it.
+    // Skip bonuses that start at a later level.
     const auto isNone = [&](const String& value) { return value == "" || value == None; };
     const auto given =
         rows.Where([&](const auto& row) { return !isNone(row.Current.Value) || !isNone(row.Next); });
@@ -69,7 +69,7 @@ void BuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
     const auto& building = NotEmptyState()->SceneObjectRef.Get(user);
     if (!building) return;
     TitleText.Set(CurrentState->TitleText);
-    auto given = List<BuildingBonus>::New();  // at any level
+    auto given = List<BuildingBonus>::New();  // bonuses of all levels
     for (int32_t level = 1; level <= building->MaxLevel(); ++level)
         given.AddRange(GetBuildingBonuses(user, *building->Type(), level).Where([](const BuildingBonus& bonus) {
             return bonus.Value != None;

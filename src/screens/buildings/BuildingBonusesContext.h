@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// One thing that a building gives, now and with its next level.
+/// A bonus of a building, with its current value and the value at the next level.
 class BuildingBonusContext : public SimpleContext {
     VANTREL_OBJECT(BuildingBonusContext)
     BoolProperty IsResource;
@@ -22,17 +22,17 @@ class BuildingBonusContext : public SimpleContext {
     void Set(const Values& values);
 };
 
-/// What a building gives.
+/// The list of a building's bonuses.
 class BuildingBonusesContext : public SimpleContext {
     VANTREL_OBJECT(BuildingBonusesContext)
     Child<ContextList<BuildingBonusContext>> Bonuses;
-    // Above the values; "" for none.
+    // The titles above the two columns. They can be "".
     StringProperty CurrentTitle, NextTitle;
 
     void Set(const UserReadGuard& user, const SceneObject& building);
 };
 
-/// All that a level of a building gives. What comes on top stands only where it is new.
+/// A row for a level of a building. Additional bonuses are shown only at the level where they first appear.
 class BuildingLevelContext : public SimpleContext {
     VANTREL_OBJECT(BuildingLevelContext)
     StringProperty Level;
@@ -47,7 +47,7 @@ class BuildingLevelContext : public SimpleContext {
     void Set(const Values& values);
 };
 
-/// What each level of a building gives.
+/// The screen with the bonuses of all levels of a building.
 class BuildingLevelsInfoContext : public FormContext<BuildingLevelsInfoState> {
     VANTREL_OBJECT(BuildingLevelsInfoContext)
     Child<ContextList<BuildingLevelContext>> Levels;

@@ -73,7 +73,7 @@ VANTREL_TYPE(BuildingInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.BuildingInfo.BuildingInfoContext",
     FIELD(BuildingInfo))
 
-/// Of the building, for the first level of what it opens.
+/// Returns the level of the building that is required for the first level of `opened`.
 static int32_t RequiredLevel(const SceneObjectType& opened, int32_t buildingTypeId) {
     const auto first = opened.SaleableInfo->GetLevelInfo(1);
     for (const auto& listed : {first ? first->RequiredObjects : nullptr, opened.SaleableInfo->RequiredObjects})
@@ -118,7 +118,7 @@ static T FindAchievement(const List<T>& required) {
                : nullptr;
 }
 
-/// What the achievement was about that the next level requires; absent without one.
+/// Returns the value that an achievement must reach for the next level. Returns null if no achievement is required.
 static std::optional<double> GetRequiredValue(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const auto achievement = sale ? FindAchievement(sale->RequiredObjects) : nullptr;
@@ -188,7 +188,8 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
         UpgradeObject->SetSceneObjectForContruct(building->Type(), _slotId, _robot);
 }
 
-/// A mine that is ready so soon that the player can finish it for free: he does that in the sector.
+/// Returns true for a mine whose construction can be finished for free immediately. The player does this in the base,
+/// not on this screen.
 static bool IsFinishedForFree(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const auto next = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
@@ -196,7 +197,7 @@ static bool IsFinishedForFree(const SceneObject& building) {
            next && next->Resources && !next->Resources->IsEmpty();
 }
 
-/// In the hospital's stands how much cheaper its help is.
+/// The hospital's description contains the current discount for healing.
 static String DescriptionOf(const UserReadGuard& user, const SceneObjectType& type) {
     if (LocalizedText::IsNullOrEmpty(type.DescriptionExteneded)) return LocalizedText::TextOf(type.Description);
     const auto text = LocalizedText::TextOf(type.DescriptionExteneded);
@@ -209,7 +210,8 @@ static String DescriptionOf(const UserReadGuard& user, const SceneObjectType& ty
 void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     auto building = _building.Get(user);
     if (!building) return;
-    // What was for sale stands there now, maybe finished already.
+    // The shown building was for sale and has been bought. Show the real building, whose construction may already be
+    // finished.
     if (building->Id < 0 && _slotId) {
         const auto begun = user.Sector().GetBuildingOnSlot(*_slotId);
         if (begun && begun->TypeId == building->TypeId) {
@@ -232,7 +234,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto type = building->Type();
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
-    // The same as in the sector, whose `Sector/Building` has the levels.
+    // Use the same levels as the template `Sector/Building`, so that the picture matches the building in the base.
     const char* grown = building->Level() >= 7 ? "High" : building->Level() >= 3 ? "Grown" : "Normal";
     Picture.SetFormat("{0}{1}", type->Id, isBroken ? "Broken" : isInProgress ? "Upgrading" : grown);
     Description.Set(DescriptionOf(user, *type));
@@ -275,7 +277,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     if (ShowServerInfo) ServerInfo->Set();
 }
 
-/// What the player lacks of each resource changes as he gets some.
+/// Updates the missing resources, because the player's resources increase over time.
 void BuildingInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (const auto& building = _building.Get(user)) SaleInfo->Set(user, building, _robot.Get(user));
 }
@@ -368,7 +370,7 @@ void BuildingInfoContext::Close() {
     TellVisit();
 }
 
-/// Who looks at his walls may get an offer about them.
+/// Informs the offer system that the player is looking at defences, because there may be an offer for them.
 void BuildingInfoContext::TellVisit() const {
     if (!CurrentState || !Features()->PromotionOffers->Enabled) return;
     const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUserOrUseCurrent());

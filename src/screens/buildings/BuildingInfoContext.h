@@ -12,10 +12,10 @@ namespace vantrel {
 
 class QuestState;
 
-/// What the next level of a building costs, and how long it takes.
+/// Shows the price and the construction time of the next level.
 class BuildingSaleInfoContext : public SimpleContext {
     VANTREL_OBJECT(BuildingSaleInfoContext)
-    /// To build, or to upgrade it.
+    /// The label differs between construction and upgrade.
     StringProperty ConstructionTimeTitle;
     StringProperty ConstructionSeconds;
     IntProperty Experience;
@@ -23,11 +23,12 @@ class BuildingSaleInfoContext : public SimpleContext {
     Child<ResourcesContext> Price;
     Child<ResourcesContext> InstantPrice;
 
-    /// Stays as it is at the highest level. `robot` is what it would replace, if anything.
+    /// Does nothing if the building has its highest level. `robot` is the robot that the new one would replace, or
+    /// null.
     void Set(const UserReadGuard& user, const Ref<SceneObject>& building, const Ref<SceneObject>& robot = nullptr);
 };
 
-/// How far the player is with the achievement that a statue asks for.
+/// Shows the player's progress towards the achievement that a statue requires.
 class StatueAchievementProgressContext : public RefreshableContext {
     VANTREL_OBJECT(StatueAchievementProgressContext)
 public:
@@ -36,7 +37,8 @@ public:
     FloatProperty ProgressValue;
     BoolProperty ProgressVisibility;
 
-    /// Finds the achievement among what is missing, or else, if wanted, the one that the player has reached.
+    /// Finds the achievement among the missing requirements. If there is none and `tellsReached` is true, shows the
+    /// achievement that the player has already reached.
     void Set(const UserReadGuard& user, const SceneObject& building, bool tellsReached = false);
 
 protected:
@@ -48,21 +50,21 @@ private:
     std::optional<double> _reached;
 };
 
-/// All about one building: what it is, what it costs or requires, and the buttons to build it.
+/// Shows the description, price and requirements of a building, with buttons to build or upgrade it.
 class BuildingInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(BuildingInfoTabContext)
 public:
-    /// Closes the screen once the building has another level.
+    /// If true, the screen closes after the building has reached another level.
     bool AutoClose = false;
 
-    /// As it stands there: whole, broken or worked on.
+    /// The picture depends on the state of the building, for example whether it is broken.
     StringProperty Picture;
     StringProperty Description, CurrentLevel;
-    /// Advice, and what else there is to know.
+    /// Advice and additional information.
     StringProperty ExtraText;
     IntProperty ConstructionInfoTypeId;
     BoolProperty ShowInstantConstructionInfoControl;
-    /// It could become better now: neither broken nor worked on.
+    /// True if the building can be upgraded now. It must be neither broken nor in construction.
     BoolProperty ConstructionInfoVisibility;
     BoolProperty IsBuilt, IsMaximumLevel;
     Child<StatueAchievementProgressContext> StatueProgress;
@@ -72,25 +74,25 @@ public:
     Child<BuildingSaleInfoContext> SaleInfo;
     Child<UpgradeObjectContext> UpgradeObject;
     Child<BuildingBonusesContext> Bonuses;
-    /// Names the next level that brings something on top.
+    /// Names the next level that has an additional bonus.
     StringProperty ExtraBonusText;
-    /// There is more to tell of its levels.
+    /// True if there is a screen with the bonuses of all levels.
     BoolProperty IsCanShowInformation;
     Child<BuildingStorageContext> ResourcesStorageInfo;
-    /// Of the robot that defends there.
+    /// Shows the strength of the robot that defends the base.
     Child<UnitParametersContext> BattleParameters;
     BoolProperty BattleParametersVisibility;
-    /// A better robot can take its place.
+    /// True if the robot can be replaced by a better one.
     BoolProperty ImproveButtonVisibility;
-    /// It stands, and troops are trained there.
+    /// True if the building is finished and can train troops.
     BoolProperty TrainsTroops;
-    /// Of construction blocks, which its next level takes; "" elsewhere.
+    /// Says how many construction blocks the next level needs, or "".
     StringProperty AdditionalInfoText;
-    /// From here the player can move to another world.
+    /// True if the player can move to another game world from this building.
     BoolProperty ShowServerInfo;
     Child<ServerInfoContext> ServerInfo;
 
-    /// A new one has a place, where a robot may stand that it replaces.
+    /// `slotId` is the slot for a new building. `robot` is the robot on this slot that the new one would replace.
     void Set(const UserRef<SceneObject>& building, std::optional<int32_t> slotId = {},
              BuildingInfoMode mode = BuildingInfoMode::Full, const UserRef<SceneObject>& robot = {});
     void OnMoreInformationClick();

@@ -38,7 +38,7 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
     using Info = BuildingConstructionInfoType;
     if (mode == BuildingInfoMode::Shortened) return Info::None;
     const bool isBroken = building.BuildingInfo && building.BuildingInfo->Broken;
-    if (isBroken) return Info::ConstructionInfo;  // a repair needs nothing that the next level does
+    if (isBroken) return Info::ConstructionInfo;  // the requirements of the next level don't matter for a repair
     switch (state) {
         case BuildingStateType::Unlocked:
         case BuildingStateType::LockedRequireAchievement: return Info::ConstructionInfo;
@@ -119,7 +119,7 @@ static String AdviceOn(const SceneObject& building) {
                     : "forms-buildingInfo-resourceProduction-description");
 }
 
-/// From which level on troops that were trained there go to the bunker by themselves.
+/// Returns a text with the level from which on new troops go to the bunker automatically.
 static String BunkerLevelOf(const SceneObjectType& type) {
     const char* key =
         type.Id == BuildingTypeId::BuildingIdBarracks                   ? "forms-buildingInfo-autoBunker-infantry"

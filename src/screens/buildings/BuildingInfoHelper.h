@@ -16,44 +16,45 @@ class SceneObjectType;
 class UserReadGuard;
 enum class BuildingInfoMode : int32_t;
 
-/// Where a building stands on its way.
+/// States of a building. They say whether the player can build or upgrade it.
 VANTREL_ENUM(BuildingStateType, int32_t, Locked = 0, Unlocked = 1, LockedRequireAchievement = 2, Build = 3,
              LockedByUserLevel = 4)
-/// What its screen offers: to build and upgrade, what must come first, or nothing.
+/// The part of the building's screen that is visible: the construction, the missing requirements or none of them.
 VANTREL_ENUM(BuildingConstructionInfoType, int32_t, ConstructionInfo = 0, RequiredInfo = 1, None = 2)
 
-/// What screens say of a building.
+/// Helper functions for screens that show buildings.
 class BuildingInfoHelper {
 public:
     static BuildingStateType GetBuildingStateType(const SceneObject& building);
     static BuildingConstructionInfoType GetConstructionInfoType(const SceneObject& building, BuildingStateType state,
                                                                 BuildingInfoMode mode);
-    /// Whether something else must come first: a level of the player or of other buildings. Only for one that hasn't
-    /// got far itself.
+    /// Returns true if the building is locked until the player or other buildings have reached a certain level. Always
+    /// returns false for buildings above level 1.
     static bool IsBuildingUILocked(const SceneObject& building);
-    /// Whether the next level can be had at once.
+    /// Returns true if the player can buy the next level without waiting.
     static bool IsInstantUpgradeAvailable(const SceneObject& building);
 
-    /// What is missing, the highest levels first. Absent when nothing is.
+    /// Returns the missing requirements, starting with the highest level. Returns null if nothing is missing.
     static List<Ref<const RequiredObject>> GetRequiredObjects(const SceneObject& building);
-    /// The level of a raid that has to be won first.
+    /// Returns the level of the raid that the player must win first.
     static std::optional<int32_t> GetRequiredRaid(const UserReadGuard& user, const SceneObject& building);
-    /// The player's level that the slot or the building asks for, when it is that or a raid which is missing.
+    /// Returns the player level that the building or its slot requires. Returns null if the level isn't the reason why
+    /// the building is locked.
     static std::optional<int32_t> GetRequiredUserLevel(const SceneObject& building, std::optional<int32_t> slotId);
 
-    /// The level that is shown: its own, or for one that isn't built the first.
+    /// Returns the level of the building. If it isn't built yet, returns the first level.
     static int32_t GetBuildingLevel(const SceneObject& building);
     static String GetBuildingLevelString(const SceneObject& building);
-    /// Advice on how to use it, and what else its next level takes or brings.
+    /// Returns advice about the building and hints about its next level.
     static String GetExtraDescription(const SceneObject& building);
-    /// Of the first level.
+    /// Returns the defence points of the first level.
     static std::optional<int32_t> GetDefencePoints(const SceneObjectType& type);
     static Ref<const BuildingLevelInfo> GetBuildingLevelInfo(const SceneObject& building);
 };
 
 class BuildingFormatHelper {
 public:
-    /// "Barracks", with what kind of building that is where it matters.
+    /// Returns the name of the building. Some names also contain the type of the building.
     static String GetFormatedBuildingString(const Ref<const SceneObjectType>& type);
 };
 

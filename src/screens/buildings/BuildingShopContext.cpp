@@ -63,7 +63,7 @@ static String DefenceTextOf(const UserReadGuard& user, const SceneObjectType& ty
     return power > 0 ? Format("{0}   {1}", percent, texts->Localize("forms-buildingShop-robotPower", power)) : percent;
 }
 
-/// How many the player can have: what defends him shares its places.
+/// Returns how many buildings of this type the player can have. Defences of the same kind share their slots.
 static int32_t GetMost(const UserReadGuard& user, const SceneObjectType& type, int32_t count, bool isReplacement) {
     const auto& building = *type.BuildingInfo;
     const int32_t limit = type.SaleableInfo->Limit;
@@ -112,7 +112,7 @@ void BuildingShopItemContext::OnOpenCallback() {
     auto slot = _data.SlotId;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        // Who has built there and comes back here builds beside it.
+        // If the slot is already used because the player has just built there, use the next free slot.
         const bool isTaken = slot && _data.CurrentRobotRef.IsNull() && !user.Sector().SlotIsEmpty(*slot);
         if (!slot || isTaken)
             if (const auto free = user.Sector().GetTargetSlot(BuildingTypeId)) slot = free;
@@ -128,7 +128,7 @@ void BuildingShopContext::Initialize(const UserReadGuard&) {
 
 void BuildingShopContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Workers().OnChanged);
-    // What unlocks buildings.
+    // These can unlock buildings.
     Subscriber.Enable(user.Technologies().OnChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }
@@ -160,7 +160,7 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
         const auto* types = user.Buying().AvailableBuildings().Find(group);
         if (!types) continue;
         for (const auto& type : *types) {
-            // Ores are there from the beginning.
+            // Skip ore deposits, because they exist from the start.
             const bool isOre = type->Id >= BuildingTypeId::BuildingIdHousingEstateOre &&
                                type->Id <= BuildingTypeId::BuildingIdTitaniumOre;
             if (isDefensive || (!isOre && CheckLayer(*type))) found.Add(type);
@@ -169,7 +169,7 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
     if (const auto kind = CurrentSlotKind())
         found = found.Where([&](const Type& type) { return type->BuildingInfo->SlotKind == kind; });
     if (!isDefensive || CurrentState->CurrentRobotRef.IsNull()) return found;
-    // Only better ones take its place.
+    // A robot can be replaced only by a better one.
     const auto current = BuildingInfoHelper::GetDefencePoints(*CurrentState->CurrentRobotRef.Get(user)->Type());
     return found.Where(
         [&](const Type& type) { return current && BuildingInfoHelper::GetDefencePoints(*type) > current; });
@@ -186,7 +186,8 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     Workers->Set(isDefensive ? List<int32_t>::New()
                              : ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::BuildWorker));
     ShowBuildings(user, GetAvailableBuildings(user));
-    // The player has built the best robot there, or on the last place.
+    // Return to the previous screen if nothing more can be built here, because the best robot is built or all slots are
+    // used.
     const auto kind = CurrentSlotKind();
     const bool isOver = CurrentState->CurrentRobotRef.IsNull()
                             ? kind && user.Sector().GetEmptySlotsCountByKindId(*kind) == 0
@@ -224,7 +225,7 @@ void BuildingShopContext::Close() {
     TellVisit();
 }
 
-/// Who looks at turrets may get an offer about them.
+/// Informs the offer system that the player is looking at turrets, because there may be an offer for them.
 void BuildingShopContext::TellVisit() const {
     if (CurrentState && Features()->PromotionOffers->Enabled && CurrentSlotKind() == SlotKindId::Turrets)
         AppModel::Promotions().Triggers->NoPurchaseDefensiveBuildingVisit();

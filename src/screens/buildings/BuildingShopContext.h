@@ -11,7 +11,7 @@ namespace vantrel {
 
 enum class SlotKindId : int32_t;
 
-/// A building that can be placed.
+/// A row for a building that the player can build.
 class BuildingShopItemContext : public SimpleContext {
     VANTREL_OBJECT(BuildingShopItemContext)
 public:
@@ -27,14 +27,14 @@ public:
     IntProperty BuildingTypeId;
     StringProperty Name, Description;
     BoolProperty IsLocked;
-    /// A quest asks for it.
+    /// True if a quest asks for this building.
     BoolProperty IsRecommended;
-    /// Absent without a limit.
+    /// The current and the maximum number, or null if there is no limit.
     StringProperty CountText;
-    /// What it adds to the defence, and how strong a robot is; "" for nothing.
+    /// The defence bonus, and the power of a robot. "" if there is none.
     StringProperty DefensePercentValue;
     Child<BuildingSaleInfoContext> SaleInfo;
-    /// The first thing that a locked one still needs.
+    /// The first missing requirement of a locked building.
     StringProperty Missing;
     Child<StatueAchievementProgressContext> StatueProgress;
 
@@ -45,19 +45,20 @@ private:
     Data _data;
 };
 
-/// What the player may place on a slot: he chooses one here and builds it on its own screen.
+/// The screen where the player chooses a building for a slot. A tap opens the building's own screen, where the player
+/// can build it.
 class BuildingShopContext : public FormContext<BuildingShopState> {
     VANTREL_OBJECT(BuildingShopContext)
 public:
     VANTREL_NESTED_ENUM(Tab, int32_t, RegularBuildings = 0, Workers = 1, DefensiveBuildings = 2, OutsideBuildings = 3)
 
     Child<ContextList<BuildingShopItemContext>> Buildings;
-    /// Who could build, or how to get them; not for defence.
+    /// The builders, or buttons to hire more. Empty for defences.
     Child<ContextList<ActionPanelBuildItemContext>> Workers;
-    /// Those for the map, in place of all others.
+    /// The outposts on the map. They are shown instead of the other lists.
     Child<ExternalBuildingsShopContext> Outside;
     BoolProperty IsShowOutsideBuildings;
-    /// The place in the list to scroll to.
+    /// The index of the row to scroll to.
     IntProperty PositionScroll;
 
     void OnBackClick() override;
@@ -72,7 +73,7 @@ private:
     using Types = List<Ref<const SceneObjectType>>;
 
     std::optional<SlotKindId> CurrentSlotKind() const;
-    /// For the walls, and what stands there.
+    /// Returns true if the slot is for walls or other defences.
     bool IsDefensive() const;
     Types GetAvailableBuildings(const UserReadGuard& user) const;
     bool CheckLayer(const SceneObjectType& type) const;

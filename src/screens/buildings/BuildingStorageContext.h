@@ -7,13 +7,13 @@ namespace vantrel {
 
 class SceneObject;
 
-/// What a mine has in its own store, for the player to take.
+/// Shows the resources in the store of a mine. The player can collect them.
 class BuildingStorageContext : public RefreshableContext {
     VANTREL_OBJECT(BuildingStorageContext)
 public:
     BoolProperty Visibility;
     StringProperty ProducedResources;
-    /// "" once it is full.
+    /// "" if the store is full.
     StringProperty LeftTimeToFillStorage;
     FloatProperty StoragePercent;  // from 0 to 1
     BoolProperty CanCollect;

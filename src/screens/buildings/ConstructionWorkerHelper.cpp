@@ -87,7 +87,7 @@ static void Ask(const Ref<const Resources>& price, const String& question, Actio
                                       .AlwaysAsks = true});
 }
 
-/// Where all builders share the places, one who stays sends away one who is there for a while.
+/// Returns true if a new permanent builder would replace a temporary one, because both types share the same places.
 static bool TakesPlaceOfAnother(const WorkerWrapperReadOnly& workers) {
     return !Features()->Shop->SeparatedConstructionWorkers && workers.GetAdditional().Count() > 0 &&
            workers.MaxAdditionalWorkersCountReached();
@@ -96,7 +96,7 @@ static bool TakesPlaceOfAnother(const WorkerWrapperReadOnly& workers) {
 void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     Ref<const Resources> price;
     bool replaces = false;
-    if (type == WorkerTypes::BuildWorker) {  // only builders stay
+    if (type == WorkerTypes::BuildWorker) {  // only builders can be hired permanently
         const auto user = AppModel::ReadUserOrUseCurrent();
         price = user.Workers().GetWorkerNextPrice();
         replaces = TakesPlaceOfAnother(user.Workers());
@@ -112,7 +112,7 @@ void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
 
 namespace {
 
-/// Where somebody comes from who only stays for a while.
+/// The ways to hire a temporary worker: an item that the player owns, an item on the black market, or an offer.
 struct Source {
     Ref<const BlackMarketItem> Owned, Sold;
     Ref<UserPromotionOffer> Offer;
@@ -189,7 +189,8 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
                                     New<BankState>(offer, [] { AppViewModel::Forms()->OpenPrevious(); }));
 }
 
-/// Who is there for a while may stay longer, but that doesn't help whoever needs one more.
+/// Returns true if the player can hire an additional temporary worker. Extending the time of an existing one doesn't
+/// count.
 static bool CanHireForAWhile(const UserReadGuard& user, WorkerTypes type) {
     return ConstructionWorkerHelper::HasPlaceForAdditional(user, type) &&
            ConstructionWorkerHelper::HasAdditionalWorker(user, type);

@@ -15,45 +15,49 @@ class BlackMarketItem;
 class RefreshableContextSubscriber;
 class UserReadGuard;
 
-/// Who builds, who researches, who takes items apart.
+/// Workers that build, workers that research, and workers that dismantle items.
 VANTREL_ENUM(WorkerTypes, int32_t, BuildWorker = 0, ResearchWorker = 1, DestroyWorker = 2)
 
-/// The player's workers and how he gets more of them: for good, or for a while by items of the black market.
+/// Helper functions for hiring workers. Builders can be hired permanently. All workers can be hired for a limited time
+/// with items of the black market.
 class ConstructionWorkerHelper {
 public:
     static const BaseWorkerWrapper& WorkersOf(const UserReadGuard& user, WorkerTypes type);
-    /// The places of all that there can be.
+    /// Returns the indexes of all places for workers.
     static List<int32_t> GetPlaces(const UserReadGuard& user, WorkerTypes type);
-    /// The items that give one, as far as they are sold or can be owned.
+    /// Returns the items that hire a worker of this type for a limited time.
     static List<Ref<const BlackMarketItem>> GetAdditionalWorkers(const UserReadGuard& user, WorkerTypes type);
-    /// Of all these items together, as long as there is a place for one more.
+    /// Returns how many of these items the player owns. Returns 0 if there is no place for another worker.
     static int32_t GetItemsCount(const UserReadGuard& user, WorkerTypes type);
 
-    /// Asks, and hires one: for good, where that can be had.
+    /// Asks for a confirmation and hires a worker, permanently if possible.
     static void BuyWorker(WorkerTypes type);
-    /// Whether one more may stay for a while.
+    /// Returns true if there is a free place for another temporary worker.
     static bool HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type);
-    /// The same, or those who are there for longer.
+    /// Like `HasPlaceForAdditional`, but also returns true if the time of an existing worker can be extended.
     static bool HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type);
-    /// Researchers have none before there is a research centre, nor has who takes items apart where there are none.
+    /// Returns false if these workers would have nothing to do. Researchers need a research centre, and dismantling
+    /// needs items.
     static bool HasWork(const UserReadGuard& user, WorkerTypes type);
-    /// Whether somebody can be had for a while: by an item that the player has, or that the market or an offer sells.
+    /// Returns true if the player can hire a temporary worker with an own item, an item on the black market or an
+    /// offer.
     static bool HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type);
-    /// That one. `onHired` comes when he is there, unless an offer was shown.
+    /// Hires a temporary worker. `onHired` is called afterwards. It isn't called if this only opens an offer.
     static void BuyAdditionalWorker(WorkerTypes type, Action<> onHired = nullptr);
-    /// Of the button for that: with how many such items the player has, or else what it costs, if the market sells one.
+    /// Returns the label of the button for hiring a temporary worker. It contains the number of the player's items, or
+    /// the price on the black market.
     static String GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                               const char* withoutPrice);
-    /// What these tell changes with the player's items and with offers.
+    /// Subscribes to the events that change the results of these functions.
     static void FollowOffers(const UserReadGuard& user, RefreshableContextSubscriber& subscriber);
-    /// There is room for one more, and a way to get him.
+    /// Returns true if there is a free place for another worker and a way to hire one.
     static bool CanHire(const UserReadGuard& user, WorkerTypes type);
-    /// For a while, or else for good.
+    /// Hires a temporary worker if possible, otherwise a permanent one.
     static void BuyAnyWorker(WorkerTypes type);
 
-    /// The builder who can learn next to build in the city of the future; -1 for nobody.
+    /// Returns the index of a builder who can learn to build in the city of the future, or -1 if there is none.
     static int32_t GetUpgradableWorker(const UserReadGuard& user);
-    /// Asks for the price of that.
+    /// Asks for a confirmation and then lets this builder learn it.
     static void UpgradeWorker();
 };
 

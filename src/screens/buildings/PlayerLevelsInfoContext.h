@@ -17,7 +17,7 @@ class PlayerLevelInfoDetailsItemContext : public SimpleContext {
     }
 };
 
-/// All that the player gets with one level.
+/// A row with everything that a player level unlocks.
 class PlayerLevelInfoItemContext : public SimpleContext {
     VANTREL_OBJECT(PlayerLevelInfoItemContext)
     IntProperty Level;
@@ -27,12 +27,12 @@ class PlayerLevelInfoItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, const List<OpenedFeature>& features);
 };
 
-/// What the player's levels open.
+/// The screen with everything that the player levels unlock.
 class PlayerLevelsInfoContext : public FormContextBase {
     VANTREL_OBJECT(PlayerLevelsInfoContext)
     Child<ContextList<PlayerLevelInfoItemContext>> Items;
     IntProperty Level;
-    /// The next one, for the beginning.
+    /// Initially the row of the next level.
     IntProperty ScrollIndex{-1};
 
 protected:

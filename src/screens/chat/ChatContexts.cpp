@@ -68,9 +68,7 @@ VANTREL_TYPE(BottomChatContext, RefreshableContext, "Assets.Mobile.ViewModel.Mai
              FIELD(ChatTabItems), FIELD(PageIndex), FIELD(VipSupportQuestInProgress),
              FIELD(UnreadMessagesCount))
 
-// A message.
-
-/// The game's own have texts of the player's language.
+/// Returns the text of a message. Messages of the game itself are translated to the player's language.
 static String TextOf(const ChatMessage& message) {
     const auto text =
         message.AdministrativeMessage ? ChatManager::GetAdministrativeMessage(message.AdministrativeMessage) : String();
@@ -137,9 +135,7 @@ void ChatTabContext::Set(const State& state) {
 
 static Ref<MainSceneChatContext> Chosen() { return MainSceneManager::Scene()->Chat; }
 
-// The form.
-
-/// With the number of those who may read there, for the alliance's rooms.
+/// Returns the name of the room. For rooms of the alliance, adds the number of members who can read them.
 static String GetTitle(const UserReadGuard& user, ChatTab tab) {
     const auto members = [&] { return user.Alliance().Membership().Members(); };
     if (tab == ChatTab::Alliance) return Format("{0} ({1})", Localized("forms-chat-alliance-main"), members().Count());
@@ -160,7 +156,7 @@ void ChatContext::Initialize(const UserReadGuard& user) {
 }
 
 void ChatContext::OnEnabled() {
-    OnTabChanged();  // perhaps while the player was elsewhere
+    OnTabChanged();  // the room may have changed while this screen was closed
     Chosen()->CurrentTab.OnChange.Subscribe(_onTabChanged);
 }
 
@@ -186,7 +182,7 @@ void ChatContext::AskForBans(const UserReadGuard& user) const {
             add(ChatRooms::GetId(user, tab));
             continue;
         }
-        // The player may go on to any of them.
+        // Include the rooms of all languages, because the player can switch to any of them.
         for (const auto language : LanguageHelper::GetEnabledLanguages())
             add(AppModel::Chat().GetRegionalRoomId(language));
     }
@@ -261,7 +257,7 @@ void ChatContext::ShowMessages(const UserReadGuard& user) {
     if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
 }
 
-/// What the support for important players has for this one.
+/// Opens a gift from the support for VIP players, if there is one. Returns false if there is none.
 static bool OfferVipQuest() {
     using Id = VipSupportQuestPrototypeId;
     static constexpr int32_t ByImportance[] = {
@@ -284,7 +280,7 @@ void ChatContext::Close() {
 }
 
 void ChatContext::OnBackClick() {
-    // What lies over the chat goes first, and the player stays.
+    // Close popups above the chat first and stay in the chat.
     if (AppViewModel::CloseOpenedPopupOnBackClick(nullptr) || AppViewModel::WaitingView()->Active) return;
     FormContextBase::OnBackClick();
     if (AppModel::IsActive()) OfferVipQuest();
@@ -316,7 +312,7 @@ void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
     BanTime.Set(IsBanned ? ChatRooms::GetBanText(left) : String(""));
 }
 
-/// "Answer" makes it longer than the field takes.
+/// Shortens a text to the allowed length. A quoted name can make it too long.
 static String Shortened(const String& text) {
     int32_t count = 0;
     const Utf8::Characters characters(text);
@@ -342,7 +338,8 @@ void ChatContext::SendMessageCallback() {
     Do(New<ChatSendMessageCmd>(text, room)->IfOk([room, sent = Message.Value()](const auto& cmd) {
         const auto& answer = cmd->Response()->Output();
         if (!answer || answer->Status) return DraftProperty::OnSent(Format("chat.{0}", room), sent);
-        if (!answer->BannedUntil) Tell("forms-chatForm-refused");  // otherwise the time left is shown
+        // If the player is banned, the remaining time is shown instead.
+        if (!answer->BannedUntil) Tell("forms-chatForm-refused");
     }));
 }
 
@@ -385,8 +382,6 @@ void ChatContext::OnAddChat() {
     OpenRoomSettings(ChatRooms::GetSettings(user, AllianceChatRoomId::Main) ? AllianceChatRoomId::Trusted
                                                                  : AllianceChatRoomId::Main);
 }
-
-// On the main screen.
 
 void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
     static constexpr int32_t ShownCount = 2;

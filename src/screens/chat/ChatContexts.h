@@ -12,7 +12,7 @@ namespace vantrel {
 
 class ChatMessage;
 
-/// What somebody has written.
+/// A message in the chat.
 class ChatFormItemContext : public SimpleContext {
     VANTREL_OBJECT(ChatFormItemContext)
 public:
@@ -21,20 +21,20 @@ public:
     struct State {
         Ref<ChatMessage> Message;
         bool IsAllianceMessage = false;
-        /// He may not write in this room for a while.
+        /// True if the author is currently banned from this room.
         bool Banned = false;
         bool IsFirstInDay = false;
-        /// With the author and his name.
+        /// Called with the id and the name of the author.
         Action<int64_t, const String&> OnClick = {};
     };
     StringProperty Date, Time, AuthorName, Message;
-    /// The author's portrait; "" for the game's own messages.
+    /// The portrait of the author. "" for messages of the game itself.
     StringProperty Avatar;
     StringProperty AllianceShortName;
-    /// A `MessageColor`.
+    /// Contains a `MessageColor`.
     IntProperty Color;
     BoolProperty IsVip, IsFirstInDay, IsBanned;
-    /// It leads to who wrote it, if that is another player who still has a base.
+    /// True if a tap opens the author. This needs another player whose base still exists.
     BoolProperty CanTap;
 
     static int64_t KeyOf(const State& state);
@@ -49,7 +49,7 @@ private:
     State _state;
 };
 
-/// A room to choose.
+/// A chat room that the player can select.
 class ChatTabContext : public SimpleContext {
     VANTREL_OBJECT(ChatTabContext)
 public:
@@ -71,25 +71,25 @@ private:
     State _state{};
 };
 
-/// `FormType::ChatForm`
+/// The screen of the chat, `FormType::ChatForm`.
 class ChatContext : public FormContextBase {
     VANTREL_OBJECT(ChatContext)
 public:
     Child<ContextList<ChatTabContext>> Tabs;
-    /// The chosen one, as a `ChatTab`.
+    /// Contains the `ChatTab` of the selected room.
     IntProperty Room;
     Child<ContextList<ChatFormItemContext>> Messages;
-    /// In place of them where nobody has written; otherwise "".
+    /// Shown if the room has no messages. Otherwise "".
     StringProperty EmptyText;
-    /// What the player is writing; each room has its own.
+    /// The message that the player is writing. Each room has its own draft.
     DraftProperty Message;
     IntProperty MessageLimit;
     BoolProperty IsBanned;
     StringProperty BanTime;
-    /// Of the regional room.
+    /// For the regional room.
     BoolProperty ShowRegional;
     StringProperty RegionalLanguage;
-    // For the alliance's leader: its rooms.
+    // True if the player may change the alliance's rooms.
     BoolProperty ShowAllianceChatSettings, ShowAddChat;
 
     void OnNextRoom() { GoToRoom(1); }
@@ -111,9 +111,9 @@ protected:
 
 private:
     static ChatTab Tab();
-    /// So far to the right.
+    /// Selects another room. 1 selects the next one and -1 the previous one.
     static void GoToRoom(int32_t way);
-    /// The player, or his alliance, has chosen another room.
+    /// Called when another room is selected.
     void OnTabChanged();
     const Action<> _onTabChanged{this, &ChatContext::OnTabChanged};
     void ShowMessages(const UserReadGuard& user);
@@ -122,18 +122,18 @@ private:
     void OnLanguage(Language language);
     void OnAuthorClick(int64_t userId, const String& name);
     void OpenDraft();
-    /// "Answer" has written a name, and the player nothing.
+    /// Returns true if the draft contains only the name that the "Answer" button has inserted.
     bool IsOnlyAddressed() const;
     void OpenRoomSettings(AllianceChatRoomId room);
 
-    /// The next one of those who have written here.
+    /// The time when the next ban of a visible author ends.
     std::optional<DateTime> _nextBanEnd;
 };
 
-/// The newest messages of a room, on the main screen. A tap opens the room.
+/// Shows the newest messages of a room on the main screen. A tap opens the room.
 class BottomChatItemContext : public SimpleContext {
     VANTREL_OBJECT(BottomChatItemContext)
-    /// In place of messages where nobody has written; otherwise "".
+    /// Shown if the room has no messages. Otherwise "".
     StringProperty Text;
     Child<ContextList<ChatFormItemContext>> Messages;
 
@@ -145,15 +145,15 @@ private:
     ChatTab _tab{};
 };
 
-/// A page for each room that the player may read.
+/// The small chat on the main screen. It has a page for each room that the player can read.
 class BottomChatContext : public RefreshableContext {
     VANTREL_OBJECT(BottomChatContext)
     Child<ContextList<BottomChatItemContext>> ChatTabItems;
-    /// The page that is shown. The player may swipe to others.
+    /// The index of the visible page. The player can swipe to other pages.
     IntProperty PageIndex;
-    /// He takes part in the support for important players.
+    /// True if the player has access to the support for VIP players.
     BoolProperty VipSupportQuestInProgress;
-    /// Its answers.
+    /// The number of unread messages from this support.
     IntProperty UnreadMessagesCount;
 
 protected:

@@ -5,16 +5,16 @@
 
 namespace vantrel {
 
-/// Calls its message's method once the player has had it in sight.
+/// Calls a method of the message's context after the message was visible.
 class ReadableChatMessageBinding : public CommandBinding {
     VANTREL_OBJECT(ReadableChatMessageBinding)
     void Read() { InvokeCommand(); }
 };
 
-/// Looks from time to time which messages the node's `ScrollView` shows.
+/// Checks regularly which messages are visible in the node's `ScrollView`.
 class UUIChatMessagesReader : public Component {
     VANTREL_OBJECT(UUIChatMessagesReader)
-    /// In seconds.
+    /// Seconds between two checks.
     float TimeDelta = 1;
 
 protected:

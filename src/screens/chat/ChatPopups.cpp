@@ -38,8 +38,6 @@ VANTREL_TYPE(AllianceChatSettingsContext, PopupContextBase,
 
 static constexpr TimeSpan BanLength{TimeSpan::TicksPerHour};
 
-// Who wrote.
-
 void ChatUserContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
@@ -85,8 +83,6 @@ void ChatUserContext::OnBanClick() {
     else
         Do(New<AllianceChatBanUserCmd>(CurrentState->UserId, room, BanLength), {this, &ChatUserContext::MarkAsDirty});
 }
-
-// Rooms.
 
 void ChatRankContext::Set(const State& state) {
     _rank = state.Rank;

@@ -9,23 +9,23 @@ namespace vantrel {
 
 enum class AllianceMemberRankId : int32_t;
 
-/// `PopupType::ChatUserPopup`
+/// Parameters for opening `PopupType::ChatUserPopup`.
 class ChatUserState : public Object {
 public:
     int64_t UserId = 0;
-    /// Absent where the player can't answer.
+    /// Null if the player can't answer.
     Action<> OnAnswer;
-    /// Where he wrote, if that is a room of the alliance.
+    /// The room where the message was written, if it is a room of the alliance.
     std::optional<vantrel::AllianceChatRoomId> AllianceChatRoomId;
 };
 
-/// Somebody who wrote in the chat.
+/// A popup with actions for the author of a chat message.
 class ChatUserContext : public PopupContextRefreshable<ChatUserState> {
     VANTREL_OBJECT(ChatUserContext)
 public:
     Child<vantrel::UserNoteContext> UserNote;
     BoolProperty ShowAnswerButton;
-    // For the alliance's moderators.
+    // Visible only to players who may moderate the alliance's chat.
     BoolProperty ShowBanButton, IsBanned;
     StringProperty BanButtonText, BanText;
 
@@ -40,14 +40,14 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// `PopupType::AllianceChatSettingsPopup`
+/// Parameters for opening `PopupType::AllianceChatSettingsPopup`.
 class AllianceChatSettingsState : public Object {
 public:
     AllianceChatRoomId Room;
     explicit AllianceChatSettingsState(AllianceChatRoomId room) : Room(room) {}
 };
 
-/// A rank that may read a room, or not.
+/// A rank with a switch that allows its members to read a room.
 class ChatRankContext : public SimpleContext {
     VANTREL_OBJECT(ChatRankContext)
 public:
@@ -66,7 +66,7 @@ private:
     AllianceMemberRankId _rank{};
 };
 
-/// A room that the alliance's leader makes or changes.
+/// A popup where the alliance's leader creates or changes a chat room.
 class AllianceChatSettingsContext : public PopupContext<AllianceChatSettingsState> {
     VANTREL_OBJECT(AllianceChatSettingsContext)
 public:

@@ -37,7 +37,7 @@ Ref<AllianceChatRoomData> ChatRooms::GetSettings(const UserReadGuard& user, std:
     return rooms ? rooms.GetValueOrDefault(static_cast<int32_t>(*room)) : nullptr;
 }
 
-/// The leader may read all rooms, the others those of their rank.
+/// Returns true if the player may read this room. The leader can read all rooms.
 static bool MayRead(const UserReadGuard& user, AllianceChatRoomId roomId) {
     const auto room = ChatRooms::GetSettings(user, roomId);
     const auto rank = user.Alliance().UserRankId();
@@ -87,7 +87,8 @@ Ref<ChatRoom> ChatRooms::Get(const UserReadGuard& user, ChatTab tab) {
 }
 
 int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
-    if (tab == ChatTab::Vip) return user.VipSupport().GetUnreadMessagesCount();  // the server knows what he has read
+    // The server stores which messages were read.
+    if (tab == ChatTab::Vip) return user.VipSupport().GetUnreadMessagesCount();
     const auto room = Get(user, tab);
     return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;
 }
@@ -105,7 +106,7 @@ ChatTab ChatRooms::GetWithMessages(const UserReadGuard& user, ChatTab tab) {
     return newest;
 }
 
-/// The quest that leads him to an alliance.
+/// Returns true if the player has completed the quest that introduces alliances.
 static bool HasLearntOfAlliances(const UserReadGuard& user) {
     const auto quest = user.Quests().GetStateByPrototype(FluentQuestId::JoinAlliance);
     return quest ? quest->StateId == QuestStateId::Completed
@@ -124,7 +125,7 @@ ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
         const auto room = available.Contains(tab) ? Get(user, tab) : nullptr;
         if (!room || room->Messages.Count() == 0) continue;
         const auto time = room->Messages[room->Messages.Count() - 1]->Time;
-        // Where people are at it.
+        // Prefer rooms where players are currently talking.
         if (tab != ChatTab::Global && now - time <= TimeSpan::FromMinutes(GetAllianceRoom(tab) ? 10 : 60)) return tab;
         if (time < newestTime) continue;
         newest = tab;

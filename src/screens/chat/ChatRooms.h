@@ -19,28 +19,28 @@ enum class Language : int32_t;
 
 VANTREL_ENUM(ChatTab, int32_t, Global = 0, Regional = 1, Alliance = 2, AllianceMain = 3, AllianceTrusted = 4, Vip = 5)
 
-/// Which rooms of the chat the player has, and what is new there.
+/// Helper functions for the chat rooms that the player can use.
 class ChatRooms {
 public:
-    /// Those that he may read.
+    /// Returns the rooms that the player can read.
     static List<ChatTab> Available(const UserReadGuard& user);
-    /// Absent where he has no such room.
+    /// Returns null if the player has no such room.
     static String GetId(const UserReadGuard& user, ChatTab tab);
-    /// Null when nothing is known of it yet.
+    /// Returns null if the room isn't loaded yet.
     static Ref<ChatRoom> Get(const UserReadGuard& user, ChatTab tab);
-    /// What the alliance's leader has set up there; null where he hasn't.
+    /// Returns the settings from the alliance's leader, or null if the room doesn't exist.
     static Ref<AllianceChatRoomData> GetSettings(const UserReadGuard& user, std::optional<AllianceChatRoomId> room);
     static int32_t GetUnreadCount(const UserReadGuard& user, ChatTab tab);
-    /// Where somebody has written not long ago, the alliance's rooms first.
+    /// Returns the room with recent messages. Prefers rooms of the alliance.
     static ChatTab GetDefault(const UserReadGuard& user);
 
-    /// Absent for a room that isn't the alliance's.
+    /// Returns null if the tab isn't a room of the alliance.
     static std::optional<AllianceChatRoomId> GetAllianceRoom(ChatTab tab);
     /// Returns `tab`. If `tab` is an empty room of the alliance, returns the alliance's room with the newest message.
     static ChatTab GetWithMessages(const UserReadGuard& user, ChatTab tab);
-    /// For how long somebody may not write there yet. Below a minute it counts seconds.
+    /// Returns a text with the remaining time of a ban. Below a minute, it contains seconds.
     static String GetBanText(TimeSpan left);
-    /// Of the regional room.
+    /// Returns the language of the regional room.
     static Language GetRegionalLanguage(const UserReadGuard& user);
 };
 

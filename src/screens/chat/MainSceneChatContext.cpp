@@ -44,7 +44,7 @@ void MainSceneChatContext::Select(ChatTab tab) {
 void MainSceneChatContext::SelectNew(ChatTab tab) {
     const auto tabs = ChatRooms::Available(AppModel::ReadUserOrUseCurrent());
     if (!tabs.Contains(tab)) return;
-    _tabs = tabs;  // so that their change doesn't lead elsewhere
+    _tabs = tabs;  // otherwise `Refresh` would see a change of the rooms and select another one
     Select(tab);
 }
 

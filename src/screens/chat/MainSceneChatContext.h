@@ -5,17 +5,17 @@
 
 namespace vantrel {
 
-/// The room of the chat that the player looks at, in the strip of the main screen as well as in the chat itself.
+/// Stores which chat room is selected. The main screen and the chat's screen use the same selection.
 class MainSceneChatContext : public RefreshableContext {
     VANTREL_OBJECT(MainSceneChatContext)
 public:
-    /// A `ChatTab`, mostly one that he has.
+    /// Contains a `ChatTab`.
     IntProperty CurrentTab;
 
     ChatTab Tab() const { return ChatTab{CurrentTab.Value()}; }
-    /// The player's choice.
+    /// Selects the room that the player has chosen.
     void Select(ChatTab tab);
-    /// One that the player has just set up.
+    /// Selects a room that the player has just created.
     void SelectNew(ChatTab tab);
 
 protected:
@@ -23,12 +23,13 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// After a change of the rooms that he has.
+    /// Returns the room to select after the available rooms have changed.
     ChatTab Choose(const List<ChatTab>& before) const;
 
     List<ChatTab> _tabs = List<ChatTab>::New();
     void Show(ChatTab tab) { CurrentTab.Set(static_cast<int32_t>(tab)); }
-    /// The player has chosen one, or it is known where people talk.
+    /// True if the player has selected a room, or if at least one room has messages. The room is then not changed
+    /// automatically any more.
     bool _isChosen = false;
 };
 

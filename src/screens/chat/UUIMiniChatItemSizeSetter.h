@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A line of a small chat: the name as wide as it is, and the message in the rest of the line.
+/// Arranges a line of the small chat. The name gets the width that it needs and the message gets the rest.
 class UUIMiniChatItemSizeSetter : public Component {
     VANTREL_OBJECT(UUIMiniChatItemSizeSetter)
     Link<Text> Name;
