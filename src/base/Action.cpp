@@ -7,7 +7,6 @@ namespace vantrel {
 void CallbackTarget::SetReceiver(const Object& object) noexcept {
     receiver = &object;
     object.Counts().AddWeak();
-    object.Counts().isLent.store(true, std::memory_order_relaxed);  // events call it on loan
 }
 
 void CallbackTarget::Free() const noexcept {

@@ -11,14 +11,15 @@
 
 namespace vantrel {
 
-/// What a callback holds. Two are equal when they call the same method on the same receiver, or are one and the same.
+/// The function that a callback calls. Callbacks share it by counting references. Two targets are equal if they call
+/// the same method of the same object.
 struct CallbackTarget : Pooled {
     std::atomic<int32_t> refs{1};
-    void (*invoke)() = nullptr;  // cast back by the typed callback
+    void (*invoke)() = nullptr;  // the typed function, cast back by `Func`
     void (*free)(const CallbackTarget*) = nullptr;
-    const Object* receiver = nullptr;  // weakly counted
+    const Object* receiver = nullptr;  // the object whose method is called, or null. This is a weak reference.
     std::byte method[16] = {};
-    // For combined callbacks: called first, then this one's own.
+    // Only for combined callbacks: `before` is called first, then `own`.
     const CallbackTarget* before = nullptr;
     const CallbackTarget* own = nullptr;
 
@@ -26,22 +27,26 @@ struct CallbackTarget : Pooled {
     void Release() const noexcept {
         if (const_cast<CallbackTarget*>(this)->refs.fetch_sub(1, std::memory_order_acq_rel) == 1) Free();
     }
-    /// Keeps the receiver for a call. False when it is gone; true when there is none.
+    /// Also returns true if there is no receiver, for example if the callback is a lambda.
+    bool IsReceiverAlive() const noexcept { return !receiver || Object::CountsOf(receiver).IsAlive(); }
+    /// Adds a reference to the receiver. Returns false if the receiver is destroyed. Returns true if there is no
+    /// receiver.
     bool TryHold() const noexcept { return !receiver || Object::CountsOf(receiver).TryAddRef(); }
     void SetReceiver(const Object& object) noexcept;
     bool Same(const CallbackTarget& other) const noexcept;
     int32_t GetHashCode() const noexcept;
 
-    /// `before` and then `own`; takes a reference to each.
+    /// Returns a target that calls `before` and then `own`. Adds a reference to each.
     static const CallbackTarget* Combine(const CallbackTarget* before, const CallbackTarget* own, void (*invoke)());
-    /// `all` without the last callback equal to `part`, counted for the caller.
+    /// Returns `all` without the last callback that equals `part`, or null if none is left. The caller owns a reference
+    /// to the result.
     static const CallbackTarget* Without(const CallbackTarget* all, const CallbackTarget* part);
 
 private:
     void Free() const noexcept;
 };
 
-/// A callback whose arguments aren't known: what events and queues keep, compare and drop.
+/// A callback with unknown arguments. Events and queues use it to store, compare and remove callbacks.
 class Callback {
 public:
     static constexpr bool IsPlainMemory = true;
@@ -61,7 +66,7 @@ public:
 
     explicit operator bool() const noexcept { return _target; }
     const CallbackTarget* Target() const noexcept { return _target; }
-    /// Equal callbacks have equal hashes.
+    /// Equal callbacks have equal hash codes.
     int32_t GetHashCode() const noexcept { return _target ? _target->GetHashCode() : 0; }
 
     friend bool operator==(const Callback& a, const Callback& b) noexcept {
@@ -78,9 +83,9 @@ protected:
 template <class Signature>
 class Func;
 
-/// A callback: comparable, combinable with `+=` and `-=`, possibly absent. Bound to a method with
-/// `Func(this, &Screen::OnClose)` it doesn't keep the receiver alive and does nothing once that is gone. A lambda keeps
-/// what it captures: capture a `Weak`, or bind a method, wherever the callback outlives the call it is handed to.
+/// A callback, which may be null. Callbacks can be compared, and combined with `+=` and `-=`. A callback to a method,
+/// `Func(this, &Screen::OnClose)`, doesn't keep the receiver alive. It does nothing after the receiver is destroyed. A
+/// lambda keeps everything alive that it captures. If a callback is stored, bind a method or capture a `Weak`.
 template <class R, class... Args>
 class Func<R(Args...)> : public Callback {
     using Invoke = R (*)(const CallbackTarget&, Args...);
@@ -111,15 +116,18 @@ public:
         });
     }
 
-    /// Calls what was a Func of this type. The caller holds it, and its receiver.
-    static R CallHeld(const CallbackTarget& target, Args... args) {
+    /// Calls a target that was created by a Func of this type. Does nothing if the receiver is destroyed. The receiver
+    /// stays alive during the call. The caller must keep the target alive.
+    static R Call(const CallbackTarget& target, Args... args) {
+        if (!target.TryHold()) return R();
+        const auto receiver = Ref<const Object>::Adopt(target.receiver);
         return reinterpret_cast<Invoke>(target.invoke)(target, std::forward<Args>(args)...);
     }
 
-    /// Calling an absent callback throws; `SafeInvoke` doesn't.
+    /// Throws if the callback is null. SafeInvoke() does nothing then.
     R operator()(Args... args) const {
         if (!_target) ThrowNullReference();
-        const Func held(*this);  // the call may drop the callback it came from
+        const Func held(*this);  // the call may destroy the callback that it came from
         return Call(*held._target, std::forward<Args>(args)...);
     }
     R SafeInvoke(Args... args) const {
@@ -127,7 +135,7 @@ public:
         return R();
     }
 
-    /// Both, this one first; the result is the last one's.
+    /// Combines two callbacks. The left one is called first. The result of the call is that of the right one.
     Func& operator+=(const Func& other) {
         if (!other._target) return *this;
         if (!_target) return *this = other;
@@ -150,12 +158,6 @@ private:
         target->invoke = reinterpret_cast<void (*)()>(invoke);
         target->free = [](const CallbackTarget* dead) { delete static_cast<const Target*>(dead); };
         return target;
-    }
-
-    static R Call(const CallbackTarget& target, Args... args) {
-        if (!target.TryHold()) return R();
-        const auto held = Ref<const Object>::Adopt(target.receiver);
-        return CallHeld(target, std::forward<Args>(args)...);
     }
 
     template <class T, class Method>

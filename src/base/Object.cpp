@@ -2,7 +2,6 @@
 
 #include <new>
 
-#include "base/Loan.h"
 #include "base/Pool.h"
 #include "base/String.h"
 #include "base/TypeInfo.h"
@@ -28,31 +27,16 @@ bool RefCounts::TryAddRef() noexcept {
 }
 
 void RefCounts::ReleaseWeak() noexcept {
-    // The only one left needs no counting.
+    // If this is the last weak reference, no other thread can change the count. So the slower subtraction isn't needed.
     if (weak.load(std::memory_order_acquire) == 1 || weak.fetch_sub(1, std::memory_order_acq_rel) == 1)
         FreeBlock(this, size);
 }
 
-void Object::ReleaseLast() const noexcept {
+void Object::Destroy() const noexcept {
     auto& counts = Counts();
-    auto& strong = counts.strong;
-    int32_t count = strong.load(std::memory_order_acquire);  // after all that others did with the object
-    const bool isLent = counts.isLent.load(std::memory_order_relaxed);
-    // Without weak references and loans the object is the caller's alone.
-    if (isLent || counts.weak.load(std::memory_order_acquire) != 1) {
-        if (count != 1 || !strong.compare_exchange_strong(count, RefCounts::Leaving)) return Release();
-        if (isLent) {
-            if (Loan::Leave(*this)) return;
-            // A borrower may have taken a reference of its own before its loan ended.
-            if (count = RefCounts::Leaving; !strong.compare_exchange_strong(count, RefCounts::Destroyed)) {
-                strong.fetch_add(1 - RefCounts::Leaving);
-                return Release();
-            }
-        }
-    }
-    // A destructor may hand out `this` for the length of a call (to unsubscribe, say): that doesn't start the
-    // destruction again, and weak references stay absent.
-    strong.store(RefCounts::Destroyed, std::memory_order_relaxed);
+    // A destructor may create and drop references to this object, for example to unsubscribe from an event. The count
+    // is far below zero now, so that this doesn't destroy the object again and weak references stay null.
+    counts.strong.store(INT32_MIN / 2, std::memory_order_relaxed);
     const_cast<Object*>(this)->~Object();
     counts.ReleaseWeak();
 }
@@ -66,7 +50,7 @@ void* Object::operator new(size_t size) {
 }
 
 void Object::operator delete(void* object) noexcept {
-    // Only reached when a constructor throws; nobody else may delete a counted object.
+    // Only called if a constructor throws. Objects with references are freed by Destroy().
     if (!object) return;
     auto* counts = reinterpret_cast<RefCounts*>(static_cast<char*>(object) - HeaderSize);
     FreeBlock(counts, counts->size);

@@ -10,9 +10,9 @@ class Object;
 class String;
 struct TypeInfo;
 
-/// What a `Ref` can point to: an object, or one of the interfaces it implements.
-/// It is the first base of both, so that a `Ref` counts without knowing its type and headers get by with forward
-/// declarations.
+/// The target of a `Ref`: an object, or one of the interfaces that an object implements. RefTarget is the first base
+/// class of both. So a `Ref` can count references without knowing the type, and a forward declaration is enough for
+/// most headers.
 class RefTarget {
 public:
     virtual const Object& AsObject() const noexcept = 0;
@@ -21,36 +21,31 @@ protected:
     ~RefTarget() = default;
 };
 
-/// Base of every interface (`class ITimer : public Interface`). A class takes interfaces on with `Implements`.
+/// The base class of every interface: `class ITimer : public Interface`. A class implements interfaces through
+/// `Implements`.
 class Interface : public RefTarget {
 protected:
     ~Interface() = default;
 };
 
-/// The references to one object. They lie in front of it and outlive it for as long as a weak one is left.
+/// The reference counts of one object. They are stored in front of the object. Their memory is freed when the last weak
+/// reference is gone, which may be later than the object's destructor.
 struct RefCounts {
-    // Far below zero, so that references which come and go then don't matter.
-    static constexpr int32_t Leaving = INT32_MIN / 4;    // the last one was dropped
-    static constexpr int32_t Destroyed = INT32_MIN / 2;  // and nobody had the object on loan
-
     std::atomic<int32_t> strong{1};
-    std::atomic<int32_t> weak{1};  // one for all strong references together
-    const uint32_t size;           // of the whole block
-    std::atomic<bool> isLent{false};  // may be used without a reference: see `Loan`
-    bool isOwned = false;             // by the tree of scene nodes: see `Link`
-    std::atomic<bool> isGone{false};  // taken out of the game, whoever still refers to it
+    std::atomic<int32_t> weak{1};     // all strong references together count as one weak reference
+    const uint32_t size;              // bytes of the whole memory block
+    bool isOwned = false;             // true if the object belongs to the tree of scene nodes, see `Link`
+    std::atomic<bool> isGone{false};  // true once the object is removed from the game, even if references are left
 
-    /// Adds a strong reference unless the object is already going away.
+    /// Adds a strong reference. Returns false if the object is already being destroyed.
     bool TryAddRef() noexcept;
     bool IsAlive() const noexcept { return strong.load(std::memory_order_acquire) > 0; }
-    /// Unlike one that is merely leaving, it can't come back.
-    bool IsDestroyed() const noexcept { return strong.load(std::memory_order_relaxed) < (Leaving + Destroyed) / 2; }
     void AddWeak() noexcept { weak.fetch_add(1, std::memory_order_relaxed); }
     void ReleaseWeak() noexcept;
 };
 
-/// Base of everything that is handed around by reference. Made with `New<T>(...)` only: the counts lie in front of
-/// the object, so that a weak reference can still ask them once the object is gone.
+/// The base class of everything that is passed around by reference. Objects can only be created with `New<T>(...)`,
+/// which puts the reference counts in front of the object.
 class Object : public RefTarget {
 public:
     Object() noexcept = default;
@@ -58,11 +53,12 @@ public:
     Object& operator=(const Object&) noexcept { return *this; }
     virtual ~Object();
 
-    /// The run-time type with its names and members.
+    /// Returns the type of the object with its names and members.
     virtual const TypeInfo& GetType() const;
-    /// The text shown in logs: the full type name unless a class tells more.
+    /// Returns a text for the log. By default this is the full name of the type.
     virtual String ToString() const;
-    /// Equality as collections see it; identity unless a class tells otherwise, together with `GetHashCode`.
+    /// Compares two objects as collections do. By default an object equals only itself. A class that overrides Equals()
+    /// must override GetHashCode() too.
     virtual bool Equals(const Object& other) const { return this == &other; }
     virtual int32_t GetHashCode() const;
 
@@ -70,15 +66,10 @@ public:
 
     void AddRef() const noexcept { Counts().strong.fetch_add(1, std::memory_order_relaxed); }
     void Release() const noexcept {
-        auto& strong = Counts().strong;
-        int32_t count = strong.load(std::memory_order_relaxed);
-        while (count != 1)
-            if (strong.compare_exchange_weak(count, count - 1, std::memory_order_release, std::memory_order_relaxed))
-                return;
-        ReleaseLast();
+        if (Counts().strong.fetch_sub(1, std::memory_order_acq_rel) == 1) Destroy();
     }
     RefCounts& Counts() const noexcept { return CountsOf(this); }
-    /// Also of an object that is gone, for whoever has a weak reference.
+    /// Also works for an object that is already destroyed, if the caller has a weak reference to it.
     static RefCounts& CountsOf(const Object* object) noexcept {
         return *reinterpret_cast<RefCounts*>(reinterpret_cast<uintptr_t>(object) - HeaderSize);
     }
@@ -89,29 +80,29 @@ public:
     static void* operator new[](size_t) = delete;
 
 protected:
-    /// Second step of making an object, run by `New` once every constructor is through: overridable factories and
-    /// hooks are called here, never in a constructor.
+    /// Called by New() after all constructors have finished. Virtual functions that build the object are called here,
+    /// because constructors must not call virtual functions.
     virtual void SetUp() {}
 
 private:
     template <class T, class... Args>
     friend class Maker;
 
-    static constexpr size_t HeaderSize = 16;  // keeps the object aligned like any allocation
+    static constexpr size_t HeaderSize = 16;  // a multiple of 16, so that the object is aligned like any other
+                                              // allocation
 
-    void ReleaseLast() const noexcept;
+    void Destroy() const noexcept;
 };
 
-/// In the body of a class that is known by name: gives it its description, which `VANTREL_TYPE` fills in the source
-/// file (see `Register.h`). What follows is public.
+/// Declares the type description of a class. Put it into the body of the class, and VANTREL_TYPE into the source file
+/// (see `Register.h`). Members that follow are public.
 #define VANTREL_OBJECT(Class)                              \
 public:                                                    \
     struct TypeTable;                                      \
     static const ::vantrel::TypeInfo ThisType;             \
     const ::vantrel::TypeInfo& GetType() const override;
 
-/// `class ShopWrapper : public Implements<WrapperBase, INormalizable>`: a class with its base and the interfaces it
-/// adds.
+/// Adds interfaces to a base class: `class ShopWrapper : public Implements<WrapperBase, INormalizable>`.
 template <class Base, class... Interfaces>
 class Implements : public Base, public Interfaces... {
 public:

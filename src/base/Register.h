@@ -4,21 +4,23 @@
 #include <tuple>
 #include <utility>
 
+#include "base/Registry.h"
 #include "base/TypeInfo.h"
 #include "base/Value.h"
 
 /// \file
-/// Tables that describe a class by name, for its source file only:
+/// Macros that describe a class and its members by name. JSON, templates and bindings use these descriptions. Use the
+/// macros only in the source file of the class:
 ///
 ///     VANTREL_TYPE(UnitDto, Object, "Assets.Core.Model.Units.UnitDto",
-///         FIELD(Id, "i"),              // on the wire as "i"
-///         FIELD(Comment),              // on the wire under its own name
-///         PROPERTY(Owner, "o"),        // a stored property: written after all fields
-///         COMPUTED(Speed, "s"),        // calls Speed(); with SetSpeed(value) it is read too
-///         HIDDEN(Selected),            // found by name, never on the wire
+///         FIELD(Id, "i"),              // named "i" in JSON
+///         FIELD(Comment),              // has the same name in JSON
+///         PROPERTY(Owner, "o"),        // is written after all fields
+///         COMPUTED(Speed, "s"),        // calls Speed() to write it and SetSpeed(value), if that exists, to read it
+///         HIDDEN(Selected),            // can be found by name, but isn't part of the JSON
 ///         METHOD(OnClick))
 ///
-/// The class itself has `VANTREL_OBJECT(UnitDto)` in its body.
+/// The body of the class contains `VANTREL_OBJECT(UnitDto)`.
 
 namespace vantrel::registration {
 
@@ -74,7 +76,7 @@ constexpr MemberInfo Callable(const char* name) {
             .call = &Of::template Call<Method, Self>, .parameters = Of::ParameterTypes()};
 }
 
-/// "Inner" of "Outer::Inner".
+/// Returns "Inner" for "Outer::Inner".
 constexpr const char* ShortName(const char* name) {
     const char* last = name;
     for (; *name; ++name)
@@ -111,7 +113,8 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
 #define HIDDEN(Name)                                                                                             \
     ::vantrel::registration::Stored(#Name, ::vantrel::MemberKind::Field, ::vantrel::TypeOf<decltype(Self::Name)>, \
                                     offsetof(Self, Name), {}, {})
-/// `SKIPPING(FIELD(Notes, "z"), "z,p")`: members with these wire names are left out anywhere below this one.
+/// Leaves out members from the JSON of this member and everything below it: `SKIPPING(FIELD(Notes, "z"), "z,p")`. The
+/// names are those in JSON.
 #define SKIPPING(Member, Keys) ::vantrel::registration::SkippingKeys(Member, Keys)
 #define COMPUTED(Name, ...)                                                                                          \
     ::vantrel::registration::Computed<std::remove_cvref_t<decltype(std::declval<Self&>().Name())>>(                  \
@@ -131,7 +134,7 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
         }(static_cast<Self*>(nullptr)))
 #define METHOD(Name) ::vantrel::registration::Callable<&Self::Name, Self>(#Name)
 
-/// Describes a class: itself, its base (`Object` for none), its full dotted name, its members.
+/// Describes a class: the class, its base class (or `Object`), its full name with dots, and its members.
 #define VANTREL_TYPE(Type, Base, FullName, ...)                                                                  \
     struct Type::TypeTable {                                                                                     \
         using Self = Type;                                                                                       \
@@ -140,10 +143,10 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
     constinit const ::vantrel::TypeInfo Type::ThisType = ::vantrel::registration::Class<Type, Base>(             \
         ::vantrel::registration::ShortName(#Type), FullName, {TypeTable::Members, std::size(TypeTable::Members) - 1}); \
     const ::vantrel::TypeInfo& Type::GetType() const { return ThisType; }                                        \
-    VANTREL_LISTED(Type)
+    VANTREL_REGISTER(Type::ThisType)
 
-/// Describes a small struct that templates write and bindings read, as a place or a colour. Its body declares
-/// `static const TypeInfo ThisType;`.
+/// Describes a small struct that templates and bindings use as a value, such as a position or a colour. The body of the
+/// struct declares `static const TypeInfo ThisType;`.
 #define VANTREL_STRUCT(Type, ...)                                                                 \
     struct Type##TypeTable {                                                                      \
         using Self = Type;                                                                        \
@@ -155,8 +158,8 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
                                                           .members = Type##TypeTable::Members};
 
 #define VANTREL_UNPACKED(...) __VA_ARGS__
-/// Describes a class template. It follows the class in its header, for each use makes a type of its own; these aren't
-/// found by name.
+/// Describes a class template. Put it after the class in the header. Each instance of the template becomes a type of
+/// its own. `Types::Find` doesn't find these types.
 ///
 ///     template <class T>
 ///     class RequestDto : public Object {
@@ -180,10 +183,3 @@ constexpr TypeInfo Class(const char* name, const char* fullName, std::span<const
     const ::vantrel::TypeInfo& Type<VANTREL_UNPACKED Arguments>::GetType() const {                               \
         return ThisType;                                                                                         \
     }
-
-#define VANTREL_JOINED(a, b) a##b
-#define VANTREL_JOIN(a, b) VANTREL_JOINED(a, b)
-/// The linker gathers these pointers from all sources; see `Types::All`.
-#define VANTREL_LISTED(Type)                                                                     \
-    [[gnu::section("vantrel_types"), gnu::used]] static const ::vantrel::TypeInfo* const VANTREL_JOIN( \
-        listedType, __COUNTER__) = &Type::ThisType;

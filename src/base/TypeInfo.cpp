@@ -3,13 +3,8 @@
 #include "base/DateTime.h"
 #include "base/Dictionary.h"
 #include "base/Guid.h"
+#include "base/Registry.h"
 #include "base/String.h"
-
-extern "C" {
-// Given by the linker: the pointers that VANTREL_TYPE puts into this section.
-extern const vantrel::TypeInfo* const __start_vantrel_types[] __attribute__((weak));
-extern const vantrel::TypeInfo* const __stop_vantrel_types[] __attribute__((weak));
-}
 
 namespace vantrel {
 
@@ -46,10 +41,11 @@ namespace {
 
 struct Names {
     Dictionary<String, const TypeInfo*> full = Dictionary<String, const TypeInfo*>::New();
-    Dictionary<String, const TypeInfo*> brief = Dictionary<String, const TypeInfo*>::New();  // null: shared by several
+    Dictionary<String, const TypeInfo*> brief = Dictionary<String, const TypeInfo*>::New();  // null if several types
+                                                                                             // have this name
 
     Names() {
-        for (const auto* type : Types::All()) {
+        for (const auto* type : Registered<TypeInfo>()) {
             full.Set(type->FullName(), type);
             if (!brief.TryAdd(type->name, type)) brief.Set(type->name, nullptr);
         }
@@ -78,10 +74,6 @@ const MemberInfo* TypeInfo::FindMember(std::string_view wanted) const noexcept {
         for (const auto& member : type->members)
             if (wanted == member.name) return &member;
     return nullptr;
-}
-
-std::span<const TypeInfo* const> Types::All() noexcept {
-    return {__start_vantrel_types, static_cast<size_t>(__stop_vantrel_types - __start_vantrel_types)};
 }
 
 const TypeInfo* Types::Find(std::string_view fullName) { return Known().full.GetValueOrDefault(fullName); }

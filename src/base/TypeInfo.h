@@ -42,10 +42,10 @@ enum class TypeKind : uint8_t {
     TimeSpan,
     Guid,
     Enum,
-    Struct,      // a value of our own, known by its members
+    Struct,      // a value described by VANTREL_STRUCT
     Class,       // held by a `Ref`
     Interface,   // held by a `Ref`
-    Optional,    // `element` or nothing
+    Optional,    // std::optional of `element`
     List,        // of `element`
     Set,         // of `element`
     Dictionary,  // from `key` to `element`
@@ -53,76 +53,79 @@ enum class TypeKind : uint8_t {
 
 enum class MemberKind : uint8_t { Field, Property, Method };
 
-/// One field, property or method of a type, as `VANTREL_TYPE` tables it.
+/// Describes one field, property or method of a type. VANTREL_TYPE creates these descriptions.
 struct MemberInfo {
     const char* name;
-    std::string_view json;    // name on the wire; empty: never written or read
-    std::string_view prefix;  // `,"json":`
-    const TypeInfo* type;     // declared type; a method's result, null for none
-    uint32_t offset;          // of a stored member
+    std::string_view json;    // name in JSON; empty if the member isn't part of the JSON
+    std::string_view prefix;  // the text `,"json":` for writing
+    const TypeInfo* type;     // declared type; for a method the type of its result, or null
+    uint32_t offset;          // position in the object, for a stored member
     MemberKind kind;
     bool readable;
     bool writable;
-    const char* skipKeys;  // wire names left out anywhere below this member, comma-separated
-    // Computed properties: to raw memory; from a value that may be moved from.
+    const char* skipKeys;  // comma-separated JSON names to leave out everywhere below this member
+    // Only for computed properties. `get` creates the value in uninitialised memory. `set` may move from the value.
     void (*get)(const void* object, void* to);
     void (*set)(void* object, void* from);
-    // Methods: `args` as many as `parameters` has types.
+    // Only for methods. `args` has one value for each type in `parameters`.
     void (*call)(void* object, const Value* args, Value* result);
     std::span<const TypeInfo* const> parameters;
 
     bool IsStored() const noexcept { return kind != MemberKind::Method && !get; }
 };
 
-/// What JSON, templates and bindings need to handle a type without knowing it at compile time. Constant data next to
-/// each class; collections and optionals get theirs on the way.
+/// Describes a type at run time, for code that handles many types: JSON, templates and bindings. The descriptions are
+/// constants. Types such as lists and optionals get theirs automatically.
+///
+/// The comments name the kinds of types that use a member. It is null for all others.
 struct TypeInfo {
-    const char* name;      // short
-    const char* fullName;  // dotted; null: the short one
+    const char* name;      // without namespace
+    const char* fullName;  // with dots; null if it equals `name`
     TypeKind kind;
     bool isAbstract;
-    const TypeInfo* base;     // the class derived from
+    const TypeInfo* base;     // the base class; null if that is `Object`
     const TypeInfo* key;      // Dictionary
-    const TypeInfo* element;  // List, Set, Dictionary (its values), Optional
-    const ElementTraits* traits;  // of a variable; null for Class and Interface, see `Variable`
-    std::span<const MemberInfo> members;  // its own, not those of `base`
+    const TypeInfo* element;  // List, Set, Optional; Dictionary: type of the values
+    const ElementTraits* traits;  // how to copy and destroy a variable; null for Class and Interface, see Variable()
+    std::span<const MemberInfo> members;  // without those of `base`
 
-    Object* (*create)();              // Class: a new object with its reference; null when abstract
-    void* (*fromObject)(Object*);     // Class, Interface: the same object seen as this type, or null
-    void* (*access)(const void*);     // Optional: the value, or null; see `refer`
-    void* (*emplace)(void*);          // Optional: a default value in place
-    // Struct: one that refers to an object has both, `access` to ask for it. False when it can't refer to this one.
+    Object* (*create)();              // Class: creates an object with one reference; null if the class is abstract
+    void* (*fromObject)(Object*);     // Class, Interface: casts an object to this type; may return null
+    void* (*access)(const void*);     // Optional: returns the value, or null; see `refer`
+    void* (*emplace)(void*);          // Optional: creates a default value and returns it
+    // Struct that refers to an object: sets the reference. Returns false if the object has the wrong type. `access`
+    // returns the object.
     bool (*refer)(void* reference, Object* object);
-    void (*reset)(void* collection);  // List, Set, Dictionary: a new empty one
-    void* (*add)(void* collection, void* item);  // Set: the place; Dictionary: moves the key in, gives the place of
-                                                 // its default value; null when it was there already
-    void (*filled)(void* collection);            // List: its elements were set from outside, which it may check and
-                                                 // index now; null: nothing to do
-    const EnumTable& (*enumTable)();             // Enum; `element` is its number type
-    uint16_t keyAt;                              // Set, Dictionary: where an entry has its key
-    uint16_t elementAt;                          // Dictionary: and where its value
+    void (*reset)(void* collection);  // List, Set, Dictionary: replaces it by a new empty one
+    void* (*add)(void* collection, void* item);  // Set: adds an item. Dictionary: moves the key in and returns the
+                                                 // place of its default value, or null if the key exists already.
+    void (*filled)(void* collection);            // List: called after its elements were replaced from outside; may be
+                                                 // null
+    const EnumTable& (*enumTable)();             // Enum; `element` is the type of its numbers
+    uint16_t keyAt;                              // Set, Dictionary: position of the key in an entry
+    uint16_t elementAt;                          // Dictionary: position of the value in an entry
 
-    /// What the serializer prepares for this type on first use: for reading and writing, by names on the wire and by
-    /// code names.
+    /// Caches what the serializer prepares for this type on first use. There is one plan each for reading and writing,
+    /// with the names in JSON or in the code.
     mutable const void* plans[4] = {};
 
-    /// How a variable of this type is held as memory; objects and interfaces are held by a `Ref`.
+    /// Describes how a variable of this type is stored. Objects and interfaces are stored as a `Ref`.
     const ElementTraits& Variable() const noexcept { return traits ? *traits : TraitsOf<Ref<Object>>; }
     std::string_view Name() const noexcept { return name; }
     String FullName() const;
     bool IsNullable() const noexcept { return kind >= TypeKind::Class || kind == TypeKind::String; }
     bool Is(const TypeInfo& other) const noexcept;
-    /// By code name, the nearest class first; null when there is none.
+    /// Finds a member by its name in the code. Members of derived classes come before those of their base classes.
+    /// Returns null if there is none.
     const MemberInfo* FindMember(std::string_view name) const noexcept;
 };
 
-/// The types that `VANTREL_TYPE` registers, by name.
+/// Finds types by their name. Only types with a VANTREL_TYPE are known.
 class Types {
 public:
     static const TypeInfo* Find(std::string_view fullName);
-    /// By short name; null when there is none or when several classes share it.
+    /// Returns null if there is no such type, or if several types have this short name.
     static const TypeInfo* FindShort(std::string_view name);
-    static std::span<const TypeInfo* const> All() noexcept;
 };
 
 extern const TypeInfo ObjectType, BoolType, CharType, Int8Type, UInt8Type, Int16Type, UInt16Type, Int32Type, UInt32Type,
@@ -135,7 +138,7 @@ class Guid;
 template <class T>
 struct TypeFor;
 
-/// The description of a declared type: `TypeOf<List<Ref<UnitDto>>>`. For a `Ref` it is that of its class.
+/// The description of a declared type: `TypeOf<List<Ref<UnitDto>>>`. For a `Ref` this is the description of its class.
 template <class T>
 inline constexpr const TypeInfo* TypeOf = TypeFor<T>::Info;
 

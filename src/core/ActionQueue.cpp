@@ -21,7 +21,7 @@ void ActionQueue::Dispatch() {
     }
     for (auto& item : batch) {
         try {
-            // What the action holds goes with it, not with the batch: dropping it may fail or take long, too.
+            // The action is destroyed inside the try block, because the destructors of its captures may throw.
             const auto action = std::move(item.action);
             action();
         } catch (...) {

@@ -8,12 +8,12 @@
 
 namespace vantrel {
 
-/// The inbox of the main thread.
+/// A queue of actions that other threads hand over to the main thread.
 class ActionQueue {
 public:
-    /// From any thread. The tag names the action in error records.
+    /// Can be called from any thread. The tag names the action in the log.
     void Enqueue(const String& tag, Action<> a);
-    /// Runs what is queued now, in order; what these actions queue waits for the next time.
+    /// Runs the queued actions in their order. Actions that are added meanwhile run at the next call.
     void Dispatch();
     void Clear();
 
@@ -23,7 +23,7 @@ private:
         String tag;
     };
 
-    std::mutex _lock;  // never held while actions run
+    std::mutex _lock;  // not locked while actions run
     std::vector<Item> _actions;
 };
 

@@ -14,12 +14,6 @@
 #include "core/UserEventQueue.h"
 #include "system/Monitor.h"
 
-extern "C" {
-// Given by the linker: the pointers that VANTREL_MANAGER puts into this section.
-extern const vantrel::ModelManager* const __start_vantrel_managers[] __attribute__((weak));
-extern const vantrel::ModelManager* const __stop_vantrel_managers[] __attribute__((weak));
-}
-
 namespace vantrel {
 
 static constinit Logger Log("AppModel");
@@ -37,7 +31,7 @@ using enum ManagerId;
 constexpr ManagerId InitOrder[] = {Social, Advertising, Auth, LogService, Settings, Launch};
 constexpr ManagerId ResumeOrder[] = {CooperativeAttack, Settings};
 constexpr ManagerId StopOrder[] = {
-    UserEvents,  // while the player's state is still there
+    UserEvents,  // first, because it needs the player's state
     UserEditCmdQueue, UserNotes, AllianceNotes, LocationNotes, UnitNotes, OccupiedUserNotes, Ratings, Map,
     Social,           Chat,      Promotions,    TrackedMap,    Settings,
 };
@@ -51,14 +45,14 @@ std::span<const ManagerId> OrderOf(ModelStep step) {
 }
 
 const ModelManager* Find(ManagerId id) {
-    for (auto* entry = __start_vantrel_managers; entry != __stop_vantrel_managers; ++entry)
-        if ((*entry)->Id == id) return *entry;
+    for (const auto* manager : Registered<ModelManager>())
+        if (manager->Id == id) return manager;
     return nullptr;
 }
 
-/// What needs a destructor. Never destroyed: threads may still run while the program ends.
+/// Never destroyed, because threads may still use it while the program ends.
 struct State {
-    Monitor Making;  // entered again by managers that ask for others while they are made
+    Monitor Making;  // recursive, because a manager may ask for another one in its constructor
     bool IsBeingMade[std::size(Names)] = {};
     Ref<Object> Owners[std::size(Names)];
     AtomicRef<UserWrapper> User;
@@ -104,7 +98,8 @@ void* AppModel::Make(ManagerId id) {
     return manager;
 }
 
-/// A step that no order has would never be taken.
+/// Throws if a manager has a step that is in no order, because that step would never run. Also throws if an order names
+/// a manager without this step.
 static void CheckSteps(const ModelManager& entry) {
     for (const auto step : {ModelStep::Init, ModelStep::Resume, ModelStep::Stop})
         if (entry.HasStep(step) != (std::ranges::count(OrderOf(step), entry.Id) > 0))
@@ -113,7 +108,7 @@ static void CheckSteps(const ModelManager& entry) {
 }
 
 void AppModel::Create() {
-    // A program may do without some layers.
+    // Some programs, such as tests, contain only a part of the managers.
     for (size_t i = 0; i < std::size(Names); ++i)
         if (const auto* entry = Find(static_cast<ManagerId>(i))) {
             CheckSteps(*entry);
@@ -178,7 +173,7 @@ void AppModel::Stop() {
     Log.Info("Stopping...");
     auto& root = Root();
     if (const auto thread = root.Thread.Load()) {
-        // Still the model's thread while it ends: its last tick may ask for it.
+        // The last tick of the thread may still ask for the thread.
         thread->Dispose();
         root.Thread.Store(nullptr);
     }
@@ -198,7 +193,7 @@ void AppModel::Reset() {
     root.Thread.Store(nullptr);
     SetUser(0, 0, nullptr);
     UserEventQueue::SetCurrent(nullptr);
-    // The last made goes first, as it may know the others.
+    // Managers may know those that were made before them, so the last one is destroyed first.
     for (size_t i = std::size(Names); i-- > 0;) {
         _managers[i].store(nullptr, std::memory_order_release);
         root.Owners[i] = nullptr;

@@ -5,7 +5,7 @@
 
 #include "base/Ref.h"
 
-/// The managers of the model, in the order in which they are made: X(its name in AppModel, its class).
+/// The managers of the model, in the order in which they are created: X(name in AppModel, class).
 #define VANTREL_MANAGERS(X)                                          \
     X(UserEvents, UserEventQueue)                                    \
     X(UserEditCmdQueue, UserEditCmdQueue)                            \
@@ -66,48 +66,51 @@ struct GlobalEventAppModelStart {};
 struct GlobalEventAppModelResume {};
 struct GlobalEventAppModelStop {};
 
-/// The root of the model: its managers, the player's state and the thread that advances it.
+/// Gives access to the model: the managers, the player's state, and the thread that updates this state.
 ///
-///     AppModel::Settings().Refresh();                                // with the manager's header
-///     const auto user = AppModel::ReadUser();                        // with model/player/UserReadGuard.h
-///     if (const auto user = AppModel::TryEditUser()) user.Units()... // with model/player/UserEditGuard.h
+///     AppModel::Settings().Refresh();                                // needs the header of the manager
+///     const auto user = AppModel::ReadUser();                        // needs model/player/UserReadGuard.h
+///     if (const auto user = AppModel::TryEditUser()) user.Units()... // needs model/player/UserEditGuard.h
 ///
-/// A manager gets here from its own source file, see `ModelManager.h`.
+/// `ModelManager.h` explains how to add a manager.
 class AppModel {
 public:
-    // The managers live as long as the program. One that is asked for before `Create` came to it is made then.
+    // Return the managers. They live until the program ends. A manager is created when it is first used, or by
+    // Create().
 #define X(Name, Type) \
     static vantrel::Type& Name() { return *static_cast<vantrel::Type*>(Manager(ManagerId::Name)); }
     VANTREL_MANAGERS(X)
 #undef X
 
-    // The guards wait for the player's state and throw when there is no player.
+    // Wait until no other thread uses the player's state. Throw if no player is signed in.
     static UserReadGuard ReadUser();
     static UserEditGuard EditUser();
-    /// These may be opened inside another guard of the same thread.
+    /// Like ReadUser() and EditUser(), but the calling thread may already have a guard.
     static UserReadGuard ReadUserOrUseCurrent();
     static UserEditGuard EditUserOrUseCurrent();
-    /// These give a closed guard, which is false, when another thread has the state.
+    /// Don't wait. If another thread uses the player's state, the returned guard is closed and converts to false.
     static UserReadGuard TryReadUser();
     static UserEditGuard TryEditUser();
 
-    /// Whether a player is loaded.
+    /// Returns true if a player's state is loaded.
     static bool IsActive() noexcept;
-    /// Of the player who signed in last; 0 before.
+    /// The id of the player who signed in last, or 0 if nobody has signed in yet.
     static int64_t UserId() noexcept { return _userId.load(std::memory_order_relaxed); }
     static int64_t DwhUserId() noexcept { return _dwhUserId.load(std::memory_order_relaxed); }
 
-    /// Off while an action of the player is on its way. Only between `Start` and `Stop`; nobody refreshes otherwise.
+    /// Whether the state may be refreshed automatically. This is switched off while a command of the player is running.
+    /// Can only be used between Start() and Stop().
     static bool AutoRefreshAllowed();
     static void SetAutoRefreshAllowed(bool allowed);
 
     static const Culture& GetCurrentCulture();
     static Language GetCurrentLanguage();
 
-    // The model's life, on the main thread: `Create` and `Init` once; `InitUser`, `Start` and `Stop` for each player;
-    // `Suspend` and `Resume` when the game goes to the background and comes back.
+    // The following functions run on the main thread. Create() and Init() are called once. InitUser(), Start() and
+    // Stop() are called for each player. Suspend() is called when the game goes to the background, and Resume() when it
+    // returns.
 
-    /// Makes all managers in their order.
+    /// Creates all managers.
     static void Create();
     static void Init();
     static void InitUser(const Ref<User>& user, const List<int64_t>& friendIds);
@@ -116,7 +119,7 @@ public:
     static void Resume();
     static void Stop();
 
-    /// Back to before `Create`, for tests. No other thread may use the model any more.
+    /// Returns to the state before Create(). Only for tests. No other thread may use the model at this time.
     static void Reset();
 
 private:

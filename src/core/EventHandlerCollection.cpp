@@ -1,67 +1,40 @@
 #include "core/EventHandlerCollection.h"
 
 #include <algorithm>
-#include <memory>
 
 namespace vantrel {
 
-EventHandlerCollection::Snapshot::~Snapshot() {
-    auto* first = reinterpret_cast<EventHandler*>(this + 1);
-    std::destroy_n(first, _count);
-}
-
-bool EventHandlerCollection::Snapshot::Lends(const Object& object) const noexcept {
-    return std::ranges::any_of(Handlers(), [&](const EventHandler& handler) {
-        return handler.Action.Target()->receiver == &object;
-    });
-}
-
-void* EventHandlerCollection::Snapshot::operator new(size_t size, Room room) {
-    return Object::operator new(size + room.count * sizeof(EventHandler));
-}
-
-EventHandlerCollection::~EventHandlerCollection() {
-    if (const auto* handlers = _handlers.load()) handlers->Release();
-}
-
-void EventHandlerCollection::Add(const EventHandler& handler) {
+void EventHandlerCollection::Add(EventHandler handler) {
     if (!handler.Action) ThrowNullReference();
-    Change(&handler, nullptr);
+    // Released after the lock, because the destructor of a handler may change this collection.
+    Ref<const Snapshot> before;
+    const std::lock_guard lock(_changing);
+    before = Get();
+    auto handlers = before ? before->Handlers : std::vector<EventHandler>();
+    handlers.push_back(std::move(handler));
+    Publish(std::move(handlers));
 }
 
-void EventHandlerCollection::Change(const EventHandler* add, const Callback* remove) {
-    const Snapshot* before;
-    for (Loan loan;;) {
-        before = loan.Borrow(_handlers);
-        const auto handlers = before ? before->Handlers() : std::span<const EventHandler>();
-        const EventHandler* removed = nullptr;
-        if (remove) {
-            const auto at = std::ranges::find(handlers, *remove, &EventHandler::Action);
-            if (at == handlers.end()) return;
-            removed = &*at;
-        }
-        const auto* after = Copy(handlers, removed, add);
-        if (auto* expected = before; _handlers.compare_exchange_strong(expected, after)) break;
-        if (after) after->Release();  // somebody else was faster: once more
-    }
-    if (before) before->Release();
+void EventHandlerCollection::Remove(const Callback& action) {
+    Ref<const Snapshot> before;  // released after the lock, as in Add()
+    const std::lock_guard lock(_changing);
+    before = Get();
+    if (!before) return;
+    auto handlers = before->Handlers;
+    const auto removed = std::ranges::find(handlers, action, &EventHandler::Action);
+    if (removed == handlers.end()) return;
+    handlers.erase(removed);
+    Publish(std::move(handlers));
 }
 
-/// Leaves out those whose receiver is gone, too: many never unsubscribe.
-const EventHandlerCollection::Snapshot* EventHandlerCollection::Copy(std::span<const EventHandler> handlers,
-                                                                    const EventHandler* without,
-                                                                    const EventHandler* with) const {
-    auto* copy = new (Snapshot::Room{handlers.size() + 1}) Snapshot(_eventTag);
-    auto* place = reinterpret_cast<EventHandler*>(copy + 1);
-    for (const auto& handler : handlers) {
-        const auto* receiver = handler.Action.Target()->receiver;
-        if (&handler != without && !(receiver && Object::CountsOf(receiver).IsDestroyed()))
-            new (place + copy->_count++) EventHandler(handler);
-    }
-    if (with) new (place + copy->_count++) EventHandler(*with);
-    if (copy->_count) return copy;
-    copy->Release();
-    return nullptr;
+/// Leaves out handlers whose receiver is destroyed, because many receivers never unsubscribe.
+void EventHandlerCollection::Publish(std::vector<EventHandler> handlers) {
+    std::erase_if(handlers, [](const EventHandler& handler) { return !handler.Action.Target()->IsReceiverAlive(); });
+    if (handlers.empty()) return _snapshot.Store(nullptr);
+    const auto snapshot = New<Snapshot>();
+    snapshot->EventTag = _eventTag;
+    snapshot->Handlers = std::move(handlers);
+    _snapshot.Store(snapshot);
 }
 
 }

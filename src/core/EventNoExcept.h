@@ -4,31 +4,31 @@
 
 namespace vantrel {
 
-/// What all events share: a name for error records.
+/// The part of an event that doesn't depend on the types of its arguments.
 class EventNoExceptBase {
 public:
     const String& Tag() const noexcept { return _tag; }
-    /// Writes the record for a handler that failed. Called in its catch block.
+    /// Logs that a handler has thrown an exception. Call this in the catch block.
     void LogError(const String& handlerTag) const noexcept { LogError(_tag, handlerTag); }
 
 protected:
     explicit EventNoExceptBase(String tag) noexcept : _tag(std::move(tag)) {}
 
     static void LogError(const String& tag, const String& handlerTag) noexcept;
-    /// Runs it on the main thread: at once if that is the calling one.
+    /// Runs the callback on the main thread. If this is the main thread, it runs at once.
     static void DispatchOnMainThread(Action<> dispatch);
-    /// Runs it with the main thread's next batch.
+    /// Runs the callback in the next frame of the main thread.
     static void EnqueueOnMainThread(Action<> dispatch);
 
 private:
     String _tag;
 };
 
-/// An event: a named list of subscribed actions. A failing one is logged, and the others run all the same.
+/// An event that calls its subscribers. If one of them throws, the exception is logged and the others are still called.
 ///
 ///     const EventNoExcept<int64_t> NotesChanged{"NoteManager.NotesChanged"};
 ///
-/// It is a handle: copies are the same event, which lives on for as long as there is one.
+/// Copies of an event share their subscribers.
 template <class... Args>
 class EventNoExcept : public EventNoExceptBase {
 public:
@@ -36,29 +36,26 @@ public:
 
     explicit EventNoExcept(const String& tag) : EventNoExceptBase(tag), _handlers(New<EventHandlerCollection>(tag)) {}
 
-    /// An action subscribed twice runs twice.
+    /// An action that is subscribed twice is called twice.
     void Subscribe(Handler action, String tag = nullptr) const { _handlers->Add({std::move(action), std::move(tag)}); }
     void Unsubscribe(const Handler& action) const { _handlers->Remove(action); }
 
-    /// Calls all subscribers now, on this thread. Those who come or go meanwhile do so from the next time on.
+    /// Calls all subscribers on this thread. If subscribers are added or removed during the call, this takes effect the
+    /// next time.
     void Dispatch(Args... args) const {
-        if (_handlers->IsEmpty()) return;
-        Loan loan;
-        const auto* snapshot = loan.Borrow(_handlers->Get());
+        const auto snapshot = _handlers->Get();
         if (!snapshot) return;
-        for (const auto& handler : snapshot->Handlers()) {
-            const auto& target = *handler.Action.Target();
-            if (!loan.Use(target.receiver)) continue;
+        for (const auto& handler : snapshot->Handlers) {
             try {
-                Handler::CallHeld(target, args...);
+                Handler::Call(*handler.Action.Target(), args...);
             } catch (...) {
                 LogError(snapshot->EventTag, handler.Tag);
             }
         }
     }
 
-    /// Raises the event on the main thread. Without arguments and on the main thread, that is at once; with arguments
-    /// it is always with the main thread's next batch.
+    /// Calls all subscribers on the main thread. An event with arguments always waits for the next frame. An event
+    /// without arguments is raised at once if this is the main thread.
     void Enqueue(Args... args) const {
         if (_handlers->IsEmpty()) return;
         if constexpr (sizeof...(Args) == 0)
@@ -68,7 +65,7 @@ public:
     }
 
     const Ref<EventHandlerCollection>& Handlers() const noexcept { return _handlers; }
-    /// The same event.
+    /// True if both are copies of one event.
     friend bool operator==(const EventNoExcept& a, const EventNoExcept& b) noexcept {
         return a._handlers == b._handlers;
     }

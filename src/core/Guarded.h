@@ -5,7 +5,10 @@
 
 namespace vantrel {
 
-/// Does work that must stand in nobody's way: what it throws is logged and goes no further.
+/// Logs the exception that is being caught. If there is a subject, the log names it: "WhenStarted of Buttons/Map".
+void LogFailure(const ILog& log, const char* failure, const Object* subject = nullptr) noexcept;
+
+/// Runs work that must not stop its caller. An exception is logged and goes no further.
 ///
 ///     Guarded(Log, "Failed to track notifications", [&] { ... });
 template <class Work>
@@ -13,7 +16,17 @@ void Guarded(const ILog& log, const char* failure, Work&& work) noexcept {
     try {
         work();
     } catch (...) {
-        log.Error(failure, ExceptionRef::Current());
+        LogFailure(log, failure);
+    }
+}
+
+/// Like Guarded(log, failure, work), but the log also names the object that failed. `subject` may be null.
+template <class Work>
+void Guarded(const ILog& log, const char* failure, const Object* subject, Work&& work) noexcept {
+    try {
+        work();
+    } catch (...) {
+        LogFailure(log, failure, subject);
     }
 }
 

@@ -11,17 +11,11 @@
 #include "system/Monitor.h"
 #include "system/Stopwatch.h"
 
-extern "C" {
-// Given by the linker: the pointers that VANTREL_LOCATOR puts into this section.
-extern const vantrel::LocatorInitializer* const __start_vantrel_locator[] __attribute__((weak));
-extern const vantrel::LocatorInitializer* const __stop_vantrel_locator[] __attribute__((weak));
-}
-
 namespace vantrel {
 
 static constinit Logger Log("Locator");
 
-/// One service and, once somebody asked for it, its shared instance.
+/// A registered service. Its shared instance is created when it is first used.
 class Locator::RegisteredType : public Object {
 public:
     RegisteredType(const Registration& registration, LocatorOwner owner) : _registration(registration), _owner(owner) {}
@@ -65,7 +59,7 @@ struct Locator::Table {
     Types RegisteredTypes = Types::New();
 };
 Locator::Table& Locator::All() {
-    static auto& table = *new Table();  // never destroyed: threads may still ask at the end
+    static auto& table = *new Table();  // never destroyed, because threads may use services until the program has ended
     return table;
 }
 
@@ -93,8 +87,7 @@ void* Locator::Find(const std::type_info& type, LocatorOwner owner, Ref<Object>&
 }
 
 void Locator::Initialize() {
-    Initialize({__start_vantrel_locator, static_cast<size_t>(__stop_vantrel_locator - __start_vantrel_locator)},
-               BuildSettingsConfig::ApplicationId());
+    Initialize(Registered<LocatorInitializer>(), BuildSettingsConfig::ApplicationId());
 }
 
 void Locator::Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app) {

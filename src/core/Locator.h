@@ -8,10 +8,11 @@
 #include "base/HashSet.h"
 #include "base/Object.h"
 #include "base/Ref.h"
+#include "base/Registry.h"
 
 /// \file
-/// Services that differ between the applications built from this code, found by their interface. One initializer for
-/// each owner and level says which class is which service, in a source file, outside of functions:
+/// The locator finds a service by its interface. Several applications are built from this code, and they use different
+/// classes for some services. A source file registers services like this, outside of functions:
 ///
 ///     VANTREL_LOCATOR(AppModel, Core) {
 ///         locator.Register<IQuestFilter, MobileQuestFilter>()
@@ -19,17 +20,18 @@
 ///     }
 ///     VANTREL_LOCATOR(AppModel, App, 25) { locator.Register<IQuestFilter, ArenaQuestFilter>(); }
 ///
-/// The second one is for the applications with these numbers. It runs after the first, and what it registers goes
-/// before.
+/// The first block is for all applications. The second block is only for the application with the number 25. It runs
+/// after the first one and replaces services that are registered there.
 
 namespace vantrel {
 
-/// Who hands the services out, in the order of their initializers.
+/// The class that gives access to a service. Initializers run in this order.
 VANTREL_ENUM(LocatorOwner, int32_t, AppModel, AppView, AppViewModel, MessageDialogs)
 VANTREL_ENUM(LocatorInitializerLevel, int32_t, Core = 0, App = 1)
 VANTREL_ENUM(LocatorReceivePolicy, int32_t, Singleton = 0, AlwaysNewInstance = 1)
 
-/// A service that listens from the start on: it is made, and this called, at the end of `Locator::Initialize`.
+/// A service that must listen from the start. At its end, Locator::Initialize() creates the service and calls
+/// Subscribe().
 class ISubscribable : public Interface {
 public:
     virtual void Subscribe() = 0;
@@ -40,7 +42,7 @@ class Locator;
 struct LocatorInitializer {
     LocatorOwner Owner;
     LocatorInitializerLevel Level;
-    std::span<const int32_t> Apps;  // for level App
+    std::span<const int32_t> Apps;  // only used at level App
     void (*Initialize)(Locator& locator);
 
     bool IsAppropriateFor(int32_t app) const noexcept;
@@ -48,13 +50,13 @@ struct LocatorInitializer {
 
 class Locator {
 public:
-    /// Runs all initializers. Once, at start, on the main thread, before anybody asks for a service.
+    /// Runs all initializers. Call this once, on the main thread, before the first service is used.
     static void Initialize();
-    /// The same for these, as another application.
+    /// Runs only these initializers, as the application with this number.
     static void Initialize(std::span<const LocatorInitializer* const> initializers, int32_t app);
     static void Reset();
 
-    /// Throws for a service that isn't registered, or not by this owner.
+    /// Throws if the service isn't registered, or if it is registered for another owner.
     template <class TManager>
     static Ref<TManager> Get(LocatorOwner owner) {
         Ref<Object> holder;
@@ -82,8 +84,8 @@ private:
     struct Registration {
         const std::type_info& Interface;
         const std::type_info& Implementation;
-        void* (*Make)(Ref<Object>& holder);  // gives the service as its interface
-        void (*Subscribe)(void* service);    // null for most
+        void* (*Make)(Ref<Object>& holder);  // returns the service as its interface
+        void (*Subscribe)(void* service);    // null if the service isn't ISubscribable
         LocatorReceivePolicy Policy;
     };
     class RegisteredType;
@@ -116,6 +118,5 @@ private:
         ::vantrel::LocatorInitializerLevel::Level,                                                                    \
         {apps##Owner##Level, std::size(apps##Owner##Level) - 1},                                                      \
         &initialize##Owner##Level};                                                                                   \
-    [[gnu::section("vantrel_locator"),                                                                                \
-      gnu::used]] static const ::vantrel::LocatorInitializer* const entry##Owner##Level = &initializer##Owner##Level; \
+    VANTREL_REGISTER(initializer##Owner##Level)                                                                       \
     static void initialize##Owner##Level(::vantrel::Locator& locator)

@@ -2,21 +2,24 @@
 
 #include "base/Object.h"
 #include "base/Ref.h"
+#include "base/Registry.h"
 #include "core/AppModel.h"
 
 /// \file
-/// Brings a manager into `AppModel`. For its source file only, outside of functions:
+/// Registers a manager, so that `AppModel` can create it. Use this macro in the source file of the manager, outside of
+/// functions:
 ///
 ///     VANTREL_MANAGER(Chat, ChatManager, .OnStop = &ChatManager::Clear)
 ///
-/// The name is the one in `VANTREL_MANAGERS`. The steps that follow are those the manager takes part in; their order
-/// among the managers stands in AppModel.cpp, and `AppModel::Create` throws when a step is missing there.
+/// The first argument is the name in VANTREL_MANAGERS. The others name the methods that are called when the model
+/// starts, resumes or stops. AppModel.cpp lists in which order the managers do this. AppModel::Create() throws if a
+/// manager with such a method isn't in that list.
 
 namespace vantrel {
 
 template <class T>
 struct ManagerSteps {
-    Ref<T> (*Make)() = nullptr;  // for a manager without a default constructor
+    Ref<T> (*Make)() = nullptr;  // only needed if the manager has no default constructor
     void (T::*OnInit)() = nullptr;
     void (T::*OnResume)() = nullptr;
     void (T::*OnStop)() = nullptr;
@@ -24,10 +27,10 @@ struct ManagerSteps {
 
 enum class ModelStep : uint8_t { Init, Resume, Stop };
 
-/// A manager as the model's root knows it.
+/// Describes a manager for `AppModel`.
 struct ModelManager {
     ManagerId Id;
-    /// Gives the manager as its own type, and as the object to hold.
+    /// Returns the manager as its own type. `owner` receives the reference that keeps the manager alive.
     void* (*Make)(Ref<Object>& owner);
     void (*Run)(void* manager, ModelStep step);
     bool (*HasStep)(ModelStep step);
@@ -60,10 +63,8 @@ struct ModelManager {
 
 }
 
-/// The linker gathers these pointers from all sources.
 #define VANTREL_MANAGER(Name, Type, ...)                                                                             \
     static constexpr ::vantrel::ManagerSteps<Type> managerSteps##Name = {__VA_ARGS__};                               \
     static constexpr ::vantrel::ModelManager manager##Name =                                                         \
         ::vantrel::ModelManager::Of<Type, managerSteps##Name>(::vantrel::ManagerId::Name);                           \
-    [[gnu::section("vantrel_managers"), gnu::used]] static const ::vantrel::ModelManager* const managerEntry##Name = \
-        &manager##Name;
+    VANTREL_REGISTER(manager##Name)

@@ -4,18 +4,13 @@
 #include <cmath>
 #include <vector>
 
+#include "core/Guarded.h"
 #include "core/TimeCore.h"
+#include "engine/EngineLog.h"
 #include "engine/FrameStep.h"
 #include "engine/device/PluginsHelper.h"
-#include "engine/nodes/Guard.h"
 #include "system/Clock.h"
 #include "system/System.h"
-
-extern "C" {
-// The pointers from all uses of `VANTREL_FRAME_STEP`. The linker defines these two names.
-extern const vantrel::FrameStep* const __start_vantrel_frame[] __attribute__((weak));
-extern const vantrel::FrameStep* const __stop_vantrel_frame[] __attribute__((weak));
-}
 
 namespace vantrel {
 
@@ -36,7 +31,7 @@ constinit State state;
 
 const std::vector<const FrameStep*>& Steps() {
     static const auto& steps = *[] {
-        auto* sorted = new std::vector(__start_vantrel_frame, __stop_vantrel_frame);
+        auto* sorted = new std::vector(Registered<FrameStep>());
         std::ranges::stable_sort(*sorted, {},
                                  [](const FrameStep* step) { return std::pair(step->Point, step->Order); });
         return sorted;
@@ -46,7 +41,7 @@ const std::vector<const FrameStep*>& Steps() {
 
 void Run(FramePoint first, FramePoint last) {
     for (const auto* step : Steps())
-        if (step->Point >= first && step->Point <= last) Guarded("Frame", nullptr, step->Run);
+        if (step->Point >= first && step->Point <= last) Guarded(EngineLog, "Frame", step->Run);
 }
 
 void BeginFrame() {

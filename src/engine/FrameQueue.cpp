@@ -1,41 +1,18 @@
 #include "engine/FrameQueue.h"
 
-#include <mutex>
-#include <vector>
-
+#include "core/ActionQueue.h"
 #include "engine/FrameStep.h"
-#include "engine/nodes/Guard.h"
 
 namespace vantrel {
 
-namespace {
-
-struct State {
-    std::mutex mutex;
-    std::vector<Action<>> waiting;
-};
-State& Root() {
-    static auto& state = *new State();
-    return state;
+static ActionQueue& Queue() {
+    static auto& queue = *new ActionQueue();
+    return queue;
 }
 
-std::vector<Action<>> Take() {
-    const std::lock_guard lock(Root().mutex);
-    return std::exchange(Root().waiting, {});
-}
+void FrameQueue::Add(Action<> work) { Queue().Enqueue("FrameQueue", std::move(work)); }
 
-void Run() {
-    for (const auto& work : Take()) Guarded("FrameQueue", nullptr, work);
-}
-
-}
-
-void FrameQueue::Add(Action<> work) {
-    const std::lock_guard lock(Root().mutex);
-    Root().waiting.push_back(std::move(work));
-}
-
-VANTREL_FRAME_STEP(PointerEvents, &Run, INT32_MIN)
-VANTREL_FRAME_STEP(Reset, [] { Take(); })
+VANTREL_FRAME_STEP(PointerEvents, [] { Queue().Dispatch(); }, INT32_MIN)
+VANTREL_FRAME_STEP(Reset, [] { Queue().Clear(); })
 
 }

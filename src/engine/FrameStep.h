@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "base/Registry.h"
+
 namespace vantrel {
 
 /// The steps of a frame in their order.
@@ -35,11 +37,7 @@ struct FrameStep {
 ///
 ///     VANTREL_FRAME_STEP(Layout, &LayoutQueue::Rebuild)
 ///     VANTREL_FRAME_STEP(Reset, &LayoutQueue::Clear)
-///
-/// The linker collects the steps of all source files.
-#define VANTREL_FRAME_STEP(Point, ...) VANTREL_FRAME_STEP_NUMBERED(Point, __COUNTER__, __VA_ARGS__)
-#define VANTREL_FRAME_STEP_NUMBERED(Point, Number, ...) VANTREL_FRAME_STEP_AT(Point, Number, __VA_ARGS__)
-#define VANTREL_FRAME_STEP_AT(Point, Number, ...)                                                        \
-    static constexpr ::vantrel::FrameStep frameStep##Number = {::vantrel::FramePoint::Point, __VA_ARGS__}; \
-    [[gnu::section("vantrel_frame"), gnu::used]] static const ::vantrel::FrameStep* const                \
-        frameStepEntry##Number = &frameStep##Number;
+#define VANTREL_FRAME_STEP(Point, ...) VANTREL_FRAME_STEP_AS(VANTREL_JOIN(frameStep, __COUNTER__), Point, __VA_ARGS__)
+#define VANTREL_FRAME_STEP_AS(Constant, Point, ...)                                               \
+    static constexpr ::vantrel::FrameStep Constant = {::vantrel::FramePoint::Point, __VA_ARGS__}; \
+    VANTREL_REGISTER(Constant)

@@ -6,20 +6,21 @@ namespace vantrel {
 
 class ExceptionRef;
 
-/// The pool that runs work off the calling thread. It grows while all its threads are busy, so that work never waits
-/// behind work that is blocked.
+/// A thread pool. It starts another thread if all threads are busy, so that work never waits for other work.
 class IThreads : public Interface {
 public:
     virtual void Run(Action<> work) = 0;
 };
 
-/// A small number for the calling thread, for logs. The first thread that asks is 1.
+/// Returns a small number that identifies the calling thread in the log. The first thread that calls this function gets
+/// 1.
 int32_t CurrentThreadNumber();
 
-/// Called with what work on a pool thread, a thread of its own or a timer let through, on that thread. Logging sets
-/// it; until then such failures go to the standard error stream.
+/// Sets the callback for exceptions that work on a `Thread`, a pool thread or a timer didn't catch. It is called on the
+/// thread that failed. The log sets this handler at the start. Without a handler, exceptions are printed to the
+/// standard error stream.
 void SetThreadFailureHandler(Action<const ExceptionRef&> handler);
-/// Runs work as a thread's entry does: what it throws goes to the handler above.
+/// Runs work and passes its exceptions to the failure handler.
 void RunGuarded(const Action<>& work) noexcept;
 
 }

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/Register.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -27,13 +27,12 @@ MapPosStruct MapHelper::RestrictOnMap(MapPosStruct pos, int32_t width) {
 }
 
 String MapHelper::GetDistanceString(double distance) {
-    const auto localizer = Localizer::Instance();
     if (distance >= 1000) {
         const double thousands = static_cast<float>(std::floor(distance)) / 1000;
-        return localizer->Localize("forms-globalMap-goHomeButton-1000kilometers", std::nearbyint(thousands * 10) / 10);
+        return Localized("forms-globalMap-goHomeButton-1000kilometers", std::nearbyint(thousands * 10) / 10);
     }
-    return localizer->Localize("forms-globalMap-goHomeButton-kilometers",
-                               distance < 100 ? std::floor(distance * 10) / 10 : std::floor(distance));
+    return Localized("forms-globalMap-goHomeButton-kilometers",
+                     distance < 100 ? std::floor(distance * 10) / 10 : std::floor(distance));
 }
 
 }

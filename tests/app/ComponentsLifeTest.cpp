@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/ScreenPlayer.h"
+#include "base/Registry.h"
 #include "engine/Engine.h"
 #include "engine/layout/RectTransform.h"
 #include "screens/controls/ResourcesContext.h"
@@ -28,7 +29,7 @@ TEST(ComponentsLifeTest, TheGameBearsEachOfThemOnANodeOfItsOwn) {
             context->UraniumProduction.SetFormat("{0}", context->ScrewsCount);
             Engine::Frame();
         };
-        for (const auto* type : Types::All()) {
+        for (const auto* type : Registered<TypeInfo>()) {
             if (type->isAbstract || !type->create || !type->Is(Component::ThisType) || type->Is(Transform::ThisType))
                 continue;
             const auto node = SceneNode::Create(type->name, parent);

@@ -425,7 +425,7 @@ private:
     Found Into(const Found& from, const String& name) {
         const auto* member = from.type->FindMember(name.View());
         if (!member && !from.isExact)
-            for (const auto* type : Types::All())
+            for (const auto* type : Registered<TypeInfo>())
                 if (type->Is(*from.type))
                     if (const auto* found = type->FindMember(name.View())) seen.insert(member = found);
         if (!member) return {};

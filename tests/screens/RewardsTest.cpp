@@ -111,15 +111,14 @@ TEST_F(RewardsTest, ScreensChooseWhatTheySeeAndHow) {
 }
 
 TEST_F(RewardsTest, EveryKindIsNamedAndDescribed) {
-    const auto texts = Localizer::Instance();
     for (const auto& kind : TrophyKind::All()) {
         if (!*kind.Description) continue;
-        EXPECT_NO_THROW(texts->Localize(kind.DescriptionKey(-1), 1, 2)) << kind.Description;
+        EXPECT_NO_THROW(Localized(kind.DescriptionKey(-1), 1, 2)) << kind.Description;
     }
     for (const auto& effect : EnumTableOf<EffectTypeId>().members)
         for (const auto& key : {Format("controls-EffectType-{0}", effect.name),
                                 Format("trophyItems-description-effect-{0}", effect.value)})
-            EXPECT_NO_THROW(texts->Localize(key)) << key.View();
+            EXPECT_NO_THROW(Localized(key)) << key.View();
 
     const auto prize = New<UserPrize>();
     prize->SkillPoints = prize->VipPoints = prize->ConstructionWorkers = prize->ConstructionBlocks =

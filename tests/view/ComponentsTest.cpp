@@ -1,4 +1,5 @@
 #include "base/Number.h"
+#include "base/Registry.h"
 #include "view/widgets/WidgetsFixture.h"
 
 namespace vantrel {
@@ -71,7 +72,7 @@ struct ComponentsTest : WidgetsFixture<AnyContext> {
 };
 
 TEST_F(ComponentsTest, EachLivesWhateverItsTemplateLeavesOut) {
-    for (const auto* type : Types::All()) {
+    for (const auto* type : Registered<TypeInfo>()) {
         if (type->isAbstract || !type->Is(Component::ThisType)) continue;
         for (const char* path : {"", "IsOn", "Count", "Part", "Title", "Done", "Rows", "Act"})
             for (const bool isFurnished : {false, true})

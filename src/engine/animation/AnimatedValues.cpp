@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/Guarded.h"
 #include "core/LogManager.h"
-#include "engine/nodes/Guard.h"
+#include "engine/EngineLog.h"
 #include "engine/nodes/TextValue.h"
 
 namespace vantrel {
@@ -174,7 +175,7 @@ void AnimatedValues::Write() {
         _slots[i].wasSet = slot.isSet;
         _slots[i].isSet = false;
         if ((!slot.isSet && !slot.wasSet) || !slot.node || (slot.member && !slot.component)) continue;
-        Guarded("Animation", slot.component.Get(), [&] {
+        Guarded(EngineLog, "Animation", slot.component.Get(), [&] {
             const bool isChanged = slot.IsSprite() ? slot.Write(slot.isSet ? slot.sprite : slot.initialSprite)
                                                    : slot.Write(slot.isSet ? slot.value : slot.initial);
             if (isChanged) slot.component->Tell(NodeNotice::Animated);

@@ -4,8 +4,9 @@
 
 #include "base/Clone.h"
 #include "base/Register.h"
+#include "core/Guarded.h"
 #include "core/LogManager.h"
-#include "engine/nodes/Guard.h"
+#include "engine/EngineLog.h"
 
 namespace vantrel {
 
@@ -256,7 +257,7 @@ void Animator::TellBehaviours() {
     const auto tell = [&](const Notice& notice, auto method) {
         for (const auto& each : behaviours)
             if (each.state == notice.state)
-                Guarded("State behaviour", this, [&] { (*each.behaviour.*method)(*this, notice.info); });
+                Guarded(EngineLog, "State behaviour", this, [&] { (*each.behaviour.*method)(*this, notice.info); });
     };
     for (const auto& notice : notices)
         tell(notice, notice.isEnter ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);

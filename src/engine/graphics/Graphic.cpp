@@ -1,10 +1,11 @@
 #include "engine/graphics/Graphic.h"
 
 #include "base/Register.h"
+#include "core/Guarded.h"
+#include "engine/EngineLog.h"
 #include "engine/FrameStep.h"
 #include "engine/graphics/Canvas.h"
 #include "engine/layout/Layout.h"
-#include "engine/nodes/Guard.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -54,9 +55,9 @@ void Graphic::MakeMesh() {
     if (!IsActive()) return;
     ++_version;
     _mesh.Clear();
-    Guarded("FillMesh", this, [this] { FillMesh(_mesh); });
+    Guarded(EngineLog, "FillMesh", this, [this] { FillMesh(_mesh); });
     Node()->EachActive<IMeshModifier>([this](IMeshModifier& modifier) {
-        Guarded("ModifyMesh", &ObjectOf(&modifier), [&] { modifier.ModifyMesh(_mesh); });
+        Guarded(EngineLog, "ModifyMesh", &ObjectOf(&modifier), [&] { modifier.ModifyMesh(_mesh); });
     });
     if (_tint != Color::White())
         for (auto& vertex : _mesh.Vertices) vertex.color = vantrel::Color(vertex.color) * _tint;

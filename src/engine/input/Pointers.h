@@ -1,7 +1,8 @@
 #pragma once
 
+#include "core/Guarded.h"
+#include "engine/EngineLog.h"
 #include "engine/input/PointerEvent.h"
-#include "engine/nodes/Guard.h"
 
 namespace vantrel {
 
@@ -61,7 +62,7 @@ bool Pointers::Send(const Link<SceneNode>& node, void (Taker::*method)(Args&...)
         const auto component = taker.template As<Component>();
         if (!component || !component->IsActive()) continue;
         isTaken = true;
-        Guarded("PointerEvent", component.Get(), [&] { ((*taker).*method)(args...); });
+        Guarded(EngineLog, "PointerEvent", component.Get(), [&] { ((*taker).*method)(args...); });
     }
     return isTaken;
 }

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/Guarded.h"
+#include "engine/EngineLog.h"
 #include "engine/FrameStep.h"
-#include "engine/nodes/Guard.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -53,7 +54,7 @@ void Measure(const RectTransform& rect, int32_t axis) {
     if (!Has<ILayoutElement>(rect)) return;
     EachChild(rect, [axis](const RectTransform& child) { Measure(child, axis); });
     rect.Node()->EachActive<ILayoutElement>([axis](ILayoutElement& element) {
-        Guarded("Measure", &ObjectOf(&element), [&] { element.Measure(axis); });
+        Guarded(EngineLog, "Measure", &ObjectOf(&element), [&] { element.Measure(axis); });
     });
 }
 
@@ -92,7 +93,7 @@ void Layout::Place(RectTransform& rect, int32_t axis) {
         rect.Node()->EachActive<ILayoutController>([&](ILayoutController& controller) {
             has = true;
             if ((dynamic_cast<ILayoutGroup*>(&controller) != nullptr) == isGroup)
-                Guarded("Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
+                Guarded(EngineLog, "Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
         });
     };
     // First the rectangle sets its own size, then its group arranges the children in it. This doesn't require another

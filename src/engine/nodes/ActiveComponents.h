@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "engine/nodes/Guard.h"
+#include "core/Guarded.h"
+#include "engine/EngineLog.h"
+
 
 namespace vantrel {
 
@@ -20,7 +22,7 @@ public:
     void Each(const char* step, const Call& call) {
         std::erase(_all, nullptr);
         for (size_t i = 0, count = _all.size(); i < count && i < _all.size(); ++i)
-            if (auto* component = _all[i]) Guarded(step, component, [&] { call(*component); });
+            if (auto* component = _all[i]) Guarded(EngineLog, step, component, [&] { call(*component); });
     }
 
 private:

@@ -2,11 +2,12 @@
 
 #include <vector>
 
+#include "core/Guarded.h"
 #include "core/LogManager.h"
 #include "core/TimeCore.h"
+#include "engine/EngineLog.h"
 #include "engine/FrameStep.h"
 #include "engine/nodes/Component.h"
-#include "engine/nodes/Guard.h"
 
 namespace vantrel {
 
@@ -54,7 +55,7 @@ void ComponentRoutines::Step(Entry& entry) {
     const Stepping stepping{routine, steppingNow};
     steppingNow = &stepping;
     bool goesOn = false;
-    Guarded("Routine", entry.owner.Get(), [&] { goesOn = routine.Step(); });
+    Guarded(EngineLog, "Routine", entry.owner.Get(), [&] { goesOn = routine.Step(); });
     steppingNow = stepping.outer;
     if (!goesOn) return entry.running->Stop();
     entry.wait = WaitOf(routine);
@@ -123,7 +124,7 @@ void ComponentRoutines::RunAll(Wait wait) {
         if (entry.wait != wait) continue;
         if (wait == Wait::Frame && entry.frame == EngineFrame::Current().Number) continue;
         bool waits = false;
-        Guarded("Routine", entry.owner.Get(), [&] {
+        Guarded(EngineLog, "Routine", entry.owner.Get(), [&] {
             try {
                 waits = routine.Condition() && routine.Condition()->KeepWaiting();
             } catch (...) {
@@ -161,7 +162,7 @@ void AsyncOperation::Finish() {
     if (_isDone) return;
     _isDone = true;
     const auto then = std::exchange(_then, nullptr);
-    if (then) Guarded("AsyncOperation", this, then);
+    if (then) Guarded(EngineLog, "AsyncOperation", this, then);
 }
 
 VANTREL_FRAME_STEP(Physics, &ComponentRoutines::AfterPhysicsStep, 1)

@@ -3,7 +3,8 @@
 #include "base/Exception.h"
 #include "base/Register.h"
 #include "base/text/Format.h"
-#include "engine/nodes/Guard.h"
+#include "core/Guarded.h"
+#include "engine/EngineLog.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/TextValue.h"
 
@@ -74,7 +75,8 @@ void NodeCalls::Wire(const Link<Component>& target, const String& method, const 
 
 void NodeCalls::CallWired(const Value& argument) const {
     if (!_wired) return;
-    for (const auto& call : List(_wired)) Guarded("Wired call", call->Target.Get(), [&] { call->Invoke(argument); });
+    for (const auto& call : List(_wired))
+        Guarded(EngineLog, "Wired call", call->Target.Get(), [&] { call->Invoke(argument); });
 }
 
 /// Calls `invoke` for each component. `invoke` returns true if the component has the method.
@@ -82,7 +84,7 @@ template <class Invoke>
 static bool SendToAll(const SceneNode& node, const Invoke& invoke) {
     bool isTaken = false;
     for (const auto& component : node.GetAll<Component>())
-        if (component) Guarded("Message", component.Get(), [&] { isTaken |= invoke(*component); });
+        if (component) Guarded(EngineLog, "Message", component.Get(), [&] { isTaken |= invoke(*component); });
     return isTaken;
 }
 

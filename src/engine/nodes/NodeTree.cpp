@@ -4,25 +4,15 @@
 
 #include "base/Exception.h"
 #include "base/Register.h"
+#include "core/Guarded.h"
 #include "core/LogManager.h"
+#include "engine/EngineLog.h"
 #include "engine/FrameStep.h"
 #include "engine/nodes/ComponentRoutines.h"
-#include "engine/nodes/Guard.h"
 
 namespace vantrel {
 
-static constinit Logger Log("Engine");
-
 VANTREL_TYPE(LoadedScene, Object, "Engine.LoadedScene")
-
-void LogFailure(const char* hook, const Object* subject) noexcept {
-    const auto failure = ExceptionRef::Current();
-    try {
-        Log.Error(subject ? Format("{0} of {1}", hook, subject->ToString()) : String(hook), failure);
-    } catch (...) {
-        Log.Error(hook, failure);
-    }
-}
 
 namespace {
 
@@ -125,7 +115,7 @@ void NodeTree::Create(std::vector<Component*>& components) {
     for (auto* component : components) {
         if (component->_state & Component::IsCreated || component->IsGone()) continue;
         component->_state |= Component::IsCreated;
-        Guarded("WhenCreated", component, [&] { component->WhenCreated(); });
+        Guarded(EngineLog, "WhenCreated", component, [&] { component->WhenCreated(); });
     }
     for (auto* component : components) Refresh(*component);
 }
@@ -135,12 +125,12 @@ void NodeTree::Refresh(Component& component) {
     if (wanted == static_cast<bool>(component._state & Component::IsOn)) return;
     component._state ^= Component::IsOn;
     NoteChange();
-    if (!wanted) return Guarded("WhenDisabled", &component, [&] { component.WhenDisabled(); });
+    if (!wanted) return Guarded(EngineLog, "WhenDisabled", &component, [&] { component.WhenDisabled(); });
     if (component._state & Component::IsStarted)
         ListHooks(component);
     else
         Root().toStart.emplace_back(&component);
-    Guarded("WhenEnabled", &component, [&] { component.WhenEnabled(); });
+    Guarded(EngineLog, "WhenEnabled", &component, [&] { component.WhenEnabled(); });
 }
 
 void NodeTree::ListHooks(Component& component) {
@@ -181,7 +171,7 @@ void NodeTree::StartNow(Component& component) {
     if (component._state & Component::IsStarted || !(component._state & Component::IsOn)) return;
     component._state |= Component::IsStarted;
     ListHooks(component);
-    Guarded("WhenStarted", &component, [&] { component.WhenStarted(); });
+    Guarded(EngineLog, "WhenStarted", &component, [&] { component.WhenStarted(); });
 }
 
 void NodeTree::Start(SceneNode& node) {
@@ -223,7 +213,7 @@ void NodeTree::Destroy(SceneNode& node) {
 void NodeTree::CallDestroyed(Component& component) {
     if (!(component._state & Component::IsCreated) || component._state & Component::IsLeaving) return;
     component._state |= Component::IsLeaving;
-    Guarded("WhenDestroyed", &component, [&] { component.WhenDestroyed(); });
+    Guarded(EngineLog, "WhenDestroyed", &component, [&] { component.WhenDestroyed(); });
 }
 
 void NodeTree::MarkGone(SceneNode& node) noexcept {
@@ -298,7 +288,7 @@ void NodeTree::RunHooks(Component::FrameHook hook, const char* name, void (Compo
     for (size_t i = 0; i < count; ++i) {
         auto& component = *list.components[i];
         if (component._state & Component::IsOn)
-            Guarded(name, &component, [&] { (component.*call)(); });
+            Guarded(EngineLog, name, &component, [&] { (component.*call)(); });
         hasLeft |= !(component._state & Component::IsOn);
     }
     if (!hasLeft) return;
@@ -327,7 +317,7 @@ void NodeTree::DestroyWaiting() {
         batch.clear();
         batch.swap(toDestroy);
         for (const auto& target : batch) {
-            Guarded("Destroy", target.Get(), [&] {
+            Guarded(EngineLog, "Destroy", target.Get(), [&] {
                 if (const auto node = target.As<SceneNode>())
                     Destroy(*node);
                 else if (const auto component = target.As<Component>())

@@ -5,7 +5,8 @@
 #include "base/Exception.h"
 #include "base/Register.h"
 #include "base/text/Format.h"
-#include "engine/nodes/Guard.h"
+#include "core/Guarded.h"
+#include "engine/EngineLog.h"
 #include "engine/nodes/NodeCopier.h"
 #include "engine/nodes/NodeTree.h"
 
@@ -212,7 +213,7 @@ Link<LoadedScene> SceneNode::Scene() const noexcept {
 void SceneNode::Notify(NodeNotice notice) const {
     for (size_t i = 0; i < _components.size(); ++i) {
         const auto component = _components[i];
-        Guarded("Notice", component.Get(), [&] { component->Tell(notice); });
+        Guarded(EngineLog, "Notice", component.Get(), [&] { component->Tell(notice); });
     }
 }
 

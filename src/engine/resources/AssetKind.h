@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "base/Registry.h"
 #include "engine/EngineAsset.h"
 
 /// \file
@@ -23,11 +24,8 @@ struct AssetKind {
 
 }
 
-#define VANTREL_ASSET_KIND(Type, Extension, ...) VANTREL_ASSET_KIND_NUMBERED(__COUNTER__, Type, Extension, __VA_ARGS__)
-#define VANTREL_ASSET_KIND_NUMBERED(Number, Type, Extension, ...) \
-    VANTREL_ASSET_KIND_AT(Number, Type, Extension, __VA_ARGS__)
-/// The linker collects the entries of all source files.
-#define VANTREL_ASSET_KIND_AT(Number, Type, Extension, ...)                                                        \
-    static constexpr ::vantrel::AssetKind assetKind##Number = {&Type::ThisType, Extension, __VA_ARGS__};           \
-    [[gnu::section("vantrel_assets"), gnu::used]] static const ::vantrel::AssetKind* const assetKindEntry##Number = \
-        &assetKind##Number;
+#define VANTREL_ASSET_KIND(Type, Extension, ...) \
+    VANTREL_ASSET_KIND_AS(VANTREL_JOIN(assetKind, __COUNTER__), Type, Extension, __VA_ARGS__)
+#define VANTREL_ASSET_KIND_AS(Constant, Type, Extension, ...)                                   \
+    static constexpr ::vantrel::AssetKind Constant = {&Type::ThisType, Extension, __VA_ARGS__}; \
+    VANTREL_REGISTER(Constant)

@@ -8,12 +8,6 @@
 #include "engine/resources/ContentBundle.h"
 #include "engine/resources/TemplateReader.h"
 
-extern "C" {
-// The pointers from all uses of `VANTREL_ASSET_KIND`. The linker defines these two names.
-extern const vantrel::AssetKind* const __start_vantrel_assets[] __attribute__((weak));
-extern const vantrel::AssetKind* const __stop_vantrel_assets[] __attribute__((weak));
-}
-
 namespace vantrel {
 
 static constinit Logger Log("Resources");
@@ -39,11 +33,11 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
         resource->Parsed = TemplateReader::Parse(resource->File, _folder->Read(resource->File));
         return resource;
     }
-    for (auto* kind = __start_vantrel_assets; kind != __stop_vantrel_assets; ++kind) {
-        if (!(*kind)->Type->Is(type)) continue;
-        resource->File = String::Concat({path, ".", (*kind)->Extension});
+    for (const auto* kind : Registered<AssetKind>()) {
+        if (!kind->Type->Is(type)) continue;
+        resource->File = String::Concat({path, ".", kind->Extension});
         if (!_folder->Exists(resource->File)) continue;
-        resource->Made = (*kind)->Make(_folder->Read(resource->File));
+        resource->Made = kind->Make(_folder->Read(resource->File));
         return resource;
     }
     return nullptr;
@@ -56,8 +50,8 @@ std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
         const auto* type = TemplateReader::AssetClass(*TemplateReader::Parse(file, _folder->Read(file)));
         types.push_back(type ? type : &SceneNode::ThisType);
     }
-    for (auto* kind = __start_vantrel_assets; kind != __stop_vantrel_assets; ++kind)
-        if (file.EndsWith(String::Concat({".", (*kind)->Extension}))) types.push_back((*kind)->Type);
+    for (const auto* kind : Registered<AssetKind>())
+        if (file.EndsWith(String::Concat({".", kind->Extension}))) types.push_back(kind->Type);
     return types;
 }
 

@@ -7,6 +7,7 @@
 
 #include "base/Exception.h"
 #include "base/ListStorage.h"
+#include "base/Registry.h"
 #include "base/text/Format.h"
 #include "engine/Layers.h"
 #include "engine/nodes/NodeCopier.h"
@@ -47,7 +48,7 @@ const TypeInfo* FindClass(std::string_view name, const TypeInfo& base) {
     if (name.find('.') != name.npos) return Types::Find(name);
     if (const auto* found = Types::FindShort(name)) return found;
     const TypeInfo* only = nullptr;
-    for (const auto* type : Types::All()) {
+    for (const auto* type : Registered<TypeInfo>()) {
         if (name != type->name || !type->Is(base)) continue;
         if (only) return nullptr;
         only = type;

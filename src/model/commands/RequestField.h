@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/Registry.h"
 #include "model/commands/RequestDto.h"
 
 /// \file
@@ -91,12 +92,11 @@ private:
 
 }
 
-/// Registers a member of `RequestDto`. The linker collects the pointers from all source files in one section.
+/// Registers a member of `RequestDto`.
 #define VANTREL_REQUEST_FIELD(Name, ...)                                                                             \
     static constexpr ::vantrel::RequestFieldSteps<decltype(::vantrel::RequestDto::Name)> requestFieldSteps##Name = { \
         __VA_ARGS__};                                                                                                \
     static constexpr ::vantrel::RequestField requestField##Name =                                                    \
         ::vantrel::RequestField::Of<&::vantrel::RequestDto::Name, requestFieldSteps##Name>(                          \
             ::vantrel::RequestFieldId::Name);                                                                        \
-    [[gnu::section("vantrel_request_fields"),                                                                        \
-      gnu::used]] static const ::vantrel::RequestField* const requestFieldEntry##Name = &requestField##Name;
+    VANTREL_REGISTER(requestField##Name)

@@ -15,15 +15,6 @@
 #include "model/player/UserGameData.h"
 #include "net/ServerTimeManager.h"
 
-extern "C" {
-// Start and end of the sections in which VANTREL_REQUEST_FIELD and VANTREL_RESPONSE_STEP put their pointers. The linker
-// defines these symbols.
-extern const vantrel::RequestField* const __start_vantrel_request_fields[] __attribute__((weak));
-extern const vantrel::RequestField* const __stop_vantrel_request_fields[] __attribute__((weak));
-extern const vantrel::ResponseStep* const __start_vantrel_response_steps[] __attribute__((weak));
-extern const vantrel::ResponseStep* const __stop_vantrel_response_steps[] __attribute__((weak));
-}
-
 namespace vantrel {
 
 static constinit Logger Log("RequestResponseManager");
@@ -67,8 +58,8 @@ constexpr RequestFieldId ApplyOrder[] = {
 
 /// Returns null if the program was linked without the feature that owns this member.
 const RequestField* Find(RequestFieldId id) {
-    for (auto* entry = __start_vantrel_request_fields; entry != __stop_vantrel_request_fields; ++entry)
-        if ((*entry)->Id == id) return *entry;
+    for (const auto* field : Registered<RequestField>())
+        if (field->Id == id) return field;
     return nullptr;
 }
 
@@ -93,8 +84,8 @@ void Run(std::initializer_list<ResponseStepId> steps, UserEditGuard& user, const
 }
 
 void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const Ref<ResponseDto>& dto) {
-    for (auto* entry = __start_vantrel_response_steps; entry != __stop_vantrel_response_steps; ++entry)
-        if ((*entry)->Id == step) (*entry)->Run(user, dto);
+    for (const auto* each : Registered<ResponseStep>())
+        if (each->Id == step) each->Run(user, dto);
 }
 
 void RequestResponseManager::InitRequestDto(RequestDto& dto) {

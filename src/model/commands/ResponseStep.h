@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "base/Ref.h"
+#include "base/Registry.h"
 
 /// \file
 /// Calls functions of the features when a response arrives. Each feature registers its function with a line in its
@@ -44,8 +45,7 @@ struct ResponseStep {
 
 }
 
-/// Registers a function for a step. The linker collects the pointers from all source files in one section.
+/// Registers a function for a step.
 #define VANTREL_RESPONSE_STEP(Name, ...)                                                                          \
     static constexpr ::vantrel::ResponseStep responseStep##Name = {::vantrel::ResponseStepId::Name, __VA_ARGS__}; \
-    [[gnu::section("vantrel_response_steps"),                                                                     \
-      gnu::used]] static const ::vantrel::ResponseStep* const responseStepEntry##Name = &responseStep##Name;
+    VANTREL_REGISTER(responseStep##Name)

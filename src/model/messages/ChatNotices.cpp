@@ -12,7 +12,7 @@
 #include "model/messages/ChatMessage.h"
 #include "model/messages/ServerNotification.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
@@ -53,7 +53,6 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
 String ChatNotices::BuildMessage(const AllianceNotification& notice) {
     const auto& data = notice.Data;
     if (!data) return nullptr;
-    const auto texts = Localizer::Instance();
     const auto& resources = data->AllianceResources;
     switch (notice.Type) {
         using enum AllianceNotificationType;
@@ -62,20 +61,19 @@ String ChatNotices::BuildMessage(const AllianceNotification& notice) {
             if (!data->TechId || !data->Level || !cities) return nullptr;
             const auto type = cities->GetTechnologyType(*data->TechId);
             if (!type) return nullptr;
-            return texts->Localize("allianceChat-technology-upgradeFinished", LocalizedText::TextOf(type->Name),
-                                   *data->Level);
+            return Localized("allianceChat-technology-upgradeFinished", LocalizedText::TextOf(type->Name),
+                             *data->Level);
         }
         case CityUpgradeFinished:
-            return data->Level ? texts->Localize("allianceChat-city-upgradeFinished", *data->Level) : nullptr;
-        case CityCreated:
-            return data->Position ? texts->Localize("allianceChat-city-created", data->Position) : nullptr;
+            return data->Level ? Localized("allianceChat-city-upgradeFinished", *data->Level) : nullptr;
+        case CityCreated: return data->Position ? Localized("allianceChat-city-created", data->Position) : nullptr;
         case CityTeleported:
-            return data->Position ? texts->Localize("allianceChat-city-teleported", data->Position) : nullptr;
+            return data->Position ? Localized("allianceChat-city-teleported", data->Position) : nullptr;
         case CityDowngraded:
             if (!resources || !data->Level) return nullptr;
-            return texts->Localize("allianceChat-city-downgraded", *data->Level, resources->Cash);
+            return Localized("allianceChat-city-downgraded", *data->Level, resources->Cash);
         case CityUpgradeInterrupted:
-            return resources ? texts->Localize("allianceChat-city-upgradeInterrupted", resources->Cash) : nullptr;
+            return resources ? Localized("allianceChat-city-upgradeInterrupted", resources->Cash) : nullptr;
         default: return nullptr;
     }
 }

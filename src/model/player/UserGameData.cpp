@@ -116,7 +116,7 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
         else
             UpdatableUtils::CopyMember(member, this, other.Get());
     }
-    for (const auto* record : OwnUserRecord::All()) record->Merge(user, *this, *other);
+    for (const auto* record : Registered<OwnUserRecord>()) record->Merge(user, *this, *other);
     for (const auto& part : user.Parts()) part->UpdateOnFullUserRefresh();
 
     // Set the revision last. If something fails before, the server sends the changes again.

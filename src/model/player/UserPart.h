@@ -74,8 +74,6 @@ struct OwnUserRecord {
     MemberInfo Member;  // the offset is set later
     void (*Merge)(UserEditGuard& user, UserRecords& held, UserRecords& received);
 
-    static std::span<const OwnUserRecord* const> All() noexcept;
-
     template <class Wrapper, class Record>
     static constexpr OwnUserRecord Of(const char* name, std::string_view json, std::string_view prefix) {
         return {&UserRecordIndex<Record>,
@@ -87,23 +85,20 @@ struct OwnUserRecord {
 };
 }
 
-/// Registers the wrapper of a feature. The linker collects the pointers from all source files in one section.
+/// Registers the wrapper of a feature.
 #define VANTREL_USER_PART(Wrapper, ...)                                                                                \
     static constexpr ::vantrel::UserPart userPart##Wrapper = ::vantrel::UserPart::Of<::vantrel::Wrapper>();            \
-    [[gnu::section("vantrel_user_parts"), gnu::used]] static const ::vantrel::UserPart* const userPartEntry##Wrapper = \
-        &userPart##Wrapper;                                                                                            \
+    VANTREL_REGISTER(userPart##Wrapper)                                                                                \
     __VA_OPT__(VANTREL_THIRD(__VA_ARGS__, VANTREL_OWN_USER_RECORD, VANTREL_SHARED_USER_RECORD, )(Wrapper, __VA_ARGS__))
 #define VANTREL_THIRD(First, Second, Third, ...) Third
 #define VANTREL_SHARED_USER_RECORD(Wrapper, Name) VANTREL_USER_RECORD(Name, ::vantrel::Wrapper)
 #define VANTREL_OWN_USER_RECORD(Wrapper, Type, Json)                                                      \
     static constexpr ::vantrel::OwnUserRecord ownUserRecord##Type =                                       \
         ::vantrel::OwnUserRecord::Of<::vantrel::Wrapper, ::vantrel::Type>(#Type, Json, ",\"" Json "\":"); \
-    [[gnu::section("vantrel_own_user_records"),                                                           \
-      gnu::used]] static const ::vantrel::OwnUserRecord* const ownUserRecordEntry##Type = &ownUserRecord##Type;
+    VANTREL_REGISTER(ownUserRecord##Type)
 /// Merges a member of `UserGameData` that isn't the record of a single wrapper.
 #define VANTREL_USER_RECORD(Name, ...)                                                        \
     static constexpr ::vantrel::UserRecord userRecord##Name =                                 \
         ::vantrel::UserRecord::Of<&::vantrel::UserGameData::Name __VA_OPT__(, ) __VA_ARGS__>( \
             offsetof(::vantrel::UserGameData, Name));                                         \
-    [[gnu::section("vantrel_user_records"),                                                   \
-      gnu::used]] static const ::vantrel::UserRecord* const userRecordEntry##Name = &userRecord##Name;
+    VANTREL_REGISTER(userRecord##Name)

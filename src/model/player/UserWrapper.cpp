@@ -7,15 +7,6 @@
 #include "model/player/User.h"
 #include "model/player/UserPart.h"
 
-extern "C" {
-// Start and end of the sections in which VANTREL_USER_PART and VANTREL_USER_RECORD put their pointers. The linker
-// defines these symbols.
-extern const vantrel::UserPart* const __start_vantrel_user_parts[] __attribute__((weak));
-extern const vantrel::UserPart* const __stop_vantrel_user_parts[] __attribute__((weak));
-extern const vantrel::UserRecord* const __start_vantrel_user_records[] __attribute__((weak));
-extern const vantrel::UserRecord* const __stop_vantrel_user_records[] __attribute__((weak));
-}
-
 namespace vantrel {
 
 /// Collects the features, beginning with those in `VANTREL_USER_WRAPPERS`. Also sets `UserPartIndex` for each of them.
@@ -24,8 +15,7 @@ static std::vector<const UserPart*> Gather() {
 #define X(Name, Wrapper, Queries) UserPartIndex<Wrapper> = static_cast<int32_t>(parts.size()), parts.push_back(nullptr);
     VANTREL_USER_WRAPPERS(X)
 #undef X
-    for (auto* entry = __start_vantrel_user_parts; entry != __stop_vantrel_user_parts; ++entry) {
-        const auto* part = *entry;
+    for (const auto* part : Registered<UserPart>()) {
         if (*part->Index < 0) {
             *part->Index = static_cast<int32_t>(parts.size());
             parts.push_back(part);
@@ -52,8 +42,8 @@ void UserWrapper::SetUp() {
 void* UserWrapper::Part(int32_t index) const { return _parts[index].Get(); }
 
 const UserRecord* UserRecord::Find(const MemberInfo& member) noexcept {
-    for (auto* entry = __start_vantrel_user_records; entry != __stop_vantrel_user_records; ++entry)
-        if ((*entry)->Offset == member.offset) return *entry;
+    for (const auto* record : Registered<UserRecord>())
+        if (record->Offset == member.offset) return record;
     return nullptr;
 }
 

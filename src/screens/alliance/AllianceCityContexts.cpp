@@ -55,7 +55,7 @@
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/Covering.h"
 #include "viewmodel/IFormManager.h"
@@ -254,20 +254,18 @@ void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     if (next) {
         const auto& lacks = *city.Buyable;
         const bool isBegun = city.IsAllianceCityUpgrading();
-        const auto localizer = Localizer::Instance();
-        rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-cash",
-                                      FormatHelper::Amount(next->UpgradePriceCash)),
+        rows.Add({Localized("forms-allianceCityInfo-requirement-cash", FormatHelper::Amount(next->UpgradePriceCash)),
                   isBegun || !lacks.MissingResources || lacks.MissingResources->Cash <= 0});
         if (next->RequiredEmittersCount.value_or(0) > 0)
-            rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-emitters", *next->RequiredEmittersCount,
-                                          next->RequiredEmittersMinLevel.value_or(0)),
+            rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *next->RequiredEmittersCount,
+                                next->RequiredEmittersMinLevel.value_or(0)),
                       isBegun || lacks.MissingEmittersCount == 0});
         if (next->RequiredDowngrades && next->RequiredDowngrades.Count() > 0)
-            rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-downgrade",
-                                          (*next->RequiredDowngrades.begin()).Key),
-                      isBegun || lacks.MissingDowngrades.IsNullOrEmpty()});
+            rows.Add(
+                {Localized("forms-allianceCityInfo-requirement-downgrade", (*next->RequiredDowngrades.begin()).Key),
+                 isBegun || lacks.MissingDowngrades.IsNullOrEmpty()});
         if (next->RequiredAllianceRank.value_or(0) > 0)
-            rows.Add({localizer->Localize("forms-allianceCityInfo-requirement-place", *next->RequiredAllianceRank),
+            rows.Add({Localized("forms-allianceCityInfo-requirement-place", *next->RequiredAllianceRank),
                       isBegun || IsPlaceHighEnough(user, next->RequiredAllianceRank)});
     }
     Requirements->Set(rows);
@@ -537,21 +535,20 @@ static const char* MissionKeyOf(AllianceMissionStatsType type) {
 
 /// Returns the reason why the alliance's resources have changed.
 static String GetReason(const AllianceResourcesHistoryItem& item, bool isTechPoints) {
-    const auto localizer = Localizer::Instance();
-    if (item.CityUpgrade) return localizer->Localize("forms-allianceCityInfo-history-cityUpgrade");
+    if (item.CityUpgrade) return Localized("forms-allianceCityInfo-history-cityUpgrade");
     if (const auto& research = item.CityTechnologyUpgrade) {
         const auto type = Rules().GetTechnologyType(research->TechnologyTypeId);
-        return type ? localizer->Localize("forms-allianceCityInfo-history-researchedTechnology",
-                                          LocalizedText::TextOf(type->Name), research->ToLevel)
+        return type ? Localized("forms-allianceCityInfo-history-researchedTechnology",
+                                LocalizedText::TextOf(type->Name), research->ToLevel)
                     : String("");
     }
-    if (item.CityDowngrade) return localizer->Localize("forms-allianceCityInfo-history-cityDowngrade");
-    if (item.MissionBonusObtain) return localizer->Localize(MissionKeyOf(item.MissionBonusObtain->MissionStatsType));
+    if (item.CityDowngrade) return Localized("forms-allianceCityInfo-history-cityDowngrade");
+    if (item.MissionBonusObtain) return Localized(MissionKeyOf(item.MissionBonusObtain->MissionStatsType));
     if (item.QuestBonusObtain) return item.QuestBonusObtain->TournamentName;
     if (item.ResourcesBuy)
-        return localizer->Localize(isTechPoints ? "forms-allianceCityInfo-history-pointsPurchasing"
-                                                : "forms-allianceCityInfo-history-cashPurchasing");
-    return item.CityCancelUpgrade ? localizer->Localize("forms-allianceCityInfo-history-upgradeCanceling") : String("");
+        return Localized(isTechPoints ? "forms-allianceCityInfo-history-pointsPurchasing"
+                                      : "forms-allianceCityInfo-history-cashPurchasing");
+    return item.CityCancelUpgrade ? Localized("forms-allianceCityInfo-history-upgradeCanceling") : String("");
 }
 
 static String PictureOf(const AllianceResourcesHistoryItem& item) {

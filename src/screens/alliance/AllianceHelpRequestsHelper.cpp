@@ -12,7 +12,7 @@
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -51,13 +51,12 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
 bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Target target) {
     const auto key = GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), type, target);
     if (!*key) return false;
-    const auto texts = Localizer::Instance();
     AppViewModel::Dialogs()->OpenMessageBox(
-        texts->Localize(key), DialogResult::Ok | DialogResult::Yes,
+        Localized(key), DialogResult::Ok | DialogResult::Yes,
         [type](DialogResult answer) {
             if (answer == DialogResult::Yes) Embassy::OpenRequests(type);
         },
-        texts->Localize("popup-allianceHelpRequst-validation-button-goToRequests"));
+        Localized("popup-allianceHelpRequst-validation-button-goToRequests"));
     return true;
 }
 

@@ -366,7 +366,6 @@ void AllianceInfoControlContext::OnEmittersOpen() {
 }
 
 void AllianceInfoControlContext::OnBuildAllianceCityClick() {
-    auto& localizer = *Localizer::Instance();
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& alliance = user.Alliance();
@@ -376,10 +375,10 @@ void AllianceInfoControlContext::OnBuildAllianceCityClick() {
         const double age = (AppModel::ServerTime().UtcNow() - *alliance.CreationTime()).TotalDays();
         if (age < configuration->MinimalAllianceAgeDays)
             return AppViewModel::Dialogs()->OpenMessageBox(
-                localizer.Localize("forms-embassy-allianceCity-buildAlert", configuration->MinimalAllianceAgeDays));
+                Localized("forms-embassy-allianceCity-buildAlert", configuration->MinimalAllianceAgeDays));
         if (alliance.Membership().Members().Count() < configuration->MemberRequiredCount)
             return AppViewModel::Dialogs()->OpenMessageBox(
-                localizer.Localize("forms-embassy-allianceCity-memberDeficiency", configuration->MemberRequiredCount));
+                Localized("forms-embassy-allianceCity-memberDeficiency", configuration->MemberRequiredCount));
     }
     AllianceCityPlacesContext::Choose();
 }

@@ -189,16 +189,15 @@ void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
     // The list may still be visible for a moment after the player has left the alliance.
     if (!_member || !AllianceInfoHelper::IsOwn(AppModel::ReadUserOrUseCurrent(), _allianceId)) return;
-    const auto texts = Localizer::Instance();
     if (!IsYou)
-        return Ask(Warning(texts->Localize("popups-allianceMembers-removeMemberConfirm")),
+        return Ask(Warning(Localized("popups-allianceMembers-removeMemberConfirm")),
                    New<RemoveFromAllianceCmd>(_member->UserId));
     const bool isLeader = _member->RankId == AllianceMemberRankId::Leader;
-    auto question = texts->Localize(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
-                                             : "popups-allianceMembers-removeYourselfConfirm");
+    auto question = Localized(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
+                                       : "popups-allianceMembers-removeYourselfConfirm");
     if (const auto troops = CountInJointAttacks(AppModel::ReadUserOrUseCurrent()))
         question = Format("{0} {1}", question,
-                          texts->Localize("popups-allianceMembers-jointAttackTroops", FormatHelper::Amount(troops)));
+                          Localized("popups-allianceMembers-jointAttackTroops", FormatHelper::Amount(troops)));
     Ask(Warning(question), New<LeaveAllianceCmd>(_allianceId));
 }
 

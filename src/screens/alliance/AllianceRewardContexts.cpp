@@ -81,16 +81,15 @@ void AllianceActivityRewardFormContext::Initialize(const UserReadGuard& user) {
         if (!_sizes.Contains(bonus->RequiredAllianceSize)) _sizes.Add(bonus->RequiredAllianceSize);
     _sizes.Sort([](int32_t a, int32_t b) { return a < b; });
 
-    const auto localizer = Localizer::Instance();
     const int32_t members = user.Alliance().HasAlliance() ? user.Alliance().Membership().Members().Count() : 0;
     auto texts = List<String>::New();
     int32_t own = 0;
     for (int32_t i = 0; i < _sizes.Count(); ++i) {
         if (_sizes[i] <= members) own = i;
-        texts.Add(i + 1 < _sizes.Count()
-                      ? localizer->Localize("forms-ClanShutdown-RewardProgramForm-dropdown-item-minmax", _sizes[i],
-                                            _sizes[i + 1] - 1)
-                      : localizer->Localize("forms-ClanShutdown-RewardProgramForm-dropdown-item-infinite", _sizes[i]));
+        texts.Add(
+            i + 1 < _sizes.Count()
+                ? Localized("forms-ClanShutdown-RewardProgramForm-dropdown-item-minmax", _sizes[i], _sizes[i + 1] - 1)
+                : Localized("forms-ClanShutdown-RewardProgramForm-dropdown-item-infinite", _sizes[i]));
     }
     DropDownMenu->Set(texts, own);
 }
@@ -185,10 +184,9 @@ void AllianceActivityRewardPopupContext::OnClosed() {
 /// Returns the reward for the whole alliance as several lines of text.
 static String DescribeBonus(const char* titleKey, const AlianceAchievementBonusInfo* info) {
     if (!info) return "";
-    const auto localizer = Localizer::Instance();
     String lines = "";
     const auto add = [&](const char* key, double value) {
-        if (value > 0) lines = lines + "\n" + localizer->Localize(key, value);
+        if (value > 0) lines = lines + "\n" + Localized(key, value);
     };
     add("controls-allianceAchievementBonus-allianceRating", info->BonusAllianceRatingK * 100);
     add("controls-allianceAchievementBonus-antigenBonus", info->AntigenBonus);
@@ -196,22 +194,21 @@ static String DescribeBonus(const char* titleKey, const AlianceAchievementBonusI
     add("controls-allianceAchievementBonus-defenseBonus", info->DefenseBonus);
     add("controls-allianceAchievementBonus-influence",
         static_cast<double>(AllianceInfoHelper::ConvertAchievementInfluencePoints(info->InfluencePoints)));
-    return lines == "" ? lines : localizer->Localize(titleKey) + lines;
+    return lines == "" ? lines : Localized(titleKey) + lines;
 }
 
 /// Returns the player's personal reward as text.
 static String DescribePersonal(const AlianceAchievementBonusInfo& info) {
-    const auto localizer = Localizer::Instance();
-    String text = localizer->Localize("controls-allianceAchievementPopup-personalReward");
+    String text = Localized("controls-allianceAchievementPopup-personalReward");
     if (info.BonusUserSkillPoints)
-        text = text + "\n" +
-               localizer->Localize("controls-allianceAchievementBonus-skillPointForUser", info.BonusUserSkillPoints);
+        text =
+            text + "\n" + Localized("controls-allianceAchievementBonus-skillPointForUser", info.BonusUserSkillPoints);
     if (info.BonusUserTroops && info.BonusUserTroops->CountByType)
         for (const auto& [typeId, count] : info.BonusUserTroops->CountByType) {
             const auto type = StaticData::GetObjectType(typeId);
             text = text + "\n" +
-                   localizer->Localize("controls-allianceAchievementBonus-userTroopsBonus",
-                                       Format("{0} {1}", count, type ? LocalizedText::TextOf(type->Name) : String("")));
+                   Localized("controls-allianceAchievementBonus-userTroopsBonus",
+                             Format("{0} {1}", count, type ? LocalizedText::TextOf(type->Name) : String("")));
         }
     return text;
 }

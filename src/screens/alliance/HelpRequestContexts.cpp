@@ -85,11 +85,10 @@ static bool CanDeleteOthers(const UserReadGuard& user) {
 /// Returns the name of the construction or research. Returns "" if it is unknown.
 static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectInfo& info) {
     const auto& data = *StaticData::Current();
-    const auto localizer = Localizer::Instance();
     if (type == TypeId::DragonAbility) {
         const auto ability = data.DragonAbilitiesData ? data.DragonAbilitiesData->GetAbilityType(info.TypeId) : nullptr;
-        return ability ? localizer->Localize("embassyForm-clanHelp-construction-buildObjectName",
-                                             LocalizedText::TextOf(ability->Name), info.ObjLevel + 1)
+        return ability ? Localized("embassyForm-clanHelp-construction-buildObjectName",
+                                   LocalizedText::TextOf(ability->Name), info.ObjLevel + 1)
                        : String("");
     }
     const bool isItem = type == TypeId::InventoryItemPowder || type == TypeId::InventoryItemUpgrade;
@@ -99,10 +98,10 @@ static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectIn
     if (!object) return "";
     const auto name = LocalizedText::TextOf(object->Name);
     if (type == TypeId::InventoryItemUpgrade)
-        return localizer->Localize("embassyForm-clanHelp-inventoryItemUpgrade-format", name);
+        return Localized("embassyForm-clanHelp-inventoryItemUpgrade-format", name);
     if (type == TypeId::InventoryItemPowder)
-        return localizer->Localize("embassyForm-clanHelp-invenotyItemDestruction-format", name);
-    return localizer->Localize("embassyForm-clanHelp-construction-buildObjectName", name, info.ObjLevel + 1);
+        return Localized("embassyForm-clanHelp-invenotyItemDestruction-format", name);
+    return Localized("embassyForm-clanHelp-construction-buildObjectName", name, info.ObjLevel + 1);
 }
 
 int64_t AllianceHelpRequestItemContext::KeyOf(const Params& params) { return params.Request->Id; }

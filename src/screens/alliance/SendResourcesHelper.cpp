@@ -36,14 +36,13 @@ bool SendResourcesHelper::CheckCaravansCount() {
     const auto limit = user.Technologies().GetMovingUnitCountLimit().CaravansCount;
     if (!limit.IsReachedBy(user.Units().Get().Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving)))
         return true;
-    const auto texts = Localizer::Instance();
     const auto technology =
         user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == NumberOfCaravans; });
     if (technology && technology->Level() >= technology->MaxLevel())
         AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", ToInt32(*limit)));
+            Localized("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", ToInt32(*limit)));
     else
-        AppViewModel::Dialogs()->Ask(texts->Localize("forms-sendResourcesForm-caravansCountLimitAlert"),
+        AppViewModel::Dialogs()->Ask(Localized("forms-sendResourcesForm-caravansCountLimitAlert"),
                                      [] { OpenTechnology(NumberOfCaravans); });
     return false;
 }

@@ -34,7 +34,7 @@
 #include "screens/buildings/BuildingInfoHelper.h"
 #include "screens/quests/QuestsUtils.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -56,11 +56,10 @@ int32_t BuildingShopItemContext::KeyOf(const Data& data) { return data.Type->Id;
 static String DefenceTextOf(const UserReadGuard& user, const SceneObjectType& type) {
     const auto points = BuildingInfoHelper::GetDefencePoints(type);
     if (!points) return "";
-    const auto texts = Localizer::Instance();
-    const auto percent = texts->Localize("forms-global-variableWithPercentageAndPlus",
-                                         DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*points));
+    const auto percent = Localized("forms-global-variableWithPercentageAndPlus",
+                                   DefenseCenterWrapperReadOnly::ConvertDefenseBonusToPercentage(*points));
     const auto power = RoundHalfToEven(GetRobotPower(user, *type.BuildingInfo->GetLevelInfo(1)));
-    return power > 0 ? Format("{0}   {1}", percent, texts->Localize("forms-buildingShop-robotPower", power)) : percent;
+    return power > 0 ? Format("{0}   {1}", percent, Localized("forms-buildingShop-robotPower", power)) : percent;
 }
 
 /// Returns how many buildings of this type the player can have. Defences of the same kind share their slots.
@@ -72,9 +71,8 @@ static int32_t GetMost(const UserReadGuard& user, const SceneObjectType& type, i
 }
 
 static String GetMissing(const UserReadGuard& user, const SceneObject& sold, std::optional<int32_t> slotId) {
-    const auto text = Localizer::Instance();
     if (sold.Buyable().Status == BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel)
-        return text->Localize("controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel");
+        return Localized("controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel");
     const auto required = New<RelatedObjItemContext>();
     const auto missing = BuildingInfoHelper::GetRequiredObjects(sold);
     if (missing && missing.Count() > 0)
@@ -83,7 +81,7 @@ static String GetMissing(const UserReadGuard& user, const SceneObject& sold, std
         required->Set(RelatedObjItemContext::WonRaid{*raid});
     else if (const auto level = BuildingInfoHelper::GetRequiredUserLevel(sold, slotId))
         required->Set(*level);
-    return Format("{0}:{1: *}{2: *}", text->Localize("forms-buildingShop-needs"), required->Name.Value(),
+    return Format("{0}:{1: *}{2: *}", Localized("forms-buildingShop-needs"), required->Name.Value(),
                   required->Level.Value());
 }
 

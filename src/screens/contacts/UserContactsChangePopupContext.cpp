@@ -90,12 +90,11 @@ void UserContactsChangePopupContext::SaveClick() {
 
 /// No more can be bought.
 static void TellLimit(int32_t limit) {
-    const auto texts = Localizer::Instance();
     const auto box = New<AlertPopupContextState>();
-    box->Title = texts->Localize("alert-userContacts-notesEnded-title");
-    box->Message = texts->Localize("alert-userContacts-notesEnded-description", limit);
+    box->Title = Localized("alert-userContacts-notesEnded-title");
+    box->Message = Localized("alert-userContacts-notesEnded-description", limit);
     box->Buttons = DialogResult::Ok | DialogResult::No;
-    box->SecondButtonText = texts->Localize("alert-userContacts-notesEnded-button-toNotes");
+    box->SecondButtonText = Localized("alert-userContacts-notesEnded-button-toNotes");
     box->IsCancellable = true;
     box->OnDialogResult = [](DialogResult answer) {
         if (answer != DialogResult::No) return;

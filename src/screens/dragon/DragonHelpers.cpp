@@ -76,7 +76,6 @@ void DragonHelpers::OpenSelectAbilitiesForm() {
 List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,
                                                             const List<Ref<Ability>>& abilities) {
     using enum AbilityEffectTypeId;
-    const auto texts = Localizer::Instance();
     const auto& limits = user.Resources().ResourcesLimit;
     auto lost = List<LostResourcesParams>::New();
     for (const auto& ability : abilities) {
@@ -98,7 +97,7 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
                            : effect == TitaniteInstantly ? "forms-blackMarket-resourceKit-steel"
                                                           : "forms-blackMarket-resourceKit-gold";
         lost.Add({Resources::FromType(resource, excess),
-                  Format("{0} {1}", FormatHelper::Amount(std::floor(excess)), texts->Localize(name)),
+                  Format("{0} {1}", FormatHelper::Amount(std::floor(excess)), Localized(name)),
                   store ? LocalizedText::TextOf(store->Name) : String("")});
     }
     return lost;

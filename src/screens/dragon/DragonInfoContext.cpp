@@ -19,7 +19,7 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -83,16 +83,15 @@ void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilit
 void DragonInfoTabContext::Execute() { New<ActivateAbilitiesCmd>()->BlockUi()->Execute(); }
 
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
-    const auto texts = Localizer::Instance();
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& dragon = user.Dragon();
         const auto chosen = dragon.SelectedAbilities();
         if (!chosen || chosen.Count() == 0)
-            return Ask(texts->Localize("popup-dragonInfo-noSelectedAbilities"),
+            return Ask(Localized("popup-dragonInfo-noSelectedAbilities"),
                        &DragonHelpers::OpenSelectAbilitiesForm);
         if (!dragon.IsEnough(*dragon.GetActivationPrice(chosen)))
-            return Ask(texts->Localize("popup-dragonInfo-notEnoughDragonResources"),
+            return Ask(Localized("popup-dragonInfo-notEnoughDragonResources"),
                        &DragonHelpers::OpenSelectAbilitiesForm);
 
         const auto abilities =
@@ -101,7 +100,7 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
             const auto type = lost.Res->GetResourceTypeId();
             if (accepted && accepted.Contains(type)) continue;
             return AppViewModel::Dialogs()->OpenMessageBox(
-                Warning(texts->Localize("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName),
+                Warning(Localized("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName),
                         [self = Ref(this), accepted, type] {
                             auto more = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
                             more.Add(type);
@@ -109,7 +108,7 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
                         }));
         }
         if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
-            return Ask(texts->Localize("popup-dragonInfo-emptySlotWarning"), {this, &DragonInfoTabContext::Execute});
+            return Ask(Localized("popup-dragonInfo-emptySlotWarning"), {this, &DragonInfoTabContext::Execute});
     }
     Execute();
 }

@@ -20,7 +20,7 @@
 #include "model/settings/SectorSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -71,20 +71,18 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validat
             });
     }
     if (isFree) return validated();
-    auto& texts = *Localizer::Instance();
-    if (!hasRoom)
-        return AppViewModel::Dialogs()->OpenMessageBox(texts.Localize("popups-alert-slotNotAllowed-description"));
+    if (!hasRoom) return AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-alert-slotNotAllowed-description"));
     if (items.Count() == 0)
         return AppViewModel::Dialogs()->OpenMessageBox(
-            nextLevel ? texts.Localize(hasPlaces ? "forms-externalBuilding-lowLevelToAllocateNewSlotAlert"
-                                                 : "forms-externalBuilding-noSlotYetAlert",
-                                       *nextLevel)
-                      : texts.Localize("forms-externalBuilding-allSlotsAreBusyAlert"));
+            nextLevel ? Localized(hasPlaces ? "forms-externalBuilding-lowLevelToAllocateNewSlotAlert"
+                                            : "forms-externalBuilding-noSlotYetAlert",
+                                  *nextLevel)
+                      : Localized("forms-externalBuilding-allSlotsAreBusyAlert"));
     const auto offer = New<BuyAndUseItemState>();
-    offer->Header = texts.Localize("popups-buyAndApply-additionalExternalSlot-title");
-    offer->Description =
-        nextLevel ? texts.Localize("popups-buyAndApply-additionalExternalSlot-description-or-upgrade", *nextLevel)
-                  : texts.Localize("popups-buyAndApply-additionalExternalSlot-description");
+    offer->Header = Localized("popups-buyAndApply-additionalExternalSlot-title");
+    offer->Description = nextLevel
+                             ? Localized("popups-buyAndApply-additionalExternalSlot-description-or-upgrade", *nextLevel)
+                             : Localized("popups-buyAndApply-additionalExternalSlot-description");
     offer->Items = items;
     offer->Use = [validated](const Ref<const BlackMarketItem>& item) {
         New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())

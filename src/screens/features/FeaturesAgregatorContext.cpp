@@ -29,7 +29,7 @@
 #include "screens/tournaments/GlobalEventsHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -108,7 +108,6 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
 }
 
 void FeatureItemContext::Explain(FeatureTypes type) {
-    const auto texts = Localizer::Instance();
     const auto dialogs = AppViewModel::Dialogs();
     const auto building = GetBuilding(type);
     bool isLowLevel, isBuilt;
@@ -121,15 +120,14 @@ void FeatureItemContext::Explain(FeatureTypes type) {
         isLowLevel = user.Experience().Level() < level;
         slot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);
     }
-    if (isLowLevel)
-        return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-needsLevel", level));
+    if (isLowLevel) return dialogs->OpenMessageBox(Localized("forms-featuresAgregator-needsLevel", level));
     if (isBuilt)
-        return dialogs->OpenMessageBox(texts->Localize(GlobalMapSectorsHelper::IsMapAllowed()
-                                                           ? "forms-featuresAgregator-noEvents"
-                                                           : "forms-featuresAgregator-radarMapAllow"));
-    if (!slot) return dialogs->OpenMessageBox(texts->Localize("forms-featuresAgregator-noPlace"));
+        return dialogs->OpenMessageBox(Localized(GlobalMapSectorsHelper::IsMapAllowed()
+                                                     ? "forms-featuresAgregator-noEvents"
+                                                     : "forms-featuresAgregator-radarMapAllow"));
+    if (!slot) return dialogs->OpenMessageBox(Localized("forms-featuresAgregator-noPlace"));
     const auto name = LocalizedText::TextOf(StaticData::GetObjectType(building)->Name);
-    dialogs->Ask(texts->Localize("forms-featuresAgregator-needsBuilding", name), [building, slot] {
+    dialogs->Ask(Localized("forms-featuresAgregator-needsBuilding", name), [building, slot] {
         const auto state = New<BuildingShopState>();
         state->SlotId = slot;
         state->PriorityBuildingId = state->ScrollBuildingId = building;

@@ -190,14 +190,13 @@ static void TakeOut(const Ref<SceneObject>& gem) {
     const auto settings = Features()->Unit;
     const auto level = gem->Level();
     const bool isFree = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
-    const auto texts = Localizer::Instance();
-    const auto name = texts->Localize(IsAttackGem(*gem) ? "popups-extractGemPopup-gemTypeColor-attack"
-                                                        : "popups-extractGemPopup-gemTypeColor-defence",
-                                      LocalizedText::TextOf(gem->Type()->Name), level);
+    const auto name = Localized(IsAttackGem(*gem) ? "popups-extractGemPopup-gemTypeColor-attack"
+                                                  : "popups-extractGemPopup-gemTypeColor-defence",
+                                LocalizedText::TextOf(gem->Type()->Name), level);
     const Action<> breakGem = [id = gem->Id,
-                               question = texts->Localize(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
-                                                                 : "popups-extractGemPopup-destroyGemAlert",
-                                                          name)] {
+                               question = Localized(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
+                                                           : "popups-extractGemPopup-destroyGemAlert",
+                                                    name)] {
         AppViewModel::Dialogs()->OpenMessageBox(Warning(question, [id] { New<BreakGemCmd>(id)->Execute(); }));
     };
     const auto state = isFree ? nullptr
@@ -208,9 +207,9 @@ static void TakeOut(const Ref<SceneObject>& gem) {
                                         return data && data->GemLevelFrom <= level && level <= data->GemLevelTo;
                                     });
     if (!state) return breakGem();
-    state->Description = texts->Localize("popups-gems-extractingGemPopup-articleExplanation", name);
+    state->Description = Localized("popups-gems-extractingGemPopup-articleExplanation", name);
     state->Use = [id = gem->Id](const auto& item) { New<RemoveGemCmd>(id, item->Id)->Execute(); };
-    state->OtherText = texts->Localize("forms-gems-extractingItem-buttonRemoveLabel");
+    state->OtherText = Localized("forms-gems-extractingItem-buttonRemoveLabel");
     state->Other = breakGem;
     BuyAndUseItemParamsBuilder::Offer(state);
 }
@@ -232,17 +231,16 @@ void GemsActivationControlContext::Refresh(const UserReadGuard& user) {
 
 void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {
     if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, gem->Level());
-    const auto texts = Localizer::Instance();
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
     const auto slots = SlotIds().Where([&](int32_t id) { return !FindGem(user, id) && !IsLocked(user, id); });
     if (user.Gem().ActiveGems().Any([&](const auto& active) { return active->TypeId == gem->TypeId; })) {
-        state->Info = texts->Localize("popups-gems-activationGemPopup-attentionArticle-similarGemAlreadyActivated");
+        state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-similarGemAlreadyActivated");
     } else if (slots.Count() == 0) {
-        state->Info = texts->Localize("popups-gems-activationGemPopup-noFreeSlot");
+        state->Info = Localized("popups-gems-activationGemPopup-noFreeSlot");
     } else {
-        state->Info = texts->Localize("popups-gems-activationGemPopup-attentionArticle");
-        state->ButtonText = texts->Localize("forms-gems-activationGemsControl-buttonActivateLabel");
+        state->Info = Localized("popups-gems-activationGemPopup-attentionArticle");
+        state->ButtonText = Localized("forms-gems-activationGemsControl-buttonActivateLabel");
         state->OnClick = [id = gem->Id, slot = slots[0]] { New<ActivateGemCmd>(id, slot)->Execute(); };
     }
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);

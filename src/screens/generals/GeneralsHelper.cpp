@@ -216,11 +216,10 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
 }
 
 void GeneralsHelper::ShowAlertPopup(const char* messageKey, const char* confirmKey, Action<> callback) {
-    const auto texts = Localizer::Instance();
     const auto box = New<AlertPopupContextState>();
-    box->Message = texts->Localize(messageKey);
-    if (confirmKey) box->FirstButtonText = texts->Localize(confirmKey);
-    box->SecondButtonText = texts->Localize("global-app_cancel");
+    box->Message = Localized(messageKey);
+    if (confirmKey) box->FirstButtonText = Localized(confirmKey);
+    box->SecondButtonText = Localized("global-app_cancel");
     box->Buttons = DialogResult::Ok | DialogResult::Cancel;
     box->IsCancellable = true;
     AppViewModel::Dialogs()->Ask(box, callback);
@@ -352,11 +351,10 @@ BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) 
 
 void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
     const auto state = New<PurchaseOfferState>();
-    const auto texts = Localizer::Instance();
     const auto times = AppModel::ReadUserOrUseCurrent().Generals().CollectionExtendedTimes();
     if (times >= Data().GeneralCollectionSlotPrices.Count()) return;
-    state->Title = texts->Localize("controls-popup-extendGeneralSlots-header");
-    state->Text = texts->Localize("controls-popup-extendGeneralSlots-quantity", Data().SlotsOpeningCount);
+    state->Title = Localized("controls-popup-extendGeneralSlots-header");
+    state->Text = Localized("controls-popup-extendGeneralSlots-quantity", Data().SlotsOpeningCount);
     state->Price = Data().GeneralCollectionSlotPrices[times]->Clone();
     state->OnBuy = [] { New<BuyNextSlotsCmd>()->BlockUi()->Execute(); };
     AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, state);
@@ -480,7 +478,6 @@ void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const 
 }
 
 void GeneralsHelper::OpenGeneralsIsEmptyAlert(const String& message) {
-    const auto texts = Localizer::Instance();
     AppViewModel::Dialogs()->OpenMessageBox(
         message, DialogResult::Ok | DialogResult::Yes,
         [](DialogResult answer) {
@@ -488,7 +485,7 @@ void GeneralsHelper::OpenGeneralsIsEmptyAlert(const String& message) {
                 AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
                                             New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
         },
-        texts->Localize("popups-generalsCollectionInfo-toScrolls"));
+        Localized("popups-generalsCollectionInfo-toScrolls"));
 }
 
 }

@@ -13,12 +13,6 @@
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
-extern "C" {
-// Given by the linker: the pointers that VANTREL_NOTIFICATION_KINDS puts into this section.
-extern void (*const __start_vantrel_notification_kinds[])() __attribute__((weak));
-extern void (*const __stop_vantrel_notification_kinds[])() __attribute__((weak));
-}
-
 namespace vantrel {
 
 void NotificationStatesHistory::Add(const UserReadGuard& user, const Ref<BaseNotification>& notification) {
@@ -52,8 +46,7 @@ NotificationKind::NotificationKind(const std::type_info& notification) {
 
 const NotificationKind* NotificationKind::Of(const BaseNotification& notification) {
     [[maybe_unused]] static const bool areMade = [] {
-        for (auto* make = __start_vantrel_notification_kinds; make != __stop_vantrel_notification_kinds; ++make)
-            (*make)();
+        for (const auto* kinds : Registered<NotificationKindsMaker>()) kinds->Make();
         return true;
     }();
     const auto found = Kinds().find(typeid(notification));

@@ -7,6 +7,7 @@
 #include "base/Action.h"
 #include "base/DateTime.h"
 #include "base/List.h"
+#include "base/Registry.h"
 #include "base/String.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -183,9 +184,15 @@ private:
     const BannerRule _rule;
 };
 
+/// See VANTREL_NOTIFICATION_KINDS.
+struct NotificationKindsMaker {
+    void (*Make)();
+};
+
 }
 
-/// The kinds of a source file, once in it: a function that has them as its `static` variables, called before the first
-/// notification is shown. The linker gathers these functions from all sources.
-#define VANTREL_NOTIFICATION_KINDS(Make) \
-    [[gnu::section("vantrel_notification_kinds"), gnu::used]] static void (*const notificationKindsEntry)() = Make;
+/// Registers the notification kinds of a source file. `Make` is a function that has the kinds as its `static`
+/// variables. The program calls it before the first notification is shown.
+#define VANTREL_NOTIFICATION_KINDS(Make)                                \
+    static constexpr ::vantrel::NotificationKindsMaker makeKinds{Make}; \
+    VANTREL_REGISTER(makeKinds)

@@ -61,11 +61,9 @@ static String TextOf(const SkillType& type, int32_t level, bool hasCaption, cons
     if (value == 0 || type.EffectTypeId == None) return "";
     const bool isDecreasing = type.EffectTypeId == TroopsTrainingSpeed ||
                               type.EffectTypeId == TroopsResourcesConsumtion || type.EffectTypeId == MutationCost;
-    const auto texts = Localizer::Instance();
-    const auto bonus =
-        texts->Localize(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value);
+    const auto bonus = Localized(Format("popup-skillInfo-bonus-{0}", static_cast<int32_t>(type.EffectTypeId)), value);
     if (!hasCaption) return bonus;
-    return Format("{0} {1}", texts->Localize(Format("popup-skillInfo-{0}", isDecreasing ? decreasingCaption : caption)),
+    return Format("{0} {1}", Localized(Format("popup-skillInfo-{0}", isDecreasing ? decreasingCaption : caption)),
                   bonus);
 }
 

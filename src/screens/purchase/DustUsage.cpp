@@ -17,7 +17,7 @@
 #include "screens/forms/BankStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -39,7 +39,6 @@ static Ref<const BlackMarketItem> FindBest(const Packs& packs, double missing) {
 }
 
 void DustUsage::UpgradeItem(int64_t itemId) {
-    const auto texts = Localizer::Instance();
     std::optional<double> price;
     double missing;
     Packs packs;
@@ -60,13 +59,12 @@ void DustUsage::UpgradeItem(int64_t itemId) {
         offer.Set(user, OfferPacksHelper::GetFilteredOfferWithBmi(user, all));
         isGift = user.Promotions().GetFreeRetentionIntersectionItem(all).has_value();
     }
-    const auto description =
-        texts->Localize("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(missing));
+    const auto description = Localized("popups-useDustKitPopup-DustKitDescription", static_cast<int64_t>(missing));
     if (price && missing <= 0) {
         New<UpgradeInventoryItemCmd>(itemId)->Execute();
     } else if (price && packs.Count() > 0) {
         const auto state = New<BuyAndUseItemState>();
-        state->Header = texts->Localize("popups-useDustKitPopup-DustKitHeader");
+        state->Header = Localized("popups-useDustKitPopup-DustKitHeader");
         state->Description = description;
         state->Items = packs;
         state->Use = [itemId](const auto& pack) {
@@ -78,15 +76,14 @@ void DustUsage::UpgradeItem(int64_t itemId) {
         box->Message = description;
         box->IsCancellable = true;
         box->Buttons = DialogResult::Yes | DialogResult::No;
-        box->FirstButtonText = texts->Localize("forms-temporarySkin-toOffer");
-        box->SecondButtonText = texts->Localize("global-app_cancel");
+        box->FirstButtonText = Localized("forms-temporarySkin-toOffer");
+        box->SecondButtonText = Localized("global-app_cancel");
         AppViewModel::Dialogs()->Ask(box, [isGift, offer] {
             if (isGift) return AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm);
             AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
         });
     } else {
-        AppViewModel::Dialogs()->OpenMessageBox(
-            texts->Localize("forms-formHero_inventoryControlDescription_canNotUpgrade"));
+        AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-formHero_inventoryControlDescription_canNotUpgrade"));
     }
 }
 

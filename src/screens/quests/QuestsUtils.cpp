@@ -27,7 +27,7 @@
 #include "services/accounts/CommonSocialData.h"
 #include "services/accounts/UserSocialData.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
@@ -355,14 +355,13 @@ static const char* PlaceKey(Target target) {
 }
 
 String QuestsUtils::GetGoToText(Target target) {
-    const auto texts = Localizer::Instance();
     if (const auto* place = PlaceKey(target))
-        return Format("{0} {1}", texts->Localize("forms-questInfo-transferToQuestObjectInfo"), texts->Localize(place));
+        return Format("{0} {1}", Localized("forms-questInfo-transferToQuestObjectInfo"), Localized(place));
     switch (target) {
         case Target::ActivateGem:
-        case Target::CraftGem: return texts->Localize("controls-questActionButton-gemsFormAction");
-        case Target::DragonAbilityInfo: return texts->Localize("controls-questActionButton-dragonAblilityInfo");
-        default: return texts->Localize("forms-questInfo-startQuest");
+        case Target::CraftGem: return Localized("controls-questActionButton-gemsFormAction");
+        case Target::DragonAbilityInfo: return Localized("controls-questActionButton-dragonAblilityInfo");
+        default: return Localized("forms-questInfo-startQuest");
     }
 }
 

@@ -12,15 +12,14 @@
 namespace vantrel {
 
 static String GetDetailsForGemChest(const ChestData& chest) {
-    const auto texts = Localizer::Instance();
     const auto from = chest.GemLevelFrom, to = chest.GemLevelTo;
     auto lines = List<String>::New();
-    lines.Add(texts->Localize("controls-TrophyItem-DropRate"));
-    lines.Add(texts->Localize("controls-TrophyItem-GemChest-DropRate-Description", chest.GemCount,
-                              from == to ? ToString(to) : Format("{0}-{1}", from, to)));
+    lines.Add(Localized("controls-TrophyItem-DropRate"));
+    lines.Add(Localized("controls-TrophyItem-GemChest-DropRate-Description", chest.GemCount,
+                        from == to ? ToString(to) : Format("{0}-{1}", from, to)));
     for (auto level = from; level <= to; ++level)
-        lines.Add(texts->Localize("controls-TrophyItem-GemChest-DropRate-Details-LevelAndRate", level,
-                                  100 / (to - from + 1)));
+        lines.Add(
+            Localized("controls-TrophyItem-GemChest-DropRate-Details-LevelAndRate", level, 100 / (to - from + 1)));
     return String::Join("\n", lines);
 }
 
@@ -37,13 +36,12 @@ static constexpr ScrollRate ScrollRates[] = {
 };
 
 static String GetDetailsForGeneralScroll(int32_t itemId) {
-    const auto texts = Localizer::Instance();
     auto lines = List<String>::New();
     for (const auto& rate : ScrollRates) {
         if (rate.ItemId != itemId) continue;
-        if (lines.Count() == 0) lines.Add(texts->Localize("controls-TrophyItem-GeneralScroll-DropRate"));
-        lines.Add(texts->Localize(Format("controls-TrophyItem-GeneralScroll-DropRate-Rarity-{0}", rate.Rarity),
-                                  rate.Percent));
+        if (lines.Count() == 0) lines.Add(Localized("controls-TrophyItem-GeneralScroll-DropRate"));
+        lines.Add(
+            Localized(Format("controls-TrophyItem-GeneralScroll-DropRate-Rarity-{0}", rate.Rarity), rate.Percent));
     }
     return String::Join("\n", lines);
 }

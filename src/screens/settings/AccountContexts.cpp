@@ -254,9 +254,8 @@ void RegistrationContext::OnDisabled() {
 
 /// With what a password has to be.
 static void ShowWithRules(const char* key) {
-    const auto texts = Localizer::Instance();
     AppViewModel::Dialogs()->OpenMessageBox(
-        Format("{0}\n{1}", texts->Localize(key), texts->Localize("forms-registration-errorInvalidPass")));
+        Format("{0}\n{1}", Localized(key), Localized("forms-registration-errorInvalidPass")));
 }
 
 void RegistrationContext::OnSend() {

@@ -22,7 +22,7 @@
 #include "model/sector/Troops.h"
 #include "screens/controls/Tell.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -103,15 +103,14 @@ void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
 
 String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
     if (level == 1) return "";
-    auto& texts = *Localizer::Instance();
     auto titles = List<String>::New();
     for (const auto& [group, required] : StaticData::Current()->TowerData->MutationRequiredLevel) {
         // The second line of a group has the title of the first.
         const auto title =
-            texts.Localize(TroopsLocalizationHelper::GetTroopsGroupIdTitle(static_cast<TroopsGroupId>(group)));
+            Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(static_cast<TroopsGroupId>(group)));
         if (required <= level && !titles.Contains(title)) titles.Add(title);
     }
-    return texts.Localize("forms-emitter-convertionTab-emitterConvertionCapability", level, String::Join(", ", titles));
+    return Localized("forms-emitter-convertionTab-emitterConvertionCapability", level, String::Join(", ", titles));
 }
 
 void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {

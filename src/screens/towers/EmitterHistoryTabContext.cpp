@@ -71,14 +71,13 @@ static Entries GetAntigenTransfers(const Location& tower) {
     auto entries = Entries::New();
     const auto& transfers = tower.GameData->TowerData->AntigenTransferHistory;
     if (!transfers) return entries;
-    auto& texts = *Localizer::Instance();
     for (const auto& transfer : transfers) {
         const bool isSent = transfer->SourceTowerId == tower.Id;
         const auto other = AppModel::LocationNotes()[isSent ? transfer->TargetTowerId : transfer->SourceTowerId];
-        const auto name = other ? other->Name : texts.Localize("forms-emitterInfo-history-isNotLoaded");
+        const auto name = other ? other->Name : Localized("forms-emitterInfo-history-isNotLoaded");
         entries.Add({.UserId = transfer->UserId,
                      .Date = transfer->Date,
-                     .Purpose = texts.Localize(
+                     .Purpose = Localized(
                          isSent ? "forms-emitterInfo-history-sentTo" : "forms-emitterInfo-history-receivedFrom", name),
                      .Antigen = transfer->AntigenSent});
     }

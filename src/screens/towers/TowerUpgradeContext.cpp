@@ -119,19 +119,18 @@ Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) cons
 /// What speaks against giving resources or starting the upgrade now; "" for nothing.
 String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) const {
     constexpr int32_t ExperiencedLevel = 50;
-    auto& texts = *Localizer::Instance();
     const auto& tower = *_tower.Get(user);
     if (!isStart && user.Alliance().TowerUpdatesToday() >= user.Alliance().GetTowerUpdateLimit()) {
         const int32_t limit = user.Alliance().GetTowerUpdateLimit();
         return user.Experience().Level() < ExperiencedLevel
-                   ? texts.Localize("popups-emitter-lowLevelDayLimit", limit, ExperiencedLevel)
-                   : texts.Localize("popups-emitter-highLevelDayLimit", limit);
+                   ? Localized("popups-emitter-lowLevelDayLimit", limit, ExperiencedLevel)
+                   : Localized("popups-emitter-highLevelDayLimit", limit);
     }
     if (isStart && _fortification && user.Locations().IsTowerInProgress(tower))
-        return texts.Localize("popups-emitterFortification-emitterIsUpgrading");
+        return Localized("popups-emitterFortification-emitterIsUpgrading");
     if ((isStart || _fortification) && user.Locations().IsAnyFortificationInProgress(tower))
-        return texts.Localize(_fortification ? "popups-emitterFortification-anotherFortificationIsUpgrading"
-                                             : "popups-emitter-fortificationIsUpgrading");
+        return Localized(_fortification ? "popups-emitterFortification-anotherFortificationIsUpgrading"
+                                        : "popups-emitter-fortificationIsUpgrading");
     return "";
 }
 

@@ -336,11 +336,10 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
 
 void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks,
                                                   const Action<>& replace) {
-    const auto texts = Localizer::Instance();
     const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);
-    const auto question =
-        attacks < 2 ? texts->Localize("controls-alertPopup-alreadyHasActiveItem", activeName, chosenName)
-                    : texts->Localize("controls-alertPopup-alreadyHasActiveItems", activeName, chosenName, attacks);
+    const auto question = attacks < 2
+                              ? Localized("controls-alertPopup-alreadyHasActiveItem", activeName, chosenName)
+                              : Localized("controls-alertPopup-alreadyHasActiveItems", activeName, chosenName, attacks);
     AppViewModel::Alerts()->Open(PopupType::ReplacementAlertPopup,
                                  New<ReplacementAlertState>(question, active, chosen, replace));
 }

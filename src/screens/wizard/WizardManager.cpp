@@ -31,7 +31,7 @@
 #include "services/accounts/AuthManager.h"
 #include "services/errors/ErrorManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "view/shell/AppView.h"
 #include "view/shell/ErrorPopupManager.h"
 #include "viewmodel/AppViewModel.h"
@@ -503,12 +503,11 @@ void WizardManager::CancelWizard() {
 void WizardManager::TrySkipWizard() {
     if (!_activeWizard) return;
     if (!Has(SkipConfirmationList, _activeWizard->Id)) return SkipWizard();
-    const auto texts = Localizer::Instance();
-    const auto box = Warning(texts->Localize("wizard-popup-skipConfirmation"), [self = Weak<WizardManager>(this)] {
+    const auto box = Warning(Localized("wizard-popup-skipConfirmation"), [self = Weak<WizardManager>(this)] {
         if (const auto manager = self.Lock()) manager->SkipWizard();
     });
-    box->FirstButtonText = texts->Localize("wizard-popup-skipButton");
-    box->SecondButtonText = texts->Localize("wizard-popup-dontSkipButton");
+    box->FirstButtonText = Localized("wizard-popup-skipButton");
+    box->SecondButtonText = Localized("wizard-popup-dontSkipButton");
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 

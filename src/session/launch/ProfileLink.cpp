@@ -48,10 +48,8 @@ void ProcessProfileLink(const Ref<DeepLinkData>& link) {
     const bool changesEmail = !String::IsNullOrEmpty(link->NewEmail) && AuthenticateCmd::IsEmail(link->NewEmail) &&
                               AppModel::Auth().HasEmail(link->CurrentEmail);
     if (!changesEmail && !link->Restart) return;
-    const auto texts = Localizer::Instance();
-    const auto question =
-        changesEmail ? texts->Localize("model-launch-changeEmail", link->CurrentEmail, link->NewEmail)
-                     : texts->Localize("model-launch-logInAgain");
+    const auto question = changesEmail ? Localized("model-launch-changeEmail", link->CurrentEmail, link->NewEmail)
+                                       : Localized("model-launch-logInAgain");
     Ask(question, [link, changesEmail] {
         // Reset the password first. After the change of the address, the account can't be found by its old address.
         if (link->Restart && link->ClearPassword) AppModel::Auth().ResetPasswords(link->CurrentEmail);

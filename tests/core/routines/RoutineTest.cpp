@@ -4,7 +4,6 @@
 #include "core/TimeCore.h"
 #include "core/routines/FrameStatistics.h"
 #include "core/routines/RoutineLauncher.h"
-#include "core/routines/RoutinePool.h"
 
 namespace vantrel {
 namespace {
@@ -58,25 +57,6 @@ TEST_F(RoutineTest, MayStopItselfOrFail) {
     RoutineLauncher::Start(Fail());
     for (int i = 0; i < 4; ++i) Frame();
     EXPECT_EQ(happened, "last");
-}
-
-TEST_F(RoutineTest, ThePoolTakesOneStepAFrameInEachQueue) {
-    EXPECT_THROW(RoutinePool::EnqueueUserWorkItem(Action<>([] {})), InvalidOperationException);
-    EXPECT_THROW(RoutinePool::Init(0), ArgumentException);
-    RoutinePool::Init(2);
-    for (const char* name : {"a", "b", "c", "d"})
-        RoutinePool::EnqueueUserWorkItem(Action<>([this, name] {
-            happened += name;
-            if (*name == 'a') throw FormatException("of the item");
-        }));
-    Frame();
-    EXPECT_EQ(happened, "ab");
-    for (int i = 0; i < 4; ++i) Frame();
-    EXPECT_EQ(happened, "abcd");
-    RoutinePool::Dispose();
-    RoutinePool::EnqueueUserWorkItem(Action<>([this] { happened += "late"; }));
-    Frame();
-    EXPECT_EQ(happened, "abcd");
 }
 
 TEST(FrameStatistics, TellsOverloadedFrames) {

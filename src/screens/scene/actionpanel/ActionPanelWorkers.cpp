@@ -144,10 +144,9 @@ void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& 
 }
 
 String ActionPanelBuildItemContext::GetWorkerName() const {
-    auto& texts = *Localizer::Instance();
-    if (IsUpgraded) return texts.Localize("forms-buildingShop-workers_universalWorkerName");
-    return IsAdditionalWorker ? texts.Localize("forms-buildingShop-workers_extraWorkerName")
-                              : texts.Localize("forms-buildingShop-workers_workerName", WorkerIndex + 1);
+    if (IsUpgraded) return Localized("forms-buildingShop-workers_universalWorkerName");
+    return IsAdditionalWorker ? Localized("forms-buildingShop-workers_extraWorkerName")
+                              : Localized("forms-buildingShop-workers_workerName", WorkerIndex + 1);
 }
 
 void ActionPanelBuildItemContext::OnImageClick() {

@@ -129,23 +129,20 @@ HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troo
 
 /// What is free of the losses of each fight, and what can be bought back.
 static String GetNoLossesText(const UserReadGuard& user) {
-    const auto text = Localizer::Instance();
     const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
     const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
     const int32_t paid = StaticData::Current()->ResurrectionData->LossesResurrectionPercents;
-    return attack == defence
-               ? text->Localize("forms-hospitalForm-noLosses", attack, paid)
-               : text->Localize("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
+    return attack == defence ? Localized("forms-hospitalForm-noLosses", attack, paid)
+                             : Localized("forms-hospitalForm-noLoses-forDifferentAttackAndDef", attack, defence, paid);
 }
 
 static String GetFreeTitle(const UserReadGuard& user, const List<HospitalListItemContext::Params>& losses) {
-    const auto text = Localizer::Instance();
     if (losses.Count() > 0 && losses.All([](const auto& row) { return row.UnitType->TroopsInfo->IsFutureTroop(); }))
-        return text->Localize("forms-hospitalForm-freeFutureUnitsResurrection");
+        return Localized("forms-hospitalForm-freeFutureUnitsResurrection");
     const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
     const double defence = user.Resurrection().GetFreeRessurectionPercent(false);
-    return attack == defence ? text->Localize("forms-hospitalForm-freeResurrectionForFewPercents", attack)
-                             : text->Localize("forms-hospitalForm-freeRes-forDifferentAttackAndDef", attack, defence);
+    return attack == defence ? Localized("forms-hospitalForm-freeResurrectionForFewPercents", attack)
+                             : Localized("forms-hospitalForm-freeRes-forDifferentAttackAndDef", attack, defence);
 }
 
 void HospitalTabContext::Refresh(const UserReadGuard& user) {

@@ -42,7 +42,7 @@
 #include "screens/troops/radar/RadarContext.h"
 #include "services/settings/SortOrder.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/FormNavigation.h"
 #include "viewmodel/IFormManager.h"
@@ -156,13 +156,12 @@ void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
 }
 
 void RadarRaidLocationsContext::ClickAddMoreLocations() {
-    const auto texts = Localizer::Instance();
     const auto state = New<BuyAndUseItemState>();
-    state->Header = texts->Localize(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-title"
-                                              : "popups-useItemConfirmationPopup-additionalRobberyItem-title");
+    state->Header = Localized(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-title"
+                                        : "popups-useItemConfirmationPopup-additionalRobberyItem-title");
     state->Description =
-        texts->Localize(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-description"
-                                  : "popups-useItemConfirmationPopup-additionalRobberyItem-description");
+        Localized(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-description"
+                            : "popups-useItemConfirmationPopup-additionalRobberyItem-description");
     state->Items = BuyAndUseItemParamsBuilder::FindItems(
         AppModel::ReadUserOrUseCurrent(),
         [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });

@@ -17,7 +17,7 @@
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -210,13 +210,10 @@ void SideMissionContext::OnClose() {
 }
 
 static String GetLockReason(const UserReadGuard& user, int32_t level) {
-    const auto texts = Localizer::Instance();
-    if (level == 1 && !user.MapPos()) return texts->Localize("popup-lockedStoryLocation-userNotOnMap");
-    if (level != user.Raids().MaxWonLevel() + 1)
-        return texts->Localize("popup-lockedStoryLocation-description", level - 1);
-    return texts->Localize(user.Raids().IsLocationsLimitExceeded()
-                               ? "popup-lockedStoryLocation-dailyLocationsLimitReached"
-                               : "popup-lockedStoryLocation-destroyAllRaids");
+    if (level == 1 && !user.MapPos()) return Localized("popup-lockedStoryLocation-userNotOnMap");
+    if (level != user.Raids().MaxWonLevel() + 1) return Localized("popup-lockedStoryLocation-description", level - 1);
+    return Localized(user.Raids().IsLocationsLimitExceeded() ? "popup-lockedStoryLocation-dailyLocationsLimitReached"
+                                                             : "popup-lockedStoryLocation-destroyAllRaids");
 }
 
 void LevelUpMissionContext::Set() {

@@ -6,21 +6,20 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
+#include "services/text/Localized.h"
 
 namespace vantrel {
 
 VANTREL_TYPE(MissileStrikeLimitReachedPopupContext, PopupContextRefreshableBase, nullptr, FIELD(Message))
 
 void MissileStrikeLimitReachedPopupContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto texts = Localizer::Instance();
-    const auto reached = texts->Localize("controls-globalMapSector-missile-limitReached");
+    const auto reached = Localized("controls-globalMapSector-missile-limitReached");
     const auto next = user.Units().NextAvailableMissileStrikeDate();
     const auto left = next ? *next - user.Normalization().Time() : TimeSpan(-1);
     if (left < TimeSpan()) return (void)Message.Set(reached);
     Message.SetFormat("{0}\n{1}", reached,
-                      texts->Localize("controls-globalMapSector-missile-limitCountdown",
-                                      FormatHelper::GetDateTimeString(left, DateFormatModes::Short)));
+                      Localized("controls-globalMapSector-missile-limitCountdown",
+                                FormatHelper::GetDateTimeString(left, DateFormatModes::Short)));
 }
 
 }

@@ -1,4 +1,4 @@
-#include "core/ObjectPool.h"
+#include "extras/ObjectPool.h"
 
 #include "core/EngineConsole.h"
 

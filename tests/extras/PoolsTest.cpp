@@ -1,8 +1,8 @@
 #include "base/String.h"
-#include "core/ListPool.h"
-#include "core/ObjectPool.h"
-#include "core/SerializableTuple.h"
-#include "core/SmartIEnumerable.h"
+#include "extras/ListPool.h"
+#include "extras/ObjectPool.h"
+#include "extras/SerializableTuple.h"
+#include "extras/SmartIEnumerable.h"
 
 namespace vantrel {
 namespace {

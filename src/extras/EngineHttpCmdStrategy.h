@@ -1,12 +1,12 @@
 #pragma once
 
-// The game doesn't use this: commands are sent by `HttpWebRequestCmdStrategy`.
+// The game doesn't use this class. It sends its commands with `HttpWebRequestCmdStrategy`.
 
 #include "net/HttpCmdStrategy.h"
 
 namespace vantrel {
 
-/// Sends a command as a plain download: on the main thread, once, without a time-out and without an abort.
+/// Sends a command as a simple download on the main thread. It doesn't retry, has no timeout and can't be aborted.
 class EngineHttpCmdStrategy final : public HttpCmdStrategy {
 public:
     using HttpCmdStrategy::HttpCmdStrategy;

@@ -1,6 +1,6 @@
 #pragma once
 
-// The game doesn't use this: the outcome of a command comes by its callbacks.
+// The game doesn't use these classes. Its commands report their result through callbacks.
 
 #include <mutex>
 
@@ -9,8 +9,7 @@
 
 namespace vantrel {
 
-/// A yes-or-no test that may take its time: subscribe to its two outcomes, then `Check` it. Each check ends with one
-/// of them.
+/// A test that may take some time. Subscribe to both results before you call Check(). Each check ends with one of them.
 class ICondition : public Interface {
 public:
     virtual void SubscribeSucceeded(const Action<>& action) = 0;
@@ -20,7 +19,8 @@ public:
     virtual void Check() = 0;
 };
 
-/// Keeps the subscribers of a condition. What they throw reaches whoever raises the outcome.
+/// The base class of conditions. It stores the subscribers. Their exceptions are passed to the code that raises the
+/// result.
 class Condition : public Implements<Object, ICondition> {
 public:
     void SubscribeSucceeded(const Action<>& action) override;
@@ -49,8 +49,8 @@ public:
     void Check() override { RaiseFailed(); }
 };
 
-/// Checks conditions one after the other, until one has the outcome that decides. Not to be checked again before it has
-/// answered.
+/// Checks several conditions one after the other, until one of them decides the result. Don't call Check() again before
+/// the queue has answered.
 class CndQueue : public Condition {
 public:
     void Check() override;
@@ -69,22 +69,22 @@ private:
     List<Ref<ICondition>> _conditions;
     bool _decisive;
     int32_t _next = 0;
-    Ref<ICondition> _condition;  // whose answer is awaited
-    Ref<CndQueue> _self;         // lives until it has answered
+    Ref<ICondition> _condition;  // the condition that is being checked
+    Ref<CndQueue> _self;         // keeps the queue alive until it has answered
 };
 
-/// Succeeds when all do.
+/// Succeeds if all conditions succeed.
 class CndQueueAnd : public CndQueue {
 public:
     explicit CndQueueAnd(List<Ref<ICondition>> conditions) : CndQueue(std::move(conditions), false) {}
 };
-/// Succeeds when one does.
+/// Succeeds if one of the conditions succeeds.
 class CndQueueOr : public CndQueue {
 public:
     explicit CndQueueOr(List<Ref<ICondition>> conditions) : CndQueue(std::move(conditions), true) {}
 };
 
-// `IfOk(And(connected, {loggedIn}), {this, &Screen::Open})->Check()`
+// These functions combine conditions: `IfOk(And(connected, {loggedIn}), {this, &Screen::Open})->Check()`
 
 Ref<CndQueueAnd> And(const Ref<ICondition>& self, const List<Ref<ICondition>>& conditions);
 Ref<CndQueueOr> Or(const Ref<ICondition>& self, const List<Ref<ICondition>>& conditions);

@@ -1,18 +1,18 @@
 #pragma once
 
-// The game doesn't use this: small allocations are pooled already, see `base/Pool.h`.
+// The game doesn't use this class. All small allocations come from a pool already, see `base/Pool.h`.
 
 #include "base/List.h"
 
 namespace vantrel {
 
-/// Lists for a short use in every frame or refresh, which keep their memory in between:
+/// Reuses lists that are needed only for a short time, so that their memory isn't allocated again and again:
 ///
 ///     auto tiles = ListPool<Ref<MapTile>>::Get();
 ///     ...
-///     ListPool<Ref<MapTile>>::Release(tiles);  // nobody may use it from here on
+///     ListPool<Ref<MapTile>>::Release(tiles);  // don't use the list after this
 ///
-/// For the main thread.
+/// Can only be used on the main thread.
 template <class T>
 class ListPool {
 public:

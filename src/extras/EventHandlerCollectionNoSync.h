@@ -1,6 +1,6 @@
 #pragma once
 
-// The game doesn't use this: an event is an `EventNoExcept`.
+// The game doesn't use this class. Its events are `EventNoExcept`.
 
 #include <utility>
 #include <vector>
@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// Subscriptions for one thread, which may be walked while they change: what comes or goes during a scope does so at
-/// its end. Of nested scopes the outermost counts.
+/// A list of subscriptions for a single thread. While a Scope is open, the list doesn't change. Handlers that are added
+/// or removed meanwhile are applied when the outermost scope ends.
 template <class THandler>
 class EventHandlerCollectionNoSync {
 public:
@@ -32,7 +32,7 @@ public:
     };
 
     Scope OpenScope() noexcept { return Scope(*this); }
-    /// Without those that wait for the end of a scope.
+    /// Doesn't count handlers that are added when the scope ends.
     bool IsEmpty() const noexcept { return _handlers.empty(); }
 
     void Add(THandler handler) {
@@ -41,7 +41,7 @@ public:
         else
             _handlers.push_back(std::move(handler));
     }
-    /// The first that the predicate, which mustn't throw, selects.
+    /// Removes the first handler for which the predicate returns true. The predicate must not throw.
     void Remove(Predicate predicate) {
         if (_scopes)
             _changes.push_back({THandler(), std::move(predicate)});
@@ -52,13 +52,13 @@ public:
 private:
     struct Change {
         THandler handler;
-        Predicate predicate;  // absent: an addition
+        Predicate predicate;  // null if the handler is added
     };
 
     void RemoveNow(const Predicate& predicate) {
         for (auto at = _handlers.begin(); at != _handlers.end(); ++at) {
             if (!predicate(*at)) continue;
-            [[maybe_unused]] const auto dropped = std::move(*at);  // goes once the list is in order
+            [[maybe_unused]] const auto dropped = std::move(*at);  // destroyed after the list has been updated
             _handlers.erase(at);
             return;
         }

@@ -1,14 +1,14 @@
 #pragma once
 
-// The game doesn't use this: a `ContextList` takes any sequence.
+// The game doesn't use this class. A `ContextList` accepts any sequence.
 
 #include "base/Exception.h"
 #include "base/List.h"
 
 namespace vantrel {
 
-/// A list handed to a screen, where an absent one has nothing to show: it walks like an empty one, while counting and
-/// indexing still tell the mistake. It shows later changes of its list.
+/// A view of a list that may be null. A loop over null does nothing, but Count() and indexing throw. The view also
+/// shows later changes of the list.
 template <class T>
 class SmartIEnumerable : public Sequence<SmartIEnumerable<T>, T> {
 public:

@@ -1,4 +1,4 @@
-#include "core/routines/RoutinePool.h"
+#include "extras/RoutinePool.h"
 
 #include <deque>
 
@@ -22,7 +22,7 @@ public:
         else
             _actions.push_back(std::move(action));
     }
-    /// Absent when disposed.
+    /// Returns null if the queue is disposed.
     Func<Routine()> Dequeue() {
         if (_isDisposed) {
             Log.Warn("You are trying to dequeue action from the disposed routine queue.");
@@ -52,7 +52,7 @@ List<Ref<RoutineQueue>>& KnownQueues() {
     return Queues();
 }
 
-/// The item's next step; a failing item is given up, and the worker goes on with the next one.
+/// Runs the next step of an item. Returns false if the item has finished or thrown an exception.
 bool StepItem(const Func<Routine()>& action, Routine& item) {
     try {
         if (!item) item = action();

@@ -1,13 +1,13 @@
 #pragma once
 
-// The game doesn't use this: texts come from the `Localizer`.
+// The game doesn't use this class. Its texts come from `Localizer`.
 
 #include "base/Dictionary.h"
 #include "base/String.h"
 
 namespace vantrel {
 
-/// The texts that are there before any language is loaded: none so far.
+/// The texts that are available before a language is loaded. There are none at the moment.
 class TempLocalization {
 public:
     static Dictionary<String, String> Strings() { return Dictionary<String, String>::New(); }

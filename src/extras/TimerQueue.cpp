@@ -1,4 +1,4 @@
-#include "core/timers/TimerQueue.h"
+#include "extras/TimerQueue.h"
 
 #include <algorithm>
 #include <vector>
@@ -17,12 +17,12 @@ namespace {
 
 struct TimerItem {
     Ref<ITimerQueueItem> item;
-    int64_t next;  // when it comes due
+    int64_t next;  // the time of the next call, in milliseconds
 };
 
 struct Queue {
     std::vector<TimerItem> timers;
-    int64_t pass = 0;  // the one that is planned; earlier ones are off
+    int64_t pass = 0;  // the number of the planned pass; earlier passes are ignored
 
     void Plan();
     void Run();
@@ -54,7 +54,7 @@ void Queue::Run() {
         if (timer.next <= now) due.push_back(timer.item);
     for (const auto& item : due) {
         auto* timer = Find(item);
-        if (!timer) continue;  // one before it removed it
+        if (!timer) continue;  // removed by an item that ran before it
         timer->next = now + item->Period();
         const bool isLast = item->Period() == -1;
         if (isLast) TimerQueue::Remove(item);

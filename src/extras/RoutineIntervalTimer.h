@@ -1,12 +1,12 @@
 #pragma once
 
-// The game doesn't use this: a timer is a `PoolTimer`, or an interval one of `ThreadingIntervalTimer.h`.
+// The game doesn't use this class. Its timers are `PoolTimer` and those of `ThreadingIntervalTimer.h`.
 
 #include "core/timers/ThreadingIntervalTimer.h"
 
 namespace vantrel {
 
-/// An interval timer on the main thread that goes by the game's time, in whole seconds.
+/// A timer on the main thread that follows the game's time. Its interval is rounded down to whole seconds.
 class RoutineIntervalTimer : public Implements<Object, IIntervalTimer> {
 public:
     void Start() override;
@@ -21,7 +21,7 @@ private:
     void Step(int32_t run);
 
     bool _isStarted = false;
-    int32_t _run = 0;  // a new one with each start
+    int32_t _run = 0;  // increases at each start and stop, so that steps of an earlier run are ignored
     int32_t _intervalInSeconds = 0;
     float _next = 0;
     Action<> _callback;

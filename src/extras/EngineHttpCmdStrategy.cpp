@@ -1,4 +1,4 @@
-#include "net/EngineHttpCmdStrategy.h"
+#include "extras/EngineHttpCmdStrategy.h"
 
 #include "net/HttpCmd.h"
 #include "net/HttpRequest.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-// The game doesn't use this: collections answer such questions themselves, see `base/Sequence.h`.
+// The game doesn't use this header. Its collections have such functions themselves, see `base/Sequence.h`.
 
 #include <functional>
 
@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Two lists that are walked as one; what is added to either shows. For one element type.
+/// A view of two lists as one sequence. It also shows items that are added to the lists later.
 template <class T>
 class ListConcatEnumerable : public Sequence<ListConcatEnumerable<T>, T> {
 public:
@@ -48,25 +48,24 @@ private:
     List<T> _second;
 };
 
-/// Lists that may be absent, and dictionaries that are added up. What concerns one collection alone is its own method
-/// (`IsNullOrEmpty`, `FindMin`, `GetValueOrDefault`, ...).
+/// Functions for lists and dictionaries that may be null.
 class EnumerableUtility {
 public:
-    /// The element, or the default value outside of the list, also for an absent list.
+    /// Returns the element, or a default value if the index is out of range or the list is null.
     template <class T>
     static T ItemAtOrDefault(const List<T>& list, int32_t index) {
         return list && index >= 0 && index < list.Count() ? list[index] : T();
     }
 
-    /// Stores `sum(old, value)` under the key, where a missing old value counts as 0.
+    /// Stores `sum(old, value)` under the key. If the key is new, `old` is the default value.
     template <class K, class V, class Sum = std::plus<V>>
     static void AddValueByKey(Dictionary<K, V>& dictionary, const std::type_identity_t<K>& key,
                               const std::type_identity_t<V>& value, Sum sum = {}) {
         dictionary.Set(key, sum(dictionary.GetValueOrDefault(key), value));
     }
 
-    /// Adds the entries of `second` to `first`: under a key that both have, `combine(first's, second's)`, by default
-    /// the sum. Nothing happens when either is absent.
+    /// Adds the entries of `second` to `first`. If both have a key, the new value is `combine(first's value, second's
+    /// value)`, by default the sum. Does nothing if one of them is null.
     template <class K, class V, class Combine = std::plus<V>>
     static void Merge(Dictionary<K, V>& first, const Dictionary<K, V>& second, Combine combine = {}) {
         if (!first || !second) return;
@@ -78,7 +77,8 @@ public:
         }
     }
 
-    /// Both merged into a new one; an absent one counts as empty, and two of them give an absent one.
+    /// Returns a new dictionary with the entries of both, merged as in Merge(). If one of them is null, returns a copy
+    /// of the other. Returns null if both are null.
     template <class K, class V, class Combine = std::plus<V>>
     static Dictionary<K, V> Concat(const Dictionary<K, V>& first, const Dictionary<K, V>& second,
                                    Combine combine = {}) {

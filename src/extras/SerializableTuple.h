@@ -1,6 +1,6 @@
 #pragma once
 
-// The game doesn't use this: values that belong together are a record.
+// The game doesn't use this class. Values that belong together are members of a record.
 
 #include "base/Equality.h"
 #include "base/Object.h"
@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Two values as one, equal to another two with equal values.
+/// Two values. Two tuples are equal if their values are equal.
 template <class T1, class T2>
 class SerializableTupleOf final : public Object {
 public:

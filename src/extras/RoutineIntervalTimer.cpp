@@ -1,4 +1,4 @@
-#include "core/timers/RoutineIntervalTimer.h"
+#include "extras/RoutineIntervalTimer.h"
 
 #include "base/Number.h"
 #include "core/LogManager.h"

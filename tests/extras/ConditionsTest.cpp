@@ -1,4 +1,4 @@
-#include "core/Conditions.h"
+#include "extras/Conditions.h"
 
 #include "base/Exception.h"
 

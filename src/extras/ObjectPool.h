@@ -1,21 +1,22 @@
 #pragma once
 
-// The game doesn't use this: small allocations are pooled already, see `base/Pool.h`.
+// The game doesn't use this class. All small allocations come from a pool already, see `base/Pool.h`.
 
 #include "base/Action.h"
 #include "base/List.h"
 
 namespace vantrel {
 
-/// Tells on the console that an object came back to its pool twice.
+/// Prints an error that an object was released twice.
 void ReportReleasedTwice();
 
-/// Objects that are used again and again, the last one given back first. Give each back once. For the main thread.
+/// Reuses objects. Get() returns the object that was released last, or a new one. Release each object only once. Can
+/// only be used on the main thread.
 template <class T>
 class ObjectPool {
 public:
-    /// Hooks for every object handed out, every one given back and every new one, and how to make one if not by its
-    /// default constructor; all may be absent.
+    /// The first three callbacks are called for each object that Get() returns, that is released, or that is created.
+    /// `functionCreate` creates objects if the class has no default constructor. All of them may be null.
     explicit ObjectPool(Action<T&> actionOnGet = nullptr, Action<T&> actionOnRelease = nullptr,
                         Action<const Ref<T>&> actionOnCreate = nullptr, Func<Ref<T>()> functionCreate = nullptr)
         : _onGet(std::move(actionOnGet)),
@@ -42,7 +43,7 @@ public:
         return element;
     }
     void Release(const Ref<T>& element) {
-        // Handing it out to two users would mix their data; the second release is dropped.
+        // Ignores the second release. Otherwise two users could get the same object.
         if (_stack.Count() && _stack.Last() == element) return ReportReleasedTwice();
         _onRelease.SafeInvoke(*element);
         _stack.Add(element);

@@ -1,12 +1,12 @@
 #pragma once
 
-// The game doesn't use this: a timer is a `PoolTimer`, or an interval one of `ThreadingIntervalTimer.h`.
+// The game doesn't use these classes. Its timers are `PoolTimer` and those of `ThreadingIntervalTimer.h`.
 
 #include "core/timers/ThreadingTimer.h"
 
 namespace vantrel {
 
-/// What the timer queue runs. Milliseconds, -1 for never.
+/// An item of the timer queue. Its times are in milliseconds; -1 means never.
 class ITimerQueueItem : public Interface {
 public:
     virtual int64_t DueTime() const = 0;
@@ -14,14 +14,16 @@ public:
     virtual void Execute() = 0;
 };
 
-/// Runs items on the main thread, in the first frame after they come due. One that throws is logged and removed.
+/// Runs items on the main thread, in the first frame after their time has come. If an item throws, the exception is
+/// logged and the item is removed.
 class TimerQueue {
 public:
     static void Add(const Ref<ITimerQueueItem>& timer);
     static void Remove(const Ref<ITimerQueueItem>& timer);
 };
 
-/// A timer that calls back on the main thread. The queue holds it until it has made its last call or is disposed.
+/// A timer that calls its callback on the main thread. The queue keeps the timer alive until its last call, or until
+/// Dispose() is called.
 class RoutineTimer : public Implements<Object, ITimer, ITimerQueueItem> {
 public:
     explicit RoutineTimer(Action<> callback, int64_t dueTime = -1, int64_t period = -1);

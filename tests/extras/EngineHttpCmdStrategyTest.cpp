@@ -1,5 +1,5 @@
 #include "net/CmdFixture.h"
-#include "net/EngineHttpCmdStrategy.h"
+#include "extras/EngineHttpCmdStrategy.h"
 #include "system/Compression.h"
 
 namespace vantrel {

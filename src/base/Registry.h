@@ -1,0 +1,48 @@
+#pragma once
+
+#include <type_traits>
+#include <vector>
+
+/// \file
+/// Collects constants from all source files of the program. A source file registers its own constants, outside of
+/// functions, so that no other file needs to know them:
+///
+///     static constexpr FrameStep rebuildLayout = {FramePoint::Layout, &LayoutQueue::Rebuild};
+///     VANTREL_REGISTER(rebuildLayout)
+///
+/// Registered<FrameStep>() returns all frame steps. No code runs at the start of the program for this: the linker puts
+/// all entries next to each other into one section. Most types have a macro of their own that calls VANTREL_REGISTER.
+
+namespace vantrel {
+
+/// Its address identifies the type T in a RegistryEntry.
+template <class T>
+inline constexpr char RegistryKey = 0;
+
+struct RegistryEntry {
+    const char* Key;
+    const void* Item;
+};
+
+/// Returns the registered constants with this key.
+std::vector<const void*> FindRegistered(const char* key);
+
+/// Returns all constants of type T that are registered in this program, in the order in which their source files were
+/// linked.
+template <class T>
+const std::vector<const T*>& Registered() {
+    static const auto& all = *[] {
+        auto* items = new std::vector<const T*>();
+        for (const void* item : FindRegistered(&RegistryKey<T>)) items->push_back(static_cast<const T*>(item));
+        return items;
+    }();
+    return all;
+}
+
+}
+
+#define VANTREL_JOINED(a, b) a##b
+#define VANTREL_JOIN(a, b) VANTREL_JOINED(a, b)
+#define VANTREL_REGISTER(Constant)                                                                              \
+    [[gnu::section("vantrel_registry"), gnu::used]] static constexpr ::vantrel::RegistryEntry VANTREL_JOIN(     \
+        registryEntry, __COUNTER__) = {&::vantrel::RegistryKey<std::remove_cv_t<decltype(Constant)>>, &Constant};

@@ -1,0 +1,24 @@
+#pragma once
+
+// The game doesn't use this class. Long work runs on other threads, see `system/Threads.h`.
+
+#include "base/Action.h"
+#include "core/routines/Routine.h"
+
+namespace vantrel {
+
+/// Spreads work over several frames. The work waits in a number of queues. In each frame, each queue runs one step of
+/// its current item. While frames take too long, the queues pause. Can only be used on the main thread.
+class RoutinePool {
+public:
+    /// Starts the queues. If this is called again, the old queues finish the work that they already have.
+    static void Init(int32_t queuesCount);
+    /// Adds work to the shortest queue. A function that returns a routine is called when its turn comes.
+    static void EnqueueUserWorkItem(Func<Routine()> routine);
+    static void EnqueueUserWorkItem(Action<> action);
+    static void EnqueueUserWorkItem(Routine routine);
+    /// Stops all queues. They accept no more work.
+    static void Dispose();
+};
+
+}
