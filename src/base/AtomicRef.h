@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-/// A reference that one thread replaces while others read it: a configuration that is published whole. A reader gets a
-/// `Ref` of its own and so keeps the object it found.
+/// A reference that one thread can replace while others read it, for example to publish a new configuration. Load()
+/// returns a `Ref`, which keeps the object alive.
 template <class T>
 class AtomicRef {
 public:
@@ -26,14 +26,14 @@ public:
     void Store(Ref<T> ref) noexcept {
         const uintptr_t before = Lock();
         _object.store(reinterpret_cast<uintptr_t>(ref.Detach()), std::memory_order_release);
-        // Dropped outside of the lock: that may run destructors.
+        // Releases the old object after unlocking, because this may call a destructor.
         Ref<T>::Adopt(reinterpret_cast<T*>(before));
     }
 
 private:
-    static constexpr uintptr_t Busy = 1;  // free in every address
+    static constexpr uintptr_t Busy = 1;  // objects have even addresses, so this bit is free
 
-    /// For the few instructions between reading the pointer and counting the reference.
+    /// Locks the pointer while its reference is being counted. This takes only a few instructions.
     uintptr_t Lock() const noexcept {
         uintptr_t object;
         while ((object = _object.fetch_or(Busy, std::memory_order_acquire)) & Busy) std::this_thread::yield();

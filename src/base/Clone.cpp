@@ -8,9 +8,9 @@ namespace vantrel {
 
 namespace {
 
-constexpr int MaxDepth = 1000;  // records that hold one another in a circle end here
+constexpr int MaxDepth = 1000;  // stops at records that contain themselves
 
-/// Whether a copy of its memory shares nothing that can change.
+/// Returns true if copying the memory is enough, because the copy shares nothing that can change.
 bool IsShallow(const TypeInfo& type) {
     if (type.kind == TypeKind::Struct) return !type.traits->copy;
     return type.kind < TypeKind::Class || type.kind == TypeKind::Optional;
@@ -44,7 +44,7 @@ public:
             if (auto* old = std::exchange(*static_cast<RefTarget**>(to), seen)) old->AsObject().Release();
             return;
         }
-        // Copies of collections still share their elements; each is then replaced by a copy of its own.
+        // The copied collection still shares its elements, so each of them is then replaced by a copy.
         if (type.kind == TypeKind::List) return CopyList(type, from, to);
         if (type.kind == TypeKind::Set || type.kind == TypeKind::Dictionary) return CopyEntries(type, from, to);
         if (type.refer) {
@@ -88,7 +88,7 @@ private:
         const auto* table = *static_cast<DictionaryStorage* const*>(from);
         auto* copy = table ? table->Clone() : nullptr;
         if (auto* old = std::exchange(*static_cast<DictionaryStorage**>(to), copy)) old->Release();
-        if (!copy || type.kind == TypeKind::Set || IsShallow(*type.element)) return;  // keys stay what they are
+        if (!copy || type.kind == TypeKind::Set || IsShallow(*type.element)) return;  // keys are never copied
         for (int32_t i = 0; i < copy->Entries().Count(); ++i) {
             auto* entry = copy->Entry(i);
             if (DictionaryStorage::HashAt(entry))

@@ -7,10 +7,11 @@
 
 namespace vantrel {
 
-/// Says of the objects below a copy which ones aren't copied.
+/// Decides which objects are shared instead of copied.
 class CloneRules {
 public:
-    /// What the copy refers to in place of this one, which may be itself; null for a copy of it.
+    /// Returns the object that the copy refers to instead of a copy of `original`. This may be `original` itself.
+    /// Returns null if `original` is to be copied.
     virtual const Object* Instead(const Object& original) const = 0;
 
 protected:
@@ -18,12 +19,12 @@ protected:
 };
 
 Ref<Object> CloneObject(const Object* object);
-/// Replaces the value of a variable of this type by a deep copy of another.
+/// Replaces the variable `to` by a deep copy of `from`. Both have this type.
 void CloneValue(const TypeInfo& type, const void* from, void* to, const CloneRules* rules = nullptr);
 
-/// A deep copy of a record or a value, made by the tables of its classes: all stored members, hidden ones too, and
-/// nothing that isn't in a table. Everything below is copied with its run-time type; an object that is held twice
-/// becomes two. Objects that can't be made by name throw.
+/// Returns a deep copy of a record or a value. It contains all stored members that are listed in VANTREL_TYPE, also
+/// hidden ones. Objects are copied with their real class. If two members refer to one object, the copy has two objects.
+/// Throws if a class can't be created by its name.
 template <class T>
 Ref<std::remove_const_t<T>> Clone(const Ref<T>& object) {
     using Copy = std::remove_const_t<T>;

@@ -98,7 +98,7 @@ String DateTime::ToString() const { return vantrel::ToString(*this, {}); }
 
 namespace {
 
-/// Reads a text from the left; each part tells whether it was there.
+/// Parses a text from left to right. Each function returns false if the expected part is missing.
 struct Reader {
     std::string_view rest;
 
@@ -107,7 +107,7 @@ struct Reader {
         rest.remove_prefix(1);
         return true;
     }
-    /// In any letter case.
+    /// Ignores upper and lower case.
     bool TakeWord(std::string_view upper) {
         if (rest.size() < upper.size()) return false;
         for (size_t i = 0; i < upper.size(); ++i)
@@ -160,7 +160,7 @@ struct Reader {
         ticks = TimeSpan(hour, minute, second).Ticks() + fraction;
         return hour < 24 && minute < 60 && second < 60;
     }
-    /// Nothing, "Z", "+01:00", "+0100" or "+01".
+    /// Accepts an empty text, "Z", "+01:00", "+0100" and "+01".
     bool Offset(int64_t& ticks, DateTimeKind& kind) {
         SkipSpaces();
         if (rest.empty()) return true;

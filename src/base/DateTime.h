@@ -10,8 +10,8 @@ namespace vantrel {
 enum class DateTimeKind : uint8_t { Unspecified, Utc, Local };
 enum class DayOfWeek : int32_t { Sunday, Monday, Tuesday, Wednesday, Thursday, Friday, Saturday };
 
-/// A date and time in ticks of 100 nanoseconds since the start of year 1, with its kind. Tick 0, the default, stands
-/// for "not set". Comparing looks at the ticks only.
+/// A date and time. It counts ticks of 100 nanoseconds since the start of the year 1. The default value 0 means that no
+/// time is set. Comparisons ignore the kind.
 class DateTime {
 public:
     static constexpr bool IsPlainMemory = true;
@@ -19,7 +19,7 @@ public:
     static constexpr int64_t UnixEpochTicks = 621'355'968'000'000'000;
 
     constexpr DateTime() noexcept = default;
-    /// Throws outside of the years 1 to 9999.
+    /// Throws if the time isn't in the years 1 to 9999.
     explicit constexpr DateTime(int64_t ticks, DateTimeKind kind = DateTimeKind::Unspecified)
         : _data(static_cast<uint64_t>(Checked(ticks)) | static_cast<uint64_t>(kind) << KindShift) {}
     DateTime(int32_t year, int32_t month, int32_t day, int32_t hour = 0, int32_t minute = 0, int32_t second = 0,
@@ -48,7 +48,7 @@ public:
     constexpr int32_t Second() const noexcept { return TimeOfDay().Seconds(); }
     constexpr int32_t Millisecond() const noexcept { return TimeOfDay().Milliseconds(); }
 
-    // Fractions are rounded to the nearest millisecond; leaving the years 1 to 9999 throws.
+    // Fractions are rounded to the nearest millisecond. The functions throw if the result isn't in the years 1 to 9999.
     DateTime AddDays(double days) const { return *this + TimeSpan::FromDays(days); }
     DateTime AddHours(double hours) const { return *this + TimeSpan::FromHours(hours); }
     DateTime AddMinutes(double minutes) const { return *this + TimeSpan::FromMinutes(minutes); }
@@ -57,27 +57,28 @@ public:
     DateTime AddMonths(int64_t months) const;
     DateTime AddYears(int32_t years) const { return AddMonths(int64_t{years} * 12); }
 
-    /// By the device's time zone; an unspecified time is taken for the other kind.
+    /// Convert between the device's time zone and UTC. A time with an unspecified kind is always converted.
     DateTime ToLocalTime() const;
     DateTime ToUniversalTime() const;
 
-    /// Whole milliseconds since 1970 of the clock reading, cut toward zero: the form on the wire.
+    /// Returns the milliseconds since 1970, without converting the time zone. JSON stores times in this form. Fractions
+    /// are cut off.
     constexpr int64_t ToUnixMilliseconds() const noexcept {
         return (Ticks() - UnixEpochTicks) / TimeSpan::TicksPerMillisecond;
     }
     static constexpr DateTime FromUnixMilliseconds(int64_t milliseconds,
                                                    DateTimeKind kind = DateTimeKind::Unspecified) {
-        // Beyond a year 10000 away from 1970 the multiplication would wrap.
+        // A larger number would overflow in the multiplication below.
         constexpr int64_t Most = MaxTicks / TimeSpan::TicksPerMillisecond;
         if (milliseconds > Most || milliseconds < -Most) ThrowOutOfRange();
         return DateTime(UnixEpochTicks + milliseconds * TimeSpan::TicksPerMillisecond, kind);
     }
-    /// "MM/dd/yyyy HH:mm:ss", the invariant culture's form.
+    /// Returns a text in the format "MM/dd/yyyy HH:mm:ss".
     String ToString() const;
-    /// Reads that form, "1/31/2023 3:04 PM" as well, and "2023-01-31T15:04:05.25+01:00", each with or without the time.
-    /// A time with an offset or "Z" arrives as UTC, any other unspecified.
+    /// Parses texts such as "01/31/2023 15:04:05", "1/31/2023 3:04 PM" and "2023-01-31T15:04:05.25+01:00". The time may
+    /// be missing. The result is in UTC if the text has an offset or "Z". Otherwise its kind is unspecified.
     static bool TryParse(std::string_view text, DateTime& time) noexcept;
-    /// As `TryParse`, but throws `FormatException`.
+    /// Like TryParse(), but throws `FormatException` if the text is invalid.
     static DateTime Parse(std::string_view text);
 
     friend constexpr bool operator==(DateTime a, DateTime b) noexcept { return a.Ticks() == b.Ticks(); }

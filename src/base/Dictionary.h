@@ -16,7 +16,8 @@ struct KeyValuePair {
     V Value;
 };
 
-/// Walks a dictionary in insertion order, under the rules of `ListIterator`.
+/// Iterates over a dictionary in the order in which its entries were added. Changing the dictionary during a loop has
+/// the same effect as with `ListIterator`.
 template <class Entry, class Item>
 class EntryIterator {
 public:
@@ -53,7 +54,8 @@ private:
     Entry* _end = nullptr;
 };
 
-/// Keyed values in insertion order. A handle like `List`: copies share, absent differs from empty, access is checked.
+/// Stores values by their keys, in the order in which they were added. Like a `List`, it is a handle: copies share
+/// their content, it may be null, and invalid access throws.
 template <class K, class V>
 class Dictionary : public Sequence<Dictionary<K, V>, KeyValuePair<K, V>> {
 public:
@@ -98,14 +100,14 @@ public:
     int32_t Count() const { return Storage().Count(); }
     using Sequence<Dictionary, Pair>::Count;
 
-    /// The value, good until the dictionary changes; null when the key is missing.
+    /// Returns null if the key is missing. The pointer is valid until the dictionary changes.
     V* Find(const K& key) {
         auto* entry = Lookup(key);
         return entry ? &entry->Item.Value : nullptr;
     }
     const V* Find(const K& key) const { return const_cast<Dictionary*>(this)->Find(key); }
     bool ContainsKey(const K& key) const { return Lookup(key); }
-    /// A missing key throws `KeyNotFoundException`; `Set` is the way to write one.
+    /// Throws `KeyNotFoundException` if the key is missing. Use Set() to add a value.
     V& operator[](const K& key) { return Known(key)->Item.Value; }
     const V& operator[](const K& key) const { return Known(key)->Item.Value; }
     V GetValueOrDefault(const K& key, V missing = V()) const {
@@ -118,7 +120,7 @@ public:
         return entry;
     }
 
-    /// A key that is there already throws.
+    /// Throws if the key exists.
     void Add(K key, V value) {
         if (!TryAdd(std::move(key), std::move(value))) ThrowDuplicateKey();
     }
@@ -128,21 +130,21 @@ public:
         new (Storage().Append(hash)) Entry{hash, {std::move(key), std::move(value)}};
         return true;
     }
-    /// Adds the key with a default value and gives its place; null when the key is there already.
+    /// Adds the key with a default value and returns the value. Returns null if the key exists.
     V* AddDefault(K key) {
         const auto hash = DictionaryStorage::Spread(HashOf(key));
         if (Lookup(key, hash)) return nullptr;
         auto* entry = new (Storage().Append(hash)) Entry{hash, {std::move(key), V()}};
         return &entry->Item.Value;
     }
-    /// Adds or replaces; a replaced value keeps its place in the order.
+    /// Adds or replaces a value. A replaced value keeps its position.
     void Set(K key, V value) {
         if (auto* entry = Lookup(key))
             entry->Item.Value = std::move(value);
         else
             TryAdd(std::move(key), std::move(value));
     }
-    /// The value of the key, added with its default when missing.
+    /// Returns the value of the key. If the key is missing, it is added with a default value.
     V& GetOrAdd(const K& key) {
         if (auto* entry = Lookup(key)) return entry->Item.Value;
         TryAdd(key, V());
@@ -174,7 +176,7 @@ public:
         return values;
     }
 
-    /// A dictionary of its own with the same entries; absent stays absent.
+    /// Returns a new dictionary with the same entries. Null stays null.
     Dictionary Clone() const {
         Dictionary clone;
         if (_storage) clone._storage = _storage->Clone();

@@ -14,7 +14,7 @@ void DictionaryStorage::Link(uint32_t hash, int32_t index) noexcept {
 
 void DictionaryStorage::Rebuild(int32_t entries) {
     if (_live < _entries->Count()) {
-        // Entries that were removed go now, all at once.
+        // Copies the entries without those that were removed.
         auto* kept = new ListStorage(_entries->Traits());
         try {
             kept->Reserve(entries);

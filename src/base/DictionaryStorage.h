@@ -6,8 +6,9 @@
 
 namespace vantrel {
 
-/// What a `Dictionary` or `HashSet` handle points to: entries in insertion order, as memory that begins with the hash
-/// of their key (0: removed), and a table that finds them.
+/// The content that copies of a `Dictionary` or `HashSet` share. It has the entries in the order in which they were
+/// added, and a hash table to find them. Each entry begins with the hash of its key, which is 0 if the entry was
+/// removed.
 class DictionaryStorage : public Pooled {
 public:
     explicit DictionaryStorage(const ElementTraits& entry) : _entries(new ListStorage(entry)) {}
@@ -25,7 +26,7 @@ public:
     int32_t Count() const noexcept { return _live; }
     ListStorage& Entries() const noexcept { return *_entries; }
 
-    /// The entry whose key has this hash and meets `same(entry)`; null when there is none.
+    /// Returns the entry with this hash for which `same(entry)` is true, or null if there is none.
     template <class Same>
     std::byte* Find(uint32_t hash, Same same) const {
         if (!_slots) {
@@ -43,9 +44,10 @@ public:
             if (HashAt(entry) == hash && same(entry)) return entry;
         }
     }
-    /// Raw memory for a new last entry; the caller fills it at once, without failing, hash first.
+    /// Returns uninitialised memory for a new last entry. The caller must fill it at once, with the hash first, and
+    /// must not throw.
     std::byte* Append(uint32_t hash);
-    /// Makes the entry's place unfindable; gives the index for `Entries()`, whose element the caller resets.
+    /// Removes the entry from the hash table. Returns its index in Entries(). The caller must reset the element.
     int32_t Unlink(const std::byte* entry);
     void Clear();
     DictionaryStorage* Clone() const;
@@ -66,11 +68,11 @@ private:
 
     mutable std::atomic<int32_t> _refs{1};
     ListStorage* _entries;
-    std::unique_ptr<int32_t[]> _slots;  // none while there are few entries: they are looked through
+    std::unique_ptr<int32_t[]> _slots;  // null while there are only few entries, which are searched one by one
     uint32_t _mask = 0;
     int _shift = 0;
     int32_t _live = 0;
-    int32_t _taken = 0;  // slots not `Unused`
+    int32_t _taken = 0;  // slots that aren't `Unused`
 };
 
 }

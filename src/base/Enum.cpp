@@ -17,8 +17,8 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
-/// Reads the enumerators as the compiler saw them. Values are constants, earlier members and the operators that
-/// enumerations use.
+/// Parses the members of an enumeration from their source code. The values may be numbers, earlier members, and the
+/// operators that our enumerations use.
 class Reader {
 public:
     explicit Reader(std::string_view text) : _rest(text) {}
@@ -116,7 +116,8 @@ String EnumTable::NameOf(int64_t value) const {
     for (const auto& member : members)
         if (member.value == value) return member.name;
     if (isFlags && value != 0) {
-        // The largest flags first, as a value may name several bits at once; shown smallest first.
+        // Begins with the largest flags, because one flag may contain several bits. The smallest flag comes first in
+        // the text.
         std::string text;
         int64_t rest = value;
         for (size_t i = members.size(); i-- > 0 && rest;) {

@@ -8,25 +8,27 @@
 
 namespace vantrel {
 
-/// An enumeration as it was written, for its names at run time.
+/// The source code of an enumeration. Its names are read from it at run time.
 struct EnumSource {
     const char* name;
-    const char* members;  // "None = 0, First = 1 << 0, ..."
+    const char* members;  // such as "None = 0, First = 1 << 0"
     bool isFlags;
 };
 
-/// An enumeration that knows its names: `VANTREL_ENUM(SceneId, int32_t, Loading = 0, IntroLoading = 1, Main = 2)`.
-/// Its number type is fixed, so that values newer than this client survive being read and written.
+/// Declares an enumeration whose names are known at run time: `VANTREL_ENUM(SceneId, int32_t, Loading = 0, IntroLoading
+/// = 1, Main = 2)`. Its number type is fixed, so values that a newer server sends aren't lost when they are read and
+/// written.
 #define VANTREL_ENUM(Name, Number, ...)  \
     enum class Name : Number { __VA_ARGS__ }; \
     constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, false}; }
 
-/// The same inside a class.
+/// Declares such an enumeration inside a class.
 #define VANTREL_NESTED_ENUM(Name, Number, ...) \
     enum class Name : Number { __VA_ARGS__ };       \
     friend constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, false}; }
 
-/// A set of bits, with their operators; shown as a comma-separated list.
+/// Declares an enumeration whose values are sets of bits, with the operators for them. As text it is a comma-separated
+/// list.
 #define VANTREL_FLAGS(Name, Number, ...)                                                                \
     enum class Name : Number { __VA_ARGS__ };                                                           \
     constexpr ::vantrel::EnumSource EnumSourceOf(Name) noexcept { return {#Name, #__VA_ARGS__, true}; } \
@@ -38,7 +40,7 @@ struct EnumSource {
     constexpr Name& operator&=(Name& a, Name b) noexcept { return a = a & b; }                          \
     constexpr bool HasFlag(Name value, Name flag) noexcept { return (value & flag) == flag; }
 
-/// Names and values of an enumeration, in the order written.
+/// The names and values of an enumeration, in the order of their declaration.
 struct EnumTable {
     struct Member {
         String name;
@@ -48,16 +50,16 @@ struct EnumTable {
     bool isFlags;
     std::vector<Member> members;
 
-    /// The name; of a value without one the number, of flags the list "A, B".
+    /// Returns the name of a value, or its number if it has no name. Returns a list such as "A, B" for flags.
     String NameOf(int64_t value) const;
-    /// A number, a name or a comma-separated list of names; false when a name is unknown.
+    /// Parses a number, a name or a comma-separated list of names. Returns false if a name is unknown.
     bool TryParse(std::string_view text, int64_t& value, bool ignoreCase = false) const;
-    /// As `TryParse`, but throws `ArgumentException`.
+    /// Like TryParse(), but throws `ArgumentException` if a name is unknown.
     int64_t Parse(std::string_view text, bool ignoreCase = false) const;
     bool IsDefined(int64_t value) const noexcept;
 };
 
-/// Names and values of an enumeration made with `VANTREL_ENUM`; the tables live for ever.
+/// Creates the table of an enumeration. It is never destroyed.
 const EnumTable& MakeEnumTable(const EnumSource& source);
 
 template <class E>

@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-// Equality and hash as collections see them: objects are asked (`Object::Equals`), values compared.
+// Collections compare and hash their elements with these functions. For objects they call Object::Equals() and
+// GetHashCode().
 
 template <class T>
 bool AreEqual(const T& a, const T& b) {
@@ -19,7 +20,7 @@ bool AreEqual(const Ref<T>& a, const Ref<T>& b) {
     return a && b && ObjectOf(a.Get()).Equals(ObjectOf(b.Get()));
 }
 
-/// A struct takes part with `int32_t GetHashCode() const`.
+/// A struct that is used as a key needs a method `int32_t GetHashCode() const`.
 template <class T>
 size_t HashOf(const T& value) {
     if constexpr (requires { value.GetHashCode(); })

@@ -9,15 +9,17 @@ namespace vantrel {
 
 class Exception;
 
-/// Keeps a thrown exception: to store it, to pass it between threads, to throw the very same object again.
+/// A reference to a thrown exception. Use it to store the exception, to pass it to another thread, or to throw it
+/// again.
 class ExceptionRef {
 public:
     ExceptionRef() noexcept = default;
     ExceptionRef(std::nullptr_t) noexcept {}
 
-    /// What is being caught, for use in any catch block. A foreign exception arrives wrapped in an `Exception`.
+    /// Returns the exception that is being caught. Call this in a catch block. An exception of another library is
+    /// wrapped in an `Exception`.
     static ExceptionRef Current();
-    /// An exception that was never thrown.
+    /// Creates an exception without throwing it.
     template <class E>
     static ExceptionRef Of(E exception) {
         try {
@@ -33,7 +35,7 @@ public:
         return _exception;
     }
     const Exception& operator*() const { return *operator->(); }
-    /// The exception as an E, or null.
+    /// Returns null if the exception has another type.
     template <class E>
     const E* As() const noexcept {
         return dynamic_cast<const E*>(_exception);
@@ -49,19 +51,20 @@ private:
     const Exception* _exception = nullptr;
 };
 
-/// Base of every failure: a message, the failure behind it and the stack of the place that made it. Thrown by value,
-/// caught by `const` reference, kept as an `ExceptionRef`. A subclass names itself with `VANTREL_EXCEPTION`.
+/// The base class of all exceptions. It stores a message, the exception that caused it, and the call stack. Throw
+/// exceptions by value, catch them by `const` reference, and store them as an `ExceptionRef`. Each subclass uses
+/// VANTREL_EXCEPTION.
 class Exception : public std::exception {
 public:
     explicit Exception(String message, ExceptionRef inner = nullptr);
 
     const String& Message() const noexcept { return _message; }
     const ExceptionRef& Inner() const noexcept { return _inner; }
-    /// Full dotted type name.
+    /// The full name of the type, with dots.
     virtual const char* TypeName() const noexcept { return "System.Exception"; }
-    /// One line a frame.
+    /// The call stack, with one line for each frame.
     String StackText() const;
-    /// Type, message, the inner ones, the stack: what goes to a log.
+    /// The type, the message, the causes and the call stack, for the log.
     virtual String ToString() const;
     const char* what() const noexcept override { return _message.IsNull() ? "" : _message.CStr(); }
 
@@ -74,7 +77,7 @@ private:
     void* _frames[MaxFrames];
 };
 
-/// The name an exception shows, in the public part of its class.
+/// Sets the name of an exception class. Put it into the public part of the class.
 #define VANTREL_EXCEPTION(fullName) \
     const char* TypeName() const noexcept override { return fullName; }
 
@@ -159,7 +162,7 @@ public:
     VANTREL_EXCEPTION("System.IO.IOException")
 };
 
-/// Stack of the caller as text, one line a frame, leaving out the innermost `skip`.
+/// Returns the call stack of the caller, with one line for each frame. Leaves out the innermost `skip` frames.
 String CurrentStackText(int skip = 0);
 
 }

@@ -12,7 +12,7 @@ namespace vantrel {
 
 namespace {
 
-/// Where each byte of the usual layout stands in the text.
+/// The position of each byte of the binary form in the text.
 constexpr int Layout[16] = {3, 2, 1, 0, 5, 4, 7, 6, 8, 9, 10, 11, 12, 13, 14, 15};
 
 }

@@ -10,23 +10,24 @@
 
 namespace vantrel {
 
-/// A 128-bit identifier, kept in the order of its text "xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx".
+/// A 128-bit identifier. Its bytes are stored in the order of the text "xxxxxxxx-xxxx-xxxx-xxxx-xxxxxxxxxxxx".
 class Guid {
 public:
     static constexpr bool IsPlainMemory = true;
 
     constexpr Guid() noexcept = default;
-    /// From the usual byte layout: the first three groups little-endian.
+    /// Reads the usual binary form, in which the first three groups are little-endian.
     explicit Guid(std::span<const uint8_t, 16> bytes) noexcept;
 
-    /// A random one (version 4).
+    /// Creates a random identifier (version 4).
     static Guid NewGuid();
-    /// With hyphens, without, or in braces or parentheses; anything else throws `FormatException`.
+    /// Accepts a text with or without hyphens, also in braces or parentheses. Throws `FormatException` for anything
+    /// else.
     static Guid Parse(std::string_view text);
     static bool TryParse(std::string_view text, Guid& guid) noexcept;
 
     std::array<uint8_t, 16> ToByteArray() const noexcept;
-    /// Lower-case, with hyphens; the format "N" leaves them out, "D" is the usual one.
+    /// Returns the text in lower case. Format "D", the default, has hyphens. Format "N" has none.
     String ToString() const;
     String ToString(std::string_view format) const;
 

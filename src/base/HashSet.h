@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// Distinct values in insertion order. A handle like `List`.
+/// A set of distinct values, in the order in which they were added. Like a `List`, it is a handle: copies share their
+/// content, and it may be null.
 template <class T>
 class HashSet : public Sequence<HashSet<T>, T> {
     struct None {
@@ -35,7 +36,7 @@ public:
     int32_t Count() const { return _items.Count(); }
     using Sequence<HashSet, T>::Count;
     bool Contains(const T& item) const { return _items.ContainsKey(item); }
-    /// False when it was there already.
+    /// Returns false if the set already contains the value.
     bool Add(T item) { return _items.TryAdd(std::move(item), {}); }
     bool Remove(const T& item) { return _items.Remove(item); }
     void Clear() { _items.Clear(); }

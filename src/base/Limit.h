@@ -5,13 +5,13 @@
 
 namespace vantrel {
 
-/// The most that there may be of something, or no limit at all, for which configuration and servers say 0.
+/// An upper limit, or none. In the configuration and in data of servers, 0 means that there is no limit.
 class Limit {
 public:
     constexpr Limit() = default;
-    /// As it is: 0 leaves room for nothing.
+    /// Creates a limit from its exact value. Here 0 means that nothing is allowed.
     constexpr explicit Limit(double most) : _most(most) {}
-    /// As they say it.
+    /// Creates a limit from a value of the configuration or of a server.
     static constexpr Limit From(double told) { return told > 0 ? Limit(told) : Limit(); }
     static constexpr Limit Stricter(const Limit& a, const Limit& b) {
         return a && b ? Limit(std::min(*a, *b)) : a ? a : b;
@@ -20,10 +20,10 @@ public:
     constexpr explicit operator bool() const { return _most.has_value(); }
     constexpr double operator*() const { return *_most; }
 
-    /// No room is left for one more.
+    /// Returns true if no more can be added.
     constexpr bool IsReachedBy(double amount) const { return _most && amount >= *_most; }
     constexpr bool IsExceededBy(double amount) const { return _most && amount > *_most; }
-    /// What may still be added; maybe nothing.
+    /// Returns how much may still be added. This may be 0.
     constexpr Limit Left(double used) const { return _most ? Limit(std::max(*_most - used, 0.0)) : Limit(); }
 
 private:

@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-/// Walks a list. Holds the elements it walks over; throws when the list was changed since.
+/// Iterates over a list. It keeps the elements alive, and throws if the list has changed since the loop began.
 template <class T>
 class ListIterator {
 public:
@@ -59,8 +59,9 @@ private:
     T* _item = nullptr;
 };
 
-/// List or array. A handle: copies share the elements, `List<T>()` is an absent list and `New()` an empty one. Every
-/// access is checked. Changing a list while it is walked makes the walk throw; walk a `Clone()` where that is meant.
+/// A list or an array. It is a handle: copies share their elements. `List<T>()` is null, and `New()` creates an empty
+/// list. Invalid access throws. If a list changes while a loop runs over it, the loop throws. Loop over a `Clone()` if
+/// you need to change the list.
 template <class T>
 class List : public Sequence<List<T>, T> {
 public:
@@ -90,7 +91,7 @@ public:
         if (capacity) list._storage->Reserve(capacity);
         return list;
     }
-    /// An array of that many default values.
+    /// Creates a list with this number of default values.
     static List OfSize(int32_t count) {
         List list = New();
         if (count < 0) ThrowIndexOutOfRange();
@@ -108,7 +109,7 @@ public:
     const T& operator[](int32_t index) const { return Items()[Checked(index)]; }
     const T& First() const { return NotEmpty(), Items()[0]; }
     const T& Last() const { return NotEmpty(), Items()[Count() - 1]; }
-    /// The elements as they stand, for loops that change nothing.
+    /// Returns the elements as a plain array, for fast loops that don't change the list.
     std::span<T> Span() { return {Items(), static_cast<size_t>(Count())}; }
     std::span<const T> Span() const { return {Items(), static_cast<size_t>(Count())}; }
 
@@ -131,7 +132,7 @@ public:
     void RemoveRange(int32_t index, int32_t count) { Storage().RemoveRange(index, count); }
     void Clear() { Storage().Clear(); }
 
-    /// First place of an equal element, or -1.
+    /// Returns the index of the first element that equals `item`, or -1.
     int32_t IndexOf(const T& item) const {
         const auto items = Span();
         for (size_t i = 0; i < items.size(); ++i)
@@ -144,7 +145,7 @@ public:
         if (index >= 0) RemoveAt(index);
         return index >= 0;
     }
-    /// First place whose element meets the test, or -1.
+    /// Returns the index of the first element for which the test is true, or -1.
     template <std::predicate<const T&> Test>
     int32_t FindIndex(Test test) const {
         int32_t index = 0;
@@ -154,7 +155,7 @@ public:
         }
         return -1;
     }
-    /// Gives how many went.
+    /// Removes all elements for which the test is true. Returns their number.
     template <std::predicate<const T&> Test>
     int32_t RemoveAll(Test test) {
         List kept = New();
@@ -164,11 +165,11 @@ public:
         if (removed) Storage().Exchange(kept.Storage());
         return removed;
     }
-    /// In place; see `Sort` in `base/Sort.h` for what `compare` gives.
+    /// Sorts the list in place. See `base/Sort.h` for the result of `compare`.
     template <class Compare>
     void Sort(Compare compare) {
         Storage().Touch();
-        const auto held = begin();  // the comparer may look at the list, or even change it
+        const auto held = begin();  // the comparison may read or even change the list
         vantrel::Sort(Span(), std::move(compare));
     }
     void Reverse() {
@@ -176,14 +177,14 @@ public:
         for (int32_t i = 0, j = Count() - 1; i < j; ++i, --j) std::swap(Items()[i], Items()[j]);
     }
 
-    /// A list of its own with the same elements; absent stays absent.
+    /// Returns a new list with the same elements. Null stays null.
     List Clone() const {
         List clone;
         if (_storage) clone._storage = _storage->Clone();
         return clone;
     }
 
-    /// The same list, not equal elements.
+    /// True if both are handles of one list. Doesn't compare the elements.
     friend bool operator==(const List& a, const List& b) noexcept { return a._storage == b._storage; }
     friend bool operator==(const List& a, std::nullptr_t) noexcept { return !a._storage; }
 

@@ -106,7 +106,7 @@ void ListStorage::RemoveRange(int32_t index, int32_t count) {
     Touch();
     const size_t size = _traits->size;
     auto* place = _block->Items() + size * static_cast<size_t>(index);
-    // What is removed may run code that looks at this list: it is taken out first and ended last.
+    // Destructors of the removed elements may use this list. So the elements are taken out first and destroyed last.
     const size_t bytes = size * static_cast<size_t>(count);
     if (_traits->destroy) {
         auto* removed = NewBlock(*_traits, count);

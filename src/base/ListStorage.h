@@ -13,18 +13,19 @@
 
 namespace vantrel {
 
-/// How a collection treats the elements it holds as plain memory. A null operation means that bytes do.
+/// Functions with which a collection creates, copies, moves and destroys its elements. If one is null, plain memory
+/// operations are enough.
 struct ElementTraits {
     uint32_t size;
-    void (*construct)(void* at, size_t count);              // null: zero bytes are the default value
-    void (*copy)(void* to, const void* from, size_t count);  // to raw memory
-    void (*move)(void* to, void* from, size_t count);        // to raw memory, ending the old elements
+    void (*construct)(void* at, size_t count);              // null if the default value consists of zero bytes
+    void (*copy)(void* to, const void* from, size_t count);  // to uninitialised memory
+    void (*move)(void* to, void* from, size_t count);        // to uninitialised memory; also destroys the old elements
     void (*destroy)(void* at, size_t count);
 };
 
-/// Types that live on when their bytes are moved elsewhere, and whose default value is all zero bytes. Records' usual
-/// members (texts, references, collections) are; a struct made of them can say so with
-/// `static constexpr bool IsPlainMemory = true`.
+/// True for types that can be moved by copying their bytes, and whose default value consists of zero bytes. This holds
+/// for texts, references and collections. A struct that consists of such members can declare `static constexpr bool
+/// IsPlainMemory = true`.
 template <class T>
 constexpr bool IsPlainMemory = [] {
     if constexpr (requires { T::IsPlainMemory; }) return T::IsPlainMemory;
@@ -38,7 +39,7 @@ struct ElementOperations {
         std::uninitialized_copy_n(static_cast<const T*>(from), count, static_cast<T*>(to));
     }
     static void Move(void* to, void* from, size_t count) {
-        // Back to front or front to back, so that overlapping ranges are fine.
+        // The direction of the loop allows overlapping ranges.
         auto* target = static_cast<T*>(to);
         auto* source = static_cast<T*>(from);
         const bool up = target > source;
@@ -66,14 +67,14 @@ class Ref;
 template <class T>
 class List;
 
-/// A Common type that is looked at only once T is known: clang would want its definition here.
+/// Delays the use of the type Common until T is known. Otherwise clang would need its definition here.
 template <class Common, class T>
 struct CommonOf {
     using Type = Common;
 };
 
-// References are counted the same way whatever they point to, and lists whatever they hold. One set of operations for
-// all of them saves every record's source file from compiling its own.
+// All references use the same functions, and so do all lists, whatever their element type is. This way, not every
+// source file has to compile its own.
 template <class T>
     requires(!std::is_same_v<T, RefTarget>)
 inline constexpr ElementTraits TraitsOf<Ref<T>> = TraitsOf<typename CommonOf<Ref<RefTarget>, T>::Type>;
@@ -81,11 +82,12 @@ template <class T>
     requires(!std::is_same_v<T, char>)
 inline constexpr ElementTraits TraitsOf<List<T>> = TraitsOf<typename CommonOf<List<char>, T>::Type>;
 
-/// The elements of a list in one block. Whoever walks the list holds the block; a list that changes meanwhile goes on
-/// in a copy and marks the old block, so references into it stay good and the walk can tell.
+/// The memory that holds the elements of a list. An iterator keeps the block alive. If the list changes during the
+/// loop, the list moves to a copy of the block and marks the old one as outdated. So the iterator can still use its
+/// elements, and notices the change.
 struct ListBlock {
     std::atomic<int32_t> refs{1};
-    int32_t count = 0;  // as the list had it when it left this block, or last changed it
+    int32_t count = 0;  // the number of elements when the list last used this block
     int32_t capacity = 0;
     std::atomic<bool> outdated{false};
     const ElementTraits* traits;
@@ -100,7 +102,7 @@ private:
     void Free() noexcept;
 };
 
-/// What a `List<T>` handle points to; knows its elements only as memory.
+/// The content that copies of a `List` share. It only knows the size of the elements and the functions to handle them.
 class ListStorage : public Pooled {
 public:
     explicit ListStorage(const ElementTraits& traits) noexcept : _traits(&traits) {}
@@ -118,15 +120,15 @@ public:
     const ElementTraits& Traits() const noexcept { return *_traits; }
 
     void Reserve(int32_t capacity);
-    /// Opens `count` places of raw memory at `index`. The caller fills them at once, without failing.
+    /// Makes room for `count` new elements at `index`. The caller must fill the memory at once and must not throw.
     void* MakeRoom(int32_t index, int32_t count);
-    /// Adds an element with its default value and gives its place.
+    /// Adds an element with its default value and returns its address.
     void* AddDefault();
     void RemoveRange(int32_t index, int32_t count);
     void Clear() { RemoveRange(0, Count()); }
-    /// Makes the elements this list's own before one of them is moved; the list's walkers are told.
+    /// Must be called before elements are reordered. If an iterator uses the elements, the list gets a copy of its own.
     void Touch();
-    /// Swaps the elements with those of another list of the same type.
+    /// Swaps the elements with those of another list. Both must have the same element type.
     void Exchange(ListStorage& other);
     ListStorage* Clone() const;
 

@@ -2,7 +2,7 @@
 
 namespace vantrel {
 
-/// Sets a mark for as long as this lives, whatever is thrown meanwhile:
+/// Sets a variable to true and resets it at the end of the block, also if an exception is thrown:
 ///
 ///     const Marked ignoring(_ignoresChanges);
 class Marked {

@@ -16,7 +16,8 @@ namespace {
 
 constexpr double Powers[] = {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
 
-/// Plain notation, or scientific below 0.0001 and when more than `digits` places stand before the point.
+/// Writes a number in plain notation. Uses scientific notation if it is below 0.0001, or if it has more than `digits`
+/// digits before the decimal point.
 char* WriteDigits(char* to, const Digits& number, int digits) {
     const int point = number.Whole();
     if (number.IsNegative()) *to++ = '-';
@@ -58,7 +59,7 @@ char* Write(char* to, Real value, int shown, int exact) {
         while (*text) *to++ = *text++;
         return to;
     }
-    // Most numbers of the game are whole.
+    // Most numbers of the game are integers, so this is the fast path.
     if (std::fabs(value) < Powers[std::min(shown, 15)])
         if (const auto whole = static_cast<int64_t>(value); static_cast<Real>(whole) == value)
             return std::to_chars(to, to + MaxNumberText, whole).ptr;
@@ -72,10 +73,10 @@ String WholeText(Whole value) {
     return std::string_view(text, static_cast<size_t>(std::to_chars(text, text + sizeof text, value).ptr - text));
 }
 
-/// The value as its 15 digits show it, so that a number meant as a half is one.
+/// Rounds the value to 15 digits. Then a value that was meant to end in exactly .5 does so.
 double Shown(double value) {
     const double beyondHalf = std::fabs(std::fabs(value - std::trunc(value)) - 0.5);
-    if (beyondHalf > 1e-14 * std::fabs(value)) return value;  // none either way
+    if (beyondHalf > 1e-14 * std::fabs(value)) return value;  // not close to a half
     char text[MaxNumberText];
     const char* end = WriteGeneral(text, value, 15);
     std::from_chars(text, end, value);
@@ -87,7 +88,7 @@ double RoundTo(double value, int digits, Round round) {
     if (digits < 0 || digits > 15) throw ArgumentOutOfRangeException("digits");
     if (digits == 0) return round(value);
     const double scaled = value * Powers[digits];
-    if (!(std::fabs(scaled) < 1e15)) return value;  // has no such digits
+    if (!(std::fabs(scaled) < 1e15)) return value;  // the value is too large to have decimals
     return round(Shown(scaled)) / Powers[digits];
 }
 
@@ -98,7 +99,7 @@ std::string_view Trimmed(std::string_view text) {
     return text;
 }
 
-/// Of a real number out of range: whether it is too small, not too large.
+/// Returns true if a real number is out of range because it is too small, and false if it is too large.
 bool IsTiny(std::string_view text) noexcept {
     const auto mantissa = text.substr(0, text.find_first_of("eE"));
     auto power = text.substr(std::min(mantissa.size() + 1, text.size()));
@@ -137,7 +138,7 @@ std::errc Read(std::string_view text, T& value) noexcept {
 }
 
 double RoundHalfToEven(double value, int digits) {
-    // The default rounding mode; nothing in the system changes it.
+    // nearbyint() rounds halves to even in the default rounding mode, which this program never changes.
     return RoundTo(value, digits, [](double v) { return std::nearbyint(v); });
 }
 
@@ -165,9 +166,10 @@ String ToString(uint64_t value) { return WholeText(value); }
 
 namespace {
 
-/// The eight digits of a number below 10^8, one a byte, the first one lowest.
+/// Returns the eight digits of a number below 10^8, one in each byte. The first digit is in the lowest byte.
 inline uint64_t EightDigits(uint32_t value) noexcept {
-    // Each step splits all parts at once: in fours, in pairs, in digits.
+    // Splits the number into two parts of four digits, then into pairs, then into single digits. Each step handles all
+    // parts at once.
     const uint64_t fours = value / 10'000 | static_cast<uint64_t>(value % 10'000) << 32;
     const uint64_t hundreds = (fours * 10'486 >> 20) & 0x0000'007F'0000'007F;
     const uint64_t pairs = hundreds | (fours - 100 * hundreds) << 16;
@@ -207,7 +209,8 @@ char* WriteWhole(char* to, int64_t value) noexcept {
 }
 
 char* WriteRoundTrip(char* to, double value) noexcept {
-    // Most numbers have few decimals. If so few digits read back to the value, they are its shortest text.
+    // Fast path for numbers with up to three decimals. If these digits read back to the value, they are its shortest
+    // text.
     if (std::fabs(value) < 1e11) {
         const auto thousandths = static_cast<int64_t>(value * 1000 + (value < 0 ? -0.5 : 0.5));
         if (static_cast<double>(thousandths) / 1000 == value) {

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-// Rounding, named by what it does with a half. With digits it rounds the decimal number that the value shows: 1.15
-// gives 1.2, though the nearest double lies below it.
+// Rounding functions. The first two differ in how they round a half. With `digits` they round the decimal number that
+// is shown for the value: 1.15 becomes 1.2, although the stored value is slightly smaller than 1.15.
 
 double RoundHalfToEven(double value, int digits = 0);
 double RoundHalfAwayFromZero(double value, int digits = 0);
@@ -18,12 +18,13 @@ inline double RoundUp(double value) noexcept { return std::ceil(value); }
 inline double RoundDown(double value) noexcept { return std::floor(value); }
 inline double RoundTowardZero(double value) noexcept { return std::trunc(value); }
 
-/// Whole number from a real one, cut toward zero: what doesn't fit gives the nearest that does, not-a-number 0.
+/// Converts a real number to an integer by cutting off its fraction. If it doesn't fit, returns the nearest integer
+/// that does. Returns 0 for NaN.
 template <class Whole>
 constexpr Whole ToWhole(double value) noexcept {
     using Limits = std::numeric_limits<Whole>;
     if (value != value) return 0;
-    // 2^63 is the first double above the largest 64-bit number, whose own double it is.
+    // The largest 64-bit integer has no exact double. Its conversion gives 2^63, which is already too large.
     if (value >= static_cast<double>(Limits::max())) return Limits::max();
     if (value <= static_cast<double>(Limits::min())) return Limits::min();
     return static_cast<Whole>(value);
@@ -31,18 +32,18 @@ constexpr Whole ToWhole(double value) noexcept {
 constexpr int32_t ToInt32(double value) noexcept { return ToWhole<int32_t>(value); }
 constexpr int64_t ToInt64(double value) noexcept { return ToWhole<int64_t>(value); }
 
-/// Division of whole numbers, cut toward zero; by zero it throws `DivideByZeroException`.
+/// Divides integers and cuts off the fraction. Throws `DivideByZeroException` for a division by zero.
 template <class A, class B>
 constexpr auto Divide(A value, B by) {
     static_assert(std::is_integral_v<A> && std::is_integral_v<B>);
     using Result = std::common_type_t<A, B>;
     if (by == 0) ThrowDivideByZero();
-    // The smallest number has no positive twin: the result wraps, as in every other operation.
+    // The smallest integer divided by -1 doesn't fit. It wraps around, as in all other operations.
     if constexpr (std::is_signed_v<Result>)
         if (by == -1) return static_cast<Result>(0 - static_cast<std::make_unsigned_t<Result>>(value));
     return static_cast<Result>(static_cast<Result>(value) / static_cast<Result>(by));
 }
-/// Rest of `Divide`, with the sign of `value`.
+/// Returns the remainder of Divide(). It has the sign of `value`.
 template <class A, class B>
 constexpr auto Remainder(A value, B by) {
     using Result = std::common_type_t<A, B>;
@@ -51,7 +52,8 @@ constexpr auto Remainder(A value, B by) {
         if (by == -1) return Result(0);
     return static_cast<Result>(static_cast<Result>(value) % static_cast<Result>(by));
 }
-/// Division and rest that floor, for coordinates left and right of zero alike: -1 is in block -1 at its last place.
+/// Like Divide() and Remainder(), but they round down. Use them for coordinates, which may be negative: with blocks of
+/// 10, -1 is in block -1 at place 9.
 template <class A, class B>
 constexpr auto FloorDivide(A value, B by) {
     const auto cut = Divide(value, by);
@@ -63,7 +65,8 @@ constexpr auto FloorModulo(A value, B by) {
     return rest != 0 && (rest < 0) != (by < 0) ? rest + by : rest;
 }
 
-// Texts in the invariant culture. Doubles show 15 significant digits, floats 7: (1 - 0.7) * 100 gives "30".
+// Convert numbers to text, independent of the language. Doubles get up to 15 digits, floats 7. So (1 - 0.7) * 100 gives
+// "30".
 String ToString(double value);
 String ToString(float value);
 String ToString(int32_t value);
@@ -71,27 +74,27 @@ String ToString(int64_t value);
 String ToString(uint32_t value);
 String ToString(uint64_t value);
 inline String ToString(bool value) { return value ? "True" : "False"; }
-/// Shortest text that reads back to the same value: 15 digits (7) where they do, else 17 (9).
+/// Returns the shortest text that reads back to exactly the same value.
 String ToRoundTripString(double value);
 String ToRoundTripString(float value);
-/// The same into a buffer of `MaxNumberText` characters; gives the end.
+/// Write the text into a buffer of at least `MaxNumberText` characters, and return its end.
 inline constexpr int MaxNumberText = 40;
 char* WriteRoundTrip(char* to, double value) noexcept;
 char* WriteRoundTrip(char* to, float value) noexcept;
 char* WriteWhole(char* to, int64_t value) noexcept;
 char* WriteWhole(char* to, uint64_t value) noexcept;
-/// With this many significant digits, 17 at most; `ToString` shows 15.
+/// Write a number with up to this number of significant digits. The maximum is 17.
 char* WriteGeneral(char* to, double value, int digits) noexcept;
 char* WriteGeneral(char* to, float value, int digits) noexcept;
 
-// Reading in the invariant culture. The strict forms take white space around the number and nothing else; what isn't
-// one throws `FormatException`, what doesn't fit `OverflowException`.
+// Parse numbers, independent of the language. White space around the number is allowed. TryParse() returns false for an
+// invalid text. Parse() throws `FormatException` then, and `OverflowException` if the number doesn't fit.
 bool TryParse(std::string_view text, int32_t& value) noexcept;
 bool TryParse(std::string_view text, int64_t& value) noexcept;
 bool TryParse(std::string_view text, double& value) noexcept;
-/// "True" or "False" in any letter case.
+/// Accepts "True" and "False" in upper or lower case.
 bool TryParse(std::string_view text, bool& value) noexcept;
-/// Any kind of number; a real one too small for its type gives 0.
+/// Parses a number of any type. A real number that is too small for its type becomes 0.
 template <class T>
 T Parse(std::string_view text);
 inline int32_t ParseInt32(std::string_view text) { return Parse<int32_t>(text); }

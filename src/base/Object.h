@@ -88,8 +88,7 @@ private:
     template <class T, class... Args>
     friend class Maker;
 
-    static constexpr size_t HeaderSize = 16;  // a multiple of 16, so that the object is aligned like any other
-                                              // allocation
+    static constexpr size_t HeaderSize = 16;  // a multiple of 16, which keeps the object aligned
 
     void Destroy() const noexcept;
 };

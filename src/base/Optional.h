@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Compares values that may be absent: `Known(a) < b` is false when either is absent, where `std::optional` itself
-/// takes an absent value for the smallest. Equality needs no help.
+/// Compares values that may be missing. `Known(a) < b` is false if one of them is missing. `std::optional` itself
+/// treats a missing value as the smallest one. This class isn't needed for `==`.
 template <class T>
 class Known {
 public:

@@ -18,19 +18,19 @@ namespace vantrel {
 
 namespace {
 
-constexpr size_t Step = 16;      // sizes are rounded up to this
-constexpr size_t MaxSize = 256;  // of a pooled block
+constexpr size_t Step = 16;      // block sizes are multiples of this
+constexpr size_t MaxSize = 256;  // larger blocks don't come from the pool
 constexpr size_t Kinds = MaxSize / Step;
 constexpr int BatchSize = 256;
 
-/// A free block.
+/// A free block of memory.
 struct Block {
     Block* next;
-    Block* nextBatch;  // in the first block of a batch
+    Block* nextBatch;  // only used in the first block of a batch
 };
 static_assert(sizeof(Block) <= Step);
 
-/// The batches that no thread has.
+/// The batches of free blocks that belong to no thread.
 struct Depot {
     std::mutex lock;
     Block* batches = nullptr;
@@ -47,16 +47,17 @@ struct Depot {
 };
 constinit Depot depots[Kinds];
 
-/// A thread's blocks of one size: the batch in use, and a full one, so that a thread which frees and allocates in turn
-/// never goes to the depot.
+/// The free blocks of one thread and one size. The second, full batch prevents that a thread which frees and allocates
+/// in turn needs the depot each time.
 struct Stock {
     Block* blocks = nullptr;
     Block* full = nullptr;
-    int count = BatchSize;  // of `blocks`, at most; at first so that any use comes by `Inherit`
+    // The maximum length of `blocks`. It starts at the upper limit, so that the first use calls Inherit().
+    int count = BatchSize;
 };
 constinit thread_local Stock stocks[Kinds];
 
-/// Hands a thread's blocks on when it ends.
+/// Gives the free blocks of a thread back when it ends.
 struct Heir {
     ~Heir() {
         for (size_t kind = 0; kind < Kinds; ++kind) {

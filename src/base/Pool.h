@@ -4,22 +4,22 @@
 
 namespace vantrel {
 
-/// Memory for the small blocks that objects, texts and collections are made of. A player's state has hundreds of
-/// thousands of them, often made by one thread and dropped by another. Each thread keeps the blocks it frees and hands
-/// surplus on in batches; memory once taken stays with the pool.
+/// Allocates small blocks of memory for objects, texts and collections. A player's state consists of hundreds of
+/// thousands of such blocks, and often one thread creates them and another frees them. Each thread keeps the blocks
+/// that it frees, and passes them on in batches if it has too many. The pool never returns memory to the system.
 class Pool {
 public:
-    /// Aligned for anything. Large blocks are passed on to the usual allocator.
+    /// The memory is aligned for any type. Large blocks come from the standard allocator.
     static void* Allocate(size_t size);
-    /// With the size that it was allocated with.
+    /// `size` must be the size with which the block was allocated.
     static void Free(void* block, size_t size) noexcept;
 };
 
-// The way to the pool. Sanitized builds go past it, for they watch each block.
+// Use the pool, except in builds with sanitizers, which need to watch each block.
 void* AllocateBlock(size_t size);
 void FreeBlock(void* block, size_t size) noexcept;
 
-/// Base of classes whose objects come from the pool.
+/// The base class of types whose objects are allocated in the pool.
 struct Pooled {
     static void* operator new(size_t size) { return AllocateBlock(size); }
     static void operator delete(void* block, size_t size) noexcept { FreeBlock(block, size); }

@@ -9,15 +9,15 @@
 
 namespace vantrel {
 
-/// The object behind a class or interface pointer. RefTarget is the first base of everything a `Ref` can point to, so
-/// this holds for a T that is only declared.
+/// Returns the object behind a pointer to a class or an interface. This works for a T that is only declared, because
+/// RefTarget is the first base class of everything that a `Ref` can point to.
 template <class T>
 const Object& ObjectOf(const T* target) noexcept {
     return reinterpret_cast<const RefTarget*>(target)->AsObject();
 }
 
-/// Counted, nullable, checked reference to an object or an interface. Using an absent one throws
-/// `NullReferenceException`. Copying and dropping need no more than a forward declaration of T.
+/// A counted reference to an object or an interface, which may be null. Using a null reference throws
+/// `NullReferenceException`. A forward declaration of T is enough to copy and destroy a Ref.
 template <class T>
 class Ref {
 public:
@@ -26,7 +26,7 @@ public:
 
     constexpr Ref() noexcept = default;
     constexpr Ref(std::nullptr_t) noexcept {}
-    /// Shares an object that lives already; `this` is fine, also in a constructor.
+    /// Adds a reference to an existing object. `this` is allowed, even in a constructor.
     Ref(T* object) noexcept : _object(object) { Take(); }
     Ref(const Ref& other) noexcept : _object(other._object) { Take(); }
     Ref(Ref&& other) noexcept : _object(std::exchange(other._object, nullptr)) {}
@@ -62,7 +62,7 @@ public:
     T* Get() const noexcept { return _object; }
     explicit operator bool() const noexcept { return _object != nullptr; }
 
-    /// The same object seen as U, across from class to interface too; absent when it isn't one.
+    /// Casts the reference to another class or interface. Returns null if the object has another type.
     template <class U>
     Ref<U> As() const noexcept {
         return Ref<U>(dynamic_cast<U*>(_object));
@@ -71,7 +71,7 @@ public:
     bool Is() const noexcept {
         return dynamic_cast<const U*>(_object) != nullptr;
     }
-    /// As `As`, but an object of another type throws `InvalidCastException`. An absent one stays absent.
+    /// Like As(), but throws `InvalidCastException` if the object has another type. Null stays null.
     template <class U>
     Ref<U> Cast() const {
         auto* object = dynamic_cast<U*>(_object);
@@ -80,9 +80,9 @@ public:
     }
 
     void Swap(Ref& other) noexcept { std::swap(_object, other._object); }
-    /// Gives the counted pointer away; the caller drops it.
+    /// Gives up the reference without releasing it. The caller must release the object.
     T* Detach() noexcept { return std::exchange(_object, nullptr); }
-    /// Takes a counted pointer over.
+    /// Takes over a reference that was already counted, for example by Detach().
     static Ref Adopt(T* object) noexcept {
         Ref ref;
         ref._object = object;
@@ -112,11 +112,11 @@ template <class T>
 struct HeldType<T> {
     using Type = Ref<T>;
 };
-/// How a T is held by code that takes any type: objects by a `Ref`, values as they are.
+/// The type in which generic code stores a T: `Ref<T>` for objects, and T itself for values.
 template <class T>
 using Held = typename HeldType<T>::Type;
 
-/// Doesn't keep its object alive and reads as absent once that is gone.
+/// A reference that doesn't keep its object alive. Lock() returns null after the object was destroyed.
 template <class T>
 class Weak {
 public:
@@ -148,7 +148,7 @@ public:
         return _counts && _counts->TryAddRef() ? Ref<T>::Adopt(_object) : Ref<T>();
     }
     bool IsAlive() const noexcept { return _counts && _counts->IsAlive(); }
-    /// Same object, alive or gone.
+    /// True if both refer to one object, even if that is already destroyed.
     friend bool operator==(const Weak& a, const Weak& b) noexcept { return a._counts == b._counts; }
 
 private:
@@ -161,14 +161,14 @@ class Maker {
 public:
     static Ref<T> Make(Args&&... args) {
         auto ref = Ref<T>::Adopt(new T(std::forward<Args>(args)...));
-        // Some bases want to know the exact class, to see what it overrides.
+        // Some base classes need to know the exact class, to find out which methods it overrides.
         if constexpr (requires(T& object) { object.template MadeAs<T>(); }) ref->template MadeAs<T>();
         static_cast<Object*>(ref.Get())->SetUp();
         return ref;
     }
 };
 
-/// Makes an object: the constructor, then its virtual `SetUp`.
+/// Creates an object. Calls the constructor and then the virtual function SetUp().
 template <class T, class... Args>
 Ref<T> New(Args&&... args) {
     return Maker<T, Args...>::Make(std::forward<Args>(args)...);

@@ -18,12 +18,13 @@ class Dictionary;
 template <class T>
 class HashSet;
 
-/// What every collection can be asked, here for a `List<Ref<Unit>>`:
+/// Functions that all collections have, for example a `List<Ref<Unit>>`:
 ///
 ///     units.Where([](const auto& unit) { return unit->Level > 3; }).Sum(&Unit::Count)
 ///
-/// Whatever takes an element can be a lambda, a field or a method. Results are computed at once and are lists of their
-/// own. An absent collection throws, except for `IsNullOrEmpty`. A dictionary's elements are its pairs.
+/// Their arguments can be lambdas, fields or methods of the elements. The results are computed at once, and returned
+/// lists are new. All functions except IsNullOrEmpty() throw if the collection is null. The elements of a dictionary
+/// are its pairs.
 template <class Self, class T>
 class Sequence {
     template <class F>
@@ -52,7 +53,7 @@ public:
         return count;
     }
 
-    // An element, or the default value (absent, 0) when there is none.
+    // Return an element, or a default value (null or 0) if there is none.
 
     T FirstOrDefault() const {
         for (const T& item : Items()) return item;
@@ -71,14 +72,14 @@ public:
             if (std::invoke(test, item)) last = item;
         return last;
     }
-    /// The only such element; several throw.
+    /// Returns the only element for which the test is true. Throws if there are several.
     template <class Test>
     T SingleOrDefault(Test test) const {
         const List<T> found = Where(test);
         if (found.Count() > 1) ThrowDuplicateKey();
         return found.FirstOrDefault();
     }
-    /// The element whose key is smallest, the first of several.
+    /// Returns the element with the smallest key. If there are several, returns the first.
     template <class Key>
     T FindMin(Key key) const {
         return FindBest(key, [](const auto& a, const auto& b) { return a < b; });
@@ -88,7 +89,8 @@ public:
         return FindBest(key, [](const auto& a, const auto& b) { return b < a; });
     }
 
-    // Over the values that `value` gives. An empty collection has the sum 0; the others throw.
+    // Compute the sum, the minimum and the maximum of the values that `value` returns. The sum of an empty collection
+    // is 0. Min() and Max() throw if it is empty.
 
     template <class Value>
     auto Sum(Value value) const {
@@ -118,7 +120,7 @@ public:
         for (const T& item : Items()) result.Add(std::invoke(value, item));
         return result;
     }
-    /// The elements of all the collections that `values` gives.
+    /// Returns the elements of all collections that `values` returns, as one list.
     template <class Values>
     auto SelectMany(Values values) const {
         auto result = List<typename ResultOf<Values>::value_type>::New();
@@ -126,7 +128,7 @@ public:
             for (const auto& value : std::invoke(values, item)) result.Add(value);
         return result;
     }
-    /// At most that many, from the start.
+    /// Returns the first `count` elements, or fewer if there aren't enough.
     List<T> Take(int32_t count) const {
         auto result = List<T>::New();
         for (const T& item : Items()) {
@@ -146,11 +148,11 @@ public:
         for (const T& item : Items()) result.Add(item);
         return result;
     }
-    /// Without repetitions.
+    /// Returns the elements without duplicates.
     List<T> Distinct() const { return ToHashSet().ToList(); }
 
-    /// Sorted by a key, which is asked for once an element; by several with `std::tuple(unit->Level, unit->Id)`.
-    /// Elements with equal keys keep their order.
+    /// Returns the elements, sorted by a key. For several keys use `std::tuple(unit->Level, unit->Id)`. Elements with
+    /// equal keys keep their order. The key of each element is computed only once.
     template <class Key>
     List<T> OrderBy(Key key) const {
         return Ordered(key, [](const auto& a, const auto& b) { return a.Key < b.Key; });
@@ -160,9 +162,9 @@ public:
         return Ordered(key, [](const auto& a, const auto& b) { return b.Key < a.Key; });
     }
 
-    // The next ones need the header of what they give.
+    // The following functions need the header of the collection that they return.
 
-    /// Two elements with one key throw.
+    /// Throws if two elements have the same key.
     template <class Key>
     auto ToDictionary(Key key) const {
         return ToDictionary(key, [](const T& item) -> const T& { return item; });
@@ -173,7 +175,8 @@ public:
         for (const T& item : Items()) result.Add(std::invoke(key, item), std::invoke(value, item));
         return result;
     }
-    /// Lists of the elements with one key, in the order in which the keys turn up.
+    /// Returns a list for each key, with the elements that have this key. The order is that in which the keys first
+    /// occur.
     template <class Key>
     auto GroupBy(Key key) const {
         auto result = Dictionary<ResultOf<Key>, List<T>>::New();

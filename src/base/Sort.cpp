@@ -8,7 +8,7 @@ namespace vantrel {
 
 namespace {
 
-/// Sorts the places of the elements, so that the elements themselves move once, at the end.
+/// Sorts pointers to the elements, so that the elements themselves move only once, at the end.
 class PlaceSorter {
 public:
     PlaceSorter(bool (*isBefore)(void*, const void*, const void*), void* comparer)
@@ -19,7 +19,7 @@ public:
         const size_t half = count / 2;
         Sort(places, scratch, half);
         Sort(places + half, scratch, count - half);
-        // In order already, as lists that are sorted again mostly are.
+        // Both halves are already in order. This is common, because many lists are sorted repeatedly.
         if (!IsBefore(places[half], places[half - 1])) return;
 
         std::copy_n(places, half, scratch);

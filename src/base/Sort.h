@@ -8,14 +8,14 @@
 
 namespace vantrel {
 
-/// Sorts `count` elements in place, equal ones keeping their order. Whatever `isBefore` says, also when it contradicts
-/// itself, the result is the same elements in some order; when it throws, nothing has moved.
+/// Sorts `count` elements in place. Equal elements keep their order. If the results of `isBefore` contradict each
+/// other, the order is arbitrary, but no element is lost. If `isBefore` throws, nothing has moved.
 void SortItems(void* items, size_t count, const ElementTraits& traits,
                bool (*isBefore)(void* comparer, const void* a, const void* b), void* comparer);
 
-/// The sort for everything that the model or a screen orders, where comparers contradict themselves and `std::sort`
-/// would run out of its range. `compare(a, b)` says whether a comes first, or gives a number or ordering below zero
-/// when it does. Lists have it as a method: `units.Sort(compare)`.
+/// Sorts a list. Use this instead of `std::sort`, which can read outside the list if the results of a comparison
+/// contradict each other. `compare(a, b)` returns true, or a value below zero, if a comes first. Lists have a method
+/// for this: `units.Sort(compare)`.
 template <class T, class Compare>
 void Sort(std::span<T> items, Compare compare) {
     const auto isBefore = [](void* comparer, const void* a, const void* b) -> bool {

@@ -17,7 +17,7 @@ namespace vantrel {
 constinit const String::EmptyText String::Empty = {{-1, 0}, '\0'};
 
 char* String::Allocate(char* chars, size_t size) {
-    // Not `new`, for large texts grow in place.
+    // Uses realloc() instead of `new`, because large texts can then grow without being copied.
     void* block = std::realloc(chars ? chars - sizeof(Header) : nullptr, sizeof(Header) + size + 1);
     if (!block) throw std::bad_alloc();
     return static_cast<char*>(block) + sizeof(Header);
@@ -120,7 +120,8 @@ String Kept(const String& whole, std::string_view part) {
 
 bool IsAsciiLetter(uint8_t c) noexcept { return (c | 0x20) >= 'a' && (c | 0x20) <= 'z'; }
 
-/// Of the ASCII characters, `map` changes the 26 from `first` on, by the one bit in which the cases differ.
+/// Applies `map` to each character. Among the ASCII characters, only the 26 letters starting with `first` change. If
+/// the text is pure ASCII, only one bit of each letter has to change.
 template <class Map>
 String MapCodePoints(const String& text, uint8_t first, Map map) {
     const auto from = text.View();
@@ -139,7 +140,7 @@ String MapCodePoints(const String& text, uint8_t first, Map map) {
         const int32_t start = i;
         UChar32 c;
         U8_NEXT(from.data(), i, end, c);
-        if (c < 0) {  // not UTF-8: kept as it is
+        if (c < 0) {  // invalid UTF-8 is copied unchanged
             result.append(from, static_cast<size_t>(start), static_cast<size_t>(i - start));
             continue;
         }
@@ -230,7 +231,7 @@ bool String::EqualsIgnoreCase(const String& a, const String& b) noexcept {
         UChar32 c, d;
         U8_NEXT(left.data(), i, leftEnd, c);
         U8_NEXT(right.data(), j, rightEnd, d);
-        if (c < 0 || d < 0) {  // not UTF-8: equals only itself
+        if (c < 0 || d < 0) {  // invalid UTF-8 only equals the same bytes
             if (left.substr(fromLeft, i - fromLeft) != right.substr(fromRight, j - fromRight)) return false;
         } else if (c != d && u_toupper(c) != u_toupper(d)) {
             return false;

@@ -15,15 +15,16 @@ namespace vantrel {
 template <class T>
 class List;
 
-/// Immutable, counted UTF-8 text that may be absent. Absent and "" differ; lengths and positions count bytes (see
-/// `Utf16.h` for the few rules that count UTF-16 units). Text is built in a `std::string`.
+/// An immutable UTF-8 text, which may be null. Copies share their characters. Null and "" are different. Lengths and
+/// positions count bytes. `Utf16.h` has functions that count UTF-16 units. To build a text step by step, use a
+/// `std::string`.
 class String {
 public:
     static constexpr bool IsPlainMemory = true;
 
     constexpr String() noexcept = default;
     constexpr String(std::nullptr_t) noexcept {}
-    String(const char* text);  // a null pointer gives an absent text
+    String(const char* text);  // a null pointer creates a null text
     String(std::string_view text);
     String(const std::string& text) : String(std::string_view(text)) {}
     String(const String& other) noexcept : _data(other._data) { Take(); }
@@ -34,7 +35,7 @@ public:
         return *this;
     }
 
-    /// A text of that many bytes, written by `fill(char*)`; saves the copy through a `std::string`.
+    /// Creates a text of `size` bytes that `fill(char*)` writes. This avoids copying it from a `std::string`.
     template <class Fill>
     static String Build(size_t size, Fill&& fill) {
         String text = OfSize(size);
@@ -43,11 +44,11 @@ public:
     }
 
     bool IsNull() const noexcept { return !_data; }
-    /// Bytes. Throws when absent, as everything below that needs a text.
+    /// The length in bytes. This function and those below throw if the text is null.
     int32_t Size() const { return Data().size; }
     const char* CStr() const { return Data().Chars(); }
     std::string_view View() const { return {Data().Chars(), static_cast<size_t>(_data->size)}; }
-    /// "" for an absent text.
+    /// Returns an empty view if the text is null.
     std::string_view ViewOrEmpty() const noexcept {
         return _data ? std::string_view(_data->Chars(), static_cast<size_t>(_data->size)) : std::string_view();
     }
@@ -60,29 +61,29 @@ public:
     bool Contains(std::string_view part) const { return View().find(part) != std::string_view::npos; }
     bool StartsWith(std::string_view part) const { return View().starts_with(part); }
     bool EndsWith(std::string_view part) const { return View().ends_with(part); }
-    /// First place at or after `from`, or -1.
+    /// Returns the first position at or after `from`, or -1.
     int32_t IndexOf(std::string_view part, int32_t from = 0) const;
     int32_t LastIndexOf(std::string_view part) const;
-    /// Throws when the range leaves the text.
+    /// Throws if the range isn't inside the text.
     String Substring(int32_t start) const;
     String Substring(int32_t start, int32_t count) const;
     String Remove(int32_t start) const { return Substring(0, start); }
     String Replace(std::string_view what, std::string_view with) const;
-    /// Without white space, or without any of `chars`, at the ends.
+    /// Remove white space, or any of `chars`, at the ends.
     String Trim() const;
     String Trim(std::string_view chars) const;
     String TrimStart(std::string_view chars) const;
     String TrimEnd(std::string_view chars) const;
     List<String> Split(char separator, bool dropEmpty = false) const;
     List<String> Split(std::string_view separator, bool dropEmpty = false) const;
-    /// Letter case by the invariant culture.
+    /// Convert upper and lower case, independent of the language.
     String ToLower() const;
     String ToUpper() const;
 
     static bool IsNullOrEmpty(const String& text) noexcept { return !text._data || text._data->size == 0; }
     static bool IsNullOrWhiteSpace(const String& text) noexcept;
     static String Join(std::string_view separator, const List<String>& parts);
-    /// Joins without a copy in between; absent parts count as "".
+    /// Joins several texts. Null counts as "".
     static String Concat(std::initializer_list<std::string_view> parts);
     static bool EqualsIgnoreCase(const String& a, const String& b) noexcept;
 
@@ -95,13 +96,13 @@ public:
     }
     friend bool operator==(const String& a, const std::string& b) noexcept { return a == std::string_view(b); }
     friend bool operator==(const String& a, std::nullptr_t) noexcept { return a.IsNull(); }
-    /// By bytes, which is the order of code points; an absent text comes first.
+    /// Compares the bytes, which gives the order of the Unicode code points. Null comes first.
     friend std::strong_ordering operator<=>(const String& a, const String& b) noexcept {
         if (a.IsNull() || b.IsNull()) return !a.IsNull() <=> !b.IsNull();
         return a.ViewOrEmpty() <=> b.ViewOrEmpty();
     }
 
-    // Adding takes an absent text for "".
+    // In these operators, null counts as "".
     friend String operator+(const String& a, const String& b) { return Concat({a.ViewOrEmpty(), b.ViewOrEmpty()}); }
     friend String operator+(const String& a, std::string_view b) { return Concat({a.ViewOrEmpty(), b}); }
     friend String operator+(std::string_view a, const String& b) { return Concat({a, b.ViewOrEmpty()}); }
@@ -115,7 +116,7 @@ private:
     friend class TextBuffer;
 
     struct Header {
-        mutable std::atomic<int32_t> refs;  // negative: lives for ever
+        mutable std::atomic<int32_t> refs;  // negative for a text that is never freed
         int32_t size;
         const char* Chars() const noexcept { return reinterpret_cast<const char*>(this + 1); }
     };
@@ -127,8 +128,8 @@ private:
 
     static String OfSize(size_t size);
     static constexpr int32_t MostPooled = 200;
-    // A text in the making. `Allocate` gives room for this many characters, which begin as those of `chars`, whose
-    // room ends; `Adopt` makes the first `size` of them a text, which must be more than `MostPooled`.
+    // For TextBuffer, which writes large texts. Allocate() resizes a buffer to `size` characters, or creates one if
+    // `chars` is null. Adopt() turns the first `size` characters into a text. `size` must be larger than `MostPooled`.
     static char* Allocate(char* chars, size_t size);
     static void Free(char* chars) noexcept;
     static String Adopt(char* chars, size_t size);

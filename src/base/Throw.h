@@ -2,8 +2,8 @@
 
 namespace vantrel {
 
-// Out of line and without arguments, so that the checks of every reference and collection stay one compare and a
-// call that is never taken.
+// These functions keep the checks of references and collections small and fast: each check is only a comparison and a
+// call.
 [[noreturn]] void ThrowNullReference();
 [[noreturn]] void ThrowInvalidCast();
 [[noreturn]] void ThrowIndexOutOfRange();

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A length of time in ticks of 100 nanoseconds.
+/// A duration in ticks of 100 nanoseconds.
 class TimeSpan {
 public:
     static constexpr bool IsPlainMemory = true;
@@ -22,7 +22,8 @@ public:
     constexpr TimeSpan(int64_t hours, int64_t minutes, int64_t seconds) noexcept
         : _ticks(hours * TicksPerHour + minutes * TicksPerMinute + seconds * TicksPerSecond) {}
 
-    // Fractions are rounded to the nearest millisecond. Not-a-number and what doesn't fit throw.
+    // Fractions are rounded to the nearest millisecond. These functions throw for NaN and for values that are too
+    // large.
     static TimeSpan FromDays(double days) { return FromUnits(days, 86'400'000); }
     static TimeSpan FromHours(double hours) { return FromUnits(hours, 3'600'000); }
     static TimeSpan FromMinutes(double minutes) { return FromUnits(minutes, 60'000); }
@@ -33,7 +34,8 @@ public:
     static constexpr TimeSpan MaxValue() noexcept { return TimeSpan(INT64_MAX); }
 
     constexpr int64_t Ticks() const noexcept { return _ticks; }
-    // Whole parts, as a clock shows them; all carry the sign.
+    // The parts that a clock shows: 90 minutes have Hours() 1 and Minutes() 30. In a negative duration, all parts are
+    // negative.
     constexpr int32_t Days() const noexcept { return static_cast<int32_t>(_ticks / TicksPerDay); }
     constexpr int32_t Hours() const noexcept { return static_cast<int32_t>(_ticks / TicksPerHour % 24); }
     constexpr int32_t Minutes() const noexcept { return static_cast<int32_t>(_ticks / TicksPerMinute % 60); }
@@ -48,11 +50,12 @@ public:
     constexpr double TotalMilliseconds() const noexcept { return static_cast<double>(_ticks) / TicksPerMillisecond; }
 
     constexpr TimeSpan Duration() const { return _ticks < 0 ? -*this : *this; }
-    /// "[-][d.]hh:mm:ss[.fffffff]".
+    /// Returns a text in the format "[-][d.]hh:mm:ss[.fffffff]".
     String ToString() const;
 
     constexpr auto operator<=>(const TimeSpan&) const noexcept = default;
-    // What doesn't fit throws `OverflowException`: a deadline of "never" plus a little isn't in the past.
+    // These operators throw `OverflowException` if the result doesn't fit. Otherwise a deadline of MaxValue() plus some
+    // time would be in the past.
     constexpr TimeSpan operator-() const { return TimeSpan() - *this; }
     friend constexpr TimeSpan operator+(TimeSpan a, TimeSpan b) {
         int64_t ticks = 0;

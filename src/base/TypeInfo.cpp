@@ -41,8 +41,8 @@ namespace {
 
 struct Names {
     Dictionary<String, const TypeInfo*> full = Dictionary<String, const TypeInfo*>::New();
-    Dictionary<String, const TypeInfo*> brief = Dictionary<String, const TypeInfo*>::New();  // null if several types
-                                                                                             // have this name
+    // The value is null if several types have this name.
+    Dictionary<String, const TypeInfo*> brief = Dictionary<String, const TypeInfo*>::New();
 
     Names() {
         for (const auto* type : Registered<TypeInfo>()) {

@@ -99,8 +99,7 @@ struct TypeInfo {
     void (*reset)(void* collection);  // List, Set, Dictionary: replaces it by a new empty one
     void* (*add)(void* collection, void* item);  // Set: adds an item. Dictionary: moves the key in and returns the
                                                  // place of its default value, or null if the key exists already.
-    void (*filled)(void* collection);            // List: called after its elements were replaced from outside; may be
-                                                 // null
+    void (*filled)(void* collection);            // List: called after its elements were replaced; may be null
     const EnumTable& (*enumTable)();             // Enum; `element` is the type of its numbers
     uint16_t keyAt;                              // Set, Dictionary: position of the key in an entry
     uint16_t elementAt;                          // Dictionary: position of the value in an entry

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// "ChatManager" for any class, registered or not: `ShortNameOf(typeid(T))`.
+/// Returns the name of a class without its namespace, such as "ChatManager": `ShortNameOf(typeid(T))`. The class needs
+/// no VANTREL_TYPE.
 String ShortNameOf(const std::type_info& type);
 
 }

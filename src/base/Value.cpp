@@ -139,7 +139,7 @@ void Value::Set(Object& object, const MemberInfo& member, const Value& value) {
     alignas(8) std::byte place[sizeof(_data)];
     value.Convert(*member.type, place);
     if (member.IsStored()) {
-        // The old value is ended last: that may run code which looks at the object.
+        // Destroys the old value last, because its destructor may use the object.
         auto* at = reinterpret_cast<std::byte*>(&object) + member.offset;
         std::byte old[sizeof(_data)];
         if (traits.move) {
@@ -175,7 +175,8 @@ void Value::Convert(const TypeInfo& type, void* to) const {
         else
             std::memset(to, 0, type.traits->size);
         if (!_type) return;
-        // Values inside an optional are numbers, dates and the like: built beside it, then put in place.
+        // An optional contains only numbers, dates and similar values. The value is created in a buffer and then
+        // copied.
         alignas(8) std::byte place[sizeof(_data)];
         Convert(*type.element, place);
         std::memcpy(type.emplace(to), place, type.element->traits->size);
@@ -189,11 +190,11 @@ void Value::Convert(const TypeInfo& type, void* to) const {
     if (_type == &type) return CopyTo(*_traits, to, _data);
     if (!_type) {
         if (!type.IsNullable()) ThrowNullReference();
-        std::memset(to, 0, type.traits->size);  // absent texts and collections are null pointers
+        std::memset(to, 0, type.traits->size);  // null texts and collections consist of zero bytes
         return;
     }
     if (_type->kind == type.kind && type.kind >= TypeKind::List) {
-        // Each use of a collection may have a description of its own.
+        // Compares the element types, because there may be several descriptions of one collection type.
         if (_type->element != type.element || _type->key != type.key) ThrowInvalidCast();
         return CopyTo(*_traits, to, _data);
     }

@@ -9,8 +9,8 @@
 
 namespace vantrel {
 
-/// A value of any registered type, or nothing: what passes between places that know each other by name only, as
-/// bindings, templates and the device's plugins do. Objects are held by reference.
+/// A value of any type that has a TypeInfo, or null. Bindings, templates and plugins of the device use it to pass
+/// values without knowing their types. It holds a reference to an object, and a copy of anything else.
 class Value {
 public:
     Value() noexcept = default;
@@ -35,19 +35,21 @@ public:
     }
     static Value Of(const char* text);
     static Value OfObject(Ref<Object> object);
-    /// A copy of a member's value, given its declared type.
+    /// Copies a variable. `type` is its declared type.
     static Value Copy(const TypeInfo& type, const void* item);
-    /// The value of a field or property of an object.
+    /// Returns the value of a field or property.
     static Value Get(const Object& object, const MemberInfo& member);
-    /// Stores into a field or property; converts numbers, and texts to enumerations. Throws when it can't be.
+    /// Sets a field or property. Numbers are converted to the type of the member, and texts to enumerations. Throws if
+    /// the value can't be converted.
     static void Set(Object& object, const MemberInfo& member, const Value& value);
 
     bool IsNull() const noexcept { return !_type; }
-    /// Of an object its run-time type; null for nothing.
+    /// The real type of an object, or the type of a value. Null if there is no value.
     const TypeInfo* Type() const noexcept { return _type; }
 
-    /// The value as a T: itself, or a number of another kind, or an object seen as T's class. Throws
-    /// `InvalidCastException` otherwise; nothing gives an absent T where T can be absent.
+    /// Converts the value to a T. Numbers can be converted to other number types, and objects can be cast to their
+    /// classes and interfaces. Throws `InvalidCastException` for anything else. An empty value becomes null, if T can
+    /// be null.
     template <class T>
     T To() const {
         if constexpr (std::is_same_v<T, Value>) {
@@ -61,11 +63,11 @@ public:
         }
     }
     Ref<Object> ToObject() const;
-    /// The text shown for it; "" for nothing.
+    /// Returns "" for an empty value.
     String ToString() const;
 
 private:
-    /// Builds the value as `type` in raw memory.
+    /// Creates the value as `type` in uninitialised memory.
     void Convert(const TypeInfo& type, void* to) const;
     void Clear() noexcept;
 

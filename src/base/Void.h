@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Stands for a missing type argument: `GameCmd<Void, Output>` sends nothing but its name.
+/// A placeholder for a type that isn't needed: `GameCmd<Void, Output>` is a command without input.
 class Void : public Object {
     VANTREL_OBJECT(Void)
 };

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// A service that the locator has for the model: `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)`.
+/// Returns a service that the locator provides for the model: `AppModelOf<IQuestFilter>::Impl()->IsShown(quest)`.
 template <class TManager>
 class AppModelOf {
 public:

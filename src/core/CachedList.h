@@ -7,14 +7,14 @@
 
 namespace vantrel {
 
-/// What a `CachedList` holds: records that tell their key, which stays the same as long as they are in one.
+/// The requirement for records in a `CachedList`. Key() must not change while the record is in the list.
 template <class T, class TKey>
 concept ICacheEntity = requires(const T& item) {
     { item.Key() } -> std::convertible_to<TKey>;
 };
 
-/// A list of records, each findable by its key, which no other record of the list has. A handle like `List`. It is
-/// changed only by its own methods, and travels as a plain list.
+/// A list of records that can also be found by a key. Each key is unique. Like a `List`, it is a handle: copies share
+/// their content, and it may be null. In JSON it looks like a normal list.
 template <class TValue, class TKey>
 class CachedList : public Sequence<CachedList<TValue, TKey>, Ref<TValue>> {
     using Item = Ref<TValue>;
@@ -38,7 +38,7 @@ public:
     int32_t Count() const { return _values.Count(); }
     using Sequence<CachedList, Item>::Count;
 
-    /// The record with this key, or an absent one.
+    /// Returns the record with this key, or null.
     Item Get(const TKey& key) const { return _cache.GetValueOrDefault(key); }
     const Item& operator[](int32_t index) const { return _values[index]; }
     int32_t IndexOf(const TKey& key) const {
@@ -46,37 +46,38 @@ public:
         return item ? _values.IndexOf(item) : -1;
     }
     int32_t IndexOf(const Item& item) const { return _values.IndexOf(item); }
-    /// Whether a record with its key is here.
+    /// Returns true if the list contains a record with the key of `item`.
     bool Contains(const Item& item) const { return _cache.ContainsKey(KeyOf(item)); }
     auto begin() const { return _values.begin(); }
     auto end() const { return _values.end(); }
 
-    /// A key that is there already throws.
+    /// Throws if the key exists.
     void Add(const Item& item) { Insert(Count(), item); }
     void Insert(int32_t index, const Item& item) {
         if (index < 0 || index > Count()) ThrowIndexOutOfRange();
         _cache.Add(KeyOf(item), item);
         _values.Insert(index, item);
     }
-    /// Stops at the first that fails; those before it stay.
+    /// If a record can't be added, this throws. The records before it stay in the list.
     template <class Items>
     void AddRange(const Items& items) {
         for (const Item& item : items) Add(item);
     }
-    /// Puts a record in the place of another one with the same key; a different key throws.
+    /// Replaces a record by another one with the same key. Throws if the keys differ.
     void Set(int32_t index, const Item& item) {
         const auto key = KeyOf(item);
         if (KeyOf(_values[index]) != key) ThrowKeyNotFound();
         _values[index] = item;
         _cache.Set(key, item);
     }
-    /// Removes the record that has the item's key. When there is none it throws.
+    /// Removes the record with the key of `item`. Throws if there is none.
     void Remove(const Item& item) { RemoveAt(_values.IndexOf(Item(_cache[KeyOf(item)]))); }
     void RemoveAt(int32_t index) {
         _cache.Remove(KeyOf(_values[index]));
         _values.RemoveAt(index);
     }
-    /// Asks from the last record to the first; gives how many went.
+    /// Removes all records for which the test is true. Returns their number. The test is called from the last record to
+    /// the first.
     template <class Test>
     int32_t RemoveAll(Test test) {
         int32_t removed = 0;
@@ -92,7 +93,7 @@ public:
         _values.Clear();
     }
 
-    /// The same list, not equal records.
+    /// True if both are handles of one list. Doesn't compare the records.
     friend bool operator==(const CachedList& a, const CachedList& b) noexcept { return a._values == b._values; }
     friend bool operator==(const CachedList& a, std::nullptr_t) noexcept { return a.IsNull(); }
 
@@ -104,7 +105,7 @@ private:
         return item->Key();
     }
 
-    List<Item> _values;  // first, so that it can be filled and walked like any list
+    List<Item> _values;  // the first member, so that code for lists can also use a CachedList
     Dictionary<TKey, Item> _cache;
 };
 
@@ -120,7 +121,7 @@ struct TypeFor<CachedList<TValue, TKey>> {
         .filled =
             [](void* at) {
                 auto& table = *static_cast<Table*>(at);
-                table._cache = nullptr;  // a copy still shares that of its original
+                table._cache = nullptr;  // a copied list still shares the cache of the original
                 if (!table) return;
                 table._cache = Dictionary<TKey, Ref<TValue>>::New();
                 for (const auto& item : std::as_const(table._values)) table._cache.Add(Table::KeyOf(item), item);

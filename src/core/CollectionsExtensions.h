@@ -5,10 +5,12 @@
 
 namespace vantrel {
 
-/// Ways to take lists apart. What a list can do itself (`Contains`, `IndexOf`, `Select`, ...) is its own method.
+/// Functions that remove or copy parts of lists. `List` itself has functions such as Contains(), IndexOf() and
+/// Select().
 class CollectionsExtensions {
 public:
-    /// Removes without keeping the order: the last element takes the place. False when there is no such element.
+    /// Removes an element and moves the last element into its place, which is fast but changes the order. Returns false
+    /// if there is no such element.
     template <class T>
     static bool RemoveFast(List<T>& list, const std::type_identity_t<T>& item) {
         return RemoveFastAt(list, list.IndexOf(item));
@@ -33,8 +35,8 @@ public:
         return item;
     }
 
-    /// Exactly `count` elements from a position on, or an error; see `List::Take` for "at most". An empty list is given
-    /// back itself.
+    /// Returns exactly `count` elements, starting at index `from`. Throws if there aren't enough. If the list is empty,
+    /// returns the list itself. `List::Take` returns fewer elements instead of throwing.
     template <class T>
     static List<T> Take(const List<T>& list, int32_t from, int32_t count) {
         if (list.Count() == 0) return list;
@@ -42,7 +44,7 @@ public:
         return List<T>(list.Span().subspan(static_cast<size_t>(from), static_cast<size_t>(count)));
     }
 
-    /// In pieces of `size`; the last one may be shorter.
+    /// Splits a list into parts of `size` elements. The last part may be shorter.
     template <class T>
     static List<List<T>> Split(const List<T>& list, int32_t size) {
         if (size < 1) throw ArgumentException("size");

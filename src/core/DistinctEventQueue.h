@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Raised events that wait for their first argument. A raise equal to a waiting one takes its place, at the end.
+/// A queue of raised events. Their first argument is only known when they are dispatched. If an equal event is already
+/// waiting, the new one replaces it at the end of the queue.
 template <class TDispatchArg>
 class DistinctEventQueue : public Implements<Object, IEvents> {
 public:

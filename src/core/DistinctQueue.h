@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// First in, first out, and each item only once: queued again, an item moves to the end. For any thread.
+/// A queue that contains each item only once. If an item is added again, it moves to the end. Can be used by any
+/// thread.
 template <class T>
 class DistinctQueue {
 public:
@@ -16,16 +17,16 @@ public:
         const std::lock_guard lock(_lock);
         return static_cast<int32_t>(_list.size());
     }
-    /// Ignores an absent item.
+    /// Does nothing if the item is null.
     void Enqueue(T item) {
         if (!item) return;
-        std::list<T> dropped;  // goes after the lock: what it holds may call back
+        std::list<T> dropped;  // destroyed after unlocking, because destructors may use this queue
         const std::lock_guard lock(_lock);
         Take(item, dropped);
         _list.push_back(std::move(item));
         _places.emplace(&_list.back(), std::prev(_list.end()));
     }
-    /// Throws when empty.
+    /// Throws if the queue is empty.
     T Dequeue() {
         const std::lock_guard lock(_lock);
         if (_list.empty()) ThrowEmptySequence();

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// The program's own console, for what must not go through the logs: it comes before them, or isn't theirs to report.
+/// Writes to the standard error stream. Only use it where the log can't be used, for example before the log exists.
 class EngineConsole {
 public:
     static void Write(std::string_view message) noexcept;

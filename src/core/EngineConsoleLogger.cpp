@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// The stack from whoever logged on. How many frames of the log itself lie before it depends on the compiler.
+/// Returns the call stack without the functions of the log itself.
 static std::string CallersStack() {
     const auto stack = CurrentStackText();
     bool inLog = false;
@@ -38,7 +38,8 @@ bool EngineConsoleLogger::IsEnabled(LogLevel level) const noexcept {
 
 void EngineConsoleLogger::Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept {
     if (level == LogLevel::Debug || !IsEnabled(level)) return;
-    // A subscriber that fails is itself logged, for the others to see. That once, or a broken one would never end.
+    // If a subscriber fails, its error is logged too. But if it fails again while handling that error, this is ignored.
+    // Otherwise it would never end.
     thread_local int depth = 0;
     if (depth > 1) return;
     ++depth;
@@ -48,7 +49,7 @@ void EngineConsoleLogger::Write(LogLevel level, const String& message, const Exc
         if (level == LogLevel::Error)
             ErrorAdded().Dispatch(message, exception ? exception : MessageException::Make(message));
     } catch (...) {
-        // Only memory can be short here, and a record isn't worth failing the caller's clean-up.
+        // This happens only if there is no memory left. The caller must not fail because of a log message.
     }
     --depth;
 }

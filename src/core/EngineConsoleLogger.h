@@ -6,12 +6,12 @@
 
 namespace vantrel {
 
-/// The log behind every name: makes the records and hands them to whoever subscribed.
+/// Formats log messages and passes them to the subscribers of its events. Each log name has one.
 class EngineConsoleLogger final : public ILog {
 public:
-    /// Every record as its finished text. Raised on the thread that logs.
+    /// Raised for each message, with the complete text. Subscribers run on the thread that logs.
     static const EventNoExcept<const String&>& LogAdded();
-    /// The message and exception of every error; one without an exception gets a `MessageException`.
+    /// Raised for each error, with its message and exception. An error without an exception gets a `MessageException`.
     static const EventNoExcept<const String&, const ExceptionRef&>& ErrorAdded();
 
     explicit EngineConsoleLogger(String name) : _name(std::move(name)) {}
@@ -29,7 +29,7 @@ private:
     std::atomic<bool> _isEnabled = true;
 };
 
-/// Stands in for the exception of an error that was logged without one; its message is the first line.
+/// Replaces the exception of an error that was logged without one. Its message is the first line of the error.
 class MessageException : public Exception {
 public:
     using Exception::Exception;

@@ -6,11 +6,12 @@
 
 namespace vantrel {
 
-/// Subscriptions that end together: with `Unsubscribe`, or with the subscriber itself.
+/// Subscribes to events and ends all these subscriptions together: in Unsubscribe(), or when the subscriber is
+/// destroyed.
 ///
 ///     _subscriber.Subscribe(chat.Updated, {this, &ChatContext::OnUpdated});
 ///
-/// For one thread at a time.
+/// Must not be used by several threads at the same time.
 class EventSubscriber {
 public:
     EventSubscriber() = default;
@@ -27,12 +28,12 @@ public:
                    std::type_identity_t<Action<const UserReadGuard&, Args...>> action) {
         Add(event.Inner().Handlers(), std::move(action), nullptr);
     }
-    /// To a global event, on the main thread.
+    /// Subscribes to a global event. The action runs on the main thread.
     template <class TArg>
     void Subscribe(String tag, std::type_identity_t<Action<const TArg&>> action) {
         Add(StaticEvent::Events<TArg>().MainThreadEvent.Handlers(), std::move(action), std::move(tag));
     }
-    /// To a global event, at once on the thread that raises it.
+    /// Subscribes to a global event. The action runs at once, on the thread that raises the event.
     template <class TArg>
     void SubscribeSync(String tag, std::type_identity_t<Action<const TArg&>> action) {
         Add(StaticEvent::Events<TArg>().SyncEvent.Handlers(), std::move(action), std::move(tag));

@@ -8,32 +8,32 @@ namespace vantrel {
 
 class LoginParams;
 
-// The records of the global events (see `StaticEvent`) that belong to no single feature.
+// The global events that don't belong to a single feature. See `StaticEvent`.
 
 VANTREL_ENUM(UserEditState, int32_t, Unblocked = 0, ClickersBlocked = 1, Blocked = 2)
 
-/// Whether the player may act while an action of his is on its way.
+/// Raised to block or allow actions of the player, for example during a purchase.
 struct GlobalEventUserEditStateChanged {
     UserEditState State = UserEditState::Unblocked;
 };
 
-/// The login starts anew, with these parameters.
+/// Raised to start the login again with these parameters.
 struct GlobalEventRestartRequest {
     Ref<vantrel::LoginParams> LoginParams;
 };
 
-/// The session is about to end: whoever still gathers what he will send sends it now.
+/// Raised just before the session ends. Code that still collects data for the server must send it now.
 struct GlobalEventSessionEnding {};
 
-/// The player asked for support in an error popup.
+/// Raised when the player has tapped the support button of an error popup.
 struct GlobalEventNeedSupport {};
 
-/// How far the start of the game has come. The record is the value itself.
+/// Raised for each step of starting the game. The event is the value itself.
 VANTREL_ENUM(GlobalEventGameLoadingProgress, int32_t, CheckCredentials, Authenticating, Authenticated, BundlesLoading,
              BundlesLoadingStarted, SignIn, Redirecting, ModelStarting, ModelStarted, DelayedBundlesLoading,
              MainSceneLoading, SectorSceneLoading, DependenciesBundlesLoadingStarted, ResourcesBundlesLoadingStarted)
 
-/// What the screens show of a global mission.
+/// The texts and the picture of a global mission.
 class GlobalMissionUiData : public Object {
     VANTREL_OBJECT(GlobalMissionUiData)
     String ObjectName;

@@ -4,21 +4,21 @@
 
 namespace vantrel {
 
-/// What the model's root asks of the thread that advances the player's state. The thread is made suspended: from its
-/// first step on it may ask the root for itself.
+/// The thread that updates the player's state, as `AppModel` sees it. It is created suspended, because its first step
+/// may already ask AppModel for the thread.
 class IUserThread : public Interface {
 public:
     virtual void SetSuspended(bool suspended) = 0;
     virtual bool AutoRefreshAllowed() const noexcept = 0;
     virtual void SetAutoRefreshAllowed(bool allowed) noexcept = 0;
-    /// Ends it; waits for what runs.
+    /// Ends the thread and waits for its current step.
     virtual void Dispose() = 0;
 };
 
-// Other layers define these for the model's root. Weak, so that programs without those layers can be linked.
+// Upper layers define these functions. They are weak, so that programs without these layers can be linked.
 
 [[gnu::weak]] Ref<IUserThread> MakeUserThread(bool autoRefreshEnabled);
-/// Aborts the game commands that are on their way.
+/// Aborts all running game commands.
 [[gnu::weak]] void AbortGameCommands();
 
 }

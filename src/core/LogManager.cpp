@@ -15,7 +15,7 @@ namespace {
 
 struct Loggers {
     Loggers() {
-        // From the first log on, nothing that a thread, a pool or a timer lets through goes unrecorded.
+        // From now on, exceptions that nobody caught on a thread or in a timer are logged.
         SetThreadFailureHandler([](const ExceptionRef& e) { LogManager::GetLogger("Threads").Error("Unhandled", e); });
         JsonMain::SetWarningOccured([](String text) { LogManager::GetLogger("JsonMain").Error(text); });
     }
@@ -45,7 +45,7 @@ void ILog::WriteFormat(LogLevel level, const ExceptionRef* e, std::string_view f
     try {
         Write(level, FormatAll(Culture::Invariant(), format, args.begin(), args.size()), exception);
     } catch (...) {
-        Write(level, format, exception);  // a wrong format still tells more than no record
+        Write(level, format, exception);  // if the format is invalid, logs the format itself
     }
 }
 
@@ -62,7 +62,7 @@ bool Logger::IsEnabled(LogLevel level) const noexcept {
     try {
         return LogManager::IsLevelEnabled(level) && Target().IsEnabled(level);
     } catch (...) {
-        return false;  // no memory for the log's name
+        return false;  // no memory for the name of the log
     }
 }
 

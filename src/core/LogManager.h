@@ -14,11 +14,11 @@ struct TypeInfo;
 
 enum class LogLevel : uint8_t { Debug, Info, Warn, Error };
 
-/// A log under a name of its own. Writing to it never throws: it is done where locks and guards are being closed.
+/// A log with a name. Its functions never throw, so they can be used in destructors.
 class ILog {
 public:
     virtual bool IsEnabled(LogLevel level) const noexcept = 0;
-    /// One record, with the exception if there is one. Debug records aren't kept.
+    /// Writes a message, and the exception if it isn't null. Debug messages are ignored.
     virtual void Write(LogLevel level, const String& message, const ExceptionRef& exception) const noexcept = 0;
 
     void Debug(const String& message) const noexcept { WriteMessage(LogLevel::Debug, message); }
@@ -29,7 +29,8 @@ public:
     void Error(const String& message) const noexcept { WriteMessage(LogLevel::Error, message); }
     void Error(const String& message, const ExceptionRef& e) const noexcept { Write(LogLevel::Error, message, e); }
 
-    // `Log.InfoFormat("Completed: '{0}', left: '{1}'.", completed, left)`; see `Format`.
+    // These functions format their message: `Log.InfoFormat("Completed: '{0}', left: '{1}'.", completed, left)`. See
+    // `Format`.
     template <class... Args>
     void DebugFormat(std::string_view format, const Args&... args) const noexcept {
         WriteFormat(LogLevel::Debug, nullptr, format, {FormatArg(args)...});
@@ -46,7 +47,7 @@ public:
     void ErrorFormat(std::string_view format, const Args&... args) const noexcept {
         WriteFormat(LogLevel::Error, nullptr, format, {FormatArg(args)...});
     }
-    /// With the exception that is being caught.
+    /// Also logs an exception.
     template <class... Args>
     void ErrorFormat(const ExceptionRef& e, std::string_view format, const Args&... args) const noexcept {
         WriteFormat(LogLevel::Error, &e, format, {FormatArg(args)...});
@@ -61,7 +62,7 @@ private:
                      std::initializer_list<FormatArg> args) const noexcept;
 };
 
-/// The log of a source file: `static constinit Logger Log("UserEventQueue");` at its top.
+/// The log of a source file. Declare it at the top: `static constinit Logger Log("UserEventQueue");`
 class Logger final : public ILog {
 public:
     constexpr explicit Logger(const char* name) noexcept : _name(name) {}
@@ -76,14 +77,14 @@ private:
     mutable std::atomic<const ILog*> _target{nullptr};
 };
 
-/// All logs by name, and the switches that turn them on and off. Logs are never removed.
+/// Finds logs by their names, and switches them on and off. Logs are never destroyed.
 class LogManager {
 public:
     static ILog& GetLogger(const String& name);
-    /// By the type's short name.
+    /// Returns the log with the short name of the type.
     static ILog& GetLogger(const TypeInfo& type);
 
-    /// All levels of all logs.
+    /// These two switch all levels of all logs.
     static void Enable() noexcept;
     static void Disable() noexcept;
     static void Enable(const String& name, bool enable = true);

@@ -15,7 +15,7 @@ namespace {
 
 struct State {
     ActionQueue actions;
-    std::vector<Ref<IEvents>> subscribers;  // changed at start-up only
+    std::vector<Ref<IEvents>> subscribers;  // only changed while the program starts
 };
 
 State& TheState() {
@@ -23,11 +23,11 @@ State& TheState() {
     return state;
 }
 
-// Its address tells threads apart.
+// The address of this variable identifies a thread.
 thread_local char thisThread;
 constinit std::atomic<const char*> mainThread{nullptr};
 
-/// "AppModel.Stop(), line 120" out of "void vantrel::AppModel::Stop()".
+/// Converts "void vantrel::AppModel::Stop()" to "AppModel.Stop(), line 120".
 String CallerName(const std::source_location& caller) {
     std::string_view name = caller.function_name();
     name = name.substr(0, name.find('('));
@@ -46,7 +46,7 @@ void MainThread::InitOnMainThread() {
     const char* none = nullptr;
     if (!mainThread.compare_exchange_strong(none, &thisThread))
         throw InvalidOperationException("MainThreadId is already set");
-    LogManager::GetLogger("MainThread");  // the logs take care of failures on all threads
+    LogManager::GetLogger("MainThread");  // creates the log, which then also logs uncaught exceptions of all threads
 }
 
 bool MainThread::IsCurrent() {

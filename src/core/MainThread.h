@@ -9,39 +9,41 @@ namespace vantrel {
 class String;
 class TimeSpan;
 
-/// An event queue that the main thread runs once a frame.
+/// An event queue that runs on the main thread in each frame.
 class IEvents : public Interface {
 public:
-    /// Runs what waits for about that long; whether the queues after this one may wait for the next frame.
+    /// Runs waiting events for up to about `timeLimit`. If it returns true, the queues after this one aren't run in
+    /// this frame.
     virtual bool Dispatch(TimeSpan timeLimit) = 0;
 };
 
-/// The thread of all screens and view-models, and the way onto it for everybody else. The tag names an action in error
-/// records; a failing action is logged and doesn't stop the others.
+/// The thread on which all screens run. Other threads use Enqueue() to run code on it. If an action throws, the
+/// exception is logged with the tag, and the other actions still run.
 class MainThread {
 public:
     static void InitOnMainThread();
 
-    /// Throws as long as there is no main thread.
+    /// Throws if InitOnMainThread() wasn't called yet.
     static bool IsCurrent();
-    /// True as long as there is no main thread.
+    /// Returns true if InitOnMainThread() wasn't called yet.
     static bool IsCurrentUnsafe() noexcept;
-    /// False as long as there is no main thread.
+    /// Returns false if InitOnMainThread() wasn't called yet.
     static bool IsCurrentSafe() noexcept;
-    /// Throws on any other thread.
+    /// Throws if this isn't the main thread.
     static void CheckCurrent(std::source_location caller = std::source_location::current());
 
-    /// Runs the action with the next frame's batch. From any thread.
+    /// Runs the action in the next frame. Can be called from any thread.
     static void Enqueue(const String& tag, Action<> action);
-    /// Runs it at once if this is the main thread.
+    /// Runs the action at once if this is the main thread. Otherwise it runs in the next frame.
     static void DispatchOrEnqueue(const String& tag, Action<> action);
 
     static void AddSubscriber(const Ref<IEvents>& subscriber);
-    /// One frame: all queued actions, then the subscribers in their order until one of them gives true. False when none
-    /// did: the player's state is in use elsewhere, and the queues that need it must wait for the next frame.
+    /// Runs all queued actions, and then the subscribers until one of them returns true. Returns false if none does.
+    /// That means that another thread is using the player's state. Then queues that need this state must wait for the
+    /// next frame.
     static bool TryDispatchEventQueuesOnMainThread(TimeSpan timeLimit);
 
-    /// Forgets thread, actions and subscribers. For tests.
+    /// Forgets the main thread, all actions and all subscribers. Only for tests.
     static void Reset();
 };
 

@@ -2,7 +2,7 @@
 
 namespace vantrel {
 
-/// The way from one angle to another, -180 to 180.
+/// Returns the angle between -180 and 180 degrees that leads from one direction to another.
 static float ShortestTurn(float from, float to) noexcept {
     const float way = to - from;
     const float turn = std::clamp(way - std::floor(way / 360) * 360, 0.0f, 360.0f);

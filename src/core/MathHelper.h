@@ -10,7 +10,7 @@ namespace vantrel {
 
 class MathHelper {
 public:
-    // Zero here is zero itself and the smallest number next to it.
+    // Here, a number counts as zero if it is 0 or the smallest positive or negative number.
 
     template <class Real>
     static bool IsZero(Real v) noexcept {
@@ -20,17 +20,18 @@ public:
     static constexpr bool IsGreaterThanZero(Real v) noexcept {
         return v > Epsilon<Real>;
     }
-    /// True for 0 as well: the callers mean "nothing left".
+    /// Also returns true for 0, because callers use it to find out that nothing is left.
     static constexpr bool IsLessThanZero(double v) noexcept { return v < Epsilon<double>; }
     static bool IsEquals(float a, float b) noexcept { return std::abs(a - b) < Epsilon<float>; }
 
-    /// The bound itself is allowed.
+    /// The upper bound itself is allowed, despite the name of the parameter.
     template <class Number>
     static constexpr Number RestrictIfGreaterThan(Number value, Number upperBoundExclusive) noexcept {
         return std::min(value, upperBoundExclusive);
     }
 
-    // To a number of decimals; a negative one rounds to tens, hundreds and so on. For a float all is done in floats.
+    // Round to a number of decimals. A negative number rounds to tens, hundreds and so on. Floats are calculated with
+    // float precision.
 
     template <class Real>
     static double RoundToLower(Real value, int digits) noexcept {
@@ -43,16 +44,16 @@ public:
         return std::ceil(power * value) / power;
     }
 
-    /// An angle in degrees, turned the shorter way into the range from `min` to `max`, which may lead over 0. An angle
-    /// inside is given within 0 to 360; one that had to be turned may leave it.
+    /// Limits an angle in degrees to the range from `min` to `max`. The range may contain 0. An angle outside is turned
+    /// to the nearer end of the range. An angle inside is returned as a value from 0 to 360.
     static float ClampAngle(float value, float min, float max) noexcept;
 
     static void CrossFast(const Vector3& lhs, const Vector3& rhs, Vector3& result) noexcept {
         result = {lhs.y * rhs.z - lhs.z * rhs.y, lhs.z * rhs.x - lhs.x * rhs.z, lhs.x * rhs.y - lhs.y * rhs.x};
     }
-    /// To length 1; a vector that is all but zero becomes zero.
+    /// Scales the vector to length 1. A vector that is almost zero becomes zero.
     static void NormalizeFast(Vector3& v) noexcept;
-    /// The point between a and b that is nearest to t.
+    /// Returns the point between a and b that is nearest to t.
     static Vector3 GetHeightPoint(const Vector3& t, const Vector3& a, const Vector3& b) noexcept;
 
 private:

@@ -7,14 +7,14 @@
 
 namespace vantrel {
 
-/// A raised event that waits in a queue for its first argument.
+/// A raised event that waits in a queue. Its first argument is only known when it is dispatched.
 template <class TDispatchArg>
 class PendingEvent : public Object {
 public:
     virtual void Dispatch(TDispatchArg arg) const = 0;
 };
 
-/// Equal to another one of the same event with equal arguments.
+/// Two pending events are equal if they have the same event and equal arguments.
 template <class TDispatchArg, class... Args>
 class PendingEventOf final : public PendingEvent<TDispatchArg> {
 public:
@@ -26,7 +26,7 @@ public:
         std::apply([&](const auto&... args) { _event.Dispatch(arg, args...); }, _args);
     }
     bool Equals(const Object& other) const override {
-        // The event alone tells the type: nobody else can have its handlers.
+        // The comparison of the events is enough, because events of different types never share their handlers.
         const auto* same = dynamic_cast<const PendingEventOf*>(&other);
         return same && _event == same->_event && AreEqualArgs(*same, std::index_sequence_for<Args...>());
     }

@@ -12,7 +12,7 @@ public:
     virtual void Reset() = 0;
 };
 
-/// A value that belongs to one session of the game. From any thread.
+/// A value that is reset when the player's session ends. Can be used by any thread.
 template <class T>
 class SyncSessionField : public Implements<Object, ISessionField> {
 public:
@@ -31,19 +31,19 @@ private:
     T _value{};
 };
 
-/// Values that a session leaves behind where no manager clears them with its `.OnStop`:
+/// Creates values that are reset at the end of a session. Managers don't need this, because they can use `.OnStop`.
 ///
 ///     static const auto told = SessionManager::TakeSessionField<int64_t>();  // 0 again for the next player
 class SessionManager {
 public:
-    /// Kept for the life of the program.
+    /// The field is never destroyed.
     template <class T>
     static Ref<SyncSessionField<T>> TakeSessionField() {
         auto field = New<SyncSessionField<T>>();
         Keep(field);
         return field;
     }
-    /// The model does so when it stops.
+    /// Resets all fields. The model calls this when it stops.
     static void Reset();
 
 private:

@@ -5,12 +5,13 @@
 
 namespace vantrel {
 
-/// Application-wide notices, known by the type of their record. Anybody raises them on any thread:
+/// Events that the whole application can raise and subscribe to. Each event is identified by the type of its argument.
+/// It can be raised on any thread:
 ///
 ///     StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{loginParams});
 ///
-/// Each subscriber chooses to run at once on the raising thread, or later on the main thread. Subscriptions outlive the
-/// player's session: use an `EventSubscriber`, or unsubscribe.
+/// Subscribers can run at once on that thread, or later on the main thread. Subscriptions don't end with the player's
+/// session. Use an `EventSubscriber`, or call Unsubscribe().
 class StaticEvent {
 public:
     template <class TArg>
@@ -24,7 +25,7 @@ public:
     static void SubscribeSync(String tag, std::type_identity_t<Handler<TArg>> action) {
         Events<TArg>().SyncEvent.Subscribe(std::move(action), std::move(tag));
     }
-    /// On both channels.
+    /// Removes the handler, whichever function has subscribed it.
     template <class TArg>
     static void Unsubscribe(const std::type_identity_t<Handler<TArg>>& action) {
         Events<TArg>().MainThreadEvent.Unsubscribe(action);

@@ -7,15 +7,15 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Into the model's user event queue; does nothing as long as there is none.
+/// Adds an event to the user event queue of the model. Does nothing if there is no queue.
 void EnqueueUserEvent(const Ref<PendingEvent<const UserReadGuard&>>& event);
 
-/// A change of the player's state, declared by the wrapper that makes it:
+/// An event for a change of the player's state. The wrapper that makes the change declares it:
 ///
 ///     const UserEvent<int64_t> OnBuildingFinished{"Sector.OnBuildingFinished"};
 ///
-/// Raised on any thread, mostly while the state is being edited; its subscribers run on the main thread in one of the
-/// next frames, with the read guard. Equal raises that wait at the same time become one.
+/// It can be raised on any thread, also while the state is being changed. Subscribers run on the main thread in one of
+/// the next frames, and receive a read guard. Equal events that are waiting at the same time are merged into one.
 template <class... Args>
 class UserEvent {
 public:
@@ -23,7 +23,7 @@ public:
 
     explicit UserEvent(String tag) : _event(std::move(tag)) {}
 
-    /// Gives the event to unsubscribe from later.
+    /// Returns the event, which is needed to unsubscribe.
     const Event& Subscribe(typename Event::Handler handler, String tag = nullptr) const {
         _event.Subscribe(std::move(handler), std::move(tag));
         return _event;

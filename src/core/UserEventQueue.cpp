@@ -10,7 +10,7 @@ namespace vantrel {
 
 static constinit Logger Log("UserEventQueue");
 
-static constinit std::atomic<UserEventQueue*> current{nullptr};  // counted
+static constinit std::atomic<UserEventQueue*> current{nullptr};  // owns a reference
 
 Ref<UserEventQueue> UserEventQueue::Current() noexcept { return current.load(std::memory_order_acquire); }
 void UserEventQueue::SetCurrent(Ref<UserEventQueue> queue) noexcept {

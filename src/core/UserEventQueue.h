@@ -6,20 +6,21 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Brings the user events to their subscribers on the main thread, while the player's state can be read.
+/// Calls the subscribers of user events on the main thread, when the player's state can be read.
 class UserEventQueue : public DistinctEventQueue<const UserReadGuard&> {
 public:
     using Reader = Action<const UserReadGuard&>;
 
-    /// `isActive`: whether a player is loaded. `tryReadUser`: calls back with the read guard and gives true, unless
-    /// another thread holds the player's state.
+    /// `isActive` returns true if a player's state is loaded. `tryReadUser` calls the reader with a read guard and
+    /// returns true. It returns false if another thread is using the state.
     UserEventQueue(Func<bool()> isActive, Func<bool(const Reader&)> tryReadUser)
         : _isActive(std::move(isActive)), _tryReadUser(std::move(tryReadUser)) {}
 
-    /// False when the player's state is in use elsewhere; everything waits then. Without a player it drops all.
+    /// Returns false if another thread is using the player's state. Then the events keep waiting. If no player's state
+    /// is loaded, all events are dropped.
     bool Dispatch(TimeSpan timeLimit) override;
 
-    /// The queue that user events go to; absent before the model's start. The model sets it once.
+    /// The queue for all user events. It is null until the model has set it at its start.
     static Ref<UserEventQueue> Current() noexcept;
     static void SetCurrent(Ref<UserEventQueue> queue) noexcept;
 

@@ -6,7 +6,7 @@ namespace vantrel {
 
 struct TypeInfo;
 
-/// A place or direction in a scene.
+/// A position or direction in a scene.
 struct Vector3 {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;
@@ -23,7 +23,7 @@ struct Vector3 {
         return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
     }
     float Length() const noexcept { return std::sqrt(Dot(*this, *this)); }
-    /// Of length 1; that of nothing is nothing.
+    /// Returns the vector scaled to length 1. A vector that is almost zero becomes zero.
     Vector3 Normalized() const noexcept {
         const float length = Length();
         return length > 1e-5f ? *this * (1 / length) : Vector3();

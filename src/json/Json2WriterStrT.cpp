@@ -14,9 +14,9 @@ namespace vantrel {
 
 namespace {
 
-constexpr int MaxDepth = 1000;  // far beyond any record; a record that contains itself ends here
+constexpr int MaxDepth = 1000;  // real records have fewer levels, unless they contain themselves
 
-/// What follows the backslash, for characters that need one.
+/// The letter after the backslash, for characters that must be escaped.
 constexpr auto Escapes = [] {
     std::array<char, 256> escapes = {};
     escapes[0] = '0';
@@ -34,7 +34,7 @@ constexpr auto Escapes = [] {
 
 [[noreturn]] void ThrowTooDeep() { throw JsonException("Values are nested too deeply for JSON"); }
 
-/// Whether none of these eight characters has an escape; some others are taken for one too.
+/// Returns true if none of the next eight characters has to be escaped. May return false although that is so.
 bool IsPlain(const char* text) noexcept {
     constexpr uint64_t Ones = 0x0101'0101'0101'0101;
     uint64_t eight;
@@ -48,10 +48,10 @@ const T& As(const void* value) noexcept {
     return *static_cast<const T*>(value);
 }
 
-/// Whether a member with this value is left out.
+/// Returns true if the value is null. Such members aren't written.
 bool IsAbsent(TypeKind kind, const TypeInfo& type, const void* value) {
     if (kind == TypeKind::Optional) return !type.access(value);
-    // References, texts and collections are a pointer each.
+    // References, texts and collections are stored as a single pointer.
     return (kind >= TypeKind::Class || kind == TypeKind::String) && !As<const void*>(value);
 }
 
@@ -74,7 +74,7 @@ void Json2WriterStrT::Enclose(size_t start, char open, char close) {
     if (_json.Size() == start)
         _json.Add(open);
     else
-        _json.Set(start, open);  // in place of the first comma
+        _json.Set(start, open);  // replaces the first comma
     _json.Add(close);
 }
 
@@ -178,7 +178,7 @@ void Json2WriterStrT::WriteList(const JsonPlan& plan, const void* value) {
     if (++_depth > MaxDepth) ThrowTooDeep();
     const auto* list = As<const ListStorage*>(value);
     const size_t start = _json.Size();
-    // Computed members of an element may change the list.
+    // The list may change during the loop, because computed members can run any code.
     for (int32_t i = 0; i < list->Count(); ++i) {
         _json.Add(',');
         Write(*plan.element, list->Items() + size_t{list->Traits().size} * static_cast<size_t>(i));

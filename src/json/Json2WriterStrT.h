@@ -5,10 +5,11 @@
 
 namespace vantrel {
 
-/// Writes values as JSON text, without any white space. An absent member is left out, an absent element is `null`.
+/// Writes values as JSON, without white space. Members that are null are left out. Elements that are null are written
+/// as `null`.
 class Json2WriterStrT {
 public:
-    /// The text for the value of a variable that the plan was made for.
+    /// Returns the JSON of a variable. `plan` must be made for the type of this variable.
     String Serialize(const JsonPlan& plan, const void* value);
 
 private:
@@ -22,7 +23,7 @@ private:
     void WriteText(std::string_view text);
     template <class Number>
     void WriteNumber(Number value);
-    /// Joins what was added since `start`, each part after a comma, into a whole.
+    /// Puts brackets around the parts that were written since `start`. Each of them begins with a comma.
     void Enclose(size_t start, char open, char close);
 
     TextBuffer _json;

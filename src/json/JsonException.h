@@ -4,8 +4,8 @@
 
 namespace vantrel {
 
-/// Text that isn't JSON, or a type that JSON can't hold. A value of the wrong kind for its place throws an
-/// `InvalidCastException` instead, a number or identifier that can't be read a `FormatException`.
+/// Thrown if a text isn't valid JSON, or if a type can't be stored as JSON. If only a value has the wrong type,
+/// `InvalidCastException` is thrown instead. If a number or an identifier can't be parsed, `FormatException` is thrown.
 class JsonException : public Exception {
 public:
     using Exception::Exception;

@@ -8,27 +8,27 @@
 
 namespace vantrel {
 
-/// JSON text of any registered type and back, where the type is known at run time.
+/// Converts values to JSON and back if their types are known only at run time.
 class JsonCore {
 public:
-    /// An object by its run-time type; null gives "null".
+    /// Writes an object as its real class. Returns "null" for a null pointer.
     static String SerializeStr(const Object* object);
-    /// The value of a variable of this type.
+    /// Writes a variable of this type.
     static String SerializeStr(const TypeInfo& type, const void* value);
-    /// Replaces the value of a variable of this type; half filled when it throws.
+    /// Replaces the value of a variable of this type. If this throws, the variable may be filled in part.
     static void DeserializeStr(const String& json, const TypeInfo& type, void* to);
 };
 
-/// Every record that is sent, received or stored goes through here:
+/// Converts records to JSON and back. All records that are sent, received or stored use these functions:
 ///
 ///     const auto json = JsonMain::ToJsonStr(unit);
-///     const auto unit = JsonMain::FromJsonStr<UnitDto>(json);  // a Ref<UnitDto>
+///     const auto unit = JsonMain::FromJsonStr<UnitDto>(json);  // returns a Ref<UnitDto>
 ///     const auto ids = JsonMain::FromJsonStr<List<int32_t>>(json);
 ///
-/// A failed read throws and gives nothing: see `JsonException` for what.
+/// `JsonException` describes the exceptions for invalid text.
 class JsonMain {
 public:
-    /// While true on a thread, members go by their names in code, not by those on the wire.
+    /// If true, JSON on this thread uses the names that members have in the code.
     static thread_local bool IgnoreNames;
 
     template <class T>
@@ -43,7 +43,7 @@ public:
     }
     static String ToJsonStr(std::nullptr_t) { return "null"; }
 
-    /// An empty or absent text reads as null.
+    /// Returns null for a text that is empty or null.
     template <class T>
     static Held<T> FromJsonStr(const String& json, bool ignoreNames = false) {
         const NameMode mode(ignoreNames);
@@ -52,7 +52,8 @@ public:
         return value;
     }
 
-    /// Told what went wrong when a read fails over a value and not over the text. Set once, at start.
+    /// Sets a callback for texts that are valid JSON, but contain a value that can't be converted. Set it once, at the
+    /// start of the program.
     static void SetWarningOccured(Action<String> warningOccured);
     static void RaiseWarningOccured(const String& message);
 

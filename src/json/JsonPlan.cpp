@@ -16,19 +16,19 @@ size_t HashOf(std::string_view name) noexcept {
     return (JsonPlan::HeadOf(name) * 0x9E3779B97F4A7C15u) >> 40 ^ name.size();
 }
 
-/// Makes the plan of a type and of all types it leads to. Nothing is published before all of them are finished.
+/// Creates the plan of a type and of all types that it contains. The plans are published when all of them are finished.
 class PlanMaker {
 public:
     PlanMaker(JsonPlan::Use use, bool byCodeName) : _use(use), _byCodeName(byCodeName) {}
 
-    /// `skipped`: names on the wire to leave out, "a,b".
+    /// `skipped` has the JSON names of members to leave out, such as "a,b".
     const JsonPlan* Make(const TypeInfo& type, const std::string& skipped = {}) {
         if (skipped.empty()) {
             if (const auto* known = type.plans[JsonPlan::Slot(_use, _byCodeName)])
                 return static_cast<const JsonPlan*>(known);
         }
         auto& plan = _made[{&type, skipped}];
-        if (plan) return plan.get();  // a type that contains itself finds its unfinished plan
+        if (plan) return plan.get();  // for a type that contains itself, this plan isn't finished yet
         plan = std::make_unique<JsonPlan>();
         Fill(*plan, type, skipped);
         return plan.get();
@@ -36,7 +36,7 @@ public:
 
     void Publish() {
         for (auto& [key, plan] : _made) {
-            // Plans that leave something out belong to the one member that asks for it.
+            // A plan without some members is only used by the member that leaves them out.
             const auto* made = plan.release();
             if (key.second.empty())
                 __atomic_store_n(&key.first->plans[JsonPlan::Slot(_use, _byCodeName)], made, __ATOMIC_RELEASE);
@@ -52,7 +52,7 @@ private:
             throw JsonException("Unable to generate JSON parser for interface or abstract type " + type.FullName());
         if (_use == JsonPlan::Reading && type.kind == TypeKind::Class && !type.create)
             throw JsonException("Failed to generate object creator for type " + type.FullName());
-        if (_use == JsonPlan::Reading && type.kind == TypeKind::Set) return;  // can't be read, see JsonReaderStr
+        if (_use == JsonPlan::Reading && type.kind == TypeKind::Set) return;  // sets can't be read
         try {
             if (type.key) plan.key = Make(*type.key, skipped);
             if (type.element) plan.element = Make(*type.element, skipped);

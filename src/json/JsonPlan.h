@@ -13,19 +13,19 @@ namespace vantrel {
 
 struct JsonPlan;
 
-/// One member of a record, ready to be read or written.
+/// A member of a record, prepared for reading or writing.
 struct JsonMember {
     std::string_view name;
-    std::string_view text;  // `"name":` to read, `,"name":` to write
-    uint64_t head;          // its first bytes, see `JsonPlan::HeadOf`
-    uint64_t mask;          // for the bytes of `head` that count
-    const JsonPlan* plan;   // of the declared type
+    std::string_view text;  // `"name":` for reading, `,"name":` for writing
+    uint64_t head;          // the first bytes of `text`, see JsonPlan::HeadOf()
+    uint64_t mask;          // marks the bytes of `head` that are used
+    const JsonPlan* plan;   // the plan of the member's type
     const MemberInfo* info;
     uint32_t offset;
     TypeKind kind;
     bool isStored;
 
-    /// Whether the member's text stands here, with at least eight bytes to look at.
+    /// Returns true if `text` is at this position. At least eight bytes must be readable.
     bool StandsAt(const char* at, const char* end) const noexcept {
         uint64_t found;
         std::memcpy(&found, at, 8);
@@ -34,34 +34,35 @@ struct JsonMember {
     }
 };
 
-/// How values of one type are read or written: all that can be known before the first value is seen. Made on first
-/// use, together with the plans of all types that it leads to, and only read afterwards.
+/// Describes how values of one type are read or written. It contains everything that can be prepared in advance. A plan
+/// is created when it is first needed, together with the plans of all types that it contains. After that it doesn't
+/// change.
 struct JsonPlan {
     enum Use : uint8_t { Reading, Writing };
 
     const TypeInfo* type;
     TypeKind kind;
-    bool isBytes;  // a list of bytes is a text in Base64
+    bool isBytes;  // true for a list of bytes, which is written as Base64
     const JsonPlan* key = nullptr;
     const JsonPlan* element = nullptr;
-    std::vector<JsonMember> members;  // in the order on the wire
-    std::vector<uint16_t> index;      // places in `members` by the hash of their names, one more; 0: free
-    std::vector<String> texts;        // that members point into
+    std::vector<JsonMember> members;  // in the order in which they are written
+    std::vector<uint16_t> index;      // hash table of names: the index in `members` plus 1, or 0 if free
+    std::vector<String> texts;        // the texts that `members` refer to
 
-    mutable std::atomic<size_t> lastSize = 0;  // of the text of the last value, a good guess for the next one
+    mutable std::atomic<size_t> lastSize = 0;  // the length of the last JSON text, as an estimate for the next one
 
-    /// Throws when the type, or one that it leads to, can't be read or written. `byCodeName`: members go by their names
-    /// in code.
+    /// Returns the plan of a type, and creates it if necessary. With `byCodeName`, members are named as in the code.
+    /// Throws if the type, or one that it contains, can't be stored as JSON.
     static const JsonPlan& Of(const TypeInfo& type, Use use, bool byCodeName) {
         const void* known = __atomic_load_n(&type.plans[Slot(use, byCodeName)], __ATOMIC_ACQUIRE);
         return known ? *static_cast<const JsonPlan*>(known) : Make(type, use, byCodeName);
     }
     static int Slot(Use use, bool byCodeName) noexcept { return use * 2 + byCodeName; }
 
-    /// The member of that name; null when there is none.
+    /// Returns the member with this name, or null.
     const JsonMember* Find(std::string_view name) const noexcept;
 
-    /// Up to eight bytes of a text, which most names fit in together with their quotes.
+    /// Returns up to eight bytes of a text as a number, to compare names quickly.
     static uint64_t HeadOf(std::string_view text) noexcept {
         uint64_t head = 0;
         std::memcpy(&head, text.data(), text.size() < 8 ? text.size() : 8);

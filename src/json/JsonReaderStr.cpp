@@ -20,15 +20,15 @@ namespace vantrel {
 
 namespace {
 
-constexpr int MaxDepth = 1000;  // far beyond any record, and safe on every thread's stack
+constexpr int MaxDepth = 1000;  // real records have fewer levels, and every stack is large enough
 
 bool IsDigit(char c) noexcept { return static_cast<unsigned char>(c - '0') < 10; }
 bool IsSpace(char c) noexcept { return c == ' ' || c == '\n' || c == '\r' || c == '\t'; }
-/// Of a token; NaN and Infinity are numbers.
+/// Returns true if a number may start with this character. NaN and Infinity are numbers too.
 bool BeginsNumber(char c) noexcept {
     return IsDigit(c) || c == '-' || c == '+' || c == '.' || c == 'N' || c == 'I';
 }
-/// The zero after every text ends a number too.
+/// Also returns true for the zero at the end of the text.
 bool EndsNumber(char c) noexcept {
     return c == ',' || c == '}' || c == ']' || static_cast<unsigned char>(c) <= ' ';
 }
@@ -44,13 +44,14 @@ uint64_t EightAt(const char* text) noexcept {
 
 constexpr uint32_t Powers[] = {1, 10, 100, 1'000, 10'000, 100'000, 1'000'000, 10'000'000, 100'000'000};
 
-/// Appends the digits that stand here to a number, eight at most, and gives how many there are.
+/// Reads up to eight digits and appends them to `value`. Returns their number.
 inline int AddDigits(const char* text, uint64_t& value) noexcept {
     uint64_t digits = EightAt(text) ^ Ones * '0';
     const uint64_t others = ((digits + Ones * 0x76) | digits) & Ones * 0x80;
     const int count = others ? std::countr_zero(others) / 8 : 8;
     if (count == 0) return 0;
-    // With zeros in front of them they are eight; neighbours are joined to pairs, fours and the whole.
+    // Puts zeros before the digits, so that there are always eight. Then joins them to pairs, to groups of four, and to
+    // one number.
     digits <<= 64 - 8 * count;
     digits = digits * 10 + (digits >> 8);
     digits = ((digits & 0x0000'00FF'0000'00FF) * (100 + (uint64_t{1'000'000} << 32)) +
@@ -59,7 +60,8 @@ inline int AddDigits(const char* text, uint64_t& value) noexcept {
     return count;
 }
 
-/// The digits wherever they stand. Servers and old files rely on it: "12.7" is 12, "1e5" is 635.
+/// Reads all digits of a text and ignores other characters: "12.7" becomes 12, and "1e5" becomes 635. Servers and old
+/// files depend on this behaviour.
 int64_t Lenient(std::string_view text) noexcept {
     uint64_t value = 0;
     bool negative = false;
@@ -86,7 +88,7 @@ void Store(void* to, T value) noexcept {
     *static_cast<T*>(to) = value;
 }
 
-/// False when the number doesn't fit.
+/// Returns false if the number doesn't fit into the type.
 template <class T>
 bool StoreIfFits(void* to, int64_t value) noexcept {
     Store(to, static_cast<T>(value));
@@ -153,12 +155,12 @@ inline char JsonReaderStr::Next() {
 }
 
 void JsonReaderStr::SkipSpace() {
-    while (IsSpace(*_at)) ++_at;  // stops at the zero after the text
+    while (IsSpace(*_at)) ++_at;  // the loop ends at the zero after the text
     if (_at >= _end) throw JsonException("Reached end of JSON text unexpectedly");
 }
 
 inline const JsonMember* JsonReaderStr::NextMember(const JsonPlan& plan, const JsonMember* next) {
-    // Members usually come in their order, without those that are absent.
+    // Members usually have the expected order, but some may be missing. So this looks at the next few members first.
     if (_end - _at < 9) return nullptr;
     const char* at = _at + (*_at == ',');
     const auto* end = plan.members.data() + plan.members.size();
@@ -203,7 +205,7 @@ inline bool JsonReaderStr::TryWhole(char token, int64_t& value) noexcept {
     const char* at = negative ? _at : _at - 1;
     if (!IsDigit(*at)) return false;
     uint64_t digits = 0;
-    // Twice eight are enough for dates and identifiers; the rest, if any, goes on below.
+    // Reads 16 digits at once, which is enough for dates and identifiers. The loop below reads the others.
     if (_end - at >= 16) {
         const int count = AddDigits(at, digits);
         at += count;
@@ -227,7 +229,7 @@ inline bool JsonReaderStr::TryReal(char token, double& value) noexcept {
         decimals = AddDigits(at + 1, digits);
         at += decimals + 1;
     }
-    // Both are exact as doubles, so that their quotient is the nearest one to the text.
+    // Both numbers are exact as doubles, so the result of the division is correctly rounded.
     if (!EndsNumber(*at) || digits > uint64_t{1} << 53) return false;
     _at = at;
     value = static_cast<double>(digits) / Powers[decimals];
@@ -256,7 +258,7 @@ void JsonReaderStr::ReadValue(const JsonPlan& plan, char token, void* to) {
         if (token == '{') return ReadDictionary(plan, to);
         break;
     case TypeKind::Set:
-        // Nobody sends one. Only lists take arrays; for everything else an object is a record, here without members.
+        // Sets are written as arrays, but can't be read: an object gives an empty set, and everything else is an error.
         if (token != '{') break;
         Skip(token);
         return plan.type->reset(to);
@@ -393,7 +395,7 @@ void JsonReaderStr::ReadDictionary(const JsonPlan& plan, void* to) {
 }
 
 std::string_view JsonReaderStr::ReadName(char token) {
-    // Any token may stand before a name; what follows it up to the next quote is then the name.
+    // Any token may be in front of a name. Then the name is the text up to the next quote.
     if (token != '"') TakeToken(token);
     return ReadString();
 }
@@ -431,7 +433,7 @@ inline const char* JsonReaderStr::PlainEnd(const char* at) const noexcept {
     for (; _end - at >= 8; at += 8) {
         const uint64_t eight = EightAt(at);
         const uint64_t quotes = eight ^ Ones * '"', backslashes = eight ^ Ones * '\\';
-        // The lowest bit is right; those above it may be carries.
+        // Only the lowest bit that is found is reliable, because a subtraction may change the bits above it.
         if (const uint64_t found = (((quotes - Ones) & ~quotes) | ((backslashes - Ones) & ~backslashes)) & Ones * 0x80)
             return at + std::countr_zero(found) / 8;
     }
@@ -449,7 +451,7 @@ std::string_view JsonReaderStr::ReadString() {
 
 std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
     _text.Shorten(0);
-    char32_t half = 0;  // first one of a pair; the other may follow in an escape of its own
+    char32_t half = 0;  // the first half of a surrogate pair, until the second half follows
     const auto addUnit = [&](char32_t unit) {
         if (unit < 0x80 && !half) return _text.Add(static_cast<char>(unit));
         if (half && U16_IS_TRAIL(unit)) {
@@ -491,7 +493,7 @@ std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
         case 'u':
             if (const auto unit = ReadUnicode(); unit >= 0) addUnit(static_cast<char32_t>(unit));
             break;
-        default:  // dropped
+        default:  // unknown escape sequences are dropped
             while (_at < _end && ContinuesCharacter(*_at)) ++_at;
         }
         start = _at;
@@ -499,7 +501,8 @@ std::string_view JsonReaderStr::ReadEscapedString(const char* start) {
 }
 
 int32_t JsonReaderStr::ReadUnicode() {
-    // Takes the next four UTF-16 units, whatever they are; what isn't a digit counts 0. With fewer left it takes none.
+    // Reads the next four UTF-16 units. A character that isn't a hexadecimal digit counts as 0. Reads nothing if fewer
+    // than four units are left.
     int32_t value = 0;
     const char* at = _at;
     for (int units = 0; units < 4; ++units) {

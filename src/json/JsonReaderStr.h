@@ -5,21 +5,22 @@
 
 namespace vantrel {
 
-/// Reads JSON text straight into variables, in one pass. Strict about tokens, lenient about commas. Each type reads
-/// numbers and texts its own way; what follows the first complete value is not looked at.
+/// Parses JSON directly into variables, in one pass. Invalid tokens are errors, but missing or additional commas are
+/// ignored. Text after the first complete value is ignored too.
 class JsonReaderStr {
 public:
-    /// The text must outlive the reader.
+    /// `json` must exist longer than the reader.
     explicit JsonReaderStr(const String& json);
 
-    /// Replaces the value of a variable that the plan was made for; an empty text counts as null. When this throws,
-    /// the variable is half filled.
+    /// Replaces the value of a variable. `plan` must be made for its type. An empty text counts as null. If this
+    /// throws, the variable may be filled in part.
     void Read(const JsonPlan& plan, void* to);
 
 private:
     char Next();
     void SkipSpace();
-    /// Takes the member's name and colon when it is one of those expected here; null when it isn't.
+    /// Reads the name of a member and its colon if it is one of the next expected members. Otherwise returns null and
+    /// reads nothing.
     const JsonMember* NextMember(const JsonPlan& plan, const JsonMember* next);
     void ReadValue(const JsonPlan& plan, char token, void* to);
     void ReadNull(const JsonPlan& plan, void* to);
@@ -27,22 +28,22 @@ private:
     void ReadList(const JsonPlan& plan, void* to);
     void ReadBytes(const JsonPlan& plan, char token, void* to);
     void ReadDictionary(const JsonPlan& plan, void* to);
-    // Numbers in their usual form; false for any other, and near the end of the text.
+    // Read a number in its usual form. Return false for any other form, and near the end of the text.
     bool TryWhole(char token, int64_t& value) noexcept;
     bool TryReal(char token, double& value) noexcept;
     int64_t ReadLenient(const JsonPlan& plan, char token);
-    /// Fills a value that has a text form.
+    /// Converts a text to a value, for example to a date.
     void Convert(const JsonPlan& plan, std::string_view text, void* to);
 
-    // Texts stay good until the next one is read.
-    std::string_view ReadText(const JsonPlan& plan, char token);  // of a string or a number
+    // The returned texts are valid until the next one is read.
+    std::string_view ReadText(const JsonPlan& plan, char token);  // reads a string or a number
     std::string_view ReadNumber();
     std::string_view ReadString();
     std::string_view ReadEscapedString(const char* start);
     int32_t ReadUnicode();
-    /// The next quote, backslash or end.
+    /// Returns the position of the next quote, backslash, or the end of the text.
     const char* PlainEnd(const char* at) const noexcept;
-    /// What isn't UTF-8 becomes U+FFFD.
+    /// Replaces invalid UTF-8 by U+FFFD.
     std::string_view Repaired(std::string_view text);
     std::string_view RepairedUtf8(std::string_view text);
     std::string_view ReadName(char token);
@@ -50,11 +51,11 @@ private:
     void Skip(char token);
     void Enter();
 
-    /// Takes the rest of a token, whatever it is; throws when this character begins none.
+    /// Reads the rest of a token. Throws if no token starts with this character.
     void TakeToken(char token);
-    /// The same where a value is expected.
+    /// Like TakeToken(), but also throws if the token isn't a value.
     void TakeValueToken(char token);
-    /// Throws for a value that the type can't take.
+    /// Throws an exception because the value doesn't fit the type.
     [[noreturn]] void Refuse(const JsonPlan& plan, char token);
     [[noreturn]] void Fail(std::string_view message, const char* at) const;
     [[noreturn]] void FailAtEnd() const;
@@ -63,8 +64,8 @@ private:
     const char* _at;
     const char* _end;
     int _depth = 0;
-    TextBuffer _text;      // of a string with escapes
-    TextBuffer _repaired;  // of one that isn't UTF-8
+    TextBuffer _text;      // a string with escape sequences
+    TextBuffer _repaired;  // a string that had invalid UTF-8
 };
 
 }

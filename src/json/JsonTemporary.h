@@ -8,17 +8,17 @@
 
 namespace vantrel {
 
-/// A variable of a type that is known at run time only, for the length of a block.
+/// A temporary variable whose type is known only at run time.
 class JsonTemporary {
 public:
-    /// With the default value.
+    /// Creates a variable with its default value.
     explicit JsonTemporary(const TypeInfo& type) : JsonTemporary(type.Variable()) {
         if (_traits.construct)
             _traits.construct(_place, 1);
         else
             std::memset(_place, 0, _traits.size);
     }
-    /// With the value of a computed property.
+    /// Creates a variable with the value of a computed property.
     JsonTemporary(const Object& object, const MemberInfo& member) : JsonTemporary(member.type->Variable()) {
         member.get(&object, _place);
     }

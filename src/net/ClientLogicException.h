@@ -6,10 +6,10 @@ namespace vantrel {
 
 enum class ErrorCode : int32_t;
 
-/// A rule of the game was broken, as the client or the server found.
+/// Thrown if an action breaks a rule of the game. The client or the server may have noticed it.
 class ClientLogicException : public Exception {
 public:
-    /// With the code `Unknown`.
+    /// Sets the code `Unknown`.
     explicit ClientLogicException(String message, ExceptionRef inner = nullptr)
         : Exception(std::move(message), std::move(inner)) {}
     ClientLogicException(ErrorCode code, String message, ExceptionRef inner = nullptr)

@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// What callers hand to a command: a callback without arguments or one that takes the command, as a lambda, an `Action`
-/// or `{this, &Screen::OnSent}`.
+/// A callback for a command. It can be a lambda, an `Action` or a method, `{this, &Screen::OnSent}`. It takes either no
+/// argument or the command.
 template <class TCmd>
 class CmdCallback {
 public:
@@ -36,8 +36,8 @@ private:
     CmdNotifier::Handler _handler;
 };
 
-/// Gives a class with a `Notifier` the calls that set its callbacks. They are made before `Execute`, chain, and know
-/// the command as what it is:
+/// Adds functions to a class with a `Notifier` that set its callbacks. Call them before Execute(). They return the
+/// command, so the calls can be chained:
 ///
 ///     New<RenameCmd>(name)
 ///         ->IfOk({this, &Screen::OnRenamed})
@@ -53,22 +53,22 @@ public:
     Ref<Self> IfError(const CmdCallback<Self>& handler) { return Base::Notifier.SetOnError(handler), This(); }
     Ref<Self> IfFinished(const CmdCallback<Self>& handler) { return Base::Notifier.SetOnFinished(handler), This(); }
 
-    // For whoever passes on or executes what another has made, whose callbacks these never meet.
+    // Adds a callback to a command that other code has created. It doesn't replace the callbacks of that code.
 
     Ref<Self> Follow(CmdEvent event, const CmdCallback<Self>& handler) {
         return Base::Notifier.Follow(event, handler), This();
     }
-    /// When nothing more comes: over or, for work that isn't a single request, finished.
+    /// Adds a callback that is called last. For a request to a server this is `Over`, for other work it is `Finished`.
     Ref<Self> FollowToEnd(const CmdCallback<Self>& handler) {
         constexpr bool isRequest = requires(Self& self) { self.IfOver(handler); };
         return Follow(isRequest ? CmdEvent::Over : CmdEvent::Finished, handler);
     }
 
-    /// Calls back at once, on whatever thread the command reports.
+    /// Makes the command call its callbacks at once, on the thread on which it is running.
     Ref<Self> SwitchNotifierToSyncMode() { return Base::Notifier.SwitchToSyncMode(), This(); }
 
 protected:
-    /// For further calls that chain.
+    /// The return value of functions that can be chained.
     Ref<Self> This() noexcept { return static_cast<Self*>(this); }
 };
 

@@ -7,11 +7,11 @@ namespace vantrel {
 
 enum class ErrorType : int32_t;
 
-/// What an error popup shows.
+/// The content of an error popup.
 class CmdErrorMessage : public Object {
 public:
     String MainMessage;
-    /// For the report to the support.
+    /// Details for the support.
     String ExceptionMessage;
     String Caption;
     vantrel::ErrorType ErrorMessageType = {};

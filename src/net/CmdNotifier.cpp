@@ -31,7 +31,7 @@ void CmdNotifier::Report(CmdEvent event, CmdState expected, CmdState next) noexc
                                expected);
     _state = next;
     if (!_cmd->IsCurrentSession()) return;
-    for (size_t i = 0; i < _listeners.size(); ++i)  // one may add another
+    for (size_t i = 0; i < _listeners.size(); ++i)  // a callback may add another one
         if (_listeners[i].Event == event) Dispatch(_listeners[i].Action);
 }
 

@@ -14,8 +14,9 @@ VANTREL_ENUM(CmdState, int32_t, Inactive = 0, Active = 1, Finishing = 2)
 
 enum class CmdEvent : uint8_t { Cancelled, Starting, RequestStart, Ok, Error, Finished, Over };
 
-/// The callbacks of a command. Made on the main thread, it calls them there; elsewhere at once, on the thread that
-/// reports. A report that doesn't fit the command's state is logged and tells nobody.
+/// Calls the callbacks of a command. If the command was created on the main thread, they are called there. Otherwise
+/// they are called at once, on the thread on which the command is running. A report that doesn't fit the state of the
+/// command is logged and ignored.
 class CmdNotifier {
 public:
     using Handler = Action<const Ref<ICmd>&>;
@@ -24,10 +25,10 @@ public:
     CmdNotifier(const CmdNotifier&) = delete;
     CmdNotifier& operator=(const CmdNotifier&) = delete;
 
-    /// Calls back at once, whatever the thread.
+    /// Makes all callbacks run at once, on the thread on which the command is running.
     void SwitchToSyncMode() noexcept { _enqueueToMainThread = false; }
 
-    // Those of whoever makes the command. Each can be set once.
+    // The callbacks of the code that creates the command. Each of them can be set only once.
     void SetOnCancelled(Handler action) { Set(Cancelled, std::move(action)); }
     void SetOnStarting(Handler action) { Set(Starting, std::move(action)); }
     void SetOnRequestStart(Handler action) { Set(RequestStart, std::move(action)); }
@@ -35,10 +36,12 @@ public:
     void SetOnError(Handler action) { Set(Error, std::move(action)); }
     void SetOnFinished(Handler action) { Set(Finished, std::move(action)); }
     void SetOnOver(Handler action) { Set(Over, std::move(action)); }
-    /// For whoever passes on or executes what another has made: any number. All are told in the order they came in.
+    /// Adds a callback to a command that other code has created. Any number of callbacks is allowed. All callbacks are
+    /// called in the order in which they were added.
     void Follow(CmdEvent event, Handler action) { _listeners.push_back({event, false, std::move(action)}); }
 
-    // What the command reports: cancelled before it started; or starting, request start, OK or error, finished.
+    // The command calls these functions. The order is: starting, request start, OK or error, finished. A command that
+    // is cancelled before it starts only calls OnCancelled().
     void OnCancelled() noexcept { Report(Cancelled, CmdState::Inactive, CmdState::Inactive); }
     void OnStarting() noexcept { Report(Starting, CmdState::Inactive, CmdState::Active); }
     void OnRequestStart() noexcept { Report(RequestStart, CmdState::Active, CmdState::Active); }
@@ -46,8 +49,9 @@ public:
     void OnError() noexcept { Report(Error, CmdState::Active, CmdState::Finishing); }
     void OnFinished() noexcept { Report(Finished, CmdState::Finishing, CmdState::Inactive); }
 
-    /// The command will never report again, however it ended. Told in any state and session, but only once; then all
-    /// callbacks are dropped, on the thread on which they are called.
+    /// Called when the command has ended for any reason and reports nothing more. This works in every state, and also
+    /// after the player's session has ended. Only the first call counts. After that, all callbacks are destroyed on the
+    /// thread on which they are called.
     void OnOver() noexcept;
 
 private:
@@ -62,7 +66,7 @@ private:
     void Report(CmdEvent event, CmdState expected, CmdState next) noexcept;
     void Dispatch(Handler action) noexcept;
 
-    ICmd* const _cmd;  // which owns this
+    ICmd* const _cmd;  // the owner of this notifier
     CmdState _state = CmdState::Inactive;
     std::atomic<bool> _isOver = false;
     bool _enqueueToMainThread;

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// The record that a command sends: `MakeInput<RenameInput>([&](auto& input) { input.Name = name; })`.
+/// Creates the record that a command sends: `MakeInput<RenameInput>([&](auto& input) { input.Name = name; })`.
 template <class T, class Fill>
 Ref<T> MakeInput(Fill fill) {
     const auto input = New<T>();
@@ -15,11 +15,11 @@ Ref<T> MakeInput(Fill fill) {
     return input;
 }
 
-/// Hands a command the record of its answer.
+/// Passes the record of the answer to OnOk().
 template <class TOut, class Base>
 class CmdOutput : public Base {
 protected:
-    /// The record is absent when nothing was sent.
+    /// `output` is null if nothing was sent.
     virtual void OnOk(const Held<TOut>& output) {}
     void OnOk() override { OnOk(this->Response()->Output()); }
 };
@@ -29,7 +29,8 @@ protected:
     void OnOk() override {}
 };
 
-/// The same for one whose answer may also refresh a state, which has a step for each case.
+/// Like CmdOutput, but for commands whose answer may contain the whole player's state. There is one function for each
+/// case.
 template <class TOut, class Base>
 class RefreshCmdOutput : public Base {
 protected:
@@ -43,7 +44,7 @@ private:
 template <class Base>
 class RefreshCmdOutput<Void, Base> : public Base {};
 
-/// Gives a command its constructor, with a method or address and the record to send. `Void` stands for a missing one.
+/// Adds a constructor that takes the method or address, and the record to send. If `TIn` is Void, there is no record.
 template <class TIn, class TRequest, class Base>
 class CmdInput : public Base {
 protected:
@@ -59,7 +60,7 @@ protected:
     }
 };
 
-/// Also gives it its last step, `OnOk` with the record of the answer.
+/// Combines CmdInput and CmdOutput.
 template <class TIn, class TOut, class TRequest, class Base>
 class CmdRecords : public CmdInput<TIn, TRequest, CmdOutput<TOut, Base>> {
 protected:

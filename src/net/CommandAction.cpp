@@ -17,7 +17,7 @@ VANTREL_TYPE(CommandAction, Object, nullptr,
     FIELD(ExceptionMessage, "s"),
     FIELD(ExceptionStackTrace, "k"))
 
-// Every step of every command asks.
+// Atomic variables, because every step of every command reads them.
 static constinit std::atomic<bool> isEnabled = false;
 static constinit std::atomic<bool> isStackTraceEnabled = false;
 

@@ -19,10 +19,10 @@ VANTREL_ENUM(CommandActionType, int32_t,
     Restore = 8,
     Exception = 9)
 
-/// One step of a command on its way to a server, for the client's log.
+/// One step of sending a command, for the log service.
 class CommandAction : public Object {
     VANTREL_OBJECT(CommandAction)
-    /// The server's as long as a player is loaded.
+    /// In server time if a player's state is loaded, otherwise the device's time.
     DateTime Time;
     CommandActionType Type = {};
     String ExceptionType;
@@ -35,16 +35,16 @@ class CommandAction : public Object {
 
 class CommandActionExtensions {
 public:
-    /// Adds a step, unless the log service is switched off.
+    /// Adds a step. Does nothing if the log service is switched off.
     static void Add(List<Ref<CommandAction>>& actions, CommandActionType type, const ExceptionRef& e);
 
-    /// As the log service wants it, which is known from the sign-in on.
+    /// Applies the settings of the log service, which are known after the login.
     static void SetUp(bool isEnabled, bool isStackTraceEnabled) noexcept;
     static bool IsEnabled() noexcept;
-    /// Whether records tell the stacks of failures.
+    /// Returns true if log records contain call stacks.
     static bool IsStackTraceEnabled() noexcept;
 
-    /// Fills in what a record tells of a failure, if there was one, without the secrets of addresses.
+    /// Copies an exception into a record. Keys in addresses are removed. Does nothing if the exception is null.
     template <class Record>
     static void AddFailure(Record& record, const ExceptionRef& e) {
         if (!e) return;

@@ -6,11 +6,11 @@ namespace vantrel {
 
 class SocketException;
 
-/// Whether it was the connection that failed, so that trying again may help.
+/// Returns true if the connection has failed, so that another attempt may succeed.
 bool IsConnectionError(const ExceptionRef& exception);
-/// Whether there is no network at all.
+/// Returns true if the device has no network connection.
 bool IsNetworkUnreachable(const ExceptionRef& exception);
-/// Behind an exception or the exception itself; null when no socket failed.
+/// Returns the exception as a SocketException, or the one that caused it. Returns null if there is none.
 const SocketException* FindSocketException(const ExceptionRef& exception);
 
 }

@@ -4,7 +4,8 @@
 
 namespace vantrel {
 
-/// Why a rule of the game or a service refused an action. The servers use the same numbers; they may send newer ones.
+/// The reason why the game or a service has refused an action. The servers use the same numbers. They may send newer
+/// ones that aren't in this list.
 // clang-format off
 VANTREL_ENUM(ErrorCode, int32_t,
     InAppPurchaseError = -1000, InAppUserCanceled = -1001, InAppItemAlreadyOwned = -1002,

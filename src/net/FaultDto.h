@@ -8,14 +8,14 @@ namespace vantrel {
 enum class ErrorCode : int32_t;
 class LogCommandResult;
 
-/// Why a call to a server failed: as the server told, or made from what went wrong on the way.
+/// The reason why a call to a server has failed. It was either sent by the server, or created from an exception.
 class FaultDto : public Object {
     VANTREL_OBJECT(FaultDto)
     int32_t Code = 0;
     String Message;
-    /// Absent when the server told the fault.
+    /// Null if the server has sent the fault.
     ExceptionRef Exception;
-    /// How the call went, for the client's log.
+    /// Details of the call for the log service.
     Ref<vantrel::LogCommandResult> LogResult;
 
     FaultDto() noexcept;

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class HttpResponse;
 
-/// The answer from one address, kept in a file.
+/// The cached answer of one address. Its body is stored in a file.
 class HttpCacheItem : public Object {
 public:
     HttpCacheItem(String url, String dataFilePath) : Url(std::move(url)), DataFilePath(std::move(dataFilePath)) {}
@@ -19,11 +19,11 @@ public:
 
     String ContentType() const;
     String Charset() const;
-    /// False until an answer was written.
+    /// Returns false if no answer was stored yet.
     bool SavedToFile() const;
 
     void Write(const HttpResponse& response);
-    /// Throws when the file is gone.
+    /// Throws if the file doesn't exist any more.
     void Read(HttpResponse& response);
     void Delete();
 
@@ -34,13 +34,13 @@ private:
     bool _savedToFile = false;
 };
 
-/// Answers by address, for the commands that ask for it. The index is lost with the program, and the files with the
-/// device's temporary folder.
+/// Caches answers by their address, for commands that use SetUseHttpCache(). The list of answers is lost when the
+/// program ends.
 class HttpCache {
 public:
-    /// Where the files go; without it, into the folder for caches.
+    /// Sets the folder for the files. By default they are in the cache folder.
     static void SetTempFolderPath(String folder);
-    /// The item for an address, made if there is none.
+    /// Returns the entry of an address, and creates it if necessary.
     static Ref<HttpCacheItem> Get(const String& key);
     static String GenerateFileName(const String& folder);
     static void Clear();

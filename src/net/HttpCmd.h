@@ -14,14 +14,14 @@ class HttpRequest;
 class HttpResponse;
 class IHttpFailover;
 
-/// Sends one HTTP request and receives its answer, retried as its failover policy says. A command is executed once, and
-/// stays alive until it is over.
+/// Sends an HTTP request and receives its answer. The failover policy decides about retries. A command can be executed
+/// only once. It stays alive until it has ended.
 class HttpCmd : public Implements<Object, IHttpCmd> {
 public:
     HttpCmd();
     ~HttpCmd() override;
 
-    /// Throws for a command without a request and for one that was executed before.
+    /// Throws if there is no request, or if the command was already executed.
     void Execute() override;
     void Abort() override;
     String Tag() const override;
@@ -29,42 +29,43 @@ public:
     const Ref<HttpRequest>& Request() const noexcept;
     const Ref<HttpResponse>& Response() const noexcept;
 
-    /// Sent and not aborted; stays so when the command is over.
+    /// Returns true if the command was executed and not aborted. Doesn't become false when the command has ended.
     bool RequestExecuting() const noexcept;
     bool ExplicitlyAborted() const noexcept;
-    /// The attempt took too long; another one may follow.
+    /// Returns true if the attempt has timed out. Another attempt may follow.
     bool ExplicitlyAbortedWithRetry() const noexcept;
 
-    /// The steps of the transport, for the log service.
+    /// The steps of the request, for the log service.
     List<Ref<CommandAction>> Actions() const;
-    /// Answers from the cache if it can, and keeps the answer there.
+    /// Uses a cached answer if there is one, and caches the answer.
     void SetUseHttpCache(bool use) noexcept;
-    /// Milliseconds for the next attempt; 30 seconds unless changed.
+    /// The timeout of the next attempt in milliseconds. The default is 30 seconds.
     int32_t Timeout() const noexcept;
     void SetTimeout(int32_t milliseconds) noexcept;
-    /// Only before the command is executed. Takes the policy's first time-out if that allows two retries or more.
+    /// Sets the rules for retries. Call this before the command is executed. If the policy allows at least two retries,
+    /// its first timeout is used.
     void SetFailover(Ref<IHttpFailover> failover);
 
-    /// Where a game server takes commands.
+    /// Returns the URL to which commands for a game server are sent.
     static String AddressToUrl(const String& address, bool isProtected);
 
 protected:
-    /// In place of the usual transport, before anything is set.
+    /// Replaces the transport. Call this before all other settings.
     void SetStrategy(std::unique_ptr<HttpCmdStrategy> strategy) noexcept;
-    /// Once for each command.
+    /// Can only be called once.
     void SetRequest(Ref<HttpRequest> request);
     virtual Ref<HttpResponse> NewResponse() const = 0;
 
-    // What happens to the command, one after the other: starting on the thread of `Execute`; OK or error; finished;
-    // over. All but the first run on the pool thread of the last step. An exception from the first two makes the
-    // command fail.
+    // These functions are called in the order: starting, OK or error, finished, over. OnHttpStarting() runs on the
+    // thread that calls Execute(). All others run on the pool thread on which the request has ended. If
+    // OnHttpStarting() or OnHttpOk() throws, the command fails.
 
-    /// True when the command is done without sending anything.
+    /// Returns true if the command has nothing to send.
     virtual bool OnHttpStarting() { return false; }
     virtual void OnHttpOk(bool fromCommandCache) = 0;
     virtual void OnHttpError(const ExceptionRef& e) = 0;
     virtual void OnHttpFinished() {}
-    /// The last word of every executed command. One that never gets to be executed calls it itself.
+    /// Called last for every executed command. A command that is never executed must call it itself.
     virtual void OnOver() {}
 
 private:

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Gives a command the types of its request and response, and the calls for its callbacks. All work is done in `Base`,
-/// which knows no types.
+/// Adds the types of the request and the response to a command, and functions to set its callbacks. `Base` does all the
+/// work and doesn't know these types.
 template <class Self, class TRequest, class TResponse, class Base = NotifyingCmd>
 class HttpCmdOf : public CmdCallbacks<Self, Base> {
 public:
@@ -15,8 +15,8 @@ public:
     Ref<TRequest> Request() const noexcept { return static_cast<TRequest*>(HttpCmd::Request().Get()); }
     Ref<TResponse> Response() const noexcept { return static_cast<TResponse*>(HttpCmd::Response().Get()); }
 
-    /// Always called exactly once, after all other callbacks, when the command is over: finished, cancelled while it
-    /// waited, refused, or left behind by the player's session. The place to clear a "request sent" mark.
+    /// Sets a callback that is always called exactly once, after all others. It is also called if the command was
+    /// cancelled, was refused, or if the player's session has ended. Use it to reset marks such as "request sent".
     Ref<Self> IfOver(const CmdCallback<Self>& handler) { return this->Notifier.SetOnOver(handler), this->This(); }
 
 protected:

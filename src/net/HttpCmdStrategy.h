@@ -21,8 +21,8 @@ enum class CommandActionType : int32_t;
 
 VANTREL_ENUM(HttpCmdState, int32_t, Idle = 0, Executing = 1, Aborted = 2, AbortedForRetry = 3)
 
-/// Carries one command over the network and calls its steps. Belongs to the command, which whatever is under way keeps
-/// alive.
+/// Sends the request of a command and calls the functions of the command. It belongs to the command, which stays alive
+/// while a request is running.
 class HttpCmdStrategy {
 public:
     static constexpr int32_t DefaultTimeout = 30'000;
@@ -33,7 +33,7 @@ public:
     void SetRequest(Ref<HttpRequest> request);
     void SetFailover(Ref<IHttpFailover> failover);
     void Execute();
-    /// From any thread.
+    /// Can be called from any thread.
     virtual void Abort() = 0;
 
     const Ref<HttpRequest>& Request() const noexcept { return _request; }
@@ -47,17 +47,17 @@ public:
 protected:
     virtual void Start() = 0;
 
-    // The command's steps.
+    // These functions call those of the command.
     void RenewResponse();
     bool OnHttpStarting();
     void OnHttpOk(bool fromCommandCache);
     void OnHttpError(const ExceptionRef& e) noexcept;
-    /// The command's last two: finished and over.
+    /// Calls OnHttpFinished() and OnOver() of the command.
     void Finish() noexcept;
 
-    /// Notes a step for the log service.
+    /// Records a step for the log service.
     void Trace(CommandActionType type, const ExceptionRef& e = nullptr) noexcept;
-    /// "" as long as there is no request.
+    /// Returns "" if there is no request.
     String Tag() const;
 
     HttpCmd& _cmd;
@@ -67,12 +67,13 @@ protected:
 
 private:
     mutable std::mutex _actionsMutex;
-    List<Ref<CommandAction>> _actions;  // absent for none
+    List<Ref<CommandAction>> _actions;  // null if there are none
 };
 
-/// Whether an expected failure: written to the log as a warning.
+/// Returns true if such an exception is normal, for example a lost connection or a broken rule of the game. It is
+/// logged as a warning, not as an error.
 bool IsWarnException(const ExceptionRef& e);
-/// Turns failures of reading the answer into web errors that tell so.
+/// Wraps an exception that was thrown while reading the answer into a WebException. Returns other exceptions unchanged.
 ExceptionRef WrappException(const ExceptionRef& e);
 
 }

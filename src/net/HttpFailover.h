@@ -6,16 +6,17 @@
 
 namespace vantrel {
 
-/// How often a call is tried after connection failures and how long each attempt may take. It also hears what happens.
+/// Decides how often a request is repeated after a connection error, and how long each attempt may take. It is also
+/// notified about these events.
 class IHttpFailover : public Interface {
 public:
-    /// Kept for the server's switch; the transport doesn't ask.
+    /// The server can set this value, but nothing uses it.
     virtual bool ReadTimeoutExtending() const = 0;
-    /// Further attempts after the first.
+    /// The number of attempts after the first one.
     virtual int32_t Retries() const = 0;
-    /// Milliseconds for each attempt, the first included; absent when the policy has none.
+    /// Milliseconds for each attempt, starting with the first one. Null if the policy has no timeouts.
     virtual List<int32_t> Timeouts() const = 0;
-    /// Names one call, with all its attempts, to the server.
+    /// Returns an id that the server uses to recognise repeated attempts.
     virtual String GetNextRequestId() = 0;
 
     virtual void OnRetrySent() = 0;
@@ -28,9 +29,9 @@ public:
 
 class HttpFailover {
 public:
-    /// One attempt, unknown to the server.
+    /// Allows only one attempt, and sends no id to the server.
     static const Ref<IHttpFailover>& Disabled();
-    /// As the game server told at sign-in; see `HttpFailoverByGameServer`.
+    /// Uses the settings that the game server has sent at the login, see `HttpFailoverByGameServer`.
     static const Ref<IHttpFailover>& ByGameServer();
 };
 

@@ -23,7 +23,7 @@ VANTREL_TYPE(FailoverStatisticsDto, Object, nullptr,
 
 static constinit AtomicRef<const FailoverSettings> Settings;
 static constinit std::atomic<int64_t> RequestId = 0;
-static constinit std::mutex StatisticsMutex;  // of the next two
+static constinit std::mutex StatisticsMutex;  // protects the next two variables
 static constinit FailoverStatistics Statistics;
 static constinit FailoverStatistics LastSentStatistics;
 

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// The game server's wishes, from the sign-in.
+/// Settings that the game server sends at the login.
 class FailoverSettings : public Object {
     VANTREL_OBJECT(FailoverSettings)
     bool ExtendedReadTimeoutEnabled = false;
@@ -15,7 +15,7 @@ class FailoverSettings : public Object {
     List<int32_t> Timeouts;
 };
 
-/// What happened since the last report; absent counts didn't change.
+/// The events since the last report. A number that hasn't changed is missing.
 class FailoverStatisticsDto : public Object {
     VANTREL_OBJECT(FailoverStatisticsDto)
     std::optional<int32_t> RetryRequestsSent;
@@ -27,9 +27,9 @@ class FailoverStatisticsDto : public Object {
     std::optional<int32_t> RequestsResponsesNotFound;
 };
 
-/// Events since the program's start.
+/// The numbers of events since the program has started.
 struct FailoverStatistics {
-    int32_t Revision = 0;  // how many of all kinds
+    int32_t Revision = 0;  // the total number of all events
     int32_t RetryRequestsSent = 0;
     int32_t Timeouts = 0;
     int32_t TimeoutsOnRead = 0;
@@ -41,13 +41,14 @@ struct FailoverStatistics {
     Ref<FailoverStatisticsDto> GetDelta(const FailoverStatistics& base) const;
 };
 
-/// Retries as the game server told at sign-in, none before. All commands to it share one, and so its ids and counts.
+/// Repeats requests according to the settings that the game server has sent at the login. There are no retries before
+/// that. All commands for the game server share one object, so that its ids and numbers are common to all.
 class HttpFailoverByGameServer : public Implements<Object, IHttpFailover> {
 public:
-    /// Absent settings leave all as it is.
+    /// Does nothing if the settings are null.
     static void Initalize(const Ref<const FailoverSettings>& settings);
-    /// Fills in what the server hasn't been told yet, for a request about to be sent; nothing new leaves it alone. It
-    /// counts as told even if that request fails.
+    /// Adds the new events to a request that is about to be sent. Changes nothing if there are none. The events aren't
+    /// reported again, even if the request fails.
     static void AutorefreshStarting(Ref<FailoverStatisticsDto>& statistics);
 
     bool ReadTimeoutExtending() const override;

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// Gets one address, once, within 5 seconds. The body is in `Response()->HttpData`, a failure in its `Exception`.
+/// Downloads from an address, with one attempt and a timeout of 5 seconds. The result is in `Response()->HttpData`. If
+/// it fails, the exception is in `Response()->Exception`.
 class HttpGetCmd : public HttpCmdOf<HttpGetCmd, HttpRequest, HttpResponse> {
 public:
     explicit HttpGetCmd(const String& url) {

@@ -19,7 +19,7 @@ Ref<WebRequest> HttpRequest::BuildWebRequest() {
     request->Url = Url();
     request->Method = HttpMethod;
     request->Body = HttpBody;
-    request->Patience = 0;  // its sender has a timer
+    request->Patience = 0;  // the command has its own timer
     for (const auto& header : HttpHeaders.All())
         for (const auto& value : header.Values) request->Headers.Add(header.Name, value);
     return request;

@@ -8,7 +8,7 @@ namespace vantrel {
 
 class WebRequest;
 
-/// What an HTTP command sends.
+/// The request of an HTTP command.
 class HttpRequest : public Object {
 public:
     HttpRequest() = default;
@@ -19,23 +19,23 @@ public:
     virtual void SetUrl(String url) { _url = std::move(url); }
     virtual String ContentType() const { return "text/html"; }
 
-    /// The headers as one text for each name.
+    /// Returns the headers, with one text for each name.
     Dictionary<String, String> Headers() const;
 
-    /// What goes out, made anew for every attempt, on the thread that sends it.
+    /// Creates the data to send. Called for each attempt, on the thread that sends it.
     Ref<WebRequest> BuildWebRequest();
-    /// Fills in address, headers and body for a transport that takes them from here.
+    /// Sets the address, headers and body, for a transport that reads them from this object.
     void BuildRequest() { OnPreBuildWebRequest(); }
 
     String HttpMethod;
     WebHeaders HttpHeaders;
-    /// Bytes; absent for a request without a body.
+    /// The bytes to send, or null if there is no body.
     String HttpBody;
-    /// Names the command in logs.
+    /// The name of the command in the log.
     String Tag;
 
 protected:
-    /// Last chance to fill in address, headers and body. Runs before every attempt, so also before a retry.
+    /// Can change the address, headers and body. Called before each attempt, so also before a retry.
     virtual void OnPreBuildWebRequest() {}
 
 private:

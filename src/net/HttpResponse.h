@@ -8,37 +8,37 @@ namespace vantrel {
 
 class HttpCacheItem;
 
-/// What an HTTP command got: an answer, or the failure. Each attempt begins with a fresh one.
+/// The result of an HTTP command: an answer or an exception. Each attempt has a new response.
 class HttpResponse : public Object {
 public:
     HttpResponse();
     ~HttpResponse() override;
 
-    /// `headers` may be null, for an answer that isn't read.
+    /// `headers` may be null if the answer isn't parsed.
     void InitHttpOnOk(int32_t code, const String& contentType, const String& characterSet, String data,
                       const WebHeaders* headers);
     void InitHttpOnOk(String data) { HttpData = std::move(data); }
     void InitHttpOnOkFromCache(const Ref<vantrel::HttpCacheItem>& cacheItem, String data);
     void InitHttpOnError(const ExceptionRef& e, const WebHeaders* headers, int64_t bytesRead);
 
-    /// 0 when the server didn't answer.
+    /// 0 if the server didn't answer.
     int32_t HttpCode = 0;
-    /// Only of a failed call.
+    /// Only set if the command has failed.
     WebHeaders HttpHeaders;
-    /// The body, unpacked; absent for an answer without one.
+    /// The uncompressed body, or null if there is none.
     String HttpData;
-    /// Without parameters.
+    /// The content type without its parameters.
     String HttpContentType;
     String HttpCharset;
-    /// Where the body is kept, if the command uses the cache.
+    /// The cached answer, if the command uses the cache.
     Ref<vantrel::HttpCacheItem> HttpCacheItem;
-    /// Why the call failed.
+    /// The reason why the command has failed.
     ExceptionRef Exception;
-    /// Of a failed call: how much of the body came, as received.
+    /// Only set if the command has failed: the number of bytes of the body that were received.
     int64_t BytesRead = 0;
 
 protected:
-    /// Runs before the command hears of the answer or the failure, if headers came with it.
+    /// Called before the command is notified about the result. Not called if there are no headers.
     virtual void ProcessHeaders(const WebHeaders& headers) {}
 };
 

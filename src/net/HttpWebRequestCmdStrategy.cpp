@@ -81,7 +81,7 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
         _requestId = _failover->GetNextRequestId();
     if (!_requestId.IsNull()) headers.Set("request-id", _requestId);
     _isSent = false;
-    request->OnSending = [this] {  // `OnFinished` keeps the command until then
+    request->OnSending = [this] {  // `OnFinished` keeps the command alive until then
         _isSent = true;
         Trace(CommandActionType::EndGetRequestStream);
         if (_retryNumber) _failover->OnRetrySent();
@@ -92,7 +92,7 @@ Ref<WebRequest> HttpWebRequestCmdStrategy::BuildRequest() {
 }
 
 void HttpWebRequestCmdStrategy::Begin(const Ref<WebRequest>& request) {
-    // The timer must keep neither command nor request: it is among what they hold.
+    // The command owns the timer. So the timer must not keep the command or the request alive.
     auto timer = New<PoolTimer>([this, cmd = Weak<HttpCmd>(&_cmd), sent = request.Get()] {
         if (const auto held = cmd.Lock()) HandleTimeout(sent);
     });
@@ -108,7 +108,7 @@ void HttpWebRequestCmdStrategy::Abort() {
     Ref<WebRequest> request;
     {
         const std::lock_guard lock(_mutex);
-        // Also between a time-out and the next attempt, which isn't made then.
+        // This also works between a timeout and the next attempt, which then doesn't start.
         if (_state != HttpCmdState::Executing && _state != HttpCmdState::AbortedForRetry) return;
         _state = HttpCmdState::Aborted;
         request = _webRequest;
@@ -120,7 +120,7 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
     Ref<WebRequest> request;
     {
         const std::lock_guard lock(_mutex);
-        // It may come late, when the attempt has ended or the next one is under way.
+        // The timer may call late, when the attempt has already ended or the next one is running.
         if (_webRequest.Get() != sent || _state != HttpCmdState::Executing) return;
         _state = HttpCmdState::AbortedForRetry;
         request = _webRequest;
@@ -138,7 +138,7 @@ void HttpWebRequestCmdStrategy::HandleTimeout(const WebRequest* sent) noexcept {
 void HttpWebRequestCmdStrategy::End(const WebRequest& request, const Ref<WebResponse>& answer,
                                     const ExceptionRef& failure) noexcept {
     {
-        Ref<WebRequest> ended;  // both let go where no lock is held
+        Ref<WebRequest> ended;  // both are released after unlocking
         Ref<PoolTimer> timer;
         const std::lock_guard lock(_mutex);
         ended.Swap(_webRequest);
@@ -200,7 +200,7 @@ void HttpWebRequestCmdStrategy::HandleException(ExceptionRef e) noexcept {
 
 bool HttpWebRequestCmdStrategy::TryPrepareRetry(const ExceptionRef& e) {
     if (_retryNumber >= _failover->Retries() || !IsConnectionError(e)) return false;
-    // The policy may have changed since the first attempt. Without an id the server would do the same twice.
+    // The policy may have changed since the first attempt. Without an id, the server would execute the command twice.
     if (_requestId.IsNull()) return false;
     {
         const std::lock_guard lock(_mutex);

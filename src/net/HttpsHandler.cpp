@@ -11,7 +11,7 @@ VANTREL_TYPE(ClientCertificate, Object, nullptr, FIELD(Issuer), FIELD(Subject), 
 
 VANTREL_TYPE(HttpsHandler, Object, nullptr, FIELD(Certificates))
 
-/// "play.example.com" of "CN=play.example.com, O=Example".
+/// Returns "play.example.com" for "CN=play.example.com, O=Example".
 static String DnsNameOf(const String& subject) {
     for (const auto& part : subject.Split(','))
         if (const auto name = part.Trim(); name.StartsWith("CN=")) return name.Substring(3);

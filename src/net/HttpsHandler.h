@@ -12,22 +12,23 @@ class ClientCertificate : public Object {
     String Issuer;
     String Subject;
     DateTime DateTo;
-    /// SHA-1 in hexadecimal digits.
+    /// The SHA-1 hash in hexadecimal digits.
     String CertHash;
 
-    /// Whether a certificate, given by the same values, is this one and that of the host.
+    /// Returns true if `certificate` has the same values as this one and belongs to the host.
     bool Check(const String& requestHost, const ClientCertificate& certificate) const;
-    /// The name may begin with "*.", which stands for one more label or for none. Letter case doesn't matter.
+    /// Returns true if a certificate for `commonName` is valid for the host. The name may start with "*.", which
+    /// matches one more label or none. Upper and lower case are ignored.
     static bool ValidateHost(const String& requestHost, const String& commonName);
 };
 
-/// The certificates of our servers, in data/Config/HttpsHandler.json. They only serve to warn of their end: whom to
-/// trust is decided by the machine's own check, which no request can do without.
+/// The certificates of our servers, in data/Config/HttpsHandler.json. They are only used to warn before a certificate
+/// expires. The operating system decides which servers are trusted, and every request uses this check.
 class HttpsHandler : public ProjectConfigurationObject<HttpsHandler> {
     VANTREL_OBJECT(HttpsHandler)
     List<Ref<ClientCertificate>> Certificates = List<Ref<ClientCertificate>>::New();
 
-    /// A warning when one of them ends within three months; otherwise absent.
+    /// Returns a warning if a certificate expires within three months, otherwise null.
     static String GetExpiringCertificates();
 };
 

@@ -5,19 +5,20 @@
 
 namespace vantrel {
 
-/// A call to a server, or other work that its caller starts and hears of in the same way.
+/// A call to a server, or other work that reports its result in the same way.
 class ICmd : public Interface {
 public:
     virtual void Execute() = 0;
-    /// Names the command in logs and queues.
+    /// The name of the command in logs and queues.
     virtual String Tag() const = 0;
-    /// False once its callers have gone, with the player's session. What it reports then reaches nobody.
+    /// Returns false after the session in which the command was created has ended. Then its callbacks aren't called any
+    /// more.
     virtual bool IsCurrentSession() const { return true; }
 };
 
 class IHttpCmd : public ICmd {
 public:
-    /// From any thread. The command then fails, unless it is through already.
+    /// Makes the command fail, unless it has already ended. Can be called from any thread.
     virtual void Abort() = 0;
 };
 

@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// A request with the record that it sends: its own copy, as the caller may go on changing his. `Base` begins with the
-/// method or address and puts its `Json` on the way.
+/// A request with the record that it sends. It copies the record, because the caller may change the original later.
+/// `Base` is constructed with the method or address, and sends the member `Json`.
 template <class T, class Base>
 class JsonRequestOf : public Base {
 public:

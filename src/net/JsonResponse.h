@@ -7,31 +7,31 @@
 
 namespace vantrel {
 
-/// An answer whose body is JSON; what went wrong comes as a fault, as JSON behind an "e".
+/// An answer whose body is JSON. An "e" before the JSON marks a fault.
 class JsonResponse : public HttpResponse {
 public:
     String Json;
     Ref<vantrel::FaultDto> FaultDto;
 
 protected:
-    /// The JSON is that of an answer and can be read.
+    /// Called when `Json` contains an answer, not a fault.
     virtual void OnJsonOk() {}
 
-    /// The body's text without a signature. Throws when the answer has no body.
+    /// Returns the text of the body without its signature. Throws if there is no body.
     String ReadBody() const;
-    /// False for a text that isn't one of a fault.
+    /// Returns false if the text isn't a fault.
     bool TryTakeFault(const String& text);
-    /// After that: throws when it says that a retry came too late for the first attempt's answer, which the transport
-    /// counts.
+    /// Call this after TryTakeFault(). If a retry came too late to get the answer of the first attempt, the server
+    /// sends a special fault. This function then throws, so that the transport can count it.
     void ThrowIfResultIsLost() const;
     void Accept(String json);
-    /// Reads `Json` into a variable of this type. A text that doesn't fit is logged and throws.
+    /// Parses `Json` into a variable of this type. If this fails, the text is logged and the exception is passed on.
     void ParseJson(const TypeInfo& type, void* to) const;
-    /// Whether such a text can be shown in the log.
+    /// Returns true if the text must not be written to the log.
     virtual bool IsSecret() const noexcept { return false; }
 };
 
-/// Gives an answer the record that its JSON holds. All work is done in `Base`, a `JsonResponse`.
+/// Adds the record that the JSON contains. `Base`, a JsonResponse, does all the work.
 template <class T, class Base>
 class JsonResponseOf : public Base {
 public:
@@ -41,7 +41,7 @@ public:
 protected:
     void OnJsonOk() override { this->ParseJson(*TypeOf<T>, &Dto); }
 };
-/// What such an answer says isn't looked at.
+/// The content of such an answer is ignored.
 template <class Base>
 class JsonResponseOf<Void, Base> : public Base {};
 

@@ -14,7 +14,7 @@ bool NotifyingCmd::OnHttpStarting() {
     } catch (...) {
         failure = ExceptionRef::Current();
     }
-    // Callers hear of the start of a command that fails in it, too.
+    // These callbacks are also called if the start has failed.
     Notifier.OnStarting();
     Notifier.OnRequestStart();
     if (failure) failure.Rethrow();

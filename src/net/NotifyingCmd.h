@@ -5,18 +5,19 @@
 
 namespace vantrel {
 
-/// An HTTP command in steps for its subclasses, which tells its callers of them. `HttpCmdOf` gives it its types.
+/// An HTTP command that calls the callbacks of its creator. Subclasses override the steps below. `HttpCmdOf` adds the
+/// types of the request and the response.
 class NotifyingCmd : public HttpCmd {
 public:
     NotifyingCmd() : Notifier(this) {}
 
 protected:
-    /// The command's first step. True when it is done without sending anything; `OnOk` comes next then.
+    /// The first step. Returns true if there is nothing to send. Then OnOk() is called next.
     virtual bool OnStarting() { return false; }
-    /// Reads the answer. False when that tells a failure; `OnError` comes next then.
+    /// Parses the answer. Returns false if it contains a fault. Then OnError() is called next.
     virtual bool InitJsonOnOk() = 0;
     virtual void OnOk() = 0;
-    /// Notes why there is no answer; `OnError` comes next.
+    /// Stores why there is no answer. OnError() is called next.
     virtual void InitJsonOnError(const ExceptionRef& e) = 0;
     virtual void OnError() {}
     virtual void OnFinished() {}

@@ -10,26 +10,27 @@
 
 namespace vantrel {
 
-/// Requests of one kind that nobody taps: a tick, a row or an arriving note starts them. One is on its way at a time;
-/// a refusal shows the player nothing, and the next one waits for a while then, twice as long after each further one:
+/// Sends requests that the player hasn't started by a tap, for example from a timer. Only one request runs at a time.
+/// Errors aren't shown to the player. After an error there is a pause, which doubles with each further error.
 ///
 ///     if (HasExpired()) _refresh->Send(New<RefreshCmd>());
 class QuietRequest : public Object {
 public:
-    /// For actions of the player's state: each one that is refused ends what the player has waiting.
+    /// The pause for commands that change the player's state. It is long, because each refused command also cancels the
+    /// player's waiting commands.
     static constexpr TimeSpan LongPause{5 * TimeSpan::TicksPerMinute};
 
     static constexpr TimeSpan ShortPause{10 * TimeSpan::TicksPerSecond};
 
-    /// `interval`: the least time from one to the next when all is well. `pause`: the first one after a refusal, which
-    /// may be shorter; what was refused counts as not sent then.
+    /// `interval` is the minimum time from the start of one request to the start of the next. `pause` is the first
+    /// pause after an error. It may be shorter than the interval.
     explicit QuietRequest(TimeSpan interval = {}) noexcept : QuietRequest(interval, std::max(interval, ShortPause)) {}
     QuietRequest(TimeSpan interval, TimeSpan pause) noexcept : _interval(interval), _pause(pause) {}
 
     bool IsRunning() const;
-    /// False while one is on its way or a pause lasts.
+    /// Returns false while a request is running, and during a pause.
     bool CanSend() const;
-    /// False when it isn't sent.
+    /// Returns false if the request wasn't sent.
     template <class TCmd>
     bool Send(const Ref<TCmd>& cmd, Action<> onOver = nullptr) {
         if (!TryStart()) return false;
@@ -45,7 +46,8 @@ public:
         return true;
     }
 
-    /// Before it is over: it was answered, but what it was for is still due, so this counts as a refusal.
+    /// Counts the running request as an error, although the server has answered. Call this if the request didn't have
+    /// the expected effect.
     void Fail();
 
 private:
@@ -55,9 +57,9 @@ private:
     const TimeSpan _interval, _pause;
     mutable std::mutex _lock;
     bool _isRunning = false;
-    int32_t _failures = 0;  // since the last success
+    int32_t _failures = 0;  // since the last successful request
     bool _hasFailed = false;
-    TimeSpan _next;  // by the clock's elapsed time
+    TimeSpan _next;  // the earliest time for the next request, by IClock::Elapsed()
 };
 
 }

@@ -6,17 +6,18 @@
 
 namespace vantrel {
 
-/// Takes an answer's body apart: JSON, and after its last "!" the signature. An "!" inside the JSON doesn't count.
+/// Splits the body of an answer into its JSON and its signature. The signature follows the last "!" after the JSON.
 class ResponseReader {
 public:
-    /// An absent character set stands for UTF-8. The body must outlive the reader.
+    /// If `charset` is null, the text is UTF-8. The body must exist longer than the reader.
     ResponseReader(std::string_view body, const String& charset);
 
-    /// As UTF-8.
+    /// The JSON, converted to UTF-8.
     const String& Json() const noexcept { return _json; }
-    /// "" when there is none.
+    /// The signature, or "" if there is none.
     const String& Signature() const noexcept { return _signature; }
-    /// Whether the signature is that of the JSON between these two texts. It is over the bytes as received.
+    /// Returns true if the signature is correct. It is computed from the original bytes of the JSON, with these texts
+    /// before and after them.
     bool IsValid(std::string_view preSeed, std::string_view postSeed) const;
 
 private:

@@ -9,7 +9,7 @@ namespace vantrel {
 
 VANTREL_MANAGER(ServerTime, ServerTimeManager)
 
-/// In whole milliseconds, as the server's times are.
+/// Returns whole milliseconds, because the server's times have no fractions.
 static TimeSpan Elapsed() {
     const int64_t ticks = System::Clock().Elapsed().Ticks();
     return TimeSpan(ticks - ticks % TimeSpan::TicksPerMillisecond);

@@ -7,17 +7,18 @@
 
 namespace vantrel {
 
-/// The game's time: the last one the server told, and what has passed since by the machine's steady clock. From any
-/// thread.
+/// The time of the game server. It is calculated from the last time that the server has sent, and the time that has
+/// passed since then. Can be used by any thread.
 class ServerTimeManager : public Object {
 public:
-    /// Throws before the first sign-in.
+    /// Throws before the first login.
     DateTime UtcNow() const;
-    /// Throws without a time, and keeps the one before.
+    /// Throws if `now` isn't set, and keeps the time.
     void SetUtcNow(DateTime now);
 
 private:
-    /// The server's time when the steady clock started, so that one value is all there is to share.
+    /// The server's time at which the device's steady clock started. Storing only this value allows a single atomic
+    /// variable.
     std::atomic<DateTime> _start = DateTime();
 };
 

@@ -6,14 +6,15 @@
 
 namespace vantrel {
 
-/// The digests that the servers expect: of a text's UTF-8 bytes, in lower-case hexadecimal digits.
+/// Computes the hashes that the servers expect, from the UTF-8 bytes of a text. The results are hexadecimal digits in
+/// lower case.
 class SignatureUtils {
 public:
-    /// Of a request to the game server; `seed` binds it to method and player.
+    /// Returns the signature of a request to the game server. `seed` depends on the method and the player.
     static String GenerateRequestSignature(const String& data, const String& seed);
     static String GetMd5Hash(std::string_view data);
     static String GetSha512Hash(std::string_view data);
-    /// By its length only.
+    /// Checks only the length.
     static bool IsSha512Hash(const String& text) noexcept { return text.ViewOrEmpty().size() == 128; }
 };
 

@@ -8,10 +8,10 @@ namespace vantrel {
 
 VANTREL_ENUM(StreamEncodingType, int32_t, NoEncoding = 0, GZip = 1)
 
-/// How bodies are packed and written.
+/// The compression of HTTP bodies.
 class StreamUtils {
 public:
-    /// Of a "Content-Encoding". Throws for one that we don't ask for.
+    /// Parses a "Content-Encoding" header. Throws if we don't support the encoding.
     static StreamEncodingType GetEncodingType(const String& contentEncoding);
 };
 

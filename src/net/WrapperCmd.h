@@ -10,19 +10,20 @@
 
 namespace vantrel {
 
-/// Work that looks like one call to a server: local, or made of other commands. Its `Execute` reports through the
-/// notifier: starting, maybe request start, then OK or error, then finished. It may run again after that.
+/// Local work, or a group of commands, that looks like a single call to a server. Execute() must report through the
+/// notifier: starting, request start (optional), OK or error, and finished. After that, the command can be executed
+/// again.
 class BaseWrapperCmd : public Implements<Object, ICmd> {
 public:
     explicit BaseWrapperCmd(String commandName) : Notifier(this), _tag(std::move(commandName)) {}
 
     String Tag() const override { return _tag; }
 
-    /// To be set before an error is reported.
+    /// Must be set before an error is reported.
     Ref<vantrel::FaultDto> FaultDto;
 
 protected:
-    /// Reports the start. False when the work can't be done: the command has ended with an error then.
+    /// Reports the start. If the work isn't possible, reports an error, ends the command and returns false.
     bool Begin(bool isPossible = true) {
         Notifier.OnStarting();
         if (isPossible)
@@ -38,25 +39,26 @@ protected:
             Notifier.OnError();
         Notifier.OnFinished();
     }
-    /// With an error if there is a fault.
+    /// Ends the command. If there is a fault, it ends with an error.
     void Finish() noexcept { End(!FaultDto); }
-    /// With a fault, which counts if it is the first.
+    /// Ends the command with a fault. If there is already one, the first fault is kept.
     void Fail(const Ref<vantrel::FaultDto>& fault) noexcept;
 
     CmdNotifier Notifier;
     bool _errorPopupEnabled = true;
 
-    // For a command of several steps.
+    // The following functions are for commands with several steps.
 
-    /// Runs one; what it throws is the command's fault, and its end.
+    /// Runs a step. If it throws, the command ends with this exception as its fault.
     void RunStep(const Action<>& step) noexcept;
     template <class TCmd>
     using PartEnd = Action<const Ref<TCmd>&, const Ref<vantrel::FaultDto>&>;
 
-    /// Executes another command as a part of this one and tells its end, once: with a fault, or with none.
+    /// Executes another command as a part of this one. `onEnd` is called once, with the fault of the part, or with null
+    /// if it has succeeded.
     template <class TCmd>
     void StartPart(const Ref<TCmd>& cmd, std::type_identity_t<PartEnd<TCmd>> onEnd) {
-        // What its caller wants goes for its parts as well.
+        // The parts show no error popup if this command shows none.
         if constexpr (requires { cmd->DisableErrorPopup(); })
             if (!_errorPopupEnabled) cmd->DisableErrorPopup();
 
@@ -70,12 +72,12 @@ protected:
         part->OnEnd = std::move(onEnd);
         cmd->Follow(CmdEvent::Ok, [part](const Ref<TCmd>& cmd) { part->End(cmd, nullptr); })
             ->Follow(CmdEvent::Error, [part](const Ref<TCmd>& cmd) { part->End(cmd, FaultOf(*cmd)); })
-            // A game command says nothing else when the player's session is over.
+            // If the player's session has ended, a game command only reports `Over`.
             ->FollowToEnd([part](const Ref<TCmd>& cmd) { part->End(cmd, New<vantrel::FaultDto>()); })
             ->Execute();
     }
-    /// Executes another command as a part of this one. `next`, which gets it, is the step after its success; its fault
-    /// is this one's, and its end.
+    /// Executes another command as a part of this one. If it succeeds, `next` is called with it. If it fails, this
+    /// command ends with its fault.
     template <class TCmd, std::invocable<const Ref<TCmd>&> Next>
     void Await(const Ref<TCmd>& cmd, Next next) {
         cmd->SwitchNotifierToSyncMode();
@@ -86,8 +88,9 @@ protected:
                 held->RunStep([&] { next(cmd); });
         });
     }
-    /// The same with several at once. `take` gets those that succeed, one at a time. `next` is the step after the last
-    /// of all; the first fault, if any, is this command's then.
+    /// Executes several commands at the same time. `take` is called for each of them that succeeds, but never for two
+    /// at once. `next` is called when all have ended. If a part has failed, this command ends with the first fault
+    /// instead.
     template <class TCmd, std::invocable<const Ref<TCmd>&> Take>
     void AwaitAll(const List<Ref<TCmd>>& commands, Take take, const Action<>& next) {
         if (commands.Count() == 0) return next();
@@ -99,7 +102,7 @@ protected:
             });
         }
     }
-    /// Executes another command as the last part: this one ends as that does.
+    /// Executes another command as the last part. This command ends with the same result.
     template <class TCmd>
     void EndWith(const Ref<TCmd>& cmd) {
         StartPart(cmd, [held = Ref(this)](const Ref<TCmd>&, const Ref<vantrel::FaultDto>& fault) {
@@ -120,19 +123,19 @@ private:
     }
     void OnPartFinished(Ref<vantrel::FaultDto> fault, const Action<>& take, const Action<>& next) noexcept;
 
-    std::mutex _mutex;  // of what commands that run at once do here
+    std::mutex _mutex;  // protects what parts do that run at the same time
     int32_t _awaited = 0;
     const String _tag;
 };
 
-/// With its input and its result, `Void` for a missing one:
+/// A wrapper command with an input and a result. `Void` means that there is none:
 ///
 ///     class GetNetworkStateCmd : public WrapperCmd<GetNetworkStateCmd, Void, NetworkState> { ... };
 template <class Self, class TInput, class TOutput>
 class WrapperCmd : public CmdCallbacks<Self, BaseWrapperCmd> {
 public:
     Held<TInput> Dto{};
-    /// To be set before OK is reported.
+    /// Must be set before OK is reported.
     Held<TOutput> ResultDto{};
 
     Ref<Self> IfRequestStart(const CmdCallback<Self>& handler) {

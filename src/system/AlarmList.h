@@ -7,15 +7,17 @@
 
 namespace vantrel {
 
-/// The alarms that a clock has to ring, the earliest first, equal ones as they were set. Its clock locks it.
+/// The alarms of a clock, sorted by their time. Alarms with the same time keep the order in which they were set. The
+/// clock must lock this list.
 class AlarmList {
 public:
     void Set(const Ref<IAlarm>& alarm, TimeSpan at);
-    /// The alarm comes back to be let go where no lock is held.
+    /// Removes an alarm and returns it. The caller should release it after unlocking, because that may run a
+    /// destructor.
     Ref<IAlarm> Cancel(const Ref<IAlarm>& alarm);
-    /// When the next is due; `TimeSpan::MaxValue` for none.
+    /// Returns the time of the next alarm, or `TimeSpan::MaxValue` if there is none.
     TimeSpan Next() const;
-    /// The first that is due by then, taken out; absent when none is.
+    /// Removes and returns the first alarm whose time has come, or null if there is none.
     Ref<IAlarm> Take(TimeSpan now);
 
 private:

@@ -25,11 +25,11 @@ public:
     DateTime UtcNow() const override {
         return DateTime(DateTime::UnixEpochTicks + Read(CLOCK_REALTIME), DateTimeKind::Utc);
     }
-    /// Counts on while the machine is suspended, for the game's time does too.
+    /// Continues while the machine is suspended, because the game's time does too.
     TimeSpan Elapsed() const override { return TimeSpan(Read(CLOCK_BOOTTIME)); }
 
     void Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) override {
-        // The thread's sleep doesn't count the time for which the machine was suspended, so it looks up every minute.
+        // A sleeping thread doesn't notice how long the machine was suspended. So it wakes up at least once a minute.
         const auto now = Elapsed();
         const auto left = std::min(until, now + TimeSpan(0, 1, 0)) - now;
         if (left > TimeSpan::Zero()) changed.wait_for(lock, std::chrono::nanoseconds(left.Ticks() * 100));
@@ -39,8 +39,8 @@ public:
         const std::lock_guard lock(_mutex);
         _alarms.Set(alarm, at);
         if (!_thread) _thread = New<Thread>("alarms", Action<>(this, &MachineClock::RingAlarms));
-        // The thread sleeps on to the time it knows, even when that alarm was cancelled. So the many that are set and
-        // cancelled again, as for a request's time-out, seldom wake it.
+        // The thread isn't woken when an alarm is cancelled. So alarms that are usually cancelled, such as request
+        // timeouts, rarely wake it.
         if (at < _wakeAt) _changed.notify_one();
     }
     void CancelAlarm(const Ref<IAlarm>& alarm) override {

@@ -8,29 +8,30 @@
 
 namespace vantrel {
 
-/// What a clock calls once its time has come.
+/// A callback for a clock.
 class IAlarm : public Interface {
 public:
     virtual void Ring() = 0;
 };
 
-/// The machine's time. All that waits or comes due goes by it, so that a test's clock moves everything at once.
+/// The clock of the machine. All waiting and all timers use it, so a test can replace it and control the time.
 class IClock : public Interface {
 public:
     virtual DateTime UtcNow() const = 0;
-    /// Time since some start, which never runs back.
+    /// The time since an unspecified start. It never decreases.
     virtual TimeSpan Elapsed() const = 0;
 
-    /// Gives up `lock` until `changed` is notified, or `Elapsed` has reached `until`, or earlier: ask again what you
-    /// wait for.
+    /// Unlocks `lock` and waits until `changed` is notified or Elapsed() reaches `until`. It may return earlier, so the
+    /// caller must check its condition again.
     virtual void Wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, TimeSpan until) = 0;
-    /// Rings once when `Elapsed` reaches `at`, on a pool thread. Replaces the alarm's earlier time.
+    /// Calls the alarm once on a pool thread, when Elapsed() reaches `at`. If the alarm was already set, its time is
+    /// changed.
     virtual void SetAlarm(const Ref<IAlarm>& alarm, TimeSpan at) = 0;
     virtual void CancelAlarm(const Ref<IAlarm>& alarm) = 0;
 
-    /// By the device's time zone.
+    /// The current time in the device's time zone.
     DateTime Now() const { return UtcNow().ToLocalTime(); }
-    /// Milliseconds, wrapping around: use differences only.
+    /// Milliseconds since an unspecified start. The number wraps around, so use only differences.
     int32_t TickCount() const { return static_cast<int32_t>(Elapsed().Ticks() / TimeSpan::TicksPerMillisecond); }
 };
 

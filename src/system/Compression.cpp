@@ -8,10 +8,10 @@ namespace vantrel {
 
 namespace {
 
-// What zlib takes for the size of its window, plus 16 for the gzip form.
+// The window size for zlib. Adding 16 selects the gzip format.
 int WindowBits(Packing packing) { return packing == Packing::GZip ? 15 + 16 : 15; }
 
-// zlib counts in 32 bits.
+// The sizes of zlib have 32 bits.
 constexpr size_t LargestPiece = 1 << 30;
 
 }
@@ -42,7 +42,7 @@ std::string Pack(std::string_view data, Packing packing) {
 struct Unpacker::State {
     z_stream stream = {};
     size_t left;
-    bool ended = false;  // at the end of a whole packed stream
+    bool ended = false;  // true at the end of a complete stream
 };
 
 Unpacker::Unpacker(Packing packing, size_t limit) : _state(new State{.left = limit}) {
@@ -61,7 +61,7 @@ void Unpacker::Add(std::string_view piece, std::string& to) {
     char unpacked[16 * 1024];
     while (!piece.empty() || stream.avail_out == 0) {
         if (_state->ended) {
-            // Several packed streams in a row count as one; after the last, some fill up with zeros.
+            // Several streams in a row count as one. Zeros after the last stream are ignored.
             piece.remove_prefix(std::min(piece.find_first_not_of('\0'), piece.size()));
             if (piece.empty()) return;
             inflateReset(&stream);
@@ -81,7 +81,7 @@ void Unpacker::Add(std::string_view piece, std::string& to) {
         if (result == Z_STREAM_END)
             _state->ended = true;
         else if (result == Z_BUF_ERROR)
-            return;  // needs more
+            return;  // more data is needed
         else if (result != Z_OK)
             throw InvalidDataException("The packed data is damaged");
     }

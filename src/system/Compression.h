@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Compressed data that is damaged, cut off or larger than allowed.
+/// Thrown if compressed data is damaged, incomplete or too large.
 class InvalidDataException : public Exception {
 public:
     using Exception::Exception;
@@ -20,11 +20,12 @@ enum class Packing : uint8_t { GZip, Deflate };
 
 std::string Pack(std::string_view data, Packing packing = Packing::GZip);
 
-/// No honest answer or file is that large.
+/// The default limit in bytes. No valid answer or file is that large.
 inline constexpr size_t MaxUnpackedSize = 256 << 20;
 std::string Unpack(std::string_view packed, Packing packing = Packing::GZip, size_t limit = MaxUnpackedSize);
 
-/// Unpacks data as it arrives. The result grows with what comes out, never by a length that the data declares.
+/// Decompresses data piece by piece. Memory is only allocated for data that was really decompressed, whatever size the
+/// data declares.
 class Unpacker {
 public:
     explicit Unpacker(Packing packing = Packing::GZip, size_t limit = MaxUnpackedSize);
@@ -32,9 +33,9 @@ public:
     Unpacker(const Unpacker&) = delete;
     Unpacker& operator=(const Unpacker&) = delete;
 
-    /// Appends to `to` what the next piece gives.
+    /// Decompresses the next piece and appends the result to `to`.
     void Add(std::string_view piece, std::string& to);
-    /// Throws when the end is missing.
+    /// Throws if the data is incomplete.
     void Finish() const;
 
 private:

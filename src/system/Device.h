@@ -12,14 +12,14 @@
 
 namespace vantrel {
 
-/// Calling the device's side failed: a missing class or method, or a failure in there.
+/// Thrown if a call to a plugin of the device fails, for example because the class or method doesn't exist.
 class DeviceException : public Exception {
 public:
     using Exception::Exception;
     VANTREL_EXCEPTION("System.DeviceException")
 };
 
-/// One of the device's classes, or an object that it handed out. Methods are called by name.
+/// A class or object of the device's platform. Its methods are called by name.
 class DeviceObject : public Object {
 public:
     using Handler = Func<Value(const String& method, std::span<const Value> arguments)>;
@@ -33,7 +33,7 @@ private:
     Handler _handler;
 };
 
-/// An array that the device handed out. A static field of a class is read by calling its name.
+/// An array of objects of the device's platform. Calling the name of a static field returns its value.
 class DeviceArray : public Object {
 public:
     explicit DeviceArray(List<Ref<DeviceObject>> items) : Items(std::move(items)) {}
@@ -41,25 +41,25 @@ public:
     const List<Ref<DeviceObject>> Items;
 };
 
-/// The way to the device's own plugin classes, which answer by their results or later by messages. A machine without
-/// them has none of the classes; what it has in their place, and what a test scripts, is added with `SetClass`.
+/// Gives access to the plugin classes of the device's platform. They return results directly, or send messages later. A
+/// desktop machine has no such classes. Replacements for them, and those of tests, are added with SetClass().
 class Device : public Object {
 public:
-    /// `System::Device().Call("com.orvandi.deviceinfo.DeviceInfo", "GetDpi").To<int32_t>()`. What the call throws
-    /// reaches the caller; a class that isn't there throws `DeviceException`.
+    /// Calls a method of a class: `System::Device().Call("com.orvandi.deviceinfo.DeviceInfo", "GetDpi").To<int32_t>()`.
+    /// Exceptions of the method are passed on. Throws `DeviceException` if the class doesn't exist.
     Value Call(const String& className, const String& method, std::initializer_list<Value> arguments = {}) const;
-    /// A new object of a class, which answers to the method "new" for it.
+    /// Creates an object of a class, by calling its method "new".
     Ref<DeviceObject> New(const String& className) const;
-    /// The application as the device sees it.
+    /// The object that represents the application on the device.
     Ref<DeviceObject> Activity() const { return GetClass("android.app.Activity"); }
 
     Ref<DeviceObject> GetClass(const String& name) const;
     void SetClass(const String& name, Ref<DeviceObject> itsClass);
 
-    /// A message of the device's side to a receiver known by name, with one text. From any thread.
+    /// Called by plugins to send a message to a receiver in the game. Can be called from any thread.
     void SendMessage(const String& receiver, const String& method, const String& payload);
-    /// Who takes the messages, on the thread that sends them, to hand them to their receivers on the main thread. Those
-    /// that came earlier follow at once.
+    /// Sets the handler for messages. It is called on the thread that sends the message, and passes the message on to
+    /// the main thread. Messages that were sent earlier are delivered at once.
     void SetMessageHandler(Action<const String&, const String&, const String&> handler);
 
 private:

@@ -9,7 +9,7 @@ namespace vantrel {
 
 VANTREL_ENUM(DigestKind, uint8_t, Md5, Sha1, Sha512)
 
-/// Digest of data that comes in pieces.
+/// Computes a hash of data that arrives in pieces.
 class Digest {
 public:
     explicit Digest(DigestKind kind);
@@ -18,14 +18,14 @@ public:
     Digest& operator=(const Digest&) = delete;
 
     Digest& Add(std::string_view data);
-    /// The raw bytes, once.
+    /// Returns the hash as bytes. Can only be called once.
     String Finish();
 
 private:
     void* _context;
 };
 
-/// The digest of data in lower-case hexadecimal digits: `DigestHex(DigestKind::Md5, text)`.
+/// Returns the hash as hexadecimal digits in lower case: `DigestHex(DigestKind::Md5, text)`.
 String DigestHex(DigestKind kind, std::string_view data);
 String ToHex(std::string_view bytes);
 

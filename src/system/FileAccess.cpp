@@ -112,7 +112,7 @@ void DeleteUnfinished(const String& path) {
         struct stat status;
         if (name.starts_with(start) && name.size() == start.size() + 6 &&
             fstatat(dirfd(open.get()), entry->d_name, &status, 0) == 0 &&
-            std::time(nullptr) - status.st_mtime > 3600)  // another program may be at it
+            std::time(nullptr) - status.st_mtime > 3600)  // a newer file may still be written by another program
             unlinkat(dirfd(open.get()), entry->d_name, 0);
     }
 }

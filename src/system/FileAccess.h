@@ -20,13 +20,14 @@ enum class Keeping : uint8_t {
 /// Writes a temporary file and moves it to `path`, so that the file is always complete. Only this user can read it.
 void WriteFile(const String& path, std::string_view data, Keeping keeping);
 
-/// Deletes what programs that were killed have left of writing this file.
+/// Deletes temporary files that killed programs have left when they wrote this file.
 void DeleteUnfinished(const String& path);
 
-/// Makes a folder and those above it, for this user only.
+/// Creates a folder and its parent folders. Only this user can access them.
 void MakeFolder(const String& path);
 
-/// By `errno`, about a file known by its name: the folders may tell who the user is.
+/// Throws the exception for `errno`. The message contains only the name of the file, because the path may contain the
+/// name of the user.
 [[noreturn]] void ThrowFileError(const char* action, const String& path);
 
 }

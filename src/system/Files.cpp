@@ -45,7 +45,7 @@ public:
     void Write(const String& path, std::string_view data) override {
         Checked(path);
         MakeFolder(path.Substring(0, path.LastIndexOf("/")));
-        // What may be emptied at any time isn't worth waiting for the disk.
+        // The cache may be cleared at any time, so there is no need to wait for the disk.
         WriteFile(path, data, IsBelow(_cache, path) ? Keeping::Replace : Keeping::ReplaceForGood);
     }
 
@@ -55,7 +55,7 @@ public:
         const OpenFile file(path, O_WRONLY | O_CREAT | O_APPEND, "write");
         const off_t before = lseek(file.Number, 0, SEEK_END);
         if (file.Write(data)) return;
-        // Without the half that went out before the disk was full.
+        // The disk is full. Removes the part that was written.
         const int error = errno;
         if (before < 0 || ftruncate(file.Number, before) != 0) errno = error;
         errno = error;
@@ -98,7 +98,7 @@ private:
 };
 
 String UserFolder(const char* variable, const char* belowHome) {
-    // A relative path counts as none.
+    // A relative path is ignored.
     if (const char* folder = std::getenv(variable); folder && folder[0] == '/') return String(folder) + "/vantrel";
     const char* home = std::getenv("HOME");
     if (!home || home[0] != '/') {

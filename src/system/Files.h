@@ -26,8 +26,9 @@ public:
     VANTREL_EXCEPTION("System.UnauthorizedAccessException")
 };
 
-/// The program's own files, in two folders: one for data that stays, one that may be emptied at any time. Paths start
-/// with one of the two; one that leads out of them throws `ArgumentException`. What fails throws an `IOException`.
+/// The files of this program. They are in two folders: one for data, and one for a cache that may be cleared at any
+/// time. All paths must start with one of these folders. A path that leads outside throws `ArgumentException`. If an
+/// operation fails, it throws an `IOException`.
 class IFiles : public Interface {
 public:
     virtual String DataFolder() const = 0;
@@ -35,25 +36,26 @@ public:
 
     virtual bool Exists(const String& path) const = 0;
     virtual int64_t Size(const String& path) const = 0;
-    /// All bytes.
+    /// Returns the whole content.
     virtual std::string Read(const String& path) const = 0;
-    /// Replaces the file as a whole: whatever happens meanwhile, the old or the new content stands there. Makes missing
-    /// folders.
+    /// Replaces the whole file. If the program or the machine stops meanwhile, the file has either the old or the new
+    /// content. Creates missing folders.
     virtual void Write(const String& path, std::string_view data) = 0;
     virtual void Append(const String& path, std::string_view data) = 0;
-    /// Deleting what isn't there is no failure.
+    /// Does nothing if the file doesn't exist.
     virtual void Delete(const String& path) = 0;
-    /// The names of the files in a folder, sorted; none for a missing folder.
+    /// Returns the sorted names of the files in a folder, or an empty list if the folder doesn't exist.
     virtual List<String> FilesIn(const String& folder) const = 0;
 };
 
-/// Joins a folder and a name that may come from outside: a name that isn't that of one file in the folder throws
-/// `ArgumentException`.
+/// Joins a folder and a file name. The name may come from outside the program: if it isn't a plain file name, this
+/// throws `ArgumentException`.
 String JoinPath(const String& folder, std::string_view name);
 
-/// Files in these two folders, given as absolute paths. They are made if missing, for this user only.
+/// Opens the files in these two folders. The paths must be absolute. Missing folders are created, and only this user
+/// can access them.
 Ref<IFiles> OpenFiles(const String& dataFolder, const String& cacheFolder);
-/// In the user's own folders for data and for caches, or both below the folder that VANTREL_HOME names.
+/// Opens the files in the user's standard folders for data and caches. If VANTREL_HOME is set, both are in that folder.
 Ref<IFiles> OpenUserFiles();
 
 }

@@ -13,7 +13,8 @@ const void* ThisThread() noexcept {
     return &place;
 }
 
-/// Who has it between one that leaves and one that waits: so nobody waits in vain for a thread that comes back at once.
+/// Used as the owner after a thread has left the monitor and before a waiting thread has entered. Otherwise the first
+/// thread could enter again and again, and the others would never get their turn.
 constexpr char Next = 0;
 
 bool IsOthers(const void* owner) noexcept { return owner && owner != &Next; }
@@ -65,7 +66,7 @@ void Monitor::Take(const void* thread) noexcept {
 void Monitor::Exit() {
     if (!IsEntered()) throw InvalidOperationException("The thread doesn't hold the monitor");
     if (--_depth) return;
-    // Notified under the lock: the next to enter may destroy the monitor.
+    // Notifies while `_mutex` is locked, because the next thread may destroy the monitor.
     const std::lock_guard lock(_mutex);
     _owner.store(_waiting ? &Next : nullptr, std::memory_order_relaxed);
     if (_waiting) _free.notify_one();

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A lock that the thread holding it may enter again, and that others can wait for a limited time to enter.
+/// A recursive lock. Threads can limit how long they wait for it.
 class Monitor {
 public:
     Monitor() = default;
@@ -15,24 +15,24 @@ public:
     Monitor& operator=(const Monitor&) = delete;
 
     void Enter();
-    /// Waits at most that long; 0 doesn't wait.
+    /// Waits up to this time. 0 means that it doesn't wait.
     bool TryEnter(int64_t milliseconds = 0);
-    /// As often as entered. Throws on a thread that doesn't hold it.
+    /// Must be called once for each Enter(). Throws if the calling thread doesn't hold the monitor.
     void Exit();
-    /// Whether the calling thread holds it.
+    /// Returns true if the calling thread holds the monitor.
     bool IsEntered() const noexcept;
 
 private:
     void Take(const void* thread) noexcept;
 
-    std::mutex _mutex;  // of the members below
+    std::mutex _mutex;  // protects the members below
     std::condition_variable _free;
     std::atomic<const void*> _owner = nullptr;
     int32_t _depth = 0;
     int32_t _waiting = 0;
 };
 
-/// Holds a monitor for a block.
+/// Holds a monitor until the end of the block.
 class MonitorLock {
 public:
     explicit MonitorLock(Monitor& monitor) : _monitor(monitor) { _monitor.Enter(); }

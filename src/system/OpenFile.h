@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// A file by the system's number, closed at the end.
+/// Closes a file descriptor at the end of the block.
 class OpenFile {
 public:
     explicit OpenFile(int number) noexcept : Number(number) {}
@@ -21,7 +21,7 @@ public:
     OpenFile(const OpenFile&) = delete;
     OpenFile& operator=(const OpenFile&) = delete;
 
-    /// All of it; false with `errno` when that fails.
+    /// Writes all data. Returns false and sets `errno` if this fails.
     bool Write(std::string_view data) const noexcept {
         while (!data.empty()) {
             const ssize_t count = write(Number, data.data(), data.size());

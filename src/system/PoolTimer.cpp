@@ -26,7 +26,7 @@ public:
     }
 
     void Dispose() {
-        Action<> callback;  // let go where no lock is held
+        Action<> callback;  // destroyed after unlocking, because its destructor may run any code
         const std::lock_guard lock(_mutex);
         std::swap(callback, _callback);
         _clock->CancelAlarm(this);
@@ -37,11 +37,11 @@ public:
         {
             const std::lock_guard lock(_mutex);
             const auto now = _clock->Elapsed();
-            // Rung for a time that was changed since.
+            // The time was changed after the alarm had started.
             if (now < _due) return;
             if (_period == TimeSpan::Zero())
                 _due = TimeSpan::MaxValue();
-            else  // without making up for calls missed while the machine slept
+            else  // skips calls that were missed while the machine was suspended
                 SetDue(std::max(_due + _period, now));
             callback = _callback;
         }
@@ -72,7 +72,7 @@ PoolTimer::~PoolTimer() {
 }
 
 bool PoolTimer::Change(int64_t dueTime, int64_t period) {
-    // The longest that fits an unsigned 32-bit number but for its last value.
+    // The largest 32-bit number means "never", so this is the longest time.
     constexpr int64_t Longest = 4'294'967'294;
     if (dueTime < Never || dueTime > Longest) throw ArgumentOutOfRangeException("dueTime");
     if (period < Never || period > Longest) throw ArgumentOutOfRangeException("period");

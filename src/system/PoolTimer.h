@@ -6,17 +6,18 @@ namespace vantrel {
 
 class TimeSpan;
 
-/// Calls back on a pool thread after a due time and then, if wanted, again and again. Calls may overlap when one takes
-/// longer than the period. Counts from its making; dropped or disposed, it starts no further call.
+/// Calls a function on a pool thread after some time, and then repeatedly if it has a period. If a call takes longer
+/// than the period, the next call runs at the same time. The time starts when the timer is created. After Dispose(), or
+/// when the timer is destroyed, no more calls start.
 class PoolTimer : public Object {
 public:
     static constexpr int64_t Never = -1;
 
-    /// Milliseconds. A period of 0 or `Never` means a single call.
+    /// All times are in milliseconds. If the period is 0 or `Never`, there is only one call.
     explicit PoolTimer(Action<> callback, int64_t dueTime = Never, int64_t period = Never);
     ~PoolTimer() override;
 
-    /// Starts counting anew. False once disposed.
+    /// Restarts the timer with new times. Returns false if the timer is disposed.
     bool Change(int64_t dueTime, int64_t period = Never);
     void Dispose();
 

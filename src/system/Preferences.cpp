@@ -19,8 +19,8 @@ namespace vantrel {
 
 namespace {
 
-// A line for each value: its kind (s, f, i), the key, a tab, the value. In texts a backslash stands in front of itself
-// and of the letters that mean tab and line break.
+// Each value has one line: its type (s, f, i), the key, a tab, and the value. Tabs, line breaks and backslashes in
+// texts are escaped with a backslash.
 
 void WriteEscaped(std::string& to, std::string_view text) {
     for (const char c : text) {
@@ -95,7 +95,7 @@ bool ReadLine(std::string_view line, Values& to) {
 
 enum class Damage : bool { Left, SetAside };
 
-/// Absent before the first save.
+/// Returns null if nothing was saved yet.
 Values ReadValues(const String& path, Damage whatIsDamaged) {
     std::string data;
     try {
@@ -174,7 +174,7 @@ public:
         Update([] {});
     }
     void Update(const Action<>& change) override {
-        const std::lock_guard saving(_saving);  // or an older state might replace a newer one
+        const std::lock_guard saving(_saving);  // prevents that an older state replaces a newer one
         const FileLock others(_path, _isOtherStuck);
         TakeStored();
         change();
@@ -196,9 +196,9 @@ public:
     }
 
 private:
-    /// What other programs have saved meanwhile, but for what this one has changed.
+    /// Loads values that other programs have saved. Values that this program has changed are kept.
     void TakeStored() {
-        // It is about to be replaced, which would lose what can't be read.
+        // The file is replaced soon. If it is damaged, this keeps a copy.
         auto stored = ReadValues(_path, Damage::SetAside);
         if (!stored) return;
         const std::lock_guard lock(_mutex);
@@ -228,7 +228,7 @@ private:
     bool _isOtherStuck = false;
     mutable std::mutex _mutex;
     Values _values = Values::New();
-    HashSet<String> _changed = HashSet<String>::New();  // or deleted, and not saved yet
+    HashSet<String> _changed = HashSet<String>::New();  // changed or deleted, but not saved yet
 };
 
 }

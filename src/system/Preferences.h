@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-/// Small values that outlive the program: one for each key, a text, a float or a whole number. From any thread.
+/// Small values that are stored on the device: texts, floats and integers, each with a key. Can be used by any thread.
 class IPreferences : public Interface {
 public:
     virtual bool Contains(const String& key) const = 0;
-    // "", 0 and 0 for a missing value or one of another kind.
+    // Return "" or 0 if the value is missing or has another type.
     virtual String GetString(const String& key) const = 0;
     virtual float GetFloat(const String& key) const = 0;
     virtual int32_t GetInt(const String& key) const = 0;
@@ -19,14 +19,15 @@ public:
     virtual void SetInt(const String& key, int32_t value) = 0;
     virtual void Delete(const String& key) = 0;
     virtual void DeleteAll() = 0;
-    /// Changes are kept for good only from here on, and those of other programs of the user's are taken. Throws an
-    /// `IOException` when that fails.
+    /// Writes all changes to the disk, and loads changes that other programs of this user have saved. Throws an
+    /// `IOException` if this fails.
     virtual void Save() = 0;
-    /// The same for a change that depends on what others have saved: it sees that, and nobody saves meanwhile.
+    /// Calls `change` and saves. Use this if the change depends on values that other programs may have saved: these
+    /// values are loaded first, and no other program can save meanwhile.
     virtual void Update(const Action<>& change) = 0;
 };
 
-/// In a file that only the user can read.
+/// Opens preferences in a file that only this user can read.
 Ref<IPreferences> OpenPreferences(const String& path);
 
 }

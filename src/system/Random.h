@@ -7,19 +7,21 @@
 
 namespace vantrel {
 
-/// Random numbers for play and for spreading load, from any thread. Secrets come from `Vault`, ids from `Guid`.
+/// Random numbers for the game and for spreading the load of servers. Can be used by any thread. They aren't safe for
+/// secrets: use `Vault` for these, and `Guid` for identifiers.
 class IRandom : public Interface {
 public:
     virtual uint64_t NextBits() = 0;
 
-    /// From `from` up to and without `to`. Throws when `to` is the smaller; an empty range gives `from`.
+    /// Returns a number from `from` to `to` - 1. Throws if `to` is smaller than `from`. Returns `from` if both are
+    /// equal.
     int32_t Next(int32_t from, int32_t to);
     int32_t Next(int32_t to) { return Next(0, to); }
-    /// From 0 up to and without 1.
+    /// Returns a number from 0 to less than 1.
     double NextDouble() { return static_cast<double>(NextBits() >> 11) * 0x1p-53; }
 };
 
-/// The same numbers for the same seed.
+/// Creates a generator that returns the same numbers for the same seed.
 Ref<IRandom> SeededRandom(uint64_t seed);
 
 }

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// The numbers by which the game and its servers know network errors, whatever the machine's own are.
+/// The error numbers that the game and its servers use for network errors. They differ from those of the operating
+/// system.
 VANTREL_ENUM(SocketError, int32_t,
     Unknown = -1,
     AccessDenied = 10013,
@@ -26,7 +27,7 @@ VANTREL_ENUM(SocketError, int32_t,
 class SocketException : public Exception {
 public:
     explicit SocketException(SocketError error);
-    /// From an `errno` of this machine.
+    /// Converts an `errno` of the operating system.
     static SocketException FromSystem(int error);
 
     SocketError Error() const noexcept { return _error; }

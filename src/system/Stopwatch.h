@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Measures from its making, or from the last `Restart`.
+/// Measures the time since it was created, or since the last Restart().
 class Stopwatch {
 public:
     Stopwatch() : _start(System::Clock().Elapsed()) {}

@@ -41,7 +41,7 @@ Ref<Service> Exchange(std::atomic<Service*>& place, Ref<Service> service) {
 
 template <class Service>
 Service& System::MakeUsual(Place<Service>& place) {
-    // Two threads may come here at once. The loser's service was never used and goes again.
+    // If two threads create the service at the same time, the second one is destroyed unused.
     Ref<Service> service;
     vantrel::MakeUsual(service);
     Service* before = nullptr;

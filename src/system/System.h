@@ -15,15 +15,15 @@ class IRandom;
 class IThreads;
 class IWeb;
 
-/// Where everybody finds the services of the machine: `System::Clock().UtcNow()`. Callers include the service's header.
+/// Gives access to the services of the machine: `System::Clock().UtcNow()`. To call a service, include its header.
 ///
-/// Clock, random numbers, threads, the web and the device are there from the start. Files and preferences, which throw
-/// until then, are put in place by the program's start:
+/// The clock, random numbers, threads, the web and the device are always available. Files and preferences throw until
+/// the program has set them at its start:
 ///
 ///     System::Replace(OpenUserFiles());
 ///     System::Replace(OpenPreferences(JoinPath(System::Files().DataFolder(), "preferences")));
 ///
-/// A test replaces any of them with `Using`.
+/// Tests can replace any service with `Using`.
 class System {
 public:
     static IClock& Clock() { return Get(_clock); }
@@ -34,8 +34,8 @@ public:
     static IFiles& Files() { return Get(_files); }
     static IPreferences& Preferences() { return Get(_preferences); }
 
-    /// Puts a service in place, or for none the usual one, and gives what was there. The caller sees to it that no
-    /// thread works with that one any more when it goes.
+    /// Sets a service and returns the one before. Null restores the default service. The caller must keep the old
+    /// service alive until no thread uses it any more.
     static Ref<IClock> Replace(Ref<IClock> service);
     static Ref<IRandom> Replace(Ref<IRandom> service);
     static Ref<IThreads> Replace(Ref<IThreads> service);
@@ -65,7 +65,7 @@ private:
     static Place<IPreferences> _preferences;
 };
 
-/// Puts a service in place for as long as this lives:
+/// Replaces a service until the end of the block:
 ///
 ///     const auto clock = New<SteppedClock>();
 ///     const Using usingClock(clock);

@@ -15,7 +15,7 @@ struct Thread::State : Object {
     WaitEvent ended;
 };
 
-// Not by its id: a new thread may get that of one that has ended.
+// The state of the calling thread. Thread ids can't be used to identify a thread, because they are reused.
 static thread_local const void* current = nullptr;
 
 Thread::Thread(const String& name, Action<> work) : _state(New<State>()) {
@@ -23,7 +23,7 @@ Thread::Thread(const String& name, Action<> work) : _state(New<State>()) {
         current = state.Get();
         pthread_setname_np(pthread_self(), std::string(name.View().substr(0, 15)).c_str());
         RunGuarded(work);
-        work = nullptr;  // whoever joins may count on all that it held being gone
+        work = nullptr;  // destroyed before the thread counts as ended, so that Join() also waits for the destructors
         state->ended.Set();
     });
     thread.detach();

@@ -4,14 +4,14 @@
 
 namespace vantrel {
 
-/// A thread of its own for work that goes on for long. It starts at once, and doesn't keep the program running.
+/// A thread for long-running work. It starts at once. The program can end while it is running.
 class Thread : public Object {
 public:
-    /// At most 15 characters of the name are seen in debuggers.
+    /// Debuggers show the first 15 characters of the name.
     Thread(const String& name, Action<> work);
     ~Thread() override;
 
-    /// Waits for the end of its work. On the thread itself it throws.
+    /// Waits until the thread has finished. Throws if it is called on the thread itself.
     void Join();
     bool IsCurrent() const noexcept;
 

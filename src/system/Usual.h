@@ -9,7 +9,7 @@ class IRandom;
 class IThreads;
 class IWeb;
 
-// The services that `System` starts with. One of each lives as long as the program.
+// The default services of `System`. There is one of each, which is never destroyed.
 Ref<IClock> UsualClock();
 Ref<IRandom> UsualRandom();
 Ref<IThreads> UsualThreads();

@@ -17,7 +17,7 @@ namespace vantrel {
 
 namespace {
 
-// What is sealed: this mark, the nonce, the tag, the encrypted bytes; all that as Base64.
+// The encrypted text is Base64 of: a version mark, the nonce, the authentication tag, and the encrypted bytes.
 constexpr char Mark = 1;
 constexpr size_t NonceSize = 12, TagSize = 16, HeadSize = 1 + NonceSize + TagSize;
 
@@ -43,13 +43,13 @@ Vault::Vault(const String& keyPath) {
     try {
         key = ReadFile(keyPath);
         if (key.size() != sizeof _key) {
-            // What it has sealed is lost, but what comes needn't be.
+            // The key is damaged, so secrets that were encrypted with it are lost. A new key allows to store new ones.
             WriteFile(keyPath + ".damaged", key, Keeping::Replace);
             WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::ReplaceForGood);
             key = ReadFile(keyPath);
         }
     } catch (const FileNotFoundException&) {
-        // Another program of the user's may do the same now: the first key stays.
+        // Another program may create the key at the same time. Then its key is kept.
         WriteFile(keyPath, RandomBytes(sizeof _key), Keeping::KeepExisting);
         key = ReadFile(keyPath);
     }

@@ -7,18 +7,19 @@
 
 namespace vantrel {
 
-/// Keeps secrets that are stored on the device from being read or changed there: AES-256 in GCM, with a key in a file
-/// that only the user can read.
+/// Encrypts secrets that are stored on the device. This protects them against reading and changes. It uses AES-256 in
+/// GCM mode. The key is in a file that only this user can read.
 class Vault : public Object {
 public:
-    /// Makes the key if the file is missing, or holds none: that one is set aside. One that can't be read now throws an
-    /// `IOException`.
+    /// Creates the key if its file is missing. A damaged key file is renamed and replaced. Throws an `IOException` if
+    /// the file can't be read.
     explicit Vault(const String& keyPath);
     ~Vault() override;
 
-    /// A text safe to store anywhere. It opens again only for the same purpose, such as the key it is stored under.
+    /// Encrypts a secret. The result can be stored anywhere. It can be decrypted only with the same `purpose`, for
+    /// example the key under which it is stored.
     String Seal(std::string_view secret, std::string_view purpose) const;
-    /// Absent when the text was changed, sealed with another key or for another purpose.
+    /// Decrypts a secret. Returns null if the text was changed, or was encrypted with another key or purpose.
     String Open(std::string_view sealed, std::string_view purpose) const;
 
 private:

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Lets threads wait for one another. Once set, it lets everybody through until it is reset.
+/// Lets threads wait until another thread calls Set(). After that, nobody waits until Reset() is called.
 class WaitEvent {
 public:
     explicit WaitEvent(bool set = false) : _set(set) {}
@@ -16,7 +16,7 @@ public:
     void Set();
     void Reset();
     void Wait();
-    /// False when the time ran out.
+    /// Returns false if the time is over.
     bool Wait(int64_t milliseconds);
 
 private:

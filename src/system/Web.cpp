@@ -21,12 +21,12 @@ namespace {
 constexpr ptrdiff_t ConnectionsPerServer = 10;
 constexpr long MostIdleConnections = 40;
 constexpr long LongestRedirection = 5;
-constexpr long LeastSpeed = 10;  // bytes in a second; with fewer a connection is as good as lost
+constexpr long LeastSpeed = 10;  // bytes per second; a slower connection counts as broken
 constexpr int64_t MaxReserved = 16 << 20;
-/// No honest answer is longer.
+/// In bytes. No valid answer is longer.
 constexpr int64_t MaxBodySize = 256 << 20;
 
-/// libcurl's handles that are free. Making one takes much of the time that a small request costs us.
+/// Unused handles of libcurl. They are kept, because creating one takes a large part of the time of a small request.
 class Handles {
 public:
     static CURL* Take() {
@@ -57,7 +57,7 @@ private:
     static constinit inline size_t _count = 0;
 };
 
-/// A request on its way, with libcurl's handle for it. Made by whoever sends, then used by the serving thread only.
+/// A running request with its libcurl handle. After it was created, only the thread that serves requests uses it.
 struct Transfer {
     explicit Transfer(const Ref<WebRequest>& sent) : request(sent) {}
     Transfer(const Transfer&) = delete;
@@ -78,13 +78,13 @@ struct Transfer {
     }
 
     const Ref<WebRequest> request;
-    std::string_view server;  // "host:port" out of the address
+    std::string_view server;  // the "host:port" of the URL
     Ref<WebResponse> response;
-    ExceptionRef failure;  // of a callback
+    ExceptionRef failure;  // an exception that a callback has thrown
     CURL* handle = nullptr;
     curl_slist* headers = nullptr;
     CURLcode result = CURLE_OK;
-    bool isUnanswered = false;  // since it was sent
+    bool isUnanswered = false;  // true between sending the request and the start of the answer
     char message[CURL_ERROR_SIZE] = "";
 };
 
@@ -97,8 +97,8 @@ void Set(const Transfer& transfer, Option option, Value value) {
 int OnSending(void* at, char*, char*, int, int) {
     auto& transfer = *static_cast<Transfer*>(at);
     const bool goesOn = transfer.Guarded([&] {
-        // When a connection that was kept open ends without an answer, libcurl sends the request again by itself. But
-        // the server may have done already what it was asked for, and only the sender knows whether it may do so twice.
+        // If an open connection is closed before the answer comes, libcurl sends the request again. But the server may
+        // already have processed it. Only the sender of the request can decide whether it may be repeated.
         const bool isRepeated = std::exchange(transfer.isUnanswered, true);
         if (isRepeated && transfer.request->Method != "GET")
             throw WebException("The server closed the connection", WebExceptionStatus::ConnectionClosed);
@@ -123,7 +123,7 @@ bool IsMoved(const Transfer& transfer) {
 void ReadHeader(Transfer& transfer, std::string_view line) {
     while (!line.empty() && (line.back() == '\r' || line.back() == '\n')) line.remove_suffix(1);
     if (line.starts_with("HTTP/")) {
-        // An answer before this one only announced it or led here.
+        // Earlier answers were only interim responses or redirections, so their headers are dropped.
         transfer.response = New<WebResponse>();
         transfer.isUnanswered = false;
         return;
@@ -156,7 +156,7 @@ size_t OnHeader(char* data, size_t size, size_t count, void* at) {
 size_t OnData(char* data, size_t size, size_t count, void* at) {
     auto& transfer = *static_cast<Transfer*>(at);
     const std::string_view piece(data, size * count);
-    if (IsMoved(transfer)) return piece.size();  // a page that nobody asked for
+    if (IsMoved(transfer)) return piece.size();  // ignores the body of a redirection
     const bool goesOn = transfer.Guarded([&] {
         auto& request = *transfer.request;
         request.BytesReceived += static_cast<int64_t>(piece.size());
@@ -164,7 +164,7 @@ size_t OnData(char* data, size_t size, size_t count, void* at) {
         if (request.BytesReceived > MaxBodySize)
             throw WebException("The answer is too long", WebExceptionStatus::MessageLengthLimitExceeded);
         auto& response = *transfer.response;
-        // Saves copying while it grows; but a server may declare what it likes.
+        // Reserves memory in advance to avoid copying. The size is limited, because the server may declare any number.
         if (response.Body.empty() && response.ContentLength > 0)
             response.Body.reserve(static_cast<size_t>(std::min(response.ContentLength, MaxReserved)));
         response.Body += piece;
@@ -251,17 +251,17 @@ void Prepare(Transfer& transfer) {
 
     for (const auto& header : request.Headers.All()) {
         const auto value = request.Headers.Get(header.Name);
-        // libcurl takes a name with a semicolon for a header without a value.
+        // libcurl needs a semicolon for a header without a value.
         AddHeader(transfer, header.Name + (String::IsNullOrEmpty(value) ? ";" : ": " + value));
     }
-    // Asking whether the server would take the body costs a round trip.
+    // Without this header, libcurl would first ask whether the server accepts the body. That takes another round trip.
     AddHeader(transfer, "Expect:");
     if (request.Headers.Get("Content-Type").IsNull()) AddHeader(transfer, "Content-Type:");
     Set(transfer, CURLOPT_HTTPHEADER, transfer.headers);
 }
 
-// libcurl has one code for a handshake that was refused and for one in whose middle the connection was lost. Only its
-// words tell them apart.
+// libcurl has one error code for a refused handshake and for a connection that was lost during the handshake. Only the
+// message differs.
 
 bool IsHandshakeCut(const Transfer& transfer, std::initializer_list<std::string_view> signs) {
     const std::string_view message = transfer.message;
@@ -307,7 +307,7 @@ WebExceptionStatus StatusOf(const Transfer& transfer) {
         case CURLE_TOO_MANY_REDIRECTS:
             return WebExceptionStatus::ServerProtocolViolation;
         case CURLE_UNSUPPORTED_PROTOCOL: {
-            // Of the address; or of the answer, once a request went out.
+            // If the request was already sent, the protocol of the answer is wrong. Otherwise it is that of the URL.
             long sent = 0;
             curl_easy_getinfo(transfer.handle, CURLINFO_REQUEST_SIZE, &sent);
             return sent ? WebExceptionStatus::ServerProtocolViolation : WebExceptionStatus::UnknownError;
@@ -347,8 +347,9 @@ void Finish(std::unique_ptr<Transfer> transfer) {
     RunGuarded([&] { request->OnFinished.SafeInvoke(response, failure); });
 }
 
-/// All transfers go through one libcurl multi handle. While there are any, one thread serves them: one of the pool, or
-/// one that a sender lent. When the last ends, that thread itself tells so: a request sent alone needs no other.
+/// Runs all requests with one multi handle of libcurl. While there are requests, one thread serves them. This is a pool
+/// thread, or a thread that a sender provides. This thread also reports the end of the last request, so a single
+/// request needs no other thread.
 class CurlWeb : public Implements<Object, IWeb> {
 public:
     CurlWeb() {
@@ -380,7 +381,7 @@ public:
 private:
     using Transfers = std::vector<std::unique_ptr<Transfer>>;
 
-    /// Whether the caller has to see to it that somebody serves.
+    /// Returns true if the caller must start a thread that serves the requests.
     bool Enqueue(const Ref<WebRequest>& request) {
         auto transfer = std::make_unique<Transfer>(request);
         transfer->Guarded([&] { Prepare(*transfer); });
@@ -402,12 +403,12 @@ private:
             curl_multi_perform(_multi, &running);
             TakeEnded(ended);
             if (_running.empty() && _waiting.empty() && Retire()) break;
-            // Those that ended may have made room for others, which start before the thread sleeps.
+            // The finished requests may have made room for others. These start before the thread sleeps.
             if (ended.empty()) curl_multi_poll(_multi, nullptr, 0, 60'000, nullptr);
             for (auto& transfer : ended) FinishElsewhere(std::move(transfer));
             ended.clear();
         }
-        // From here on another thread may serve.
+        // From here on, another thread may serve requests.
         for (size_t i = 1; i < ended.size(); ++i) FinishElsewhere(std::move(ended[i]));
         if (!ended.empty()) Finish(std::move(ended[0]));
     }
@@ -421,8 +422,8 @@ private:
             if (_running[i]->request->Aborted) End(i, CURLE_ABORTED_BY_CALLBACK, ended);
     }
 
-    /// Starts those for whose server there is a connection left. libcurl could hold the others back itself, but with
-    /// many requests it forgets some for good.
+    /// Starts the waiting requests whose server has a free connection. libcurl can limit the connections itself, but
+    /// then it loses some requests if there are many.
     void StartWaiting(Transfers& ended) {
         {
             const std::lock_guard lock(_mutex);
@@ -477,11 +478,11 @@ private:
     }
 
     CURLM* _multi;
-    // The serving thread's, as the handle is.
+    // only used by the thread that serves requests
     Transfers _running;
-    Transfers _waiting;  // for their server to have a connection left
+    Transfers _waiting;  // until their server has a free connection
 
-    std::mutex _mutex;  // of the members below
+    std::mutex _mutex;  // protects the members below
     Transfers _new;
     bool _serving = false;
     bool _anyAborted = false;

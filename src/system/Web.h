@@ -10,63 +10,68 @@
 
 namespace vantrel {
 
-/// What a server answered.
+/// The answer of a server.
 class WebResponse : public Object {
 public:
     int32_t StatusCode = 0;
     WebHeaders Headers;
-    /// As declared; -1 when it wasn't.
+    /// The length that the server has declared, or -1.
     int64_t ContentLength = -1;
-    /// As received, so still packed if the headers tell a "Content-Encoding". Empty when the request took the data
-    /// itself.
+    /// The body as it was received. It is still compressed if there is a "Content-Encoding" header. It is empty if the
+    /// request has an `OnData` callback.
     std::string Body;
 };
 
-/// One exchange with a server: fill in, give to `IWeb::Send`, then leave alone. What it calls ends with `OnFinished`.
+/// A request to a server. Set its members and pass it to IWeb::Send(). Don't change it after that. `OnFinished` is
+/// always the last callback.
 class WebRequest : public Object {
 public:
     String Url;
     String Method = "GET";
     WebHeaders Headers;
-    /// Bytes; absent for a request without a body.
+    /// The bytes to send, or null if there is no body.
     String Body;
-    /// In place of `Body`, for one that comes in pieces: fills the span and tells how much; 0 ends it.
+    /// Can be used instead of `Body` to send data in pieces. It fills the buffer and returns the number of bytes, or 0
+    /// at the end.
     Func<size_t(std::span<char>)> ReadBody;
-    /// Milliseconds for the whole exchange; 0 for no limit.
+    /// The limit for the whole request in milliseconds, or 0 if there is none.
     int32_t Timeout = 0;
-    /// After so many seconds without a connection, or in which next to nothing has come, it is given up; 0 for never.
+    /// The request fails if there is no connection, or almost no data arrives, for this number of seconds. 0 means that
+    /// it waits forever.
     int32_t Patience = 30;
 
-    // These and `ReadBody` run on the thread that serves all requests, so they mustn't wait. What they throw ends the
-    // exchange.
+    // `ReadBody` and the next three callbacks run on the thread that serves all requests, so they must not wait. If one
+    // of them throws, the request fails.
 
-    /// The connection stands and the request is about to go out.
+    /// Called when the connection is open and the request is about to be sent.
     Action<> OnSending;
-    /// Status and headers of the answer are there.
+    /// Called when the status and the headers of the answer have arrived.
     Action<const Ref<WebResponse>&> OnResponse;
-    /// Takes the answer's body as it comes, in place of `WebResponse::Body`.
+    /// Receives the body of the answer in pieces. Then `WebResponse::Body` stays empty.
     Action<std::string_view> OnData;
 
-    /// The end, told once and on a pool thread: with the response, or with the failure, which is a `WebException`
-    /// unless one of the callbacks above threw it. A status from 400 on is a failure that has the response with it.
+    /// Called once on a pool thread, when the request has ended. It receives the response, or an exception. The
+    /// exception is a `WebException`, or the one that another callback has thrown. A status of 400 or higher counts as
+    /// a failure. Then the callback receives both.
     Action<const Ref<WebResponse>&, const ExceptionRef&> OnFinished;
 
-    /// Bytes of the answer's body so far. For any thread, as is the next.
+    /// The number of bytes of the answer's body so far. This member and `Aborted` can be used by any thread.
     std::atomic<int64_t> BytesReceived = 0;
     std::atomic<bool> Aborted = false;
 };
 
-/// The web. It keeps connections open, has at most 10 to a server, and trusts those whom the machine trusts. It follows
-/// redirections of plain downloads, never from https to http; for requests with a body or a session's keys they are
-/// failures.
+/// Sends requests to servers. It keeps connections open, with at most 10 for each server, and trusts the certificates
+/// that the machine trusts. It follows redirections of simple downloads, but never from https to http. Requests with a
+/// body or with keys of the player's session fail if they are redirected.
 class IWeb : public Interface {
 public:
-    /// Returns at once. Whatever goes wrong arrives at `OnFinished`.
+    /// Returns at once. All errors are passed to `OnFinished`.
     virtual void Send(const Ref<WebRequest>& request) = 0;
-    /// The same, lending the calling thread to the work, which saves waking another: for a pool thread that has nothing
-    /// else to do. It may return late, with `OnFinished` called meanwhile.
+    /// Like Send(), but uses the calling thread to serve the requests. This saves the time to wake another thread. Only
+    /// use it on a pool thread that has nothing else to do. It may return late, even after `OnFinished`.
     virtual void SendHere(const Ref<WebRequest>& request) = 0;
-    /// The request fails with `RequestCanceled`, also when it is sent only later; one that has ended stays as it is.
+    /// Makes the request fail with `RequestCanceled`, even if it hasn't been sent yet. Does nothing if the request has
+    /// ended.
     virtual void Abort(const Ref<WebRequest>& request) = 0;
 };
 

@@ -28,8 +28,8 @@ VANTREL_ENUM(WebExceptionStatus, int32_t,
     UnknownError = 16,
     MessageLengthLimitExceeded = 17)
 
-/// Why a web request failed. An answer with an error status is a `ProtocolError` and comes along; behind the failure of
-/// a connection stands the `SocketException`, where there is one.
+/// The reason why a web request has failed. If the server answered with an error status, the status is `ProtocolError`
+/// and Response() returns the answer. If a connection failed, Inner() may be a `SocketException`.
 class WebException : public Exception {
 public:
     explicit WebException(String message, WebExceptionStatus status = WebExceptionStatus::UnknownError,

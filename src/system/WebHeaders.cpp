@@ -6,7 +6,8 @@ namespace vantrel {
 
 namespace {
 
-/// A line break would let a value add headers, or a whole request, of its own.
+/// Throws if a name or value contains characters such as line breaks. With these, a value could add other headers or a
+/// whole request.
 void Check(const String& name, const String& value) {
     const auto isToken = [](char c) { return c > ' ' && c < 0x7f && c != ':'; };
     if (String::IsNullOrEmpty(name) || !std::ranges::all_of(name.View(), isToken)) throw ArgumentException("name");

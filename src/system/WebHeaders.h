@@ -12,17 +12,18 @@ struct WebHeader {
     List<String> Values;
 };
 
-/// Headers in the order they were added; the case of a name doesn't matter.
+/// The headers of a request or an answer, in the order in which they were added. Names are compared without regard to
+/// upper and lower case.
 class WebHeaders {
 public:
     WebHeaders() : _headers(List<WebHeader>::New()) {}
 
-    /// A further value if the name is there already. Throws when either couldn't travel as a header.
+    /// Adds a value to a header, which may already exist. Throws if the name or value is invalid.
     void Add(const String& name, const String& value);
-    /// In place of all values so far.
+    /// Replaces all values of a header.
     void Set(const String& name, const String& value);
     void Remove(std::string_view name);
-    /// The values joined with ", "; absent for a missing header.
+    /// Returns the values, separated by ", ", or null if the header is missing.
     String Get(std::string_view name) const;
     const List<WebHeader>& All() const noexcept { return _headers; }
 

@@ -6,19 +6,20 @@
 
 #include "base/String.h"
 
-/// Bytes as text: the standard alphabet, padded with '=' to a multiple of four, without line breaks.
+/// Converts bytes to Base64 text and back. The text uses the standard alphabet. It has no line breaks and is padded
+/// with '=' to a multiple of four characters.
 namespace vantrel::Base64 {
 
 String Encode(std::string_view bytes);
-/// Throws `FormatException` for anything else than such a text, white space included.
+/// Throws `FormatException` if the text isn't valid Base64. White space isn't allowed.
 std::string Decode(std::string_view text);
 
-// The same between buffers of the caller.
+// The following functions use buffers of the caller.
 constexpr size_t TextSize(size_t bytes) noexcept { return (bytes + 2) / 3 * 4; }
 constexpr size_t MostBytes(size_t text) noexcept { return text / 4 * 3; }
-/// Gives the end.
+/// Returns the end of the written text.
 char* Encode(char* to, std::string_view bytes) noexcept;
-/// Gives the number of bytes, or -1 when it isn't such a text.
+/// Returns the number of bytes, or -1 if the text isn't valid Base64.
 ptrdiff_t Decode(char* to, std::string_view text) noexcept;
 
 }

@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-/// Whether it is UTF-8 under any of its names; so is an absent one.
+/// Returns true if this is one of the names of UTF-8, or null.
 bool IsUtf8(const String& charset) noexcept;
 
-/// Text in a character set, by the name that servers use, as UTF-8 and without a byte-order mark. Throws for an unknown
-/// name.
+/// Converts text from another character set to UTF-8 and removes its byte-order mark. Throws if the name of the
+/// character set is unknown.
 String DecodeText(std::string_view bytes, const String& charset);
 
-/// What marks a text as UTF-8 at its start.
+/// The byte-order mark of UTF-8.
 inline constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF";
 
 }

@@ -7,8 +7,9 @@ namespace vantrel {
 
 class Culture;
 
-/// The order in which a language lists texts, for what the player sees sorted: "Änne" stands between "Anna" and
-/// "Bernd". Made once for a sort. Everything else compares texts with `<`.
+/// Compares texts in the alphabetical order of a language, for lists that players see: in German, "Änne" is between
+/// "Anna" and "Bernd". Creating a Collation is slow, so use one for a whole sort. For everything else, compare texts
+/// with `<`.
 class Collation {
 public:
     enum class Case : uint8_t { Heed, Ignore };
@@ -18,7 +19,7 @@ public:
     Collation(const Collation&) = delete;
     Collation& operator=(const Collation&) = delete;
 
-    /// Below, at or above 0.
+    /// Returns a number below 0, 0, or above 0.
     int Compare(std::string_view a, std::string_view b) const;
 
 private:

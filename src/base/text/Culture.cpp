@@ -22,7 +22,7 @@ void Check(UErrorCode error) {
         throw InvalidOperationException(String::Concat({"The culture data failed: ", u_errorName(error)}));
 }
 
-/// The text that a function of ICU writes into a buffer.
+/// Returns the text that a function of ICU writes into a buffer.
 template <class Write>
 std::string Read(Write write) {
     UChar text[256];
@@ -48,9 +48,9 @@ String LanguageOf(const char* locale) {
     return language;
 }
 
-constexpr const char* NarrowSpace = "\u202F";  // missing in most fonts
+constexpr const char* NarrowSpace = "\u202F";  // most fonts don't have this character
 
-/// ICU's pattern letters in ours.
+/// Converts a date pattern of ICU to one of ours.
 String Converted(const std::string& pattern) {
     std::string result;
     bool quoted = false;
@@ -63,7 +63,7 @@ String Converted(const std::string& pattern) {
         } else if (quoted) {
             result.append(size, c);
         } else if (c == 'y') {
-            result += "yyyy";  // two digits would leave the century open
+            result += "yyyy";  // two digits would make the century unclear
         } else if (c == 'E') {
             result += size > 3 ? "dddd" : "ddd";
         } else if (c == 'a' || c == 'B') {
@@ -84,7 +84,7 @@ String Pattern(const char* locale, UDateFormatStyle date, UDateFormatStyle time)
         [&](UChar* to, int32_t size, UErrorCode* e) { return udat_toPattern(format.getAlias(), false, to, size, e); }));
 }
 
-/// What stands between the first two parts of a pattern.
+/// Returns the text between the first two parts of a pattern.
 String SeparatorOf(const String& pattern) {
     const auto text = pattern.View();
     const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
@@ -139,7 +139,7 @@ const Culture* Culture::Make(const char* locale, String name) {
         ReplaceAll(text, NarrowSpace, "\u00A0");
         return text;
     };
-    // Always the plain hyphen: texts of numbers go back into the game as input.
+    // Numbers always get a plain hyphen, because the game also reads such texts as input.
     made->Numbers = {sign(UNUM_DECIMAL_SEPARATOR_SYMBOL), sign(UNUM_GROUPING_SEPARATOR_SYMBOL), "-"};
 
     auto& dates = made->Dates;
@@ -149,7 +149,7 @@ const Culture* Culture::Make(const char* locale, String name) {
     dates.LongTime = Pattern(locale, UDAT_NONE, UDAT_MEDIUM);
     dates.FullDateTime = dates.LongDate + " " + dates.LongTime;
     if (made->Language == "ko") {
-        // The game's own: the part of the day stands behind the time.
+        // The game uses its own patterns for Korean, with the part of the day after the time.
         dates.ShortTime = "h:mm tt";
         dates.LongTime = "h'시' mm'분' ss'초' tt";
         dates.FullDateTime = "yyyy'년' M'월' d'일' tt h'시' mm'분' ss'초'";
@@ -212,7 +212,7 @@ const Culture& Culture::Of(std::string_view name) {
 const Culture& Culture::Device() {
     static const Culture& culture = []() -> const Culture& {
         std::string locale = uloc_getDefault();
-        // The library takes an empty variable for a choice.
+        // ICU doesn't ignore variables that are empty, so the language is read here.
         for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
             if (const char* chosen = std::getenv(name); chosen && *chosen) {
                 locale = std::string_view(chosen).substr(0, std::string_view(chosen).find_first_of(".@"));

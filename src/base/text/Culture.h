@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-/// How a language writes numbers.
+/// The characters with which a language writes numbers.
 struct NumberSigns {
     String DecimalSeparator;
     String GroupSeparator;  // between groups of three digits
     String NegativeSign;
 };
 
-/// How a language writes dates and times; the patterns are those of `ToString(date, pattern)`.
+/// The patterns and names with which a language writes dates and times. `Format.h` describes the patterns.
 struct DatePatterns {
     String ShortDate;
     String LongDate;
@@ -24,27 +24,28 @@ struct DatePatterns {
     String TimeSeparator;
     String Am;
     String Pm;
-    std::array<String, 7> DayNames;  // from Sunday
+    std::array<String, 7> DayNames;  // starting with Sunday
     std::array<String, 7> ShortDayNames;
     std::array<String, 12> MonthNames;
-    std::array<String, 12> MonthNamesWithDay;  // as they stand beside a day: "5 мая"
+    std::array<String, 12> MonthNamesWithDay;  // the form that is used next to a day: "5 мая"
     std::array<String, 12> ShortMonthNames;
 };
 
-/// A language and country with their ways to write numbers and dates. Cultures live for ever: pass them by reference
-/// and keep them by pointer.
+/// The number and date formats of a language and country. Cultures are never destroyed, so they can be stored as
+/// pointers.
 class Culture {
 public:
-    String Name;      // "de-DE"; the invariant culture's is empty
-    String Language;  // "de"
+    String Name;      // such as "de-DE"; empty for the invariant culture
+    String Language;  // such as "de"
     NumberSigns Numbers;
     DatePatterns Dates;
 
-    /// The one for everything that isn't shown to the player, and the default everywhere.
+    /// The culture for all texts that players don't see. It is the default everywhere.
     static const Culture& Invariant();
-    /// By a name as "de-DE", "pt_BR" or "ja"; a name without a known language throws `ArgumentException`.
+    /// Finds a culture by a name such as "de-DE", "pt_BR" or "ja". Throws `ArgumentException` if the language is
+    /// unknown.
     static const Culture& Of(std::string_view name);
-    /// The one the device is set to; the invariant culture if it names none.
+    /// The culture that the device is set to, or the invariant culture if the device has none.
     static const Culture& Device();
 
     Culture(const Culture&) = delete;

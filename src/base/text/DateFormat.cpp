@@ -23,7 +23,8 @@ void AddPadded(TextBuffer& to, int64_t number, size_t places) {
     to.Add({text, size});
 }
 
-/// The first `places` digits of the part below a second; 'F' leaves zeros at the end out, with a point before them.
+/// Writes the first `places` digits of the fraction of a second. With `trim`, zeros at the end are left out, and the
+/// decimal point before them too.
 void AddFraction(TextBuffer& to, int64_t ticks, size_t places, bool trim, std::string_view format) {
     if (places > 7) FailFormat(format);
     int64_t fraction = ticks % TimeSpan::TicksPerSecond;
@@ -41,11 +42,11 @@ void AddFraction(TextBuffer& to, int64_t ticks, size_t places, bool trim, std::s
     AddPadded(to, fraction, places);
 }
 
-/// Walks a pattern: runs of one letter, quoted and escaped literals.
+/// Splits a pattern into groups of one letter, and into quoted or escaped texts.
 class Pattern {
 public:
     struct Token {
-        char letter;  // 0: a literal
+        char letter;  // 0 if this is plain text
         std::string_view text;
     };
 
@@ -65,7 +66,7 @@ public:
             if (_rest.size() < 2) FailFormat(_format);
             token.text = _rest.substr(1, 1);
             size = 2;
-        } else if (c == '%') {  // marks a single letter as a pattern
+        } else if (c == '%') {  // '%' before a single letter marks it as a pattern
             if (_rest.size() < 2 || _rest[1] == '%') FailFormat(_format);
             token.text = {};
         } else {
@@ -90,7 +91,7 @@ bool ShowsDay(std::string_view format) {
 }
 
 void WriteOffset(TextBuffer& to, DateTime time, size_t places) {
-    // An unspecified time is taken for the device's.
+    // A time with an unspecified kind is treated as local time.
     const int64_t minutes =
         time.Kind() == DateTimeKind::Utc ? 0 : (time - time.ToUniversalTime()).Ticks() / TimeSpan::TicksPerMinute;
     to.Add(minutes < 0 ? '-' : '+');
@@ -174,7 +175,7 @@ void WriteDate(TextBuffer& to, DateTime time, std::string_view format, const Cul
     case 'F': return write(patterns.FullDateTime);
     case 'g': return writeBoth(patterns.ShortDate, patterns.ShortTime);
     case 'G': return writeBoth(patterns.ShortDate, patterns.LongTime);
-    // The same in all cultures.
+    // The following formats are the same in all cultures.
     case 's': return WritePattern(to, time, "yyyy-MM-ddTHH:mm:ss", Culture::Invariant());
     case 'u': return WritePattern(to, time, "yyyy-MM-dd HH:mm:ssZ", Culture::Invariant());
     case 'o':
@@ -207,7 +208,7 @@ void WriteSpan(TextBuffer& to, TimeSpan span, std::string_view format, const Cul
         }
         return;
     }
-    Pattern pattern(format);  // shows no sign
+    Pattern pattern(format);  // a pattern doesn't show the sign
     for (Pattern::Token token; pattern.Next(token);) {
         const auto size = token.text.size();
         const auto add = [&](int64_t number, size_t most) {
@@ -224,7 +225,7 @@ void WriteSpan(TextBuffer& to, TimeSpan span, std::string_view format, const Cul
             AddFraction(to, static_cast<int64_t>(ticks % TimeSpan::TicksPerSecond), size, token.letter == 'F', format);
             break;
         case 0: to.Add(token.text); break;
-        default: FailFormat(format);  // literals are quoted or escaped here
+        default: FailFormat(format);  // durations may contain only quoted or escaped text
         }
     }
 }

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Takes "-d.ddde-dd" apart.
+/// Parses a number in the form "-d.ddde-dd".
 void Digits::Take(const char* text, const char* end) noexcept {
     _negative = *text == '-';
     if (_negative) ++text;
@@ -24,8 +24,8 @@ void Digits::Take(const char* text, const char* end) noexcept {
 template <class Real>
 void Digits::Read(Real value, int shown, int cut) noexcept {
     if (value == 0) return;
-    // Most numbers have three decimals at most. With no more digits than the type always keeps, the division gives the
-    // value back only for its shortest digits.
+    // Fast path for numbers with up to three decimals. They have so few digits that they are also the shortest digits
+    // of the value.
     constexpr Real Kept = sizeof(Real) == sizeof(float) ? 1e6 : 1e15;
     const Real thousands = value * 1000;
     if (std::fabs(thousands) < Kept) {
@@ -40,7 +40,7 @@ void Digits::Read(Real value, int shown, int cut) noexcept {
     char text[32];
     Take(text, std::to_chars(text, text + sizeof text, value, form).ptr);
     if (_count <= shown || _count == cut) return;
-    // The shortest digits round as the value itself does, unless they end in the very half.
+    // The shortest digits can be rounded like the value itself, unless they end in exactly a half.
     if (_count > cut && !(_count == cut + 1 && _digits[cut] == '5')) return Round(cut - _point);
     Take(text, std::to_chars(text, text + sizeof text, value, form, std::clamp(cut, 1, 17) - 1).ptr);
     Trim();

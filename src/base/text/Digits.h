@@ -4,11 +4,11 @@
 
 namespace vantrel {
 
-/// The decimal digits of a number, to be rounded and laid out.
+/// The decimal digits of a number, for rounding and writing it.
 class Digits {
 public:
-    /// A finite number by the shortest digits that read back to it. When those are more than `shown`, by its first
-    /// `cut` ones; 17 at most.
+    /// Takes the shortest digits that read back to a finite number. If there are more than `shown`, only the first
+    /// `cut` digits are kept. The maximum is 17.
     Digits(double value, int shown, int cut) noexcept;
     Digits(float value, int shown, int cut) noexcept;
     Digits(uint64_t value, bool negative) noexcept;
@@ -16,17 +16,18 @@ public:
     bool IsZero() const noexcept { return _count == 0; }
     bool IsNegative() const noexcept { return _negative; }
     int Count() const noexcept { return _count; }
-    /// Places before the decimal point that the number needs; 0 or less for a number below 1.
+    /// Number of digits before the decimal point. It is 0 or less for numbers below 1.
     int Whole() const noexcept { return _point; }
-    /// Places after it.
+    /// Number of digits after the decimal point.
     int Fraction() const noexcept { return _count > _point ? _count - _point : 0; }
-    /// The digit at a place: 0 for ones, 1 for tens, -1 for tenths.
+    /// Returns the digit at a place: 0 for ones, 1 for tens, -1 for tenths.
     char At(int place) const noexcept {
         const int index = _point - 1 - place;
         return index >= 0 && index < _count ? _digits[index] : '0';
     }
 
-    /// Writes the digits between two places counted from the first one, with zeros after the last; gives the end.
+    /// Writes the digits from the index `from` up to `end`, with zeros after the last digit. Returns the end of the
+    /// text.
     char* Write(char* to, int from, int end) const noexcept {
         for (int i = from; i < end; ++i) *to++ = i < _count ? _digits[i] : '0';
         return to;
@@ -35,7 +36,7 @@ public:
     void Shift(int places) noexcept {
         if (_count) _point += places;
     }
-    /// To this many places after the point, halves away from zero. What becomes zero loses its sign.
+    /// Rounds to this number of decimals. Halves are rounded away from zero. A result of zero has no sign.
     void Round(int places) noexcept;
 
 private:
@@ -46,7 +47,7 @@ private:
 
     char _digits[24];
     int _count = 0;  // without zeros at the end
-    int _point = 0;  // where the decimal point stands, counted from the first digit
+    int _point = 0;  // number of digits before the decimal point
     bool _negative = false;
 };
 

@@ -16,7 +16,7 @@ namespace {
 
 [[noreturn]] void FailFormat() { throw FormatException("Input string was not in the correct format"); }
 
-/// Walks a composite format.
+/// Fills the placeholders of a format such as "{0} of {1}".
 class Composite {
 public:
     Composite(const Culture& culture, std::string_view format, const FormatArg* args, size_t count)
@@ -41,7 +41,7 @@ public:
     }
 
 private:
-    /// Wider or higher ones are mistakes, and would only cost memory.
+    /// A larger width is a mistake that would only waste memory.
     static constexpr int MostWidth = 1'000'000;
 
     char Next() const {
@@ -96,7 +96,8 @@ private:
         if (missing > 0) to.Insert(left ? to.Size() : start, static_cast<size_t>(missing), ' ');
     }
 
-    /// The value's own format reaches to the closing brace; doubled braces in it stand for one.
+    /// Writes a value with its own format, which ends at the closing brace. Doubled braces in this format stand for a
+    /// single brace.
     void WriteFormatted(TextBuffer& to, const FormatArg& arg) {
         const char* from = _at;
         bool doubled = false;
@@ -121,8 +122,8 @@ private:
         arg.Write(to, single, _culture);
     }
 
-    /// Of "member|members" the one that goes with a number, also where it is a text by now. Three forms are those of
-    /// the Slavic languages: for 1 and 21, for 2 and 22, for 5 and 11.
+    /// Returns the form of a word that fits a number: "member" or "members" out of "member|members". The number may
+    /// already be a text. Three forms are for Slavic languages: for 1 and 21, for 2 and 22, and for 5 and 11.
     static std::string_view FormFor(const FormatArg& number, std::string_view forms) {
         TextBuffer text;
         number.Write(text, "", Culture::Invariant());
@@ -146,7 +147,7 @@ private:
 
 }
 
-/// The text in the place of the star in "[*] ", and nothing for an empty one.
+/// Replaces the star in a format such as "[*] " by the text. Writes nothing if the text is empty.
 static void WriteText(TextBuffer& to, std::string_view text, std::string_view format) {
     const auto star = format.find('*');
     if (star == format.npos) return to.Add(text);

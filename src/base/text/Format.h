@@ -19,8 +19,8 @@ class Guid;
 class TextBuffer;
 class Value;
 
-/// Any value that has a text, seen through one small type. It looks at the value and lives no longer than the call it
-/// is made for.
+/// An argument for Format(). It can refer to a value of any type that can be converted to text. It doesn't copy the
+/// value, so it must not outlive the call.
 class FormatArg {
 public:
     FormatArg(std::nullptr_t) noexcept {}
@@ -54,7 +54,7 @@ public:
     FormatArg(const Object& object) noexcept : _kind(Kind::Object), _pointer(&object) {}
     FormatArg(const Value& value) noexcept : _kind(Kind::Value), _pointer(&value) {}
     template <class T>
-    FormatArg(const T* pointer) = delete;  // it would turn into a `bool`
+    FormatArg(const T* pointer) = delete;  // deleted, because a pointer would be converted to `bool`
     template <class T>
     FormatArg(const Ref<T>& object) noexcept {
         if (object) *this = FormatArg(ObjectOf(object.Get()));
@@ -64,7 +64,7 @@ public:
         if (value) *this = FormatArg(*value);
     }
 
-    /// Adds the text of the value. `format` is that of its type, "" for the usual one; texts and objects ignore it.
+    /// Writes the value as text. "" is the default format. Texts and objects ignore the format.
     void Write(TextBuffer& to, std::string_view format, const Culture& culture) const;
 
 private:
@@ -101,27 +101,33 @@ private:
 
 String FormatAll(const Culture& culture, std::string_view format, const FormatArg* args, size_t count);
 
-/// Fills the places of a composite format: "{0}", "{0,6}" and "{0,-6}" (width, to the right or left), "{0:0.##}" (as
-/// `ToString(value, "0.##")`), "{{" and "}}" for braces. Formats may come from tables loaded at run time; a wrong one
-/// and one that asks for a missing argument throw `FormatException`. An absent argument counts as "".
+/// Replaces the placeholders of a format by the arguments:
+/// - "{0}" is the first argument.
+/// - "{0,6}" and "{0,-6}" also set a width, aligned to the right or to the left.
+/// - "{0:0.##}" uses a format as described at ToString() below.
+/// - "{{" and "}}" are single braces.
+///
+/// A null argument counts as "". Throws `FormatException` if the format is invalid or an argument is missing. So
+/// formats may come from data that is loaded at run time.
 template <class... Args>
 String Format(const Culture& culture, std::string_view format, const Args&... args) {
     const FormatArg all[] = {FormatArg(args)..., nullptr};
     return FormatAll(culture, format, all, sizeof...(args));
 }
-/// The same in the invariant culture.
+/// Like Format(culture, format, ...), but always uses the invariant culture.
 template <class... Args>
 String Format(std::string_view format, const Args&... args) {
     const FormatArg all[] = {FormatArg(args)..., nullptr};
     return FormatAll(Culture::Invariant(), format, all, sizeof...(args));
 }
 
-/// One value by a format of its type.
-/// - Numbers: "N2" (groups), "F2", "D4" and "X2" (whole numbers only), "P1" (percent), "G" and "R", or a pattern out of
-///   '0', '#', '.', ',', '%', quoted or plain literals, with up to three sections "positive;negative;zero".
-/// - Dates: "d" "D" "t" "T" "f" "F" "g" "G" of the culture, "s" "u" "R" "O" the same for all, or a pattern as
+/// Converts a value to text. The formats are:
+/// - Numbers: "N2" (with group separators), "F2", "D4" and "X2" (integers only), "P1" (percent), "G" and "R", or a
+///   pattern. A pattern consists of '0', '#', '.', ',', '%' and other text. It can have up to three sections:
+///   "positive;negative;zero".
+/// - Dates: "d" "D" "t" "T" "f" "F" "g" "G" depend on the culture. "s" "u" "R" "O" don't. Patterns look like
 ///   "dd.MM.yyyy HH:mm:ss".
-/// - Lengths of time: "c" or a pattern as "hh\:mm\:ss".
+/// - Durations: "c", or a pattern such as "hh\:mm\:ss".
 String ToString(const FormatArg& value, std::string_view format, const Culture& culture = Culture::Invariant());
 
 }

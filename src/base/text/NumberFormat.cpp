@@ -19,9 +19,9 @@ namespace {
 
 constexpr std::string_view PerMille = "\u2030";
 
-/// "N2": a letter and up to two digits.
+/// A standard format such as "N2": a letter and up to two digits.
 struct Standard {
-    char letter = 0;  // upper case; 0: it is a pattern
+    char letter = 0;  // in upper case; 0 if the format is a pattern
     int precision = -1;
 
     explicit Standard(std::string_view format) {
@@ -38,7 +38,7 @@ struct Standard {
     }
 };
 
-/// Writes the digits from the first down to the one for ones, with separators between groups of three if asked to.
+/// Writes the digits before the decimal point, with a separator between groups of three if `separator` isn't empty.
 void WriteWholePart(TextBuffer& to, const Digits& digits, int places, std::string_view separator) {
     for (int place = std::max(places, digits.Whole()) - 1; place >= 0; --place) {
         to.Add(digits.At(place));
@@ -54,7 +54,7 @@ void WriteFixed(TextBuffer& to, Digits digits, int places, bool groups, const Nu
     for (int place = 1; place <= places; ++place) to.Add(digits.At(-place));
 }
 
-/// The size of what begins here: an escaped character, a quoted literal or a single byte.
+/// Returns the length of the next part of a pattern: an escaped character, a quoted text or a single byte.
 size_t TokenSize(std::string_view text, size_t at) {
     const char c = text[at];
     if (c == '\\') return std::min<size_t>(2, text.size() - at);
@@ -65,7 +65,7 @@ size_t TokenSize(std::string_view text, size_t at) {
     return 1;
 }
 
-/// The text up to the next ';', which goes too.
+/// Removes the first section from a pattern, together with its ';', and returns the section.
 std::string_view CutSection(std::string_view& rest) {
     size_t end = 0;
     while (end < rest.size() && rest[end] != ';') end += TokenSize(rest, end);
@@ -74,7 +74,7 @@ std::string_view CutSection(std::string_view& rest) {
     return section;
 }
 
-/// One section of a pattern and what its places add up to.
+/// One section of a pattern.
 class Pattern {
 public:
     explicit Pattern(std::string_view text) : _text(text) {
@@ -101,10 +101,10 @@ public:
                 _shift += 3;
             } else if (c == 'e' || c == 'E') {
                 const char next = i + 1 < text.size() ? text[i + 1] : '\0';
-                if (next == '0' || next == '+' || next == '-') FailFormat(text);  // scientific notation
+                if (next == '0' || next == '+' || next == '-') FailFormat(text);  // scientific notation isn't supported
             }
         }
-        // Commas that no place follows divide by 1000 each.
+        // Each comma after the last digit divides the number by 1000.
         _shift -= 3 * commas;
         _whole = point < 0 ? places : point;
         _fraction = places - _whole;
@@ -121,7 +121,7 @@ public:
     void Write(TextBuffer& to, const Digits& digits, const NumberSigns& signs) const {
         const int highest = std::max(digits.Whole(), _leastWhole) - 1;
         const int lowest = -std::max(digits.Fraction(), _leastFraction);
-        int place = std::max(highest + 1, _whole);  // the one written last
+        int place = std::max(highest + 1, _whole);  // the place that was written last
         const auto writeDownTo = [&](int last) {
             while (place > last) {
                 if (--place > highest || place < lowest) continue;
@@ -135,7 +135,7 @@ public:
             const char c = _text[i];
             size = TokenSize(_text, i);
             if (c == '0' || c == '#') {
-                writeDownTo(--next);  // the first place takes all digits above it along
+                writeDownTo(--next);  // the first '0' or '#' also writes all higher digits
             } else if (c == '.') {
                 writeDownTo(next);
                 if (!pointWritten && lowest < 0) to.Add(signs.DecimalSeparator);
@@ -155,9 +155,9 @@ private:
     std::string_view _text;
     bool _groups = false;
     int _shift = 0;
-    int _whole = 0;  // places before the point and after it
+    int _whole = 0;  // number of '0' and '#' before the decimal point, and after it
     int _fraction = 0;
-    int _leastWhole = 0;  // of these, places that show a zero
+    int _leastWhole = 0;  // minimum number of digits, because a '0' is always written
     int _leastFraction = 0;
 };
 
@@ -168,13 +168,13 @@ void WritePattern(TextBuffer& to, const Digits& digits, std::string_view format,
     const auto section = digits.IsZero() ? zeroSection : digits.IsNegative() && !negative.empty() ? negative : positive;
     const Pattern pattern(section);
     const Digits rounded = pattern.Rounded(digits);
-    // What rounds to zero is shown as zero.
+    // A number that is rounded to zero uses the section for zero.
     if (rounded.IsZero() && section.data() != zeroSection.data()) return Pattern(zeroSection).Write(to, rounded, signs);
     if (rounded.IsNegative() && section.data() == positive.data()) to.Add(signs.NegativeSign);
     pattern.Write(to, rounded, signs);
 }
 
-/// The forms that whole and real numbers share.
+/// Writes the formats that integers and real numbers have in common.
 void WriteDigits(TextBuffer& to, Digits digits, const Standard& standard, std::string_view format,
                  const NumberSigns& signs) {
     const int places = standard.precision < 0 ? 2 : standard.precision;
@@ -218,7 +218,7 @@ void WriteWhole(TextBuffer& to, uint64_t value, bool negative, uint64_t bits, st
     }
 }
 
-/// A text in the invariant culture, in this one.
+/// Converts a number text from the invariant culture to these signs.
 void WriteTranslated(TextBuffer& to, std::string_view text, const NumberSigns& signs) {
     for (const char c : text) {
         if (c == '.')

@@ -8,9 +8,9 @@ namespace vantrel {
 class Culture;
 class TextBuffer;
 
-// Numbers by format; `Format.h` has the forms to call and tells the formats.
+// Write numbers. Call ToString() in `Format.h` instead, which also describes the formats.
 
-/// `size` is the size of the number's type, which hexadecimal digits show.
+/// `size` is the number of bytes of the type. It decides how many hexadecimal digits a negative number has.
 void WriteWhole(TextBuffer& to, int64_t value, int size, std::string_view format, const Culture& culture);
 void WriteWhole(TextBuffer& to, uint64_t value, std::string_view format, const Culture& culture);
 void WriteReal(TextBuffer& to, double value, std::string_view format, const Culture& culture);

@@ -7,7 +7,7 @@ namespace vantrel {
 
 namespace {
 
-/// Nobody types the space that can't be broken at.
+/// Accepts a normal space instead of a non-breaking one, because players type normal spaces.
 bool StartsWithSeparator(std::string_view text, const String& separator, size_t& size) {
     size = separator.View().size();
     if (text.starts_with(separator.View())) return true;
@@ -22,7 +22,7 @@ bool TryParse(std::string_view text, double& value, const Culture& culture) noex
     const auto start = text.find_first_not_of(" \t\r\n"), end = text.find_last_not_of(" \t\r\n");
     if (start == std::string_view::npos) return false;
     text = text.substr(start, end + 1 - start);
-    char plain[400];  // the digits of the largest number fit
+    char plain[400];  // large enough for the digits of the largest double
     size_t count = 0;
     bool isWhole = true;
     for (size_t i = 0, size; i < text.size(); i += size) {

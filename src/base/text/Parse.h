@@ -6,8 +6,8 @@ namespace vantrel {
 
 class Culture;
 
-/// A number as the player writes it, with the culture's decimal separator and, if wanted, those of groups. White space
-/// around it is fine. `Number.h` reads all other numbers, `DateTime` and `Guid` their own texts.
+/// Parses a number that a player has typed, with the decimal separator of the culture. Group separators and white space
+/// around the number are allowed. For all other numbers use `Number.h`.
 bool TryParse(std::string_view text, double& value, const Culture& culture) noexcept;
 
 }

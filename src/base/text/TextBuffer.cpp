@@ -9,7 +9,8 @@
 namespace vantrel {
 
 void TextBuffer::AddCodePoint(char32_t c) {
-    if (c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) c = 0xFFFD;  // half a pair has no UTF-8
+    // Invalid code points and single surrogates become the replacement character.
+    if (c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) c = 0xFFFD;
     char* to = Extend(4);
     int32_t size = 0;
     U8_APPEND_UNSAFE(to, size, static_cast<uint32_t>(c));

@@ -8,8 +8,7 @@
 
 namespace vantrel {
 
-/// A text while it is written. Usual lengths never leave the stack, so that the finished `String` is the only
-/// allocation.
+/// Builds a text. Short texts are built on the stack, so the finished `String` is the only allocation.
 class TextBuffer {
 public:
     TextBuffer() noexcept = default;
@@ -22,7 +21,7 @@ public:
     size_t Size() const noexcept { return _size; }
     std::string_view View() const noexcept { return {_text, _size}; }
     String ToString() const { return View(); }
-    /// Gives the text away, without copying a long one.
+    /// Returns the text and clears the buffer. A long text isn't copied.
     String Take();
 
     void Add(char c) { *Extend(1) = c; }
@@ -31,14 +30,14 @@ public:
     }
     void Add(size_t count, char c) { std::memset(Extend(count), c, count); }
     void AddCodePoint(char32_t c);
-    /// Moves what stands at and after `place` back.
+    /// Inserts `count` characters at `place`.
     void Insert(size_t place, size_t count, char c) {
         const size_t moved = _size - place;
         Extend(count);
         std::memmove(_text + place + count, _text + place, moved);
         std::memset(_text + place, c, count);
     }
-    /// Room for `count` more bytes, which the caller writes.
+    /// Adds `count` bytes and returns their address. The caller must write them.
     char* Extend(size_t count) {
         if (_capacity - _size < count) Grow(count);
         char* place = _text + _size;
@@ -46,7 +45,7 @@ public:
         return place;
     }
     void Shorten(size_t size) noexcept { _size = size; }
-    /// Room for up to `count` more bytes; `Finish` tells where those written end.
+    /// Returns memory for up to `count` more bytes. Call Finish() with the end of what was written.
     char* Room(size_t count) {
         if (_capacity - _size < count) Grow(count);
         return _text + _size;

@@ -71,7 +71,7 @@ String HideQueryValues(const String& text) {
         return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') ||
                std::string_view("-_.~%[]").find(c) != std::string_view::npos;
     };
-    // Writers of JSON may escape the signs of a query.
+    // JSON may contain the equals sign as an escape sequence.
     constexpr std::string_view equals[] = {"=", "\\u003d", "\\u003D"};
 
     std::string shown;

@@ -8,25 +8,27 @@
 
 namespace vantrel {
 
-/// A text as one part of a URL: all but letters, digits and "-_.~" as percent signs with hexadecimal digits.
+/// Escapes a text so that it can be a part of a URL. Everything except letters, digits and "-_.~" becomes '%' and two
+/// hexadecimal digits.
 String EscapeUrl(std::string_view text);
 
 enum class PlusSign : bool { Stays, IsSpace };
 
-/// Undoes `EscapeUrl`. A percent sign without two hexadecimal digits stays as it is; bytes that don't form UTF-8 become
-/// replacement characters.
+/// Reverts EscapeUrl(). A '%' without two hexadecimal digits isn't changed. Invalid UTF-8 becomes replacement
+/// characters.
 String UnescapeUrl(std::string_view text, PlusSign plus = PlusSign::Stays);
 
-/// The part before the colon, in lower case and without blanks in front; absent when the text is no address.
+/// Returns the part of a URL before the colon, in lower case and without leading spaces. Returns null if the text isn't
+/// a URL.
 String GetScheme(const String& url);
 
-/// The names and values after the first question mark, or of the whole text if it has none, as they are and in their
-/// order. What isn't a name and a value with one equals sign between them has the value "".
+/// Returns the names and values after the first '?', in their order and without unescaping them. If there is no '?',
+/// parses the whole text. A part that isn't of the form "name=value" gets the value "".
 std::vector<std::pair<String, String>> ParseQuery(const String& url);
 
-/// A text for logs: the values in the queries of all addresses in it become "...", for they may be keys and tokens, and
-/// so do unique numbers in their paths: one lets the player into the game server of his own machine.
-/// Also where an address stands inside JSON text. Absent stays absent.
+/// Makes a text safe for logs. In all URLs that it contains, the values of the query are replaced by "...", because
+/// they may be keys. This also happens with unique numbers in the path, because they give access to a player's local
+/// game server. URLs inside JSON are found too. Null stays null.
 String HideQueryValues(const String& text);
 
 }

@@ -5,18 +5,18 @@
 
 #include "base/String.h"
 
-/// Lengths and positions in UTF-16 units, for the few rules that count them: a character beyond the first 65,536, as
-/// most emoji, counts as two. Everything else counts bytes.
+/// Lengths and positions in UTF-16 units, for the few rules of the game that count them. Most emoji count as two units.
+/// Everything else in this program counts bytes.
 namespace vantrel::Utf16 {
 
 int32_t Length(std::string_view text) noexcept;
-/// The longest beginning of at most `units` that ends between two characters.
+/// Returns the beginning of a text with at most this number of units. Characters aren't split.
 std::string_view Cut(std::string_view text, int32_t units) noexcept;
-/// For logs: a text of fewer than `units`, or that beginning and "...".
+/// Shortens a text for logs: returns the text if it has fewer than `units`, or its beginning and "...".
 String Abbreviated(std::string_view text, int32_t units);
-/// The place in bytes of the character that holds this unit; the text's end beyond it.
+/// Returns the byte position of the character that contains this unit, or the end of the text if there is none.
 int32_t ToBytes(std::string_view text, int32_t unit) noexcept;
-/// The unit at which the character with this byte begins.
+/// Returns the unit position of the character that contains this byte.
 int32_t FromBytes(std::string_view text, int32_t byte) noexcept;
 
 }

@@ -31,7 +31,8 @@ String Repaired(std::string_view text) {
     std::string repaired;
     size_t kept = 0;
     for (size_t at = 0, start = 0; at < text.size(); start = at) {
-        // U+FFFD itself has three bytes; one that stands for other bytes may have three only as part of four.
+        // Next() returns U+FFFD for invalid bytes. Valid text may contain this character too, which then has three
+        // bytes.
         if (Next(text, at) != 0xFFFD || text.substr(start, at - start) == "\uFFFD") continue;
         repaired.append(text, kept, start - kept).append("\uFFFD");
         kept = at;

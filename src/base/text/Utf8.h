@@ -7,21 +7,21 @@
 
 #include "base/String.h"
 
-/// Characters (code points) of a text. Bytes that don't form UTF-8 read as U+FFFD, the replacement character.
+/// Functions for the characters (code points) of a text. Invalid UTF-8 is read as U+FFFD, the replacement character.
 namespace vantrel::Utf8 {
 
-/// The character at `at`, which moves behind it.
+/// Returns the character at the byte position `at` and moves `at` to the next one.
 char32_t Next(std::string_view text, size_t& at) noexcept;
-/// Half a surrogate pair becomes U+FFFD.
+/// Appends a character. A single surrogate becomes U+FFFD.
 void Add(std::string& text, char32_t c);
-/// The text with U+FFFD in place of bytes that don't form UTF-8, for texts from outside.
+/// Replaces invalid UTF-8 by U+FFFD. Use this for texts from outside the program.
 String Repaired(std::string_view text);
 
 bool IsLetter(char32_t c) noexcept;
-/// One character for one, by the invariant culture.
+/// Converts a single character, independent of the language.
 char32_t ToLower(char32_t c) noexcept;
 
-/// `for (const char32_t c : Utf8::Characters(text))`
+/// Allows loops over characters: `for (const char32_t c : Utf8::Characters(text))`
 class Characters {
 public:
     class Iterator {
@@ -34,7 +34,7 @@ public:
             return *this;
         }
         bool operator==(std::default_sentinel_t) const noexcept { return _start == _text.size(); }
-        /// Where the character stands, in bytes.
+        /// The position of the character in bytes.
         size_t Place() const noexcept { return _start; }
 
     private:

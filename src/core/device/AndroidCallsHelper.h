@@ -7,20 +7,20 @@
 
 namespace vantrel {
 
-/// Calls one of the device's plugin classes by name:
+/// Calls methods of a plugin class of the device by name:
 ///
 ///     AndroidCallsHelper("com.orvandi.support.Support").CallStaticMethod("HasPermissions").To<bool>()
 ///
-/// What the call throws reaches the caller.
+/// Exceptions of the method are passed on.
 class AndroidCallsHelper {
 public:
     explicit AndroidCallsHelper(String helperClassName = "") : _targetClassName(std::move(helperClassName)) {}
 
     const String& TargetClassName() const noexcept { return _targetClassName; }
-    /// Whether the device has the class; a machine that is none has none.
+    /// Returns true if the device has this class. Desktop machines have none of these classes.
     bool Exists() const;
     Value CallStaticMethod(const String& methodName, std::initializer_list<Value> args = {}) const;
-    /// Of the application's current activity.
+    /// Calls a method of the application's current activity.
     static Value CallMethodFromActivity(const String& methodName, std::initializer_list<Value> args = {});
 
 private:

@@ -5,21 +5,22 @@
 
 namespace vantrel {
 
-/// Who takes the answers of the device's plugins. A plugin is told a receiver's name and sends it messages, each the
-/// name of a method with one text: the receiver's registered method of that name runs on the main thread.
+/// Receives messages from plugins of the device. A plugin sends the name of a receiver, the name of a method and a
+/// text. The method is then called on the main thread. It must be registered with VANTREL_TYPE.
 ///
 ///     class ViberReceiver : public Object { VANTREL_OBJECT(ViberReceiver) void OnLogin(const String& url); };
 ///     VANTREL_TYPE(ViberReceiver, Object, "Viber", METHOD(OnLogin))
 ///     DeviceReceivers::Add("Viber", New<ViberReceiver>());
 class DeviceReceivers {
 public:
-    /// Kept for the life of the program; a later one of the same name takes its place.
+    /// Adds a receiver, which is never destroyed. It replaces an earlier receiver with the same name.
     static void Add(const String& name, Ref<Object> receiver);
-    /// From now on messages are taken, those that came before included.
+    /// Starts to deliver messages, including those that arrived earlier.
     static void Start();
-    /// On the main thread. False when nobody of that name has the method.
+    /// Calls the method of a receiver. Can only be used on the main thread. Returns false if there is no such receiver
+    /// or method.
     static bool Deliver(const String& name, const String& method, const String& payload);
-    /// For tests.
+    /// Only for tests.
     static void Reset();
 };
 

@@ -13,7 +13,7 @@ constexpr int ResetFramesCount = 10;
 
 struct {
     double avgFrameTime = 0;
-    double avgDeviation = 0;  // the mean of the mean frame times
+    double avgDeviation = 0;  // the average of `avgFrameTime`, despite its name
     double maxFrameTime = 0;
     double maxFrameTimeLastNFrames = 0;
     int frameCounter = 0;

@@ -6,22 +6,22 @@
 
 namespace vantrel {
 
-/// How much longer than usual a frame took. The numbers are the frames that a routine worker waits then.
+/// How much longer than usual a frame took. The value is the number of frames for which a routine should then wait.
 VANTREL_ENUM(FrameOverload, int32_t, None = 1, Low = 2, Medium = 3, High = 4)
 
-/// Running statistics of the frames' durations, in seconds. For the main thread.
+/// Statistics about the durations of frames, in seconds. Can only be used on the main thread.
 class FrameStatisticsModule {
 public:
-    /// Once a frame.
+    /// Must be called once in each frame.
     static void OnUpdate() noexcept;
 
     static double AverageFrameTime() noexcept;
     static double AverageDeviation() noexcept;
     static double MaxFrameTime() noexcept;
     static double LastFrameDeviation() noexcept;
-    /// Of the longest of the last frames, up to ten.
+    /// Returns how much longer than average the longest of the last frames was. Considers up to ten frames.
     static double MaxFrameDeviationLastNFrames() noexcept;
-    /// For tests.
+    /// Only for tests.
     static void Reset() noexcept;
 };
 

@@ -8,24 +8,26 @@
 
 namespace vantrel {
 
-/// What a routine waits for. Asked once a frame; the routine goes on at the first no.
+/// A condition that a routine waits for. KeepWaiting() is called in each frame. The routine continues when it returns
+/// false.
 class IWaitCondition : public Interface {
 public:
     virtual bool KeepWaiting() = 0;
 };
 
-/// Work of the main thread that goes on over several frames:
+/// A coroutine on the main thread that runs over several frames:
 ///
 ///     Routine ShowOneByOne(Ref<ItemList> items) {
 ///         for (const auto& item : items->All()) {
 ///             item->Show();
-///             co_yield nullptr;                  // until the next frame
+///             co_yield nullptr;                  // waits for the next frame
 ///         }
 ///         co_yield New<WaitForFrames>(3);
 ///     }
 ///
-/// It takes its arguments by value, as it outlives the call, and starts with its first step. Write no lambda that
-/// captures inside a `co_yield`: g++ 12 destroys it twice. A handle: copies are the same routine.
+/// Pass arguments by value, because the routine continues after the call. Nothing runs before the first Step(). Don't
+/// write a lambda with captures inside `co_yield`, because g++ 12 destroys it twice. Copies of a Routine refer to one
+/// coroutine.
 class Routine {
 public:
     struct promise_type {
@@ -63,9 +65,10 @@ public:
     explicit operator bool() const noexcept { return static_cast<bool>(_handle); }
     friend bool operator==(const Routine& a, const Routine& b) noexcept { return a._handle == b._handle; }
 
-    /// Runs it up to its next wait; false once it has ended. What it throws ends it and reaches the caller.
+    /// Runs the routine until it waits again. Returns false if it has ended. If the routine throws, it ends and the
+    /// exception is passed on.
     bool Step() const {
-        const Routine held(*this);  // a step may drop everybody else's handle
+        const Routine held(*this);  // the step may destroy all other references to the routine
         auto& promise = held._handle.promise();
         promise.Condition = nullptr;
         if (held._handle.done()) return false;
@@ -73,7 +76,7 @@ public:
         if (promise.Failure) std::rethrow_exception(std::exchange(promise.Failure, nullptr));
         return !held._handle.done();
     }
-    /// What it waits for now; absent: the next frame.
+    /// The condition that the routine is waiting for. Null means that it waits for the next frame.
     const Ref<IWaitCondition>& Condition() const noexcept { return _handle.promise().Condition; }
 
 private:

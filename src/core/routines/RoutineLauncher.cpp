@@ -21,7 +21,7 @@ std::vector<Routine>& Running() {
 void StepInNextFrame(const Routine& routine);
 
 void Step(const Routine& routine) {
-    if (std::ranges::find(Running(), routine) == Running().end()) return;  // stopped meanwhile
+    if (std::ranges::find(Running(), routine) == Running().end()) return;  // the routine was stopped
     try {
         const auto condition = routine.Condition();
         if ((condition && condition->KeepWaiting()) || routine.Step()) return StepInNextFrame(routine);

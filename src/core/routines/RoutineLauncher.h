@@ -6,16 +6,17 @@
 
 namespace vantrel {
 
-/// Runs routines that belong to no scene component, on the main thread and for as long as the program lives.
+/// Runs routines on the main thread that don't belong to a scene component.
 class RoutineLauncher {
 public:
-    /// The first step runs now, the others in later frames. A failure is logged and ends the routine.
+    /// Runs the first step now and the others in later frames. If the routine throws, the exception is logged and the
+    /// routine ends.
     static void Start(const Routine& routine);
-    /// It takes no further step; also from within its own.
+    /// Ends the routine before its next step. A routine can also stop itself.
     static void Stop(const Routine& routine);
 };
 
-/// Goes on in that many frames; 0 and 1 both mean the next one.
+/// Waits for this number of frames. 0 and 1 both wait for the next frame.
 class WaitForFrames final : public Implements<Object, IWaitCondition> {
 public:
     explicit WaitForFrames(int32_t framesCount) noexcept : _framesCount(framesCount) {}
@@ -27,7 +28,7 @@ private:
 
 class WaitWhileCollectionIsEmpty final : public Implements<Object, IWaitCondition> {
 public:
-    /// `count` asks for the collection's size.
+    /// `count` returns the size of the collection.
     explicit WaitWhileCollectionIsEmpty(Func<int32_t()> count) : _count(std::move(count)) {}
     bool KeepWaiting() override { return _count() == 0; }
 

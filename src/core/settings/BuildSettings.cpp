@@ -44,7 +44,8 @@ VANTREL_TYPE(BuildSettings, Object, nullptr,
 
 namespace {
 
-/// The value of VANTREL_CLIENT_VERSION for "ClientVersion"; null when it isn't set.
+/// Returns the environment variable for a member, for example VANTREL_CLIENT_VERSION for "ClientVersion". Returns null
+/// if it isn't set.
 const char* FromEnvironment(std::string_view name) {
     std::string variable = "VANTREL";
     for (const char c : name) {

@@ -9,14 +9,14 @@ namespace vantrel {
 
 VANTREL_ENUM(BuildEnvironment, int32_t, Sandbox = 0, Production = 1)
 
-/// One flavour of the client.
+/// The settings of one variant of the client.
 class BuildConfig : public Object {
     VANTREL_OBJECT(BuildConfig)
     String Name;
     String BundleIdentifier;
     String ProductName;
     String BundleVersion;  // shown to the player
-    String ClientVersion;  // told to the servers
+    String ClientVersion;  // sent to the servers
     int32_t ApplicationId = 25;
     String UpdateUrlAndroid;
     String UpdateUrlIos;
@@ -30,40 +30,41 @@ class BuildConfig : public Object {
     String IosDownloadConversionId;
 };
 
-/// What differs between builds: data/Config/BuildSettings.json. A text or number of it, of its current `BuildConfig` or
-/// of the selected login server can be set by an environment variable instead, named like VANTREL_CLIENT_VERSION for
-/// `ClientVersion`. VANTREL_LOGIN_SERVER selects a login server by name.
+/// The settings that differ between builds. They are in data/Config/BuildSettings.json. Environment variables override
+/// single values of this class, of the current `BuildConfig` and of the selected login server: VANTREL_CLIENT_VERSION
+/// sets `ClientVersion`. VANTREL_LOGIN_SERVER selects a login server by its name.
 class BuildSettings : public ProjectConfigurationObject<BuildSettings> {
     VANTREL_OBJECT(BuildSettings)
     List<Ref<BuildConfig>> Configs;
     int32_t CurrentConfigIndex = 0;
     Ref<vantrel::LoginServers> LoginServers = New<vantrel::LoginServers>();
-    /// The maker's support centre, "https://..."; empty where there is none.
+    /// The address of the support centre, or empty if there is none.
     String SupportUrl;
-    /// The form there for questions about this game, and the category with its answers: "360001-Vantrel".
+    /// The support centre's form for questions about this game, and the category with its answers, such as
+    /// "360001-Vantrel".
     String SupportTicketForm, SupportCategory;
-    /// The maker's site with the terms of use.
+    /// The website with the terms of use.
     String LegalUrl;
-    /// Where videos are, "https://..."; empty where there are none.
+    /// The address of the video service, or empty if there is none.
     String VideoServiceUrl;
-    /// What the game's own server wants to see before it tells where a video is.
+    /// The key that the game's own server requires for the address of a video.
     String VideoLinkKey;
-    /// 1 in the builds that developers try things out with.
+    /// 1 in builds for developers, otherwise 0.
     int32_t DeveloperTools = 0;
-    /// The secrets that requests to the game server and its answers are signed with.
+    /// The secrets for the signatures of requests to the game server and of its answers.
     String RequestSignaturePreSeed;
     String ResponseSignaturePreSeed;
 
-    /// Whether the environment names the selected login server's address.
+    /// Returns true if an environment variable sets the address of the selected login server.
     bool IsServerGiven() const;
-    /// Absent, with a warning on the console, when there is none.
+    /// Returns null and prints a warning if there is none.
     Ref<BuildConfig> CurrentConfig() const;
 
 protected:
     void OnLoaded() override;
 };
 
-/// The build settings as everybody reads them. Texts of a missing configuration throw.
+/// Gives access to the build settings. Throws if the file of the settings is missing or invalid.
 class BuildSettingsConfig {
 public:
     static Ref<vantrel::LoginServers> LoginServers() { return BuildSettings::Instance()->LoginServers; }

@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// Small values of this device that outlive the program, as the settings manager keeps them: the locale, the sound
-/// switch, sort orders. Missing ones read as "", 0 and 0.
+/// Small values that are stored on this device, such as the language, the sound switch and sort orders. Missing values
+/// are returned as "" or 0.
 class LocalSettings : public Object {
 public:
     bool IsExist(const String& key) const { return Store().Contains(key); }
@@ -19,8 +19,8 @@ public:
     void SetInt(const String& key, int32_t value) { Store().SetInt(key, value); }
     void DeleteAll() { Store().DeleteAll(); }
     void DeleteKey(const String& key) { Store().Delete(key); }
-    /// Changes are kept for good only from here on. What can't be kept now, as the disk is full, holds until the
-    /// program ends and is stored with the next change.
+    /// Writes all changes to the disk. If this fails, for example because the disk is full, the changes remain in
+    /// memory and are written by the next Save().
     void Save() noexcept;
 
 private:

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The places where a player can log in, one of them selected. The three lists go side by side.
+/// The servers where players can log in. One of them is selected. The three lists have one entry for each server.
 class LoginServers : public Object {
     VANTREL_OBJECT(LoginServers)
     List<String> ServerNames = {"Production"};
@@ -14,7 +14,7 @@ class LoginServers : public Object {
     List<String> BundleServiceUrls = {""};
     int32_t CurrentIndex = 0;
 
-    // Of the selected one.
+    // The values of the selected server.
     String Name() const { return ServerNames[CurrentIndex]; }
     String AuthUrl() const { return AuthServerUrls[CurrentIndex]; }
     String BundleServiceUrl() const { return BundleServiceUrls[CurrentIndex]; }
@@ -22,15 +22,16 @@ class LoginServers : public Object {
     void SetAuthUrl(String url) { AuthServerUrls[CurrentIndex] = std::move(url); }
     void SetBundleServiceUrl(String url) { BundleServiceUrls[CurrentIndex] = std::move(url); }
 
-    /// For trials, as on the player's own machine.
+    /// Returns true for a test server, for example on the player's own machine.
     bool IsLocal() const { return Name().StartsWith("Local"); }
-    /// `which` tells it from others of the kind, as "grown" or an address.
+    /// Selects a local server, and adds it if necessary. `which` distinguishes several local servers, for example
+    /// "grown" or an address.
     void SelectLocal(const String& which = nullptr);
 
     int32_t ServersCount() const { return ServerNames.Count(); }
-    /// Without addresses yet; an absent name becomes "Server 1" and so on.
+    /// Adds a server without addresses. If `name` is null, the server is named "Server 1", "Server 2" and so on.
     void AddServer(bool select, String name = nullptr);
-    /// The last one left is selected then.
+    /// Selects the last remaining server.
     void Remove(int32_t index);
 };
 

@@ -6,8 +6,8 @@
 
 namespace vantrel {
 
-/// Where a file lies that comes with the program, as "Config/BuildSettings.json". The environment variable VANTREL_DATA
-/// names another folder for "data".
+/// Returns the path of a file that belongs to the program, such as "Config/BuildSettings.json". These files are in the
+/// folder "data", or in the folder that VANTREL_DATA names.
 String ProgramDataPath(std::string_view name);
 
 }

@@ -18,7 +18,7 @@ struct Loaded {
         Dictionary<const TypeInfo*, Ref<ProjectConfiguration>>::New();
 };
 Loaded& All() {
-    static auto& loaded = *new Loaded();  // never destroyed: threads may still read it at the end
+    static auto& loaded = *new Loaded();  // never destroyed, because threads may read it until the program has ended
     return loaded;
 }
 

@@ -5,14 +5,14 @@
 
 namespace vantrel {
 
-/// Base of the configurations that come with the program, each a JSON file "data/Config/TypeName.json" with the names
-/// of its members in code:
+/// The base class of settings that belong to the program. They are stored in "data/Config/TypeName.json", with the
+/// names that the members have in the code:
 ///
 ///     class BuildSettings : public ProjectConfigurationObject<BuildSettings> { VANTREL_OBJECT(BuildSettings) ... };
 ///     const auto settings = BuildSettings::Instance();
 class ProjectConfiguration : public Object {
 protected:
-    /// Runs once the object has its values.
+    /// Called after all values were loaded.
     virtual void OnLoaded() {}
 
     static Ref<ProjectConfiguration> Get(const TypeInfo& type);
@@ -22,10 +22,10 @@ protected:
 template <class T>
 class ProjectConfigurationObject : public ProjectConfiguration {
 public:
-    /// Read on first use, from any thread. A missing file gives the default values; one that can't be read is reported
-    /// on the console and gives nothing.
+    /// Returns the settings, which are loaded when they are first used. Can be called from any thread. If the file is
+    /// missing, returns the default values. If the file is invalid, prints an error and returns null.
     static Ref<T> Instance() { return Ref<T>(static_cast<T*>(Get(*TypeOf<T>).Get())); }
-    /// Forgets it; the next use reads it anew.
+    /// Makes the next use load the file again.
     static void ResetInstance() { Reset(*TypeOf<T>); }
 };
 

@@ -9,14 +9,14 @@
 
 namespace vantrel {
 
-// Shared with the thread, which may outlive the timer by one call.
+// Shared with the thread, which may still run one call after the timer was destroyed.
 struct ThreadingIntervalTimer::Settings : Object {
     std::mutex lock;
     int32_t intervalMs;
     Action<> callback;
 };
 
-/// From a start to its stop.
+/// The time between Start() and Stop().
 struct ThreadingIntervalTimer::Run : Object {
     WaitEvent stop;
     Ref<Thread> thread;
@@ -35,7 +35,7 @@ void ThreadingIntervalTimer::Start() {
     const auto previous = _run ? _run->thread : nullptr;
     auto run = New<Run>();
     run->thread = New<Thread>("IntervalTimer", [settings = _settings, run, previous] {
-        // The calls of one timer never overlap, even if it was stopped and started during one.
+        // Waits for the end of an earlier run, so that the calls of one timer never overlap.
         if (previous) previous->Join();
         int32_t interval;
         do {

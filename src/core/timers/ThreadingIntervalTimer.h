@@ -4,21 +4,21 @@
 
 namespace vantrel {
 
-/// Calls back at once when it starts, and then again so long after each call has returned.
+/// Calls a function when it starts, and then repeatedly. The interval begins when the function has returned.
 class IIntervalTimer : public Interface {
 public:
     virtual void Start() = 0;
-    /// Ends it after the call that may be running.
+    /// Doesn't wait for a running call.
     virtual void Stop() = 0;
     virtual int32_t IntervalMs() const = 0;
     virtual void SetIntervalMs(int32_t interval) = 0;
     virtual Action<> Callback() const = 0;
     virtual void SetCallback(Action<> callback) = 0;
-    /// As `Stop`, but waits for the end of that call.
+    /// Like Stop(), but waits until a running call has finished.
     virtual void Dispose() = 0;
 };
 
-/// On a thread of its own. A call that throws is logged, and the next one comes all the same.
+/// An interval timer with its own thread. If the function throws, the exception is logged and the timer continues.
 class ThreadingIntervalTimer : public Implements<Object, IIntervalTimer> {
 public:
     ThreadingIntervalTimer(Action<> callback, int32_t intervalMs);
@@ -37,12 +37,12 @@ private:
     struct Run;
 
     Ref<Settings> _settings;
-    Ref<Run> _run;  // the last one; absent when its end was awaited
+    Ref<Run> _run;  // the last run; null after its end was awaited
 };
 
 class IntervalTimerCreator {
 public:
-    /// Not started yet.
+    /// Creates a timer, which still has to be started.
     static Ref<IIntervalTimer> Create(Action<> callback, int32_t intervalMs) {
         return New<ThreadingIntervalTimer>(std::move(callback), intervalMs);
     }

@@ -5,20 +5,21 @@
 
 namespace vantrel {
 
-/// Calls back after a due time and then, if wanted, again and again. Times in milliseconds: a due time of -1 never
-/// comes, a period of 0 or -1 means a single call.
+/// Calls a function after some time, and then repeatedly if it has a period. Times are in milliseconds. A due time of
+/// -1 means never. A period of 0 or -1 means that there is only one call.
 class ITimer : public Interface {
 public:
-    /// Starts counting anew.
+    /// Restarts the timer with new times.
     virtual bool Change(int64_t dueTime, int64_t period) = 0;
     bool Change(TimeSpan dueTime, TimeSpan period) {
         return Change(dueTime.Ticks() / TimeSpan::TicksPerMillisecond, period.Ticks() / TimeSpan::TicksPerMillisecond);
     }
-    /// No further call starts.
+    /// No more calls start after this.
     virtual void Dispose() = 0;
 };
 
-/// On a pool thread, where calls may overlap when one takes longer than the period. What they throw is logged.
+/// A timer that calls its function on a pool thread. If a call takes longer than the period, the next one runs at the
+/// same time. Exceptions are logged.
 class ThreadingTimer : public Implements<Object, ITimer> {
 public:
     ThreadingTimer(Action<> callback, int64_t dueTime, int64_t period)
@@ -32,7 +33,7 @@ private:
     Ref<PoolTimer> _timer;
 };
 
-/// Makes the timers of the system. Whoever makes one holds it, for it ends with its last reference.
+/// Creates timers. The caller must keep the timer alive, because it stops when it is destroyed.
 class CommonTimerCreator {
 public:
     static Ref<ITimer> Create(Action<> callback, int64_t dueTime = PoolTimer::Never,

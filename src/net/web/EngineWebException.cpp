@@ -9,7 +9,7 @@ namespace vantrel {
 
 static int32_t StatusOf(const String& message, const ExceptionRef& inner) {
     constexpr int32_t NotFound = 404;
-    // A message about a connection has an address in it, whose digits tell nothing.
+    // The message of a WebException may contain an address, whose digits aren't a status.
     if (const auto* web = inner.As<WebException>()) return web->Response() ? web->Response()->StatusCode : NotFound;
     std::string digits;
     for (const char c : message.ViewOrEmpty())

@@ -5,17 +5,17 @@
 
 namespace vantrel {
 
-/// A post of the `WebHelper` failed.
+/// Thrown if a POST request of `WebHelper` has failed.
 class EngineWebException : public Exception {
 public:
-    /// The status is what the digits of the message give; 404 when they give none.
+    /// The status code is read from the digits of the message. It is 404 if there are none.
     EngineWebException(String postData, Dictionary<String, String> headers, String message,
                        ExceptionRef inner = nullptr);
     VANTREL_EXCEPTION("EngineWebException")
 
     int32_t StatusCode;
     Dictionary<String, String> Headers;
-    /// The body that was sent; absent for none.
+    /// The body that was sent, or null.
     String PostData;
 };
 

@@ -5,13 +5,14 @@
 
 namespace vantrel {
 
-/// The script of the web page around the game. This application has no page: nobody answers, and nobody calls.
+/// Calls the script of the web page that contains the game. This application doesn't run in a web page, so the
+/// functions do nothing.
 class JsExternal {
 public:
     static void Call(const String& methodName, const String& json = nullptr) {}
     static String CallWithResult(const String& methodName, const String& json = nullptr) { return nullptr; }
 
-    // Handlers that the page calls by name.
+    // Subscribe handlers that the page calls by name.
     static void Subscribe(const String& methodName, const Action<>& action) {}
     static void Subscribe(const String& methodName, const Action<int32_t>& action) {}
     static void Subscribe(const String& methodName, const Action<bool>& action) {}

@@ -2,7 +2,7 @@
 
 #include "core/EventNoExcept.h"
 
-/// The hooks by which a test script in the page drives the game: X(the hook, its event, its name in the page).
+/// Functions with which a test script in the web page controls the game: X(function, its event, its name in the page).
 #define VANTREL_JS_HOOKS(X)                                                                                        \
     X(ShowBank, ShowBankTestRaised, "TestWebgl.showMeBankPlease")                                                  \
     X(ClosePromotionCongratulation, CloseBankAlertFormTestRaised, "TestWebgl.testClosePromotionCongratulation")    \
@@ -10,7 +10,7 @@
     X(OpenEvents, OpenEventsFormTestRaised, "TestWebgl.testOpenEvents")                                            \
     X(SwitchToFreeGifts, SwitchToFreeGiftsTestRaised, "TestWebgl.testSwitchToFreeGifts")                           \
     X(FreeGiftsClaimReward, FreeGiftsClaimRewardTestRaised, "TestWebgl.testFreeGiftsClaimReward")
-/// Those that take an id.
+/// Like VANTREL_JS_HOOKS, but these functions take an id.
 #define VANTREL_JS_ID_HOOKS(X)                                                                                     \
     X(BuySpecialPromotionOffer, BuySpecialPromotionOfferTestRaised, "TestWebgl.testBuySpecialPromotionOffer")      \
     X(OpenPromotionWindow, OpenPromotionFormTestRaised, "TestWebgl.testOpenPromotionWindow")                       \
@@ -21,7 +21,7 @@
 
 namespace vantrel {
 
-/// Each hook raises its event at once, for the screens that subscribed: `JsTestService::ShowBankTestRaised()`.
+/// Each function raises its event at once. Screens subscribe to it: `JsTestService::ShowBankTestRaised()`.
 class JsTestService {
 public:
 #define X(Hook, Event, PageName)                \
@@ -35,7 +35,7 @@ public:
     VANTREL_JS_ID_HOOKS(X)
 #undef X
 
-    /// Tells the page the hooks.
+    /// Makes the functions available to the page.
     static void Init();
     static void Log(const String& value);
 };

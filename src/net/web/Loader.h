@@ -6,29 +6,30 @@
 
 namespace vantrel {
 
-/// A plain download, apart from the commands: fill in, give to `Loader::Load`.
+/// A download that isn't a command. Set its members and pass it to Loader::Load().
 class Download : public Object {
 public:
     explicit Download(String url) : Url(std::move(url)) {}
 
     const String Url;
-    /// Bytes; makes it a POST.
+    /// The bytes to send. If it isn't null, the request is a POST.
     String PostData;
     WebHeaders Headers;
 
-    // What came of it.
+    // The result of the download.
     String Data;
     ExceptionRef Failure;
-    /// Absent on success.
+    /// Null if the download has succeeded.
     String Error() const { return Failure ? Failure->Message() : nullptr; }
 };
 
-/// Downloads images and other files for the screens. Called on the main thread, and answers there in a later frame.
+/// Downloads images and other files for the screens. Can only be used on the main thread. The handlers are called there
+/// in a later frame.
 class Loader {
 public:
     using Handler = Action<const Ref<Download>&>;
 
-    /// Starts with the next frame, in the order of the calls. Either handler may be absent.
+    /// Starts the download in the next frame. Both handlers may be null.
     static void Load(const Ref<Download>& download, Handler onOk, Handler onError);
 };
 

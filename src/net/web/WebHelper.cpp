@@ -22,7 +22,7 @@ namespace vantrel {
 static constinit Logger Log("WebHelper");
 
 void WebHelper::OpenUrl(const String& url, Action<> onFailed) {
-    // Servers tell some of them, and the desktop opens files and starts other programs by theirs.
+    // Some addresses come from servers. With other schemes, the desktop would open files or start programs.
     const auto scheme = url.ViewOrEmpty().substr(0, url.ViewOrEmpty().find("://"));
     constexpr std::string_view Allowed[] = {"http", "https", "market"};
     if (!std::ranges::any_of(Allowed, [&](auto allowed) { return String::EqualsIgnoreCase(scheme, allowed); }))
@@ -72,7 +72,7 @@ bool WebHelper::TryParse(const String& text, const TypeInfo& type, void* to, con
     }
 }
 
-/// In a folder of their own, under names that no address can choose.
+/// The file name is a hash, so an address can't choose it.
 static String CachePath(const String& url) {
     return JoinPath(JoinPath(System::Files().DataFolder(), "images"), DigestHex(DigestKind::Sha512, url));
 }
@@ -97,7 +97,7 @@ void WebHelper::DownloadImage(const String& url, Action<const String&> onOk,
             try {
                 if (useCache) System::Files().Write(path, image);
             } catch (...) {
-                // The image is there all the same.
+                // The image was downloaded, so this error doesn't matter.
                 Log.Warn("DownloadImage: writing the cache", ExceptionRef::Current());
             }
             onOk.SafeInvoke(image);

@@ -7,21 +7,22 @@
 
 namespace vantrel {
 
-/// Plain downloads with callbacks, for the main thread. One of the two handlers is always called, in a later frame.
+/// Simple downloads with callbacks. Can only be used on the main thread. One of the two handlers is always called, in a
+/// later frame.
 class WebHelper {
 public:
     using ErrorHandler = Action<const ExceptionRef&>;
 
-    /// Asks the platform to open an address, in the browser or the store. Absent ones and those of other kinds aren't.
+    /// Opens an address in the browser or the app store. Ignores addresses that are null or have an unknown scheme.
     static void OpenUrl(const String& url, Action<> onFailed = nullptr);
 
-    /// Gives the handler the bytes.
+    /// Passes the received bytes to the handler.
     static void SendRequest(const String& url, Action<const String&> onOk, ErrorHandler onError);
-    /// A post. It fails with an `EngineWebException`.
+    /// Sends a POST request. If it fails, the exception is an `EngineWebException`.
     static void SendRequest(const String& url, const String& body, const Dictionary<String, String>& headers,
                             Action<const String&> onOk, ErrorHandler onError);
 
-    /// Gives the handler the record that the answer's JSON holds.
+    /// Parses the JSON of the answer and passes the record to the handler.
     template <class T>
     static void SendRequest(const String& url, Action<const Held<T>&> onOk, const ErrorHandler& onError) {
         SendRequest(url, Parsed<T>(std::move(onOk), onError), onError);
@@ -32,8 +33,8 @@ public:
         SendRequest(url, body, headers, Parsed<T>(std::move(onOk), onError), onError);
     }
 
-    /// Gives an image as the bytes of its file. With the cache, one that was downloaded before comes from there, at
-    /// once and for good.
+    /// Downloads an image and passes the bytes of its file to the handler. With `useCache`, images that were downloaded
+    /// before are loaded from the disk. They never expire.
     static void DownloadImage(const String& url, Action<const String&> onOk,
                               Action<const String& /*url*/, const String& /*error*/> onError, bool useCache);
 
