@@ -69,8 +69,6 @@ ContactEntry ContactEntry::Of(const UserContactInteractionItem& item) {
         .Id = item.UserId, .Interaction = item.InteractionType, .Date = item.InteractionDate, .UserWon = item.UserWon};
 }
 
-// What the notes say of an entry.
-
 static Ref<const LocationNote> LocationOf(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
 
 static Ref<MapPos> PositionOf(int64_t id) {
@@ -79,10 +77,10 @@ static Ref<MapPos> PositionOf(int64_t id) {
     return note && !note->IsInactiveV2() ? note->MapPos : nullptr;
 }
 
-/// The server leaves out those who are no more.
+/// Returns false if the server sent no note, because the player or the place doesn't exist any more.
 static bool IsKnown(int64_t id) { return id < 0 ? LocationOf(id) != nullptr : AppModel::UserNotes()[id] != nullptr; }
 
-/// Troops may have gone there, but nobody keeps notes of a mine.
+/// Returns true for a mine. The player can send troops to mines but can't add them to the contacts.
 static bool IsMine(const ContactEntry& entry) { return LocationOf(entry.Id) && LocationOf(entry.Id)->IsMine(); }
 
 static std::optional<int64_t> AllianceOf(int64_t id) {
@@ -97,7 +95,7 @@ static NotesSubTabContext::FilterType KindOf(int64_t id) {
     return location && location->IsCity() ? AllianceCity : location && location->IsTower() ? Tower : Sector;
 }
 
-/// What attacking it is to the alliance.
+/// Returns the type of help request for an attack on this target.
 static AllianceHelpRequestTypeId RequestTypeOf(int64_t id) {
     using enum NotesSubTabContext::FilterType;
     const auto kind = KindOf(id);
@@ -105,8 +103,6 @@ static AllianceHelpRequestTypeId RequestTypeOf(int64_t id) {
            : kind == Tower      ? AllianceHelpRequestTypeId::AttackTower
                                 : AllianceHelpRequestTypeId::AttackSector;
 }
-
-// An entry.
 
 void NotesItemContext::Set(const UserReadGuard&, const State& state) {
     _state = state;
@@ -158,7 +154,7 @@ void NotesItemContext::ShowInteraction() {
     const bool isForRobbery = contact && contact->GroupId == Group::Robbery;
     const bool isKnown = type == OutgoingAttack || type == OutgoingIntelligence;
     const bool hasResources = isForRobbery && isKnown && contact->Resources;
-    if (hasResources)  // also that there were none
+    if (hasResources)  // shows amounts of 0, too
         Resources->Set(contact->Resources, {.VisibleEmptyTypes = {ResourceTypeId::Money, ResourceTypeId::Uranium,
                                                                   ResourceTypeId::Titanite}});
     else
@@ -194,7 +190,7 @@ void NotesItemContext::ShowBattles() {
     const int32_t own = sum(contact ? contact->UserLosses : nullptr);
     const int32_t others = sum(contact ? contact->OpponentUserLosses : nullptr);
     HasHistory.Set(contact != nullptr);
-    HasLosses.Set(own + others > 0);  // nobody knows those from before the note
+    HasLosses.Set(own + others > 0);  // losses from before the contact was added are unknown
     WonBattlesCount.Set(won.Count([](const auto& result) { return result == true; }));
     LostBattlesCount.Set(won.Count([](const auto& result) { return result == false; }));
     OwnLoosesCount.Set(FormatHelper::FormatNumber(own, 1000));
@@ -245,8 +241,6 @@ void NotesItemContext::OnPinClicked() {
                                  New<UserContactsChangeState>(ContactId(Id(), Id() < 0)));
 }
 
-// A group.
-
 List<NotesSubTabContext::OrderType> NotesSubTabContext::Orders() const {
     using enum OrderType;
     switch (_group) {
@@ -274,7 +268,7 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
 
 void NotesSubTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
-    // Others may have asked for them.
+    // The missing notes may also arrive because another screen has requested them.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged, [this] { return _areSomeUnknown; });
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged, [this] { return _areSomeUnknown; });
 }
@@ -314,7 +308,7 @@ bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
     return true;
 }
 
-/// By what entries are ordered. Those that have no place on the map come last where that matters.
+/// The sort key of an entry. Entries without a place on the map are last if the order depends on the distance.
 using EntryRank = std::tuple<bool, bool, double, double>;
 
 static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, NotesSubTabContext::OrderType order,

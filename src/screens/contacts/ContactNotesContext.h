@@ -12,15 +12,16 @@ namespace vantrel {
 class PvpContactsState;
 class UserContactItem;
 
-/// A contact, or the last dealing with somebody who is none.
+/// An entry in a list of contacts. It can also be a player who isn't a contact but has recently fought or traded with
+/// the current player.
 struct ContactEntry {
-    int64_t Id = 0;  // as `ContactId` has it
+    int64_t Id = 0;  // positive for players, negative for places, like `ContactId`
     UserContactInteractionTypeId Interaction{};
     std::optional<DateTime> Date = {};
     std::optional<bool> UserWon = {};
     Ref<UserContactItem> Contact = {};
 
-    /// Among those who are to be robbed, it is about what there was to get.
+    /// For contacts in the group `Robbery`, the entry describes what the player has found or robbed there.
     static ContactEntry Of(const Ref<UserContactItem>& contact);
     static ContactEntry Of(const UserContactInteractionItem& item);
 };
@@ -38,40 +39,40 @@ public:
     };
     Child<AvatarExtendedContext> AvatarContext;
     StringProperty Name, Distance, Comment;
-    /// Of the alliance that holds a tower or city.
+    /// The alliance that holds the tower or city.
     StringProperty AllianceName;
     BoolProperty IsAllianceAlly;
-    /// The last dealing, how it ended, and when that was.
+    /// The last interaction with its result, and the time since then.
     StringProperty DynamicText;
     IntProperty DynamicTextColorIndex;
     StringProperty LastInteraction;
-    // Who is to be robbed: what was found, and until when there is nothing more to get.
+    // For the group `Robbery`: the resources that were found, and the time until more can be robbed.
     Child<ResourcesContext> Resources;
     StringProperty LimitRichedText;
-    // Shown for the one that the player tapped.
+    // True if the player has tapped this row. It then shows more details.
     BoolProperty IsSelected;
     void Select(bool isSelected);
-    /// Only of those whom the player keeps, it is known how battles ended.
+    /// The results of battles are known only for contacts. `HasLosses` is false if no losses are known.
     BoolProperty HasHistory, HasLosses;
     IntProperty WonBattlesCount, LostBattlesCount;
     StringProperty OwnLoosesCount, EnemyLoosesCount;
     Child<NoteInfoPanelContext> Panel;
-    /// The player may ask his alliance to attack there.
+    /// True if the player may ask the alliance to attack this target.
     BoolProperty CanRequestAttack;
-    /// The player looks for somebody whom his alliance is to attack.
+    /// True while the player chooses a target for the alliance's attack.
     BoolProperty IsForHelp;
-    /// He looks for somebody to write to.
+    /// True while the player chooses somebody to write to.
     BoolProperty IsForLetter;
 
     void Set(const UserReadGuard& user, const State& state);
     int64_t Id() const noexcept { return _state.Entry.Id; }
 
     void OnClick() { _state.OnClick(Id()); }
-    /// What can be done there.
+    /// Opens a menu with actions for this contact.
     void OnActions();
     void OnRequestAttack();
     void OnWrite();
-    /// Moves it to another group.
+    /// Opens a popup for moving the contact to another group.
     void OnPinClicked();
 
 protected:
@@ -87,7 +88,7 @@ private:
     State _state;
 };
 
-/// Contacts of a group, or those with whom the player had to do lately.
+/// A tab with the contacts of one group, or with the players and places that the player has recently dealt with.
 class NotesSubTabContext : public RefreshableContext {
     VANTREL_OBJECT(NotesSubTabContext)
 public:
@@ -101,12 +102,12 @@ public:
     Child<ContextList<NotesItemContext>> Items;
     Child<DropDownContext> OrderTypeDropDown, FilterTypeDropDown;
     BoolProperty IsEmpty;
-    /// Also whether there are others than those of the chosen kind.
+    /// The text also says if only the selected filter hides all entries.
     StringProperty EmptyText;
-    /// To scroll to.
+    /// The index of the row to scroll to.
     IntProperty FocusItemIndex{-1};
 
-    /// Chooses the contact that is wanted, or none, and offers what the player has come for.
+    /// Selects the requested contact, or none. Shows the buttons for the purpose of `wanted`.
     void Set(const PvpContactsState& wanted);
     void InvertSortingOrder() { Show(!_isDescending); }
 
@@ -120,12 +121,12 @@ private:
     List<OrderType> Orders() const;
     OrderType Order() const { return Orders()[OrderTypeDropDown->Index()]; }
     bool IsDescendingFirst() const { return Order() != OrderType::Distance && Order() != OrderType::TypeOfInteraction; }
-    /// The player wants another list, with nobody chosen.
+    /// Starts at the top of the list with another order. No contact is selected.
     void Show(bool isDescending);
     void OnFilterOrOrder() { Show(IsDescendingFirst()); }
-    /// 0 for none.
+    /// 0 deselects the contact.
     void Select(int64_t id);
-    /// True when nothing is known of some, and asks for that once.
+    /// Returns true if some notes are missing. Requests the missing notes once.
     bool LoadNotes(const List<ContactEntry>& entries);
     void OnItemClicked(int64_t id) { Select(id == _selected ? 0 : id); }
 

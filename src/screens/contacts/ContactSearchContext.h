@@ -10,13 +10,13 @@ namespace vantrel {
 class GetRadarUsersCmd;
 enum class TroopsOrderId : int32_t;
 
-/// Somebody who can be robbed.
+/// A row for a player who can be robbed.
 class PvpContactUserItemContext : public SimpleContext {
     VANTREL_OBJECT(PvpContactUserItemContext)
 public:
     Child<vantrel::UserNoteContext> UserNoteContext;
     StringProperty Distance;
-    /// Allies aren't robbed.
+    /// False for members of the player's alliance.
     BoolProperty CanRob;
 
     void Set(const UserReadGuard& user, const Ref<UserNote>& note);
@@ -27,14 +27,14 @@ private:
     Ref<UserNote> _note;
 };
 
-/// Players of a range of levels, whom the server finds.
+/// A tab where the player searches for others in a range of levels.
 class PvpTabContext : public RefreshableContext {
     VANTREL_OBJECT(PvpTabContext)
 public:
     Child<ContextList<PvpContactUserItemContext>> PvpUserNotes;
     Child<DropDownContext> LevelRangesDropDown, OrderByDropDown;
     BoolProperty IsEmpty, IsWaiting;
-    /// There may be more than are shown.
+    /// True if the server may have more results.
     BoolProperty HasMore;
 
     void InvertSortingOrder();

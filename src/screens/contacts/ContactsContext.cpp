@@ -61,7 +61,7 @@ void ContactsContext::Initialize(const UserReadGuard&) {
 void ContactsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.KnownUsers().OnContactsChanged);
     Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
-    Subscriber.Enable(AppModel::UserNotes().NotesChanged);  // nobody is shown before it is known who he is
+    Subscriber.Enable(AppModel::UserNotes().NotesChanged);  // players are shown only after their notes have arrived
 }
 
 void ContactsContext::OnCheckBoxClick() {
@@ -69,7 +69,7 @@ void ContactsContext::OnCheckBoxClick() {
     MarkAsDirty();
 }
 
-/// Each of them once.
+/// Returns the ids of the selected contacts without duplicates.
 static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, ContactsContext::ContactsFilter filter) {
     auto ids = List<int64_t>::New();
     const auto add = [&](const List<int64_t>& group) {
@@ -89,7 +89,7 @@ static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, Contacts
 bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const {
     const auto note = AppModel::UserNotes()[userId];
     const auto text = SearchText.Value().Trim().ToLower();
-    // Nobody asks for an attack on his own alliance.
+    // The player can't request an attack on the own alliance.
     const bool isAlly = note && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId();
     return note && !note->IsInactiveV2() && !(_isForHelp && isAlly) &&
            (text == "" || note->SectorName.ToLower().Contains(text.View()));
@@ -111,7 +111,7 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
                                   .OrderBy(&FavoriteUser::TypeId)
                             : List<Ref<FavoriteUser>>::New();
     std::vector<ContactItemContext::Params> entries;
-    // Whom the player has marked he sees whether he reads his letters or not.
+    // Players that the user has marked are shown even if their letters are blocked.
     const auto& refused = user.Messages().BlackList();
     if (!FavoritesFilterOn)
         for (const auto id : contacts)

@@ -9,18 +9,18 @@
 
 namespace vantrel {
 
-/// Somebody whom the player has dealt with, or marked.
+/// A row for a player whom the user has dealt with or marked.
 class ContactItemContext : public SimpleContext {
     VANTREL_OBJECT(ContactItemContext)
 public:
     Child<UserNoteContext> User;
-    /// What the player has written of him; "" for nothing.
+    /// The player's own comment about this contact, or "".
     StringProperty Comment;
     BoolProperty IsFriend;
-    // How he is marked.
+    // True if the contact is marked, and the type of the mark.
     BoolProperty IsFavoriteUser;
     IntProperty FavUserTypeId;
-    /// The player looks for somebody whom his alliance is to attack.
+    /// True while the player chooses a target for the alliance's attack.
     BoolProperty IsForHelp;
 
     struct Params {
@@ -30,14 +30,14 @@ public:
     static int64_t KeyOf(const Params& contact) { return contact.UserId; }
     void Set(const UserReadGuard& user, const Params& contact);
 
-    /// All that can be done with him.
+    /// Opens a menu with actions for this contact.
     void OnActions();
     void OpenNotePopup() { User->OnNoteAddClick(); }
     void OpenDialogWithIndex();
     void OnRequestAttack();
 };
 
-/// Friends, mates and enemies, and whoever is marked.
+/// A tab with friends, members of the alliance, enemies and marked players.
 class ContactsContext : public RefreshableContext {
     VANTREL_OBJECT(ContactsContext)
 public:
@@ -46,11 +46,11 @@ public:
     Child<ContextList<ContactItemContext>> ContactsList;
     BoolProperty IsEmpty;
     Child<DropDownContext> DropDownMenu;
-    /// Only those that are marked.
+    /// True to show only marked players.
     BoolProperty FavoritesFilterOn;
-    /// How many are marked, and can be.
+    /// The number of marked players and its limit.
     StringProperty FavoriteUsersCount;
-    /// Of the name of a base.
+    /// A part of the name of the player's base.
     StringProperty SearchText{""};
 
     void OnCheckBoxClick();
@@ -68,7 +68,7 @@ private:
     bool _isForHelp = false;
 };
 
-/// The same as a screen of its own, for players without notes.
+/// Shows `ContactsContext` on a separate screen. This screen is used if the server has no contact groups.
 class MailFriendsContext : public FormContext<MailFriendsState> {
     VANTREL_OBJECT(MailFriendsContext)
     Child<ContactsContext> Contacts;

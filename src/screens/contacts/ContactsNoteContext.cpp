@@ -26,7 +26,7 @@ void ContactsNoteContext::Set() {
                                 "popups-contactsNote-noteTypeRevenge", "popups-contactsNote-noteTypeIntelligence",
                                 "popups-contactsNote-noteTypeFriend"},
                                type == std::end(Types) ? 0 : static_cast<int32_t>(type - Types), true);
-    // The field has one line.
+    // The input field has only one line.
     Comment.Set(mark && !mark->Comment.IsNull() ? mark->Comment.Replace("\r", " ").Replace("\n", " ") : String(""));
     Title.SetLocalizedValue(mark ? "popups-contactsNote-titleEditNote" : "popups-contactsNote-titleAddNote");
     DeleteButtonVisibility.Set(mark != nullptr);

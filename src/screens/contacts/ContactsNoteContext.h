@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// What the player notes of another one, where there are no contacts.
+/// A popup where the user marks another player and writes a comment. It is used if the server has no contact groups.
 class ContactsNoteContext : public PopupContext<ContactsNoteState> {
     VANTREL_OBJECT(ContactsNoteContext)
 public:

@@ -8,14 +8,15 @@
 
 namespace vantrel {
 
-/// Notes of alliances that rows and cards lack. Those missed in one frame are asked for together, and each once in a
-/// session. Main thread only.
+/// Requests missing notes of alliances for rows and cards. All requests of one frame are sent together. Each note is
+/// requested only once per session. Use this class only on the main thread.
 class MissingNotes : public Object {
 public:
     MissingNotes();
 
-    /// Calls back once the note is there, which may be never. Rows, which come and go, are to be held by a `Weak`. Who
-    /// calls again with the same action waits once, and asks again after a failure.
+    /// Calls `whenKnown` when the note has arrived. This may never happen. Rows can be destroyed before, so bind them
+    /// with a `Weak`. A repeated call with the same action doesn't register it twice, but sends a new request if the
+    /// first one has failed.
     static void AwaitAlliance(int64_t id, Action<> whenKnown);
 
 private:

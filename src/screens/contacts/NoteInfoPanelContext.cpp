@@ -107,7 +107,7 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     const auto alliance = place ? place->OccupantAllianceId : note ? note->AllianceId : std::nullopt;
     IsPlayer.Set(_id > 0);
     BelongsToCurrentAlliance.Set(alliance && alliance == user.Alliance().UserAllianceId());
-    // To places and allies the way is faster.
+    // Marches to places and to members of the alliance are faster.
     TravelTime.Set(GetTravelTime(user, place ? place->MapPos : note ? note->MapPos : nullptr,
                                  !IsPlayer || BelongsToCurrentAlliance));
     const auto& rules = *StaticData::Current()->KnownUsersData;

@@ -9,33 +9,36 @@ class TroopsSendingState;
 enum class TroopsOrderId : int32_t;
 enum class UserContactGroupId : int32_t;
 
-/// What the player could get from a contact now, what speaks against it, and the ways to do it.
+/// Shows what the player can do with a contact, what the player could get there, and the reason if an attack isn't
+/// possible.
 class NoteInfoPanelContext : public RefreshableContext {
     VANTREL_OBJECT(NoteInfoPanelContext)
 public:
-    /// A player, and no tower or city of an alliance.
+    /// False for a tower or the city of an alliance.
     BoolProperty IsPlayer;
     BoolProperty BelongsToCurrentAlliance;
-    /// Of those who carry what is robbed: the slowest, and the fastest if that differs.
+    /// The travel time of troops that can carry resources. If the troops have different speeds, the longest and the
+    /// shortest time.
     StringProperty TravelTime;
     IntProperty CurrentBattlesCount, MaxBattlesCount;
-    /// What can still be robbed of him.
+    /// The amount that the player can still rob from this contact.
     StringProperty RobbedResourcesCount;
-    /// Until the next robbery and the next strike; "" when they can be done now.
+    /// The time until the next robbery or missile strike is possible. "" if it is possible now.
     StringProperty RobberyAvailabilityTimer, MissileStrikeTimer;
-    /// Why he can't be attacked; "" for nothing.
+    /// The reason why an attack isn't possible, or "".
     StringProperty Warning;
-    /// Because the player has no alliance.
+    /// True if an attack isn't possible because the player has no alliance.
     BoolProperty NeedsAlliance;
-    /// A tower or city of others.
+    /// True for towers and cities of other alliances.
     BoolProperty CanAttack;
-    /// A player who is no ally.
+    /// True for players of other alliances.
     BoolProperty CanRob;
     BoolProperty CanStrike;
-    // Players always; of places only those of others, or else of his alliance.
+    // `CanScout` is true for players and for places of other alliances. `CanReinforce` is true for players and places
+    // of the own alliance, and on some servers for all players.
     BoolProperty CanScout, CanReinforce;
 
-    /// As `ContactId` has it, 0 for nobody, and what the player has noted him for.
+    /// `id` is positive for players and negative for places. 0 hides the panel. `group` is the contact's group.
     void Set(int64_t id, UserContactGroupId group);
 
     void OnRobbery();
@@ -55,7 +58,7 @@ protected:
 private:
     Ref<TroopsSendingState> GetState(TroopsOrderId order) const;
     void Send(TroopsOrderId order) const;
-    /// To a tower or city, unless the alliances forbid it.
+    /// Opens the screen for sending troops to a tower or city, unless a rule of the alliances forbids it.
     void SendToPlace(TroopsOrderId order) const;
 
     int64_t _id = 0;

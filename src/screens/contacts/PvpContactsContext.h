@@ -10,7 +10,7 @@
 
 namespace vantrel {
 
-/// What the player has noted of others, a tab for each group.
+/// The tab with the player's contacts. Each group has its own inner tab.
 class NotesTabContext : public SimpleContext {
     VANTREL_OBJECT(NotesTabContext)
 public:
@@ -19,16 +19,16 @@ public:
     /// In the order of `UserContactGroupId`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Robbery, Attack, Acquaintance, Interaction}};
 
-    /// Keeps what the player chooses in that record.
+    /// Stores the player's selection in `state`.
     void Set(const Ref<PvpContactsState>& state);
-    /// Nobody is chosen or looked for any more.
+    /// Deselects the contact. The player isn't looking for a target or a receiver any more.
     void Reset();
 
 private:
     Ref<PvpContactsState> _state;
 };
 
-/// Other players: to look for, and noted.
+/// The screen where the player searches for others and manages the contacts.
 class PvpContactsContext : public FormContext<PvpContactsState> {
     VANTREL_OBJECT(PvpContactsContext)
 public:
@@ -36,7 +36,7 @@ public:
     Child<RadarLocationsContext> ResourcesCashes{true};
     Child<NotesTabContext> Notes;
     Child<ContactsContext> Contacts;
-    /// Dynamic mines that the player can use.
+    /// The number of temporary mines that the player can use.
     IntProperty DynamicLocationsCount;
     /// In the order of `PvpContactsTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Pvp, ResourcesCashes, Notes, Contacts}};

@@ -48,7 +48,8 @@ void UserContactsChangePopupContext::Initialize(const UserReadGuard& user) {
     if (CurrentState->ContactId.IsLocation()) groups.RemoveAt(0);
     const auto group = contact ? contact->GroupId : CurrentState->RecommendedGroupId;
     const int32_t index = static_cast<int32_t>(group) - static_cast<int32_t>(FirstGroup());
-    Groups->Set(groups, index < groups.Count() ? std::max(0, index) : 0, true);  // others can't be chosen
+    // The recommended group may not be available.
+    Groups->Set(groups, index < groups.Count() ? std::max(0, index) : 0, true);
     MaxCommentSize.Set(Features()->UserContact->MaxCommentSize);
     Comment.Set(contact ? contact->Comment.ViewOrEmpty() : std::string_view());
 }
@@ -78,7 +79,7 @@ void UserContactsChangePopupContext::ShowName(const String& name, std::optional<
 
 void UserContactsChangePopupContext::SaveClick() {
     const UserContactGroupId group{Groups->Index() + static_cast<int32_t>(FirstGroup())};
-    // What he has written stays there until there is room for it.
+    // If there is no room for another contact, the popup stays open with the player's comment.
     const Action<> save = [self = Ref(this), id = CurrentState->ContactId, group, comment = Comment.Value().Trim()] {
         self->ClosePopup();
         New<AddOrMoveContactCmd>(id, group)
@@ -88,7 +89,7 @@ void UserContactsChangePopupContext::SaveClick() {
     if (IsAlreadyInContacts || CheckRoom(save)) save();
 }
 
-/// No more can be bought.
+/// Tells the player that the number of contacts has reached its final limit.
 static void TellLimit(int32_t limit) {
     const auto box = New<AlertPopupContextState>();
     box->Title = Localized("alert-userContacts-notesEnded-title");

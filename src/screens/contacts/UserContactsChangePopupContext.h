@@ -7,17 +7,17 @@
 
 namespace vantrel {
 
-/// Makes a player, a tower or a city a contact, or changes one.
+/// A popup that adds a player, a tower or a city to the contacts, or changes an existing contact.
 class UserContactsChangePopupContext : public PopupContextRefreshable<UserContactsChangeState> {
     VANTREL_OBJECT(UserContactsChangePopupContext)
 public:
     Child<AvatarExtendedContext> AvatarContext;
-    /// With that of his alliance.
+    /// The name also contains the alliance.
     StringProperty Name;
     Child<DropDownContext> Groups;
     StringProperty Comment;
     IntProperty MaxCommentSize;
-    /// How many contacts there are, of how many.
+    /// The number of contacts and its limit.
     StringProperty AvailableNotes;
     BoolProperty IsAlreadyInContacts;
 
@@ -31,11 +31,11 @@ protected:
 
 private:
     void ShowName(const String& name, std::optional<int64_t> allianceId);
-    /// Nobody is to be robbed of a location.
+    /// Returns the first group that is possible for this contact. Places can't be in the group `Robbery`.
     UserContactGroupId FirstGroup() const;
-    /// True when there is room for one more contact. The player is told what to do about it.
+    /// Returns true if there is room for another contact. Otherwise offers the player more room.
     static bool CheckRoom(const Action<>& save);
-    /// What the player wanted to keep is kept once he has it.
+    /// Offers to buy room for more contacts. Calls `save` after the purchase.
     static void OfferMoreRoom(const Action<>& save);
 };
 

@@ -71,8 +71,6 @@ void DevelopmentButtonContext::Set(const State& state) {
     _cancel = state.Cancel;
 }
 
-// What there is to try out.
-
 void DevelopmentPopupContext::SetUp() {
     ServerDropDown->OnItemSelected.Subscribe({this, &DevelopmentPopupContext::OnItemSelected});
 }
@@ -90,7 +88,7 @@ static void ReportEvent(const String& name) {
     }
 }
 
-/// The next request fails with it.
+/// The next request to the server will fail with this error code.
 static void FailWith(const String& code) {
     int32_t number = 0;
     if (!TryParse(code.View(), number)) return Tell("That is no number.");
@@ -163,8 +161,8 @@ void DevelopmentPopupContext::OnItemSelected() {
     const auto servers = BuildSettingsConfig::LoginServers();
     const int32_t index = ServerDropDown->Index();
     if (index == servers->CurrentIndex) return;
-    ServerDropDown->SetIndex(servers->CurrentIndex);  // until it is really another one
-    // The login has no such popup, so nobody could come back from a server that isn't there.
+    ServerDropDown->SetIndex(servers->CurrentIndex);  // keep the old selection until the server has really changed
+    // The sign-in screen doesn't have this popup, so the player couldn't return from a server that doesn't exist.
     const auto address = servers->AuthServerUrls[index];
     if (String::IsNullOrEmpty(address)) return Tell("It has no address.");
     const auto go = [=] {
@@ -220,7 +218,7 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
           DragonExpired, AbilityFinished, TroopsTierFinished, ExternalBuildingFinished, ExternalBuildingDeployed,
           ExternalBuildingRevived})
         add(type, [type](DateTime soon) { return New<LocalNotification>(type, soon); });
-    // They are told two hours before.
+    // These notifications appear two hours before the effect ends.
     add(UserEffectExpired, [](DateTime soon) {
         return LocalNotification::EffectExpired(EffectTypeId::BunkerTroopsCapacity, soon + TimeSpan::FromHours(2));
     });
@@ -228,9 +226,7 @@ void LocalNotificationDevelopmentPopupContext::OnEnabled() {
     Buttons->Set(buttons);
 }
 
-// Anybody.
-
-/// What was typed last.
+/// Remembers the last input.
 struct ForcedLogin {
     String SocialId, AuthKey, Email, Password, ClusterId;
     bool PasswordHashed = false;

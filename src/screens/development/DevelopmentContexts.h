@@ -4,21 +4,21 @@
 #include "viewmodel/PopupContext.h"
 
 /// \file
-/// Popups for developers. Players never see them: see `BuildSettings::DeveloperTools`.
+/// Popups for developers. They are available only if `BuildSettings::DeveloperTools` is set, so players never see them.
 
 namespace vantrel {
 
 enum class PopupType : int32_t;
-/// Something to try out.
+/// A button that runs a test function.
 class DevelopmentButtonContext : public SimpleContext {
     VANTREL_OBJECT(DevelopmentButtonContext)
 public:
     struct State {
         String Name;
-        /// Gets what was typed.
+        /// Called with the text from the input field.
         Action<const String&> Run;
         bool ShowInput = false;
-        /// Takes it back; may be absent.
+        /// Undoes the effect. Can be null.
         Action<> Cancel = nullptr;
     };
     StringProperty ButtonName, Input{""};
@@ -48,7 +48,7 @@ private:
     void Open(PopupType popup, const Ref<Object>& state = nullptr);
 };
 
-/// Has any notification of the game shown.
+/// Can show any notification of the game.
 class NotificationDevelopmentPopupContext : public PopupContextBase {
     VANTREL_OBJECT(NotificationDevelopmentPopupContext)
 public:
@@ -58,7 +58,7 @@ protected:
     void OnEnabled() override;
 };
 
-/// Has the device remind the player of anything, in a quarter of a minute.
+/// Can schedule any notification of the device. It appears after 15 seconds.
 class LocalNotificationDevelopmentPopupContext : public PopupContextBase {
     VANTREL_OBJECT(LocalNotificationDevelopmentPopupContext)
 public:
@@ -68,19 +68,19 @@ protected:
     void OnEnabled() override;
 };
 
-/// Logs in with any account.
+/// Signs in with any account.
 class ForceLoginPopupContext : public PopupContextBase {
     VANTREL_OBJECT(ForceLoginPopupContext)
 public:
     StringProperty SocialId{""}, AuthKey{""}, Email{""}, Password{""}, ClusterId{""};
-    /// The password stands there as the server knows it.
+    /// True if the input field contains the hash of the password instead of the password.
     BoolProperty PasswordHashed;
 
     void InvertPasswordHashed() { PasswordHashed.Set(!PasswordHashed); }
     void DoLogin();
 
 protected:
-    /// As they were last time.
+    /// Restores the last input.
     void OnEnabled() override;
 };
 

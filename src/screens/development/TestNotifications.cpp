@@ -85,7 +85,7 @@ Made OfQuest(const UserReadGuard& user) {
     return quests.Count() > 0 ? Made(New<T>(UserRef<QuestState>(user, quests.FirstOrDefault()))) : nullptr;
 }
 
-/// Of everything a little.
+/// Returns a reward that contains many different things.
 Ref<UserPrize> MakePrize() {
     const auto prize = New<UserPrize>();
     prize->Resources = Resources::FromMoney(100)->Add(*Resources::FromGoldMoney(100));
@@ -127,7 +127,7 @@ Made OfInventoryItem(const UserReadGuard& user) {
     return item ? Made(New<T>(UserRef(user, item))) : nullptr;
 }
 
-/// The newest report of that type; of fights, of one with such an order.
+/// Returns the newest report of this type. For battles, only reports with one of these orders are used.
 template <class T, MessageTypeId Type, TroopsOrderId... Orders>
 Made OfReport(const UserReadGuard& user) {
     const auto reports = user.Messages().Repository().Messages().Where([](const auto& each) {

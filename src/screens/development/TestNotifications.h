@@ -9,10 +9,10 @@ namespace vantrel {
 class BaseNotification;
 class UserReadGuard;
 
-/// A notification that developers can have shown without waiting for what it tells.
+/// A notification that developers can show immediately, without waiting for the event.
 struct TestNotification {
     const char* Name;
-    /// Absent where the player has nothing of the kind.
+    /// Creates the notification. Returns null if the player has nothing that it could be about.
     Ref<BaseNotification> (*Make)(const UserReadGuard& user);
 
     static std::span<const TestNotification> All();

@@ -63,7 +63,7 @@ void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
         for (const auto& item : list.GetContexts()) item.Cast<Item>()->IsLocked.Set(!IsChosen(item) && all >= places);
     };
     lock(*SimpleAbilities);
-    // One of them can always take the place of another.
+    // Selecting another VIP ability replaces the selected one, so these are locked only if none is selected.
     if (vips == 0) lock(*VipAbilities);
 }
 

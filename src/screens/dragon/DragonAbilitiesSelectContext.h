@@ -7,14 +7,15 @@
 
 namespace vantrel {
 
-/// Chooses the abilities for the next activation: as many as there are places, and among them one of those for VIPs.
+/// The screen where the player selects the dragon's abilities for the next activation. Their number is limited, and
+/// only one of them can be a VIP ability.
 class DragonAbilitiesSelectContext : public FormContext<DragonAbilitiesSelectState> {
     VANTREL_OBJECT(DragonAbilitiesSelectContext)
 public:
     using Item = DragonBonusSelectionListItemContext;
 
     IntProperty SelectedAbilitiesCount;
-    /// 0 where there is no limit.
+    /// 0 if there is no limit.
     IntProperty MaxAbilitiesCount;
     Child<ContextList<Item>> SimpleAbilities, VipAbilities;
     BoolProperty ShowSimpleAbilities{true}, ShowVipAbilities{true};

@@ -8,16 +8,16 @@ namespace vantrel {
 
 class AbilityType;
 
-/// An ability of the dragon in its cell of the tree. Some cells have only lines.
+/// A cell in the tree of the dragon's abilities. Some cells contain only lines between abilities.
 class DragonAbilitiesTreeItemContext : public TreeElementContext {
     VANTREL_OBJECT(DragonAbilitiesTreeItemContext)
 public:
     IntProperty AbilityId, EffectTypeId;
     BoolProperty IsVip, IsLocked;
-    /// A quest leads here.
+    /// True if a quest leads to this ability.
     BoolProperty IsWizardTarget;
 
-    /// Null for an empty cell.
+    /// `element` is null for an empty cell.
     void Set(const Ref<const TreeElement>& element);
     void OnOpenCallback();
 
@@ -36,7 +36,7 @@ class DragonAbilitiesTreeRowContext : public SimpleContext {
     void Set(const List<Ref<const TreeElement>>& row) { Elements->Set(row); }
 };
 
-/// What the dragon can learn.
+/// The tab with the abilities that the dragon can learn.
 class DragonAbilitiesTreeContext : public RefreshableContext {
     VANTREL_OBJECT(DragonAbilitiesTreeContext)
     IntProperty DragonPoints;

@@ -77,7 +77,7 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
     if (!type) return Leave();
     const auto ability = user.Dragon().GetAbility(type->Id);
     const int32_t level = ability ? ability->Level() : 0;
-    // It was researched while the player was looking.
+    // The research was completed while the player was looking at this screen.
     if (std::exchange(_lastLevel, level) < level) return Leave();
 
     TitleText.SetLocalizedValue("forms-dragonAbilityInfo-abilityTitle", LocalizedText::TextOf(type->Name));
@@ -116,7 +116,8 @@ void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     ShowCancel.Set(isResearched && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*ability).has_value());
 }
 
-/// Absent when the dragon has enough of all; otherwise with what he has too much below 0.
+/// Returns null if the dragon has enough gems. Otherwise returns the difference. It is negative for gems that the
+/// dragon has enough of.
 static Ref<DragonResources> MissingGems(const UserReadGuard& user, const AbilityImprovementPrice& price) {
     if (!price.DragonResources || user.Dragon().IsEnough(*price.DragonResources)) return nullptr;
     const auto missing = price.DragonResources->Clone();
@@ -175,7 +176,7 @@ void DragonAbilityInfoContext::OnBuyInstantlyClick() {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto type = AbilityTypeOf(CurrentState->TypeId);
         price = type ? user.Shop().GetInstantAbilityPrice(*type, Level + 1) : nullptr;
-        // Gems and points aren't sold.
+        // The player can't buy gems or points.
         if (!price || MiniBankHelper::TryOpenMissingResourcesPopup(nullptr, MissingGems(user, *price),
                                                                    MissingPoints(user, *price)))
             return;

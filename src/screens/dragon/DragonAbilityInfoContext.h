@@ -13,7 +13,7 @@ class AbilityImprovementPrice;
 class AbilityType;
 class RequiredAbility;
 
-/// An ability that has to be researched before.
+/// A row for an ability that must be researched first.
 class DragonAbilityRequiredItemContext : public SimpleContext {
     VANTREL_OBJECT(DragonAbilityRequiredItemContext)
     IntProperty EffectTypeId, Level;
@@ -26,7 +26,7 @@ private:
     int32_t _typeId = 0;
 };
 
-/// What an ability of the dragon gives, and the buttons to research it.
+/// The screen of one of the dragon's abilities. Shows its bonus and has buttons to research it.
 class DragonAbilityInfoContext : public FormContext<DragonAbilityInfoState> {
     VANTREL_OBJECT(DragonAbilityInfoContext)
 public:
@@ -37,13 +37,13 @@ public:
     Child<DragonBonusSelectionListItemContext> CurrentBonus, NextBonus;
     Child<ContextList<DragonAbilityRequiredItemContext>> RequiredObjects;
 
-    // To research it.
+    // Visible before the research.
     BoolProperty IsAvailable, ShowInstantUpgradeControl;
     Child<ResourcesContext> ResourcesPrice, ResourcesInstantPrice;
     Child<DragonResourcesContext> DragonResourcesPrice, DragonResourcesInstantPrice;
     StringProperty ConstructionSeconds;
 
-    // While it is researched.
+    // Visible during the research.
     Child<JobContext> Job;
     BoolProperty ShowCancel;
 

@@ -51,12 +51,13 @@ void DragonInfoAnimationContext::ShowHit(double currentHp, double fullHp, const 
     Points.Set(ToInt32(hit.Points));
     AnimationState.Set(static_cast<int32_t>(currentHp == 0 ? Death : wasFirst ? Hit2 : Hit1));
     AnimationTrigger.Set();
-    // Larger monsters take harder hits.
+    // The damage of a critical hit grows with the size of the monster.
     const double critical = static_cast<double>(HitType::Critical) * fullHp / UsualHealth;
     if (std::abs(hit.Damage - critical) < 0.5) CriticalTrigger.Set();
 }
 
-/// What all hits together take: some abilities of the dragon find him larger monsters.
+/// Returns the monster's total health, which is the sum of all hits. Some abilities of the dragon lead to larger
+/// monsters.
 static double FullHealth(const UserDragonData& data) {
     const double health = data.MonsterHitsList ? data.MonsterHitsList.Sum(&Hit::Damage) : 0;
     return health > 0 ? health : UsualHealth;
@@ -124,7 +125,7 @@ void DragonBattleContext::RefreshMonster() {
 void DragonBattleContext::OnGetReward() { Do(New<DragonRefreshMonsterCmd>()); }
 
 void DragonBattleContext::OnHit() {
-    if (ShowPopup) return;  // the panel over the monster doesn't stop taps
+    if (ShowPopup) return;  // the panel above the monster doesn't block taps
     OnHitTaken.Set();
     auto user = AppModel::EditUserOrUseCurrent();
     if (const auto hit = user.Dragon().TryMakeHit())

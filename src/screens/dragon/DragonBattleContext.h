@@ -8,19 +8,19 @@ namespace vantrel {
 
 class Hit;
 
-/// How the dragon and his monster move.
+/// Controls the animations of the dragon and the monster.
 class DragonInfoAnimationContext : public SimpleContext {
     VANTREL_OBJECT(DragonInfoAnimationContext)
     VANTREL_NESTED_ENUM(DragonAnimationStates, int32_t, Idle = 0, Attack = 1, Hit = 2)
     VANTREL_NESTED_ENUM(MonsterAnimationStates, int32_t,
         Idle = 0, Attack1 = 1, Attack2 = 2, Hit1 = 3, Hit2 = 4, Death = 5, InstantDeath = 6)
 
-    /// Of the dragon while he is shown, else of the monster.
+    /// The state of the dragon or of the monster, depending on which one is visible.
     IntProperty AnimationState;
     TriggerProperty AnimationTrigger;
     IntProperty UnitModelId{-1};
     TriggerProperty MissTrigger, CriticalTrigger;
-    // Of the last hit.
+    // Damage and points of the last hit.
     IntProperty Damage, Points;
 
     void SetDragonAnimationState(const UserReadGuard& user);
@@ -28,7 +28,8 @@ class DragonInfoAnimationContext : public SimpleContext {
     void ShowHit(double currentHp, double fullHp, const Hit& hit);
 };
 
-/// The dragon against a monster: each tap is a hit, until he is tired or the monster is dead.
+/// The tab where the dragon fights a monster. Each tap is a hit. The fight ends when the dragon has no hits left or the
+/// monster is dead.
 class DragonBattleContext : public RefreshableContext {
     VANTREL_OBJECT(DragonBattleContext)
     DragonBattleContext() = default;
@@ -38,11 +39,11 @@ class DragonBattleContext : public RefreshableContext {
     FloatProperty HealthPart;
     IntProperty Points;
     BoolProperty IsKilled;
-    /// The part of his hits that is left.
+    /// The fraction of hits that are left, from 0 to 1.
     FloatProperty Energy;
-    /// No more today.
+    /// True if no more fights are possible today.
     BoolProperty BattlesExpired;
-    /// Something covers the monster: the way on.
+    /// True if a panel with the next step covers the monster.
     BoolProperty ShowPopup;
     BoolProperty IsWaiting;
     StringProperty EnergyRefreshTime;
@@ -53,7 +54,7 @@ class DragonBattleContext : public RefreshableContext {
     void OnBuyEnergy();
     void OnGetReward();
 
-    /// Asks the server for new fights and new hits when it is time.
+    /// Requests new fights and hits from the server when they are due.
     void CheckRefreshing(const UserReadGuard& user);
 
 protected:

@@ -65,7 +65,7 @@ void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& sta
 void DragonBonusListItemContext::OnOpenAbility() {
     if (AbilityId > 0)
         return AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(AbilityId));
-    // An ability opens that place.
+    // A locked slot is unlocked by an ability.
     if (AbilityState == static_cast<int32_t>(DragonAbilityState::Locked))
         return DragonHelpers::OpenDragon(DragonTab::AbilitiesTree);
     if (AppModel::ReadUserOrUseCurrent().Dragon().IsActive()) return Tell("forms-dragonInfo-chooseLater");

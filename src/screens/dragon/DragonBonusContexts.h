@@ -6,15 +6,15 @@
 
 namespace vantrel {
 
-/// A place for one of the dragon's abilities, with what that gives.
+/// A slot for one of the dragon's abilities. Shows the bonus of the ability.
 class DragonBonusListItemContext : public SimpleContext {
     VANTREL_OBJECT(DragonBonusListItemContext)
     VANTREL_NESTED_ENUM(DragonAbilityState, int32_t, Empty = 0, Locked = 1, Selected = 2)
 
     struct State {
         bool IsLocked = false;
-        int32_t TypeId = 0;  // 0 for none
-        /// In place of the level that the dragon has reached.
+        int32_t TypeId = 0;  // 0 if the slot is empty
+        /// If null, the level that the dragon has reached is used.
         std::optional<int32_t> Level;
     };
 
@@ -25,19 +25,19 @@ class DragonBonusListItemContext : public SimpleContext {
     IntProperty Level;
     IntProperty EffectTypeId;
     DoubleProperty BonusValue;
-    /// Whom it brings, if that is what it does.
+    /// The type id of the troops that the ability brings, or 0.
     int32_t BonusTroopId = 0;
 
     void Set(const UserReadGuard& user, const State& state);
     void OnOpenAbility();
 };
 
-/// The same where the player chooses, or compares.
+/// Like `DragonBonusListItemContext`, but for screens where the player selects or compares abilities.
 class DragonBonusSelectionListItemContext : public DragonBonusListItemContext {
     VANTREL_OBJECT(DragonBonusSelectionListItemContext)
     StringProperty TroopName;
     Child<DragonResourcesContext> ActivationPrice;
-    // As the screen decides.
+    // The screen sets these.
     BoolProperty IsSelected, IsLocked;
     Action<const Ref<DragonBonusSelectionListItemContext>&> OnSelect;
 

@@ -29,7 +29,7 @@ namespace vantrel {
 
 static constinit Logger Log("DragonHelpers");
 
-/// Negative: `first` goes first. The levels are asked for only where they decide.
+/// Returns a negative number if `first` comes before `second`. `levelOf` is called only if the levels decide.
 template <class Level>
 static int32_t CompareTypes(const Ref<const AbilityType>& first, const Ref<const AbilityType>& second,
                             const Level& levelOf) {

@@ -11,30 +11,31 @@ class Resources;
 class UserReadGuard;
 enum class DragonTab : int32_t;
 
-/// What wouldn't fit into one of the player's stores.
+/// Resources that don't fit into one of the player's stores.
 struct LostResourcesParams {
     Ref<Resources> Res;
-    /// How much of what, and where it should have gone.
+    /// The amount and the name of the resource.
     String Message;
     String BuildingName;
 };
 
-/// What screens need to know of the dragon's abilities.
+/// Helper functions for screens that show the dragon's abilities.
 class DragonHelpers {
 public:
-    // The order to show them in, as `Compare` gives it: those of VIPs first, then those of higher levels. Null and
-    // unknown ones go last.
+    // These compare abilities for sorting, like `Compare`. VIP abilities come first, then abilities with a higher
+    // level. Null and unknown abilities are last.
     static int32_t DragonAbilitiesComparer(const Ref<Ability>& first, const Ref<Ability>& second);
-    /// By their types, with the levels that work now while the dragon is active.
+    /// Compares abilities by type id. If the dragon is active, the levels at the time of its activation are used.
     static int32_t ActivationSelectionDragonAbilitiesComparer(const UserReadGuard& user, int32_t first, int32_t second);
 
     static void OpenDragon(DragonTab tab);
-    /// To activate some, or to research the first one.
+    /// Opens the selection of abilities. If none is researched yet, offers to open the tree of abilities.
     static void OpenSelectAbilitiesForm();
-    /// For those that bring resources at once, each by itself.
+    /// Returns the resources that would be lost because the stores are too small. Only abilities that give resources
+    /// immediately are checked, each one separately.
     static List<LostResourcesParams> CheckStoreCapacity(const UserReadGuard& user, const List<Ref<Ability>>& abilities);
-    /// Whether the server has to be asked for the dragon's new day, or his new hits. `currentDate` is when the screen
-    /// last did.
+    /// Returns true if the server must be asked for the fights of a new day or for new hits. `currentDate` is the day
+    /// of the last request.
     static bool CheckDragonRefreshing(const UserReadGuard& user, DateTime& currentDate);
 };
 

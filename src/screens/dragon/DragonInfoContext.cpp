@@ -63,7 +63,7 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
         auto& place = places[static_cast<size_t>(i)];
         place.IsLocked = isLimited && i >= data.MaxActiveAbilitites;
         place.TypeId = i < chosen.Count() ? chosen[i] : 0;
-        // What was researched since waits for the next activation.
+        // If an ability was improved after the activation, the new level counts only from the next activation on.
         const int32_t level = place.TypeId ? data.SelectedAbilitiesLevelById.GetValueOrDefault(place.TypeId) : 0;
         if (DragonIsActive && level > 0) place.Level = level;
     }
@@ -124,7 +124,8 @@ void ChangeDragonNamePopupContext::Refresh(const UserReadGuard& user) {
 void ChangeDragonNamePopupContext::OnRename() {
     const auto name = NewName.Value().Trim();
     if (String::IsNullOrEmpty(name)) return;
-    if (name == AppModel::ReadUserOrUseCurrent().Dragon().Data().DragonName) return ClosePopup();  // and pays nothing
+    // The name is the same, so there is nothing to pay.
+    if (name == AppModel::ReadUserOrUseCurrent().Dragon().Data().DragonName) return ClosePopup();
     MiniBankHelper::ValidatePurchase(
         {.Price = Resources::FromGoldMoney(Price), .OnOkCallback = [self = Ref(this), name] {
              New<DragonRenameCmd>(name)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();

@@ -12,14 +12,14 @@ namespace vantrel {
 
 enum class ResourceTypeId : int32_t;
 
-/// The dragon himself, and the abilities that work for a while once the player has paid for them.
+/// The tab with the dragon and its active abilities. The player pays to activate them for a limited time.
 class DragonInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(DragonInfoTabContext)
 public:
     StringProperty Name;
     BoolProperty DragonIsActive;
     Child<ContextList<DragonBonusListItemContext>> Abilities;
-    /// For which they work, or would.
+    /// The remaining time of the active abilities, or the duration of the next activation.
     StringProperty LeftTime;
     Child<DragonResourcesContext> UserDragonResources, Price;
 
@@ -33,12 +33,13 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    /// Asks about whatever speaks against it. The player has accepted that his stores lose some of these resources.
+    /// Activates the dragon. Asks for a confirmation if resources would be lost. The player has already accepted the
+    /// loss of the resources in `accepted`.
     void Activate(const List<ResourceTypeId>& accepted);
     void Execute();
 };
 
-/// `PopupType::ChangeDragonNamePopup`. The first new name is free.
+/// The popup `PopupType::ChangeDragonNamePopup`. The first change is free.
 class ChangeDragonNamePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(ChangeDragonNamePopupContext)
     StringProperty NewName{""};
@@ -52,7 +53,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// `FormType::DragonInfoForm`
+/// The screen of the dragon, `FormType::DragonInfoForm`.
 class DragonInfoContext : public FormContext<Object> {
     VANTREL_OBJECT(DragonInfoContext)
 public:
@@ -60,9 +61,9 @@ public:
     Child<DragonInfoTabContext> Info;
     Child<DragonBattleContext> Battle{AnimationContext.operator const Ref<DragonInfoAnimationContext>&()};
     Child<DragonAbilitiesTreeContext> AbilitiesTree;
-    /// By `DragonTab`.
+    /// In the order of `DragonTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, Battle, AbilitiesTree}};
-    // Something can be done there.
+    // True if the player can do something on the tab.
     BoolProperty CanActivateDragon, HasEnergyForBattle, CanResearchAbilityNow;
 
 protected:

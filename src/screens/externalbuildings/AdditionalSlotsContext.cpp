@@ -45,7 +45,8 @@ static bool HasLevel(const UserReadGuard& user, const BlackMarketItem& item) {
     return false;
 }
 
-/// Gives another place, or more time for the one of that effect.
+/// Activates an item that gives a slot for a limited time. If `prolonged` is set, extends the time of this effect
+/// instead.
 static void Activate(int32_t itemId, std::optional<int64_t> prolonged, Action<> onDone = nullptr) {
     New<ActivateEffectItemCmd>(itemId, AppModel::UserId(), prolonged)->BlockUi()->IfOk(onDone)->Execute();
 }
@@ -66,7 +67,7 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
     auto opener = MarketOffers::GetItem(user, Opener);
     if (!opener || (opener->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
     const auto item = StaticData::Current()->BlackMarketData->GetType(Opener);
-    // One that is kept for longer stays in its row.
+    // Sort by the effect's id, so that a slot stays in its row after its time was extended.
     const auto slots = ExternalBuildingSlotHelper::GetLentSlots(user).OrderBy(
         [](const auto& slot) { return slot->ActiveState->Id; });
     const auto prolonged =

@@ -5,24 +5,25 @@
 
 namespace vantrel {
 
-/// `PopupType::AdditionalSlotsApplyingPopup`
+/// Parameters for opening `PopupType::AdditionalSlotsApplyingPopup`.
 class AdditionalSlotsState : public Object {
 public:
-    /// The player has just got his first one.
+    /// True if the player has just activated the first slot.
     bool IsFirstOpen;
     explicit AdditionalSlotsState(bool isFirstOpen) : IsFirstOpen(isFirstOpen) {}
 };
 
-/// Places for buildings on the map that items open for some weeks: those that are open, and the items for more.
+/// Shows the slots for outposts that the player has for a limited time, and the items that add more.
 class AdditionalSlotsContext : public PopupContextRefreshable<AdditionalSlotsState> {
     VANTREL_OBJECT(AdditionalSlotsContext)
 public:
     Child<ContextList<MarketOfferContext>> ActiveItems;
     BoolProperty IsFirstActive;
-    /// What the player can do next.
+    /// Explains what the player can do next.
     StringProperty ActivationText;
 
-    /// What such an item does: the first place at once, otherwise the player chooses.
+    /// Uses an item for a temporary slot. The first slot is activated immediately. After that, the player chooses
+    /// between a new slot and more time for an existing one.
     static void Use(const Ref<const BlackMarketItem>& item);
 
     void OnOkCallback();

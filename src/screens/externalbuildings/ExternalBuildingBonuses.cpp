@@ -25,7 +25,7 @@ VANTREL_TYPE(ExternalBuildingLevelInfoItemContext, SimpleContext, nullptr,
     FIELD(Level), FIELD(IsCurrentLevel), FIELD(Bonus))
 VANTREL_TYPE(ExternalBuildingLevelsInfoContext, FormContextBase, nullptr, FIELD(LevelInfos))
 
-/// "Infantry +5%, Artillery +5%". All troops of a group have the same.
+/// Returns a text like "Infantry +5%, Artillery +5%". All troops of a group have the same bonus.
 static String DescribeTroops(const ExternalBuildingTroopsBonus& bonus) {
     auto byGroup = Dictionary<TroopsGroupId, int32_t>::New();
     for (const auto& part : {bonus.SpeedBonus, bonus.AttackBonus, bonus.DefenceBonus})

@@ -9,25 +9,25 @@ namespace vantrel {
 
 class ExternalBuildingLevelInfo;
 
-/// What a level of an external building gives.
+/// Shows the bonus of an outpost at one level.
 class ExternalBuildingLevelBonusContext : public SimpleContext {
     VANTREL_OBJECT(ExternalBuildingLevelBonusContext)
-    /// An `ExternalBuildingBonusType`
+    /// Describes a bonus of the type `ExternalBuildingBonusType`.
     StringProperty Text;
-    /// What a mine produces in an hour.
+    /// Resources that a mine produces per hour.
     Child<ResourcesContext> Resources;
 
-    /// Null for nothing.
+    /// Shows nothing if `level` is null.
     void Set(const UserReadGuard& user, const Ref<const ExternalBuildingLevelInfo>& level);
 };
 
-/// What the level reached gives, and the next one.
+/// Shows the bonuses of the current level and of the next one.
 class ExternalBuildingBonusesContext : public SimpleContext {
     VANTREL_OBJECT(ExternalBuildingBonusesContext)
 public:
     Child<ExternalBuildingLevelBonusContext> CurrentBonus, NextBonus;
     BoolProperty IsMaxLevel, IsFirstLevel;
-    /// The building works.
+    /// True if the outpost is working.
     BoolProperty IsAvailable;
 
     void Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level, bool isBonusAvailable);
@@ -52,7 +52,7 @@ class ExternalBuildingLevelInfoItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, const State& state);
 };
 
-/// All levels of a type of external buildings.
+/// The screen with the bonuses of all levels of an outpost.
 class ExternalBuildingLevelsInfoContext : public FormContext<ExternalBuildingLevelsInfoState> {
     VANTREL_OBJECT(ExternalBuildingLevelsInfoContext)
     Child<ContextList<ExternalBuildingLevelInfoItemContext>> LevelInfos;

@@ -64,8 +64,6 @@ static String MinutesText(double minutes) {
     return FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::Short);
 }
 
-// Info.
-
 void ExternalBuildingInfoTabContext::Set(ExternalBuildingTypeId type) {
     _type = type;
     Work->Set(type);
@@ -78,7 +76,7 @@ void ExternalBuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// Enemies are on their way there.
+/// Returns true if enemy troops are on their way to this slot.
 static bool IsThreatened(const UserReadGuard& user, int32_t slotId) {
     return user.Units()
         .Get()
@@ -191,7 +189,8 @@ void ExternalBuildingInfoTabContext::OnActionClick() {
     const Ref self(this);
     switch (_status) {
         case BuildingStatus::None:
-            // A place may be bought for a while only: it isn't before it can be used.
+            // If the player needs another slot, it may be available only for a limited time. Check first that the
+            // construction can start now.
             if (IsBuilderBusy()) return;
             return Pay([self] {
                 ExternalBuildingSlotHelper::ValidateSlotsAndExecute([self] {
@@ -217,8 +216,6 @@ void ExternalBuildingInfoTabContext::OnMoveToStorageClick() {
     if (!losesProducts) question->FirstButtonColor = ButtonColor::Green;
     Ask(question, New<HideExternalBuildingCmd>(*_buildingId), [] { AppViewModel::Forms()->Leave(); });
 }
-
-// Garrison.
 
 void ExternalBuildingGarrisonTabContext::Set(ExternalBuildingTypeId type) {
     _type = type;
@@ -250,8 +247,6 @@ void ExternalBuildingGarrisonTabContext::Send(TroopsOrderId order, TroopsFilterC
     TroopsSendingHelper::Open(New<TroopsSendingState>(settings, category));
 }
 
-// Production.
-
 void ExternalBuildingProductionTabContext::Set(ExternalBuildingTypeId type) {
     _type = type;
     MarkAsDirty();
@@ -262,7 +257,7 @@ void ExternalBuildingProductionTabContext::Subscribe(const UserReadGuard& user) 
     Subscriber.EnableOnNormalized(user);
 }
 
-/// How many there are of each item.
+/// Returns the number of each item by its id.
 static Dictionary<int32_t, int32_t> CountItems(const List<Ref<UserPrize>>& prizes) {
     auto counts = Dictionary<int32_t, int32_t>::New();
     if (prizes)
@@ -322,17 +317,15 @@ void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& use
         all = timeFor(limit);
     }
     ProductionProgress.Set(static_cast<float>(1 - left.TotalSeconds() / all.TotalSeconds()));
-    // The last second counts as a whole one.
+    // Round up, so that the text doesn't show 0 during the last second.
     ProductionProgressText.Set(
         FormatHelper::GetDateTimeString(left + TimeSpan::FromSeconds(1), DateFormatModes::Short));
 }
 
 void ExternalBuildingProductionTabContext::OnCollectClick() { ExternalBuildingsHelper::Collect(_type); }
 
-// The form.
-
 void ExternalBuildingFormContext::Initialize(const UserReadGuard&) {
-    // Who comes back finds the tab that he left.
+    // Remember the tab for when the player returns to this screen.
     Tabs->OnTabIndexChange.Subscribe([this] {
         if (CurrentState) CurrentState->TabToOpen = static_cast<ExternalBuildingTab>(Tabs->Index());
     });
@@ -347,7 +340,7 @@ void ExternalBuildingFormContext::Refresh(const UserReadGuard& user) {
     if (const auto slotId = std::exchange(CurrentState->SlotId, std::nullopt)) {
         const auto onSlot = user.ExternalBuildings().GetBuildingBySlotId(*slotId);
         if (!onSlot) return AppViewModel::Forms()->OpenPrevious();
-        // From here on it may leave the slot.
+        // Remember the type, because the outpost may leave the slot later.
         CurrentState->BuildingType = onSlot->TypeId;
     }
 

@@ -12,21 +12,21 @@ namespace vantrel {
 class ExternalBuildingPrizeBonus;
 enum class BuildingStatus : int32_t;
 
-/// What an external building is, and what the player can do with it next.
+/// The tab with information about an outpost and the next possible action, such as construction, upgrade or repair.
 class ExternalBuildingInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingInfoTabContext)
 public:
     IntProperty TypeId;
     StringProperty Description;
-    /// "2/5", or "" before it is built.
+    /// The level and the highest level, for example "2/5". "" before the outpost is built.
     StringProperty LevelString;
     StringProperty StatusText;
-    /// That the player has, and how many he has room for.
+    /// The player's screws and the limit for them.
     StringProperty ScrewsCount;
     Child<ExternalBuildingBonusesContext> Bonuses;
     Child<ExternalBuildingWorkContext> Work;
 
-    // To build it, put it back on the map, improve or repair it.
+    // The requirements for the next action.
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     BoolProperty ShowPrice, IsScrewsEnough;
     Child<ResourcesContext> Price;
@@ -48,9 +48,9 @@ protected:
 private:
     void ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building, int32_t level);
     void Place();
-    /// Runs `action` unless the player lacks something for the price.
+    /// Calls `action` if the player can pay the price. Otherwise offers the missing resources.
     void Pay(const Action<>& action);
-    /// True when something else is built, to which the player is led.
+    /// Returns true if another outpost is under construction. In this case, offers to open that outpost.
     static bool IsBuilderBusy();
 
     ExternalBuildingTypeId _type{};
@@ -58,13 +58,13 @@ private:
     std::optional<int32_t> _buildingId;
 };
 
-/// Who defends an external building.
+/// The tab with the troops that defend an outpost.
 class ExternalBuildingGarrisonTabContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingGarrisonTabContext)
 public:
     Child<TroopsSendingBonusContext> Bonus;
     Child<ContextList<TroopInSectorItemContext>> UnitList;
-    /// The player has troops there.
+    /// True if the player has troops there.
     BoolProperty CanBeReturned;
 
     void Set(ExternalBuildingTypeId type);
@@ -82,13 +82,13 @@ private:
     std::optional<int32_t> _slotId;
 };
 
-/// What an external building has made: screws, or items. It waits there until the player collects it.
+/// The tab with the screws or items that an outpost has produced. They are kept there until the player collects them.
 class ExternalBuildingProductionTabContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingProductionTabContext)
 public:
-    StringProperty Picture;  // in `Pictures/Rewards`
+    StringProperty Picture;  // name of a picture in `Pictures/Rewards`
     StringProperty ProductionLabel;
-    /// Screws: until there is no more room; items: of the next one.
+    /// The progress until the store for screws is full, or until the next item is ready.
     FloatProperty ProductionProgress;
     StringProperty ProductionProgressText;
     Child<ContextList<TrophyItemContext>> PrizeItems;
@@ -108,7 +108,7 @@ private:
     ExternalBuildingTypeId _type{};
 };
 
-/// One of the player's buildings on the map, or one that he could have.
+/// The screen of an outpost that the player owns or could build.
 class ExternalBuildingFormContext : public FormContext<ExternalBuildingFormState> {
     VANTREL_OBJECT(ExternalBuildingFormContext)
 public:
@@ -116,7 +116,7 @@ public:
     Child<ExternalBuildingGarrisonTabContext> Garrison;
     Child<ExternalBuildingProductionTabContext> Production;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, Garrison, Production}};
-    /// It stands on the map.
+    /// True if the outpost is on the map.
     BoolProperty ShowTabs;
     BoolProperty IsBuildingProducible;
 

@@ -87,7 +87,7 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
     }
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
-    // There is no room for the prize.
+    // The attack would bring screws, but the player has no room for them.
     AppViewModel::Dialogs()->Ask(Localized("popups-globalMapAlert-confirmAttackMaxScrews"), attack,
                                  DialogResult::Ok | DialogResult::Cancel);
 }

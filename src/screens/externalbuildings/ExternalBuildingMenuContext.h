@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Another player's building outside of his base.
+/// A menu with actions for another player's outpost.
 class GlobalMapExternalBuildingMenuContext : public GlobalMapMenuContext<ExternalSlotNote> {
     VANTREL_OBJECT(GlobalMapExternalBuildingMenuContext)
 public:
@@ -12,14 +12,14 @@ public:
     StringProperty Name, MapPos;
     IntProperty Level;
     IntProperty TypeId;
-    /// Screws for who destroys it.
+    /// The number of screws for destroying the outpost.
     IntProperty AttackingPrize;
-    /// It is built, and in its place.
+    /// True if the outpost is finished and on its slot.
     BoolProperty IsInteractionAvailable;
     BoolProperty IsBroken;
-    /// Its owner is of the player's alliance.
+    /// True if the owner belongs to the player's alliance.
     BoolProperty InSameClan;
-    /// There is something left to destroy.
+    /// True if the outpost isn't destroyed yet.
     BoolProperty IsAttackable;
     BoolProperty CanSendReinforcements;
 

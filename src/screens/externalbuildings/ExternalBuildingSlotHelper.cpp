@@ -29,7 +29,7 @@
 
 namespace vantrel {
 
-/// The player's level that opens the next one; absent when he has all.
+/// Returns the player level that unlocks the next slot, or null if all slots are unlocked.
 static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapperReadOnly& buildings) {
     const auto& levels = Features()->ExternalSlots->SlotUnlockLevels;
     const int32_t open = buildings.GetBaseSlotsCount();

@@ -11,25 +11,26 @@ class BlackMarketItem;
 class EffectItem;
 class UserReadGuard;
 
-/// Each external building that stands on the map takes a slot.
+/// Helper functions for the slots of outposts. Each outpost on the map needs a slot.
 class ExternalBuildingSlotHelper {
 public:
-    /// Runs `validated` once there is a free one: now, or after the player has got another with an item. Otherwise he
-    /// is told what he needs.
+    /// Calls `validated` if there is a free slot. If there is none, offers an item for another slot and calls
+    /// `validated` after the player has used it. If there is no such item, shows the reason.
     static void ValidateSlotsAndExecute(const Action<>& validated);
 
-    /// There are such items for somebody of the player's level.
+    /// Returns true if the player's level is high enough for items that give temporary slots.
     static bool AreSlotsLent(const UserReadGuard& user);
-    /// The effects by which items lend the player slots, those that end first before others.
+    /// Returns the effects that give the player temporary slots, sorted by their end.
     static List<Ref<EffectItem>> GetLentSlots(const UserReadGuard& user);
-    /// The player should know by now that a place ends then.
+    /// Returns true if a slot that ends at this time needs a warning.
     static bool IsAlmostOver(const UserReadGuard& user, DateTime until);
-    /// It has more time left than one such item gives, and takes no more.
+    /// Returns true if the remaining time of the slot is already longer than the duration of this item. Such a slot
+    /// can't be extended again.
     static bool IsProlonged(const UserReadGuard& user, const EffectItem& slot, const BlackMarketItem& item);
 
-    /// Nothing else is there, as far as the player knows.
+    /// Returns true if an outpost can be placed on this cell.
     static bool IsFree(const UserReadGuard& user, MapPosStruct pos);
-    /// More buildings fit around the player's base than he may have.
+    /// Returns true if there is room around the player's base for more outposts than the player has slots.
     static bool HasRoomForAnother(const UserReadGuard& user);
 };
 

@@ -7,20 +7,20 @@ namespace vantrel {
 class ExternalBuilding;
 enum class ExternalBuildingTypeId : int32_t;
 
-/// Work on one of the player's external buildings, and the way to have it done sooner.
+/// Shows the construction or repair of the player's outpost. Has a button to speed it up.
 class ExternalBuildingWorkContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingWorkContext)
 public:
     Child<JobContext> Job;
-    /// It waits for its turn, as something else is built, or in storage.
+    /// True if the construction is paused, because another one is running or the outpost is in storage.
     BoolProperty IsPending;
-    /// How far it has come by then, from 0 to 1.
+    /// The progress at which the construction was paused, from 0 to 1.
     FloatProperty PendingProgress;
 
     void Set(ExternalBuildingTypeId type);
 
 protected:
-    /// Null for nothing.
+    /// Returns the outpost to show, or null.
     virtual Ref<ExternalBuilding> Find(const UserReadGuard& user) const;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
@@ -29,16 +29,16 @@ private:
     ExternalBuildingTypeId _type{};
 };
 
-/// The builder of external buildings, among the other ones: what he builds or improves now.
+/// The builder for outposts in the list of builders. Shows the outpost that is under construction.
 class ActionPanelExternalBuildItemContext : public ExternalBuildingWorkContext {
     VANTREL_OBJECT(ActionPanelExternalBuildItemContext)
 public:
-    /// Of what he works on, or his own.
+    /// The name of the outpost. If the builder has nothing to do, the name of the builder.
     StringProperty Name;
-    /// -1 while he doesn't.
+    /// -1 if the builder has nothing to do.
     IntProperty TypeId{-1};
 
-    /// There is one for each entry of a list.
+    /// The list requires this function, but it has only one entry.
     void Set(int32_t) {}
     void OnImageClick();
 

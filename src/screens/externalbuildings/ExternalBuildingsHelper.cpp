@@ -110,7 +110,7 @@ static ExternalBuildingBonusType BonusOf(const ExternalBuildingTroopsBonus& bonu
                                : Resource;
 }
 
-/// One of the items, and how long it takes.
+/// Sets the picture of an item, and the times for using and producing it.
 static void ShowItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus& bonus, LevelParams& params) {
     const auto trophies = TrophyDataFactory::Get(user, bonus.Prize, {.FormatForCount = "+{0}"});
     if (trophies.IsNullOrEmpty()) return Log.Error("No Prize in level info!");
@@ -156,7 +156,7 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
 }
 
 int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
-    // Up to these levels, how many levels lower an owner may be.
+    // The lowest level of an owner depends on the player's level. Up to `Level`, it is `Difference` levels lower.
     static constexpr struct {
         int32_t Level, Difference;
     } Steps[]{{35, 10}, {36, 11}, {37, 12}, {38, 13}, {39, 14}, {55, 15}, {56, 16}, {57, 17}, {58, 18}, {59, 19}};

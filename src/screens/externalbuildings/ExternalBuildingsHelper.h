@@ -20,46 +20,46 @@ VANTREL_ENUM(BuildingStatus, int32_t,
     None = 0, InStorage = 1, Deployed = 2, Deploying = 3, Broken = 4, Upgrading = 5, Building = 6, Pending = 7,
     Repairing = 8)
 
-/// What a level of an external building gives.
+/// Types of bonuses that an outpost can have.
 VANTREL_ENUM(ExternalBuildingBonusType, int32_t,
     Resource = 0, Screws = 1, Items = 2, Robot = 3, TroopsAttack = 4, TroopsDefence = 5, TroopsSpeed = 6)
 
-/// The player's buildings on the world map.
+/// Helper functions for the player's outposts.
 class ExternalBuildingsHelper {
 public:
     struct StatusData {
         BuildingStatus Status;
-        bool IsNeedSubscribe;  // it ends at a known time
+        bool IsNeedSubscribe;  // true if the end of this state is known
     };
-    /// An absent building isn't built.
+    /// Returns the state of an outpost. `building` is null if it isn't built yet.
     static StatusData UpdateStatus(const Ref<ExternalBuilding>& building);
-    /// "" for what isn't built yet.
+    /// Returns "" if the outpost isn't built yet.
     static String GetStatusText(BuildingStatus status);
-    /// Null when the player has none.
+    /// Returns null if the player has no outpost of this type.
     static Ref<ExternalBuilding> FindBuilding(const UserReadGuard& user, ExternalBuildingTypeId type);
-    /// The one that is built or improved, of which there is one at a time; null for none.
+    /// Returns the outpost that is under construction, or null. Only one can be built or upgraded at a time.
     static Ref<ExternalBuilding> FindBuildingInProgress(const UserReadGuard& user);
 
-    /// Takes what a building has made. The player is asked first if there is no room for it.
+    /// Collects what the outpost has produced. Asks for a confirmation if there isn't enough room.
     static void Collect(ExternalBuildingTypeId type);
-    /// What a factory of prizes makes; null for anything else.
+    /// Returns the item that the outpost produces, or null if it produces something else.
     static Ref<const BlackMarketItem> GetUserPrizeItem(const ExternalBuilding& building);
-    /// Rows for the player's troops there, or for those of others.
+    /// Returns rows for the player's troops in the outpost, or for the troops of others.
     static List<TroopInSectorItemParams> GetTroopsInExternalBuilding(const UserReadGuard& user, int32_t slotId,
                                                                      bool ownTroops);
 
     struct LevelParams {
         ExternalBuildingBonusType BonusType{};
-        /// How much, or how long an item works.
+        /// The value of the bonus, or the duration of an item's effect.
         String Value;
-        /// How many screws are kept, or how long an item takes to make.
+        /// The capacity for screws, or the production time of an item.
         String SecondValue;
         ResourceTypeId ResourceType{};
         Ref<TrophyItemData> TrophyParams;
     };
     static LevelParams GetLevelParams(const UserReadGuard& user, const ExternalBuildingLevelInfo& info);
 
-    /// Owners of a lower level bring no prize.
+    /// Returns the lowest level at which an owner of an attacked outpost brings a reward.
     static int32_t GetMinAtackableUserLevel(int32_t curUserLevel) noexcept;
 };
 

@@ -117,13 +117,13 @@ void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
                             [&](const auto& effect) { return effect->ActiveState->Until < soon; }));
 }
 
-/// The player's own come first: those that need him before others, or, where places end, those that may lose theirs.
-/// Then what he can build, and what he can't yet.
+/// Returns the player's outposts first. Among them, those that need the player's attention come first, such as those
+/// that may lose their slot. After them come types that the player can build, and then locked types.
 List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetItems(const UserReadGuard& user) const {
     using enum ExternalBuildingTypeId;
     using Data = ExternalBuildingShopItemContext::Data;
     const auto own = user.ExternalBuildings().GetAllBuildings();
-    // Buildings of the lowest levels stand on the places that end, the first of them on the first to end.
+    // When slots end, the outposts with the lowest levels lose their places first.
     const auto placed =
         own.Where([](const auto& each) { return each->SlotId.has_value(); }).OrderBy([](const auto& each) {
             return std::pair(each->ConstructionInfo->Level, each->SlotId);

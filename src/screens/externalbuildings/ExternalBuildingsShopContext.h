@@ -6,29 +6,29 @@
 
 namespace vantrel {
 
-/// An external building that the player has, or could have.
+/// A row for an outpost that the player owns or could build.
 class ExternalBuildingShopItemContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingShopItemContext)
 public:
     struct Data {
         ExternalBuildingTypeId Type;
-        /// It stands on a place that the player has for a while.
+        /// The time when the slot of the outpost ends. Null if the slot is permanent.
         std::optional<DateTime> Until;
     };
     static ExternalBuildingTypeId KeyOf(const Data& data) { return data.Type; }
 
     IntProperty TypeId;
     StringProperty Name, Description;
-    /// 0 before it is built.
+    /// 0 if the outpost isn't built yet.
     IntProperty Level;
     StringProperty StatusText;
-    /// The player's level is too low.
+    /// True if the player's level is too low.
     BoolProperty IsLocked;
     IntProperty LevelRequired;
     Child<ExternalBuildingLevelBonusContext> Bonus;
     Child<ExternalBuildingWorkContext> Work;
     Child<CountdownTimerContext> AdditionalSlotTime;
-    /// Of that time only days are left.
+    /// True if the slot ends within a few days.
     BoolProperty IsSlotAlmostOver;
 
     void Set(const UserReadGuard& user, const Data& data);
@@ -44,22 +44,22 @@ private:
     std::optional<DateTime> _until;
 };
 
-/// All types of external buildings: the player's own first, then those that he can build.
+/// The list of all types of outposts. Those that the player owns are first.
 class ExternalBuildingsShopContext : public RefreshableContext {
     VANTREL_OBJECT(ExternalBuildingsShopContext)
     Child<ContextList<ExternalBuildingShopItemContext>> ExternalBuildings;
     StringProperty ScrewsCount;
     IntProperty SlotsCount, SlotsCountMax;
-    /// Of the player, for the first place; 0 once he has it.
+    /// The player level for the first slot, or 0 if the player has already reached it.
     IntProperty ExternalBuildingsRequiredLevel;
-    /// Items that give another place for good.
+    /// The number of items that give a permanent slot.
     IntProperty SlotActivatorsAmount;
     BoolProperty CanUseSlotActivator;
-    /// The player has none, but a pack with some is sold.
+    /// True if the player has no such item but can buy a pack that contains some.
     BoolProperty HasPackWithSlotActivator;
-    /// Items give places for a while.
+    /// True if the game has items that give temporary slots.
     BoolProperty AdditionalSlotEnabled;
-    /// One of those ends soon.
+    /// True if a temporary slot ends soon.
     BoolProperty IsNeedShowAlarm;
 
     void OnUseSlotActivator();

@@ -79,7 +79,8 @@ void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ExternalBuildings().OnChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     if (const auto building = user.ExternalBuildings().GetBuildingBySlotId(_own->Id))
-        Subscriber.Enable(building->Buyable().OnChanged);  // also when there is enough for its next level
+        // This also reports when the player can pay for the next level.
+        Subscriber.Enable(building->Buyable().OnChanged);
 }
 
 void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t level, bool isBroken) {
@@ -102,7 +103,7 @@ bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, c
     return first->Id == building.Id && ExternalBuildingSlotHelper::IsAlmostOver(user, lent[0]->ActiveState->Until);
 }
 
-/// To what its owner's note says now. False when it isn't there any more.
+/// Updates `_note` from the note of the owner. Returns false if the outpost doesn't exist any more.
 bool GlobalMapExternalBuildingContext::Renew() {
     const auto owner = AppModel::UserNotes()[_note->UserId];
     const auto now = owner && owner->ExternalSlots ? owner->ExternalSlots.FirstOrDefault([this](const auto& slot) {
@@ -176,7 +177,7 @@ void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Who opens something else doesn't look for a place any more.
+// Opening a popup cancels the search for a place.
 void GlobalMapExternalBuildingsContext::OnEnabled() {
     AppViewModel::Popups()->PopupChanged().Subscribe(_onPopup);
     MainSceneManager::Map().MapUpdated.Subscribe(_onMapUpdated);
@@ -200,7 +201,7 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
     ExternalBuildingsEnable.Set(Features()->ExternalSlots->BuildingsEnabled() && user.ExternalBuildings().HasData());
     if (ExternalBuildingsEnable) {
         const auto& slots = user.ExternalBuildings();
-        // Those that he has items for, as far as these may still be used.
+        // Count the items for permanent slots that the player can still use.
         const int32_t ofItems =
             std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
                      Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());

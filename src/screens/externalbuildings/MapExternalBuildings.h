@@ -11,22 +11,22 @@
 
 namespace vantrel {
 
-/// A building outside of its owner's base.
+/// An outpost on the map.
 class GlobalMapExternalBuildingContext : public GlobalMapItemContext {
     VANTREL_OBJECT(GlobalMapExternalBuildingContext)
 public:
     StringProperty Name;
     IntProperty Level;
-    /// An `ExternalBuildingTypeId`.
+    /// Contains an `ExternalBuildingTypeId`.
     IntProperty TypeId;
     BoolProperty IsCurrentUser, IsBroken, CanRepair;
-    /// It has made something for the player.
+    /// True if the outpost has produced something that the player can collect.
     BoolProperty CollectAvailable;
-    /// The next level can be paid at once.
+    /// True if the player can pay for the next level now.
     BoolProperty UpgradeAvailable;
-    /// It loses its slot soon, as that was lent for a time.
+    /// True if the outpost will lose its temporary slot soon.
     BoolProperty ShowAlarm;
-    /// On the player's own one.
+    /// Set only for the player's own outposts.
     Child<ExternalBuildingWorkContext> Work;
 
     void Set(const Ref<ExternalSlot>& own);
@@ -48,16 +48,16 @@ private:
     Ref<ExternalSlot> _own;
     Ref<ExternalSlotNote> _note;
     ExternalBuildingTypeId _type{};
-    int32_t _buildingId = 0;  // of the player's own
+    int32_t _buildingId = 0;  // only for the player's own outposts
     MapPosStruct _ownerPosition;
 };
 
-/// A cell where the player could put a building.
+/// A cell of the map where the player could place an outpost.
 class ExternalSlotCell : public Implements<Object, IMapObject> {
 public:
     const MapPosStruct Pos;
     const bool HasBuilding;
-    /// Nothing else is in the way.
+    /// True if the cell is suitable and not used by something else.
     const bool CanBuild;
     const Action<MapPosStruct> Use;
 
@@ -72,33 +72,34 @@ public:
     BoolProperty CanBuild;
 
     void Set(const Ref<ExternalSlotCell>& cell);
-    /// Asks whether to use it.
+    /// Asks the player whether to use this cell.
     void OpenMenu() override;
 
 private:
     Ref<ExternalSlotCell> _cell;
 };
 
-/// The buildings outside of bases, and the cells around the player's own while he chooses one for a building.
+/// All outposts that are visible on the map. While the player chooses a place for an outpost, also shows the possible
+/// cells around the base.
 class GlobalMapExternalBuildingsContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapExternalBuildingsContext)
 public:
     Child<ObservableSet<GlobalMapExternalBuildingContext, ExternalSlot>> Own;
     Child<ObservableSet<GlobalMapExternalBuildingContext, ExternalSlotNote>> Others;
     Child<ObservableSet<GlobalMapExternalSlotContext, ExternalSlotCell>> Cells;
-    /// The game has them.
+    /// True if this server supports outposts.
     BoolProperty ExternalBuildingsEnable;
     BoolProperty IsPlacing;
-    /// How many buildings he can still put up with what he has; "" for none.
+    /// The number of outposts that the player can still place, or "" if there are none.
     StringProperty ExternalSlotsAvailableCount;
     IntProperty BrokenCount;
-    /// Until the first of the lent slots is gone; "" when there is none.
+    /// The time until the first temporary slot ends. "" if there is none.
     StringProperty TimeToExpire;
     BoolProperty ShowAdditionalSlotWarning;
 
-    /// Of those players; the list may be absent.
+    /// Shows the outposts of these players. The list can be null.
     void ShowOthers(const List<Ref<const UserNote>>& owners);
-    /// A new one, or one that comes out of storage.
+    /// Lets the player choose a place. `buildingId` is the id of a stored outpost, or null for a new one.
     void BeginPlacing(ExternalBuildingTypeId type, std::optional<int32_t> buildingId);
     void EndPlacing();
 

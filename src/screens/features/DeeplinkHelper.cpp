@@ -47,7 +47,7 @@ static bool IsGameLaunched() {
     return scene == SceneId::Main || scene == SceneId::MainSync;
 }
 
-/// Where the player can't go, he isn't taken away from where he is.
+/// Returns false if the player can't use the target of the link yet. The current screen then stays open.
 static bool CanOpen(DeepLinkFormTarget target) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto canBeBuilt = [](int32_t building) { return StaticData::GetObjectType(building) != nullptr; };
@@ -123,7 +123,7 @@ static void Open(DeepLinkFormTarget target) {
         case RankRaid:
         case RankBattlegrounds: return open(FormType::RatingsForm);
         case Construction: return open(FormType::BuildingShopForm, GetFreePlace());
-        case SupportForm: return;  // a page outside of the game
+        case SupportForm: return;  // this is a web page outside of the game
     }
 }
 
@@ -146,7 +146,7 @@ void DeeplinkHelper::ProcessForm(const Ref<DeepLinkData>& link) {
 }
 
 bool DeeplinkHelper::OfferServer(int32_t serverId) {
-    if (!IsGameLaunched()) return false;  // the login asks
+    if (!IsGameLaunched()) return false;  // the sign-in screen asks for the server
     AppModel::Launch().ClearServerId();
     const auto& auth = AppModel::Auth();
     if (!auth.GetCluster(serverId) || auth.GetCurrentClusterId() == serverId) return false;
@@ -169,7 +169,7 @@ void DeeplinkHelper::OnSceneLoaded() {
     if (!_pending || !IsGameLaunched()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext({this, &DeeplinkHelper::OnSceneLoaded});
     if (!scene) return;
-    // Who still learns the game isn't led away from that.
+    // Ignore the link while the player is in the tutorial.
     if (!AutoOpenQueries::IsAllowed(AppModel::ReadUserOrUseCurrent())) {
         _pending = 0;
         return;

@@ -7,20 +7,22 @@ namespace vantrel {
 
 class DeepLinkData;
 
-/// Opens what a link into the game asks for: at once, or when the player has entered the game.
+/// Opens the screen that a link into the game asks for. If the game is still loading, the screen opens afterwards.
 class DeeplinkHelper : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;
 
 private:
     void ProcessForm(const Ref<DeepLinkData>& link);
-    /// Asks the player to which of his worlds he wants to go, as a link is for another one. False when he is there.
+    /// Offers to switch to another game world, because a link leads there. Returns false if the player is already in
+    /// this world.
     static bool OfferServer(int32_t serverId);
     void OpenPending();
-    /// What waited for the game stands in the place of all that opens by itself then.
+    /// Opens the screen of a link that has arrived before the game was ready. It replaces the screens that open
+    /// automatically at the start.
     void OnSceneLoaded();
 
-    int32_t _pending = 0;  // a `DeepLinkFormTarget`; 0 for none
+    int32_t _pending = 0;  // contains a `DeepLinkFormTarget`, or 0
     EventSubscriber _subscriber;
     const Action<> _onSceneLoaded{this, &DeeplinkHelper::OnSceneLoaded};
     void OnDropped() { _pending = 0; }

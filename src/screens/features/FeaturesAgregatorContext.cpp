@@ -44,7 +44,7 @@ VANTREL_TYPE(FeatureItemContext, SimpleContext,
 VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.FeaturesAgregatorContext",
     FIELD(Features))
 
-/// What the player must have built; 0 for nothing.
+/// Returns the building that the feature requires, or 0.
 static int32_t GetBuilding(FeatureTypes type) {
     switch (type) {
     case FeatureTypes::Generals: return BuildingTypeId::BuildingIdGeneralHeadquarters;
@@ -79,7 +79,7 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     FeatureTypeId.Set(static_cast<int32_t>(type));
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
     const auto building = GetBuilding(type);
-    // The way to the first raids is open to all.
+    // The first raids don't require the building.
     const bool isKnown = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, false) > 0;
     IsDisabled.Set(user.Experience().Level() < GetRequiredLevel(type) ||
                    (building && !isKnown && !user.Sector().GetBuildingByType(building, 0)) ||
@@ -140,7 +140,7 @@ void FeatureItemContext::OnClick() {
     if (IsDisabled) return Explain(type);
     const auto forms = AppViewModel::Forms();
     const auto openTab = [&](FormType form, int32_t tab) { forms->Open(form, FormNavigation::OpenTab(tab)); };
-    // It may still be under construction.
+    // The building may still be under construction.
     const auto openBuilt = [&](FormType form, const Ref<FormNavigationState>& state) {
         FormManagerExtensions::OpenIfBuilt(GetBuilding(type), form, state);
     };

@@ -78,7 +78,7 @@ void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCi
 
 void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
     IsReached.Set(user.Technologies().HasActiveTechnology(_technologyId, 1));
-    const auto type = StaticData::GetObjectType(_technologyId);  // newer than this client's data when absent
+    const auto type = StaticData::GetObjectType(_technologyId);  // null if the server's data is newer than the client's
     Name.Set(Localized("popups-futureCity-requirements-technology",
                        type ? LocalizedText::TextOf(type->Name) : Format("{0}", _technologyId)));
     const auto running = user.Technologies().DiscoveringTechnology();
@@ -93,7 +93,7 @@ void FutureCityRequirementContext::OnButtonClick() {
     if (IsReached) return;
     AppViewModel::ModalPopups()->CloseAllPopups();
     switch (Type{RequirementType.Value()}) {
-    case Type::UserLevel:  // battles bring experience
+    case Type::UserLevel:  // battles also bring experience for the player's level
     case Type::BattleLevel: return LocationsHelper::OpenRaids();
     case Type::Technology:
         return AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(_technologyId, true));

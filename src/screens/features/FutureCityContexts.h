@@ -17,17 +17,17 @@ struct FutureCityRequirement {
     FutureCityRequirementType Type;
     int32_t TechnologyId = 0;
 
-    /// In the order in which players meet them.
+    /// Returns all requirements, starting with the one that players usually fulfil first.
     static List<FutureCityRequirement> All();
 };
 
-/// What the player needs for the future city, and the way there.
+/// A requirement for the city of the future, with a button that leads to it.
 class FutureCityRequirementContext : public SimpleContext {
     VANTREL_OBJECT(FutureCityRequirementContext)
     IntProperty RequirementType;
     BoolProperty IsReached;
     StringProperty Name;
-    StringProperty AdditionalText;  // how long its research still takes
+    StringProperty AdditionalText;  // remaining time of the research
     StringProperty ButtonLabel;
 
     void Set(const UserReadGuard& user, const FutureCityRequirement& requirement);
@@ -39,14 +39,14 @@ private:
     int32_t _technologyId = 0;
 };
 
-/// `PopupType::FutureCityRequirementsPopup`
+/// Parameters for opening `PopupType::FutureCityRequirementsPopup`.
 class FutureCityRequirementsState : public Object {
 public:
-    Action<> OnUnlock;  // once the city is open
+    Action<> OnUnlock;  // called after the city was unlocked
     explicit FutureCityRequirementsState(Action<> onUnlock = nullptr) : OnUnlock(std::move(onUnlock)) {}
 };
 
-/// Opens the future city to players who have all that it requires.
+/// Shows the requirements for the city of the future. If they are fulfilled, the player can unlock the city.
 class FutureCityRequirementsPopupContext : public PopupContextRefreshable<FutureCityRequirementsState> {
     VANTREL_OBJECT(FutureCityRequirementsPopupContext)
     BoolProperty EnableToOpen;
@@ -59,12 +59,13 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// `PopupType::FutureCityAbilityPopup`: troops that are on their way with special abilities that work this time.
+/// Parameters for opening `PopupType::FutureCityAbilityPopup`. It shows troops on their way whose special abilities are
+/// active.
 class FutureCityAbilityState : public Object {
 public:
     int64_t UnitId;
     explicit FutureCityAbilityState(int64_t unitId) : UnitId(unitId) {}
-    /// Opens it if there are any.
+    /// Opens the popup if the troops have active abilities.
     static void Open(const Unit& unit);
 };
 
@@ -72,15 +73,15 @@ class FutureCityAbilityItemContext : public SimpleContext {
     VANTREL_OBJECT(FutureCityAbilityItemContext)
     IntProperty IconIndex;
     StringProperty Value;
-    // Of a hidden march: until the enemy can see it, and until it arrives.
+    // For a hidden march: the time until the enemy can see it, and the time until it arrives.
     StringProperty HideTravelTime, LeftTravelTime;
-    /// It was hidden and isn't any more.
+    /// True if the march was hidden but is visible now.
     BoolProperty AlreadyVisible;
 
     void Set(const Unit& unit, const SpecialAbilityBattleInfo& ability);
 };
 
-/// What the special abilities of troops do, and where they go.
+/// Shows the special abilities of troops and the target of their march.
 class FutureCityAbilityPopupContext : public PopupContextRefreshable<FutureCityAbilityState> {
     VANTREL_OBJECT(FutureCityAbilityPopupContext)
     StringProperty SectorName, MapPos;
@@ -93,14 +94,14 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// `PopupType::FutureCityWelcomePopup`
+/// Parameters for opening `PopupType::FutureCityWelcomePopup`.
 class FutureCityWelcomeState : public Object {
 public:
     const Ref<const UserPrize> Prize;
     explicit FutureCityWelcomeState(Ref<const UserPrize> prize) : Prize(std::move(prize)) {}
 };
 
-/// The city is open. What came with it.
+/// Shows the reward for unlocking the city of the future.
 class FutureCityWelcomeContext : public PopupContext<FutureCityWelcomeState> {
     VANTREL_OBJECT(FutureCityWelcomeContext)
     Child<ContextList<TrophyItemContext>> Rewards;

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A piece of an explanation.
+/// A paragraph of an explanation.
 class DescriptionItemContext : public SimpleContext {
     VANTREL_OBJECT(DescriptionItemContext)
     StringProperty Text;
@@ -15,26 +15,26 @@ class DescriptionItemContext : public SimpleContext {
     void Set(const String& text) { Text.Set(text); }
 };
 
-/// Explains a feature, page by page.
+/// A popup that explains a feature on several pages.
 class IntroductionContext : public PopupContext<Object> {
     VANTREL_OBJECT(IntroductionContext)
 public:
     struct Page {
         const char* Banner;
         const char* Title;
-        const char* Description;  // "[SEP]" stands between its pieces
+        const char* Description;  // the paragraphs are separated by "[SEP]"
     };
     IntroductionContext() = default;
     explicit IntroductionContext(std::span<const Page> pages) : _pages(pages) {}
 
     IntProperty TabIndex;
     StringProperty BannerName, Title;
-    /// Which one of how many.
+    /// The number of the page and the number of pages.
     StringProperty Place;
     BoolProperty IsLast;
     Child<ContextList<DescriptionItemContext>> DescriptionItems;
 
-    // Round and round.
+    // After the last page comes the first one.
     void NextButtonClicked() { Turn(1); }
     void PreviousButtonClicked() { Turn(-1); }
 
@@ -49,13 +49,13 @@ private:
     const std::span<const Page> _pages;
 };
 
-/// `PopupType::GlobalMapIntroductionPopup`: what there is on the world map.
+/// The popup `PopupType::GlobalMapIntroductionPopup`. It explains the map.
 class GlobalMapIntroductionContext : public IntroductionContext {
     VANTREL_OBJECT(GlobalMapIntroductionContext)
     GlobalMapIntroductionContext();
 };
 
-/// `PopupType::IntroductionClanPopup`: what alliances are for.
+/// The popup `PopupType::IntroductionClanPopup`. It explains alliances.
 class IntroductionClanContext : public IntroductionContext {
     VANTREL_OBJECT(IntroductionClanContext)
     IntroductionClanContext();

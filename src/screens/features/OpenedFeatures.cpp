@@ -34,7 +34,7 @@ String OpenedFeature::Name() const {
     case Id::SceneObject: {
         const auto type = StaticData::GetObjectType(TypeId);
         const auto name = type ? LocalizedText::TextOf(type->Name) : String("");
-        // The player may still be far below it.
+        // Add the level, because the player may still have a much lower one.
         return ObjectLevel > 1 ? Localized("openedFeaturePopup-name-level", name, ObjectLevel) : name;
     }
     case Id::ExternalBuilding: {
@@ -107,7 +107,7 @@ static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
             if (const int32_t opens = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0); opens > 0)
                 features.Add({Id::SceneObject, opens, type.Id, level, level == 1});
     if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
-    // On some slots they take more.
+    // Some slots require a higher player level than the building itself.
     for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
         if (const auto& slots = type.BuildingInfo->LevelInfos[level - 1]->RequirementsBySlot)
             for (const auto& slot : slots)
@@ -129,7 +129,7 @@ static void AddExternalBuildings(OpenedFeatures& features, const ExternalSlotsSe
                                            type->UserLevelRequired > slots.SlotUnlockLevels[0]});
 }
 
-/// The first skills come together with wisdom itself.
+/// Adds the wisdom skills. The first ones are unlocked together with the wisdom feature itself.
 static void AddWisdom(OpenedFeatures& features, const StaticWisdomSkillsData& data) {
     bool isFirst = true;
     for (const auto& level : data.WisdomSkillTree) {
@@ -155,14 +155,14 @@ OpenedFeatures OpenedFeature::GetAll() {
     add(Id::Events, settings->GlobalEventsRangeLevel);
     add(Id::DailyQuests, settings->DailyQuestsRequiredLevel);
     add(Id::StrategyUnits, data->BlackMarketData->StrategyTroopsMinimalUserLevel);
-    if (const auto level = settings->GiveWorkerOnLevel)  // 0: from the beginning
+    if (const auto level = settings->GiveWorkerOnLevel)  // 0 means that the player has the worker from the start
         features.Add({.Kind = Id::AdditionalContructionWorker, .ByUserLevel = *level, .HasPopup = true});
     add(Id::SpecialQuests, settings->PeriodicQuests->MinRequiredUserLevel, true);
     if (settings->FutureCity->Enabled) add(Id::FutureCity, settings->FutureCity->RequiredUserLevel, true);
     AddExternalBuildings(features, *settings->ExternalSlots);
     for (const auto& type : data->SceneObjectTypes) AddObject(features, *type);
     if (settings->WisdomSkills->Enabled && data->WisdomSkillsData) AddWisdom(features, *data->WisdomSkillsData);
-    // What is new comes before further levels of what the player may have.
+    // New features come before further levels of things that the player may already have.
     return features.OrderBy(
         [](const OpenedFeature& feature) { return std::pair(feature.ByUserLevel, feature.ObjectLevel > 1); });
 }

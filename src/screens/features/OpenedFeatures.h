@@ -13,27 +13,28 @@ VANTREL_ENUM(OpenedFeatureKindId, int32_t,
     AdditionalContructionWorker = 6, ExternalSlots = 7, AnnexesFeature = 8, ExternalBuilding = 9,
     WisdomLevelsFeature = 10, WisdomLevel = 11, SpecialQuests = 12, FutureCity = 13)
 
-/// Something that the player gets with a level of his.
+/// Something that the player gets at a certain level.
 struct OpenedFeature {
     OpenedFeatureKindId Kind{};
     int32_t ByUserLevel = 0;
-    /// Of an object, a building outside the sector or a skill.
+    /// The type of the object, outpost or skill.
     int32_t TypeId = 0;
-    /// Of an object: the level that can be built.
+    /// The level of the object that can be built from now on.
     int32_t ObjectLevel = 0;
-    /// The player is told of it by itself. Not of further levels of what he may have, or be far below.
+    /// True if a popup announces it. Further levels of an object aren't announced, because the player may already have
+    /// them or be far below.
     bool HasPopup = false;
-    /// It stands among what a new level brings. What only belongs to another feature doesn't.
+    /// True if the popup for a new player level lists it. Parts of another feature aren't listed.
     bool ShowInLevelUp = true;
 
     String Name() const;
     String Description() const;
-    /// The name of its picture.
+    /// Returns the name of the picture.
     String Picture() const;
 
-    /// Of all levels, the lowest first.
+    /// Returns the features of all levels, starting with the lowest level.
     static List<OpenedFeature> GetAll();
-    /// The one that the player is told of with that level; absent for none.
+    /// Returns the feature that a popup announces at this level, or null if there is none.
     static std::optional<OpenedFeature> GetForPopup(int32_t userLevel);
 };
 

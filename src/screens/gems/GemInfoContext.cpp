@@ -24,7 +24,7 @@ VANTREL_TYPE(FoundGemContext, GemInfoContext, nullptr, METHOD(OnClick))
 VANTREL_TYPE(OpenGemChestPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.OpenGemChestPopupContext",
     FIELD(InfoText), FIELD(Summary), FIELD(Gems), METHOD(OpenGemsLab))
 
-/// A line for each thing that the gem does.
+/// Returns one line for each bonus of the gem.
 static String GetBonusText(const GemBonus& bonus) {
     const std::pair<double, const char*> kinds[] = {{bonus.AttackBonus, "attackBonus"},
                                                     {bonus.DefenceInfantryBonus, "defenceInfantryBonus"},
@@ -93,7 +93,7 @@ void FoundGemContext::OnClick() {
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }
 
-/// "3 × Ruby (level 1), 2 × ..."
+/// Returns a text like "3 × Ruby (level 1), 2 × ...".
 static String Summarize(const List<Ref<SceneObject>>& gems) {
     auto names = List<String>::New();
     for (const auto& gem : gems)

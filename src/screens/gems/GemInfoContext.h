@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// A gem of some level, and what it does for which troops.
+/// Shows a gem with its level, its bonus and the affected troops.
 class GemInfoContext : public SimpleContext {
     VANTREL_OBJECT(GemInfoContext)
     IntProperty TypeId;
@@ -20,7 +20,7 @@ class GemInfoContext : public SimpleContext {
     void Set(const SceneObject& gem) { Set(*gem.Type(), gem.Level()); }
 };
 
-/// `PopupType::ActivateGemPopup`: a gem, and perhaps what to do with it.
+/// Parameters for opening `PopupType::ActivateGemPopup`. It shows a gem and can have a button for an action.
 class ActivateGemState : public Object {
 public:
     Ref<SceneObject> Gem;
@@ -32,7 +32,7 @@ public:
 class ActivateGemPopupContext : public PopupContext<ActivateGemState> {
     VANTREL_OBJECT(ActivateGemPopupContext)
     Child<GemInfoContext> GemInfo;
-    /// A tap leads to them.
+    /// A tap on a troop type shows its description.
     Child<ContextList<TrophyItemContext>> AffectedTroops;
     StringProperty InfoText, ButtonText;
 
@@ -43,7 +43,7 @@ protected:
     void Set() override;
 };
 
-/// A gem that was in a chest. A tap tells more.
+/// A gem from a chest. A tap shows its details.
 class FoundGemContext : public GemInfoContext {
     VANTREL_OBJECT(FoundGemContext)
     void Set(const Ref<SceneObject>& gem);
@@ -53,7 +53,7 @@ private:
     Ref<SceneObject> _gem;
 };
 
-/// What was in a chest of gems. Of several chests it is told how many there are of each kind.
+/// Shows the gems from one or several chests. For several chests, the gems are summed up by type.
 class OpenGemChestPopupContext : public PopupContext<OpenGemChestState> {
     VANTREL_OBJECT(OpenGemChestPopupContext)
     StringProperty InfoText, Summary;

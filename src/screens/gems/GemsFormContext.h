@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// The lab for gems: the building, the gems that work, and making stronger ones.
+/// The screen of the gem lab. It has tabs for the building, for active gems and for making stronger gems.
 class GemsFormContext : public FormContext<GemsFormState> {
     VANTREL_OBJECT(GemsFormContext)
 public:
@@ -15,7 +15,7 @@ public:
     Child<GemsActivationControlContext> GemsActivationControl;
     Child<GemsCraftingControlContext> GemsCraftingControl;
     Child<TabsContext> Tabs;
-    /// Why the building can't be improved yet, "" if it can.
+    /// The reason why the building can't be upgraded yet, or "".
     StringProperty GemLabLockedInfo;
 
     GemsFormContext();

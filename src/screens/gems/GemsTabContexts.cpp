@@ -58,7 +58,7 @@ static bool IsAttackGem(const SceneObject& gem) {
     return info && info->Bonus->AttackBonus > 0;
 }
 
-/// The troops that it makes stronger.
+/// Returns the troops group that the gem makes stronger.
 static TroopsGroupId GroupOf(const SceneObject& gem) {
     const auto types = gem.Type()->GemInfo->AffectedTypes;
     const auto type = types.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(types[0]);
@@ -99,7 +99,7 @@ GemsTabContext::GemsTabContext() {
 void GemsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Gem().OnChanged);
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
-    Subscriber.Enable(user.Sector().OnBuildingFinished);  // a better lab handles more gems
+    Subscriber.Enable(user.Sector().OnBuildingFinished);  // a higher level of the lab allows stronger gems
 }
 
 int32_t GemsTabContext::GetLevelLimit(const UserReadGuard& user) const {
@@ -161,13 +161,11 @@ void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t level) {
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }
 
-// Activation
-
 static Ref<SceneObject> FindGem(const UserReadGuard& user, int32_t slotId) {
     return user.Gem().ActiveGems().FirstOrDefault([slotId](const auto& gem) { return gem->GemInfo->SlotId == slotId; });
 }
 
-/// Where the player's state doesn't list the slots, the first ones are open.
+/// If the player's state doesn't contain a list of slots, the first ones are unlocked.
 static bool IsLocked(const UserReadGuard& user, int32_t slotId) {
     if (const auto slots = user.Gem().ActivatedSlots()) return !slots.Contains(slotId);
     return user.Gem().ActiveGemsCount() - Features()->IsGemSlotsFixEnabled < slotId;
@@ -185,7 +183,8 @@ void GemSlotContext::SetSlot(const UserReadGuard& user, int32_t slotId) {
     if (_gem) Set(*_gem);
 }
 
-/// With an item it goes back into storage, otherwise it breaks. Small ones come out unharmed.
+/// Removes a gem from its slot. The gem is destroyed unless the player uses an item. Gems with a low level are never
+/// destroyed.
 static void TakeOut(const Ref<SceneObject>& gem) {
     const auto settings = Features()->Unit;
     const auto level = gem->Level();
@@ -245,8 +244,6 @@ void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, cons
     }
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }
-
-// Crafting
 
 void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
     GemsTabContext::Refresh(user);

@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-/// Gems of one kind and level in storage.
+/// A row for all gems of one type and level in the player's storage.
 class GemItemContext : public GemInfoContext {
     VANTREL_OBJECT(GemItemContext)
     IntProperty Count;
-    BoolProperty GemEnabled;  // the lab can handle it
+    BoolProperty GemEnabled;  // true if the lab's level is high enough
 
     void Set(const List<Ref<SceneObject>>& gems, int32_t levelLimit, Action<int64_t> onSelect);
     void OnClick() { _onSelect(_id); }
@@ -20,7 +20,7 @@ private:
     Action<int64_t> _onSelect;
 };
 
-/// Chests with gems that nobody has opened.
+/// A row for unopened chests with gems.
 class GemChestContext : public SimpleContext {
     VANTREL_OBJECT(GemChestContext)
     StringProperty Name;
@@ -34,7 +34,7 @@ private:
     Ref<const BlackMarketItem> _item;
 };
 
-/// The gems in storage, to do something with them.
+/// A tab with the stored gems. Derived classes define what a tap on a gem does.
 class GemsTabContext : public RefreshableContext {
     VANTREL_OBJECT(GemsTabContext)
 public:
@@ -43,21 +43,21 @@ public:
     Child<ContextList<GemItemContext>> CollectionGemsItems;
     BoolProperty GemsCollectionEmty;
 
-    /// Where the lab can be upgraded.
+    /// Opens the tab where the player can upgrade the lab.
     Action<> ShowLab;
 
     GemsTabContext();
-    /// Sells more chests.
+    /// Opens the black market, which sells more chests.
     void OnButtonBlackMarketClick();
 
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
-    /// Of the gems that the tab can work with; 0 without a lab.
+    /// Returns the highest gem level that this tab can process. Returns 0 if the player has no lab.
     virtual int32_t GetLevelLimit(const UserReadGuard& user) const;
     virtual void OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {}
-    /// The lab is too low for a gem of that level.
+    /// Tells the player that the lab's level is too low for this gem. Offers to open the lab.
     void OfferLab(const Ref<SceneObject>& gem, int32_t level);
 
 private:
@@ -67,13 +67,13 @@ private:
     const Action<> _onFilter{this, &GemsTabContext::MarkAsDirty};
 };
 
-/// A place where a gem works.
+/// A slot for an active gem.
 class GemSlotContext : public GemInfoContext {
     VANTREL_OBJECT(GemSlotContext)
     BoolProperty SlotLocked, GemInserted;
 
     void SetSlot(const UserReadGuard& user, int32_t slotId);
-    /// Takes the gem out, or opens the place.
+    /// Removes the gem, or unlocks the slot.
     void OnClick();
 
 private:
@@ -90,7 +90,7 @@ protected:
     void OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) override;
 };
 
-/// Makes one gem of the next level of two equal ones.
+/// The tab where the player combines two equal gems to one of the next level.
 class GemsCraftingControlContext : public GemsTabContext {
     VANTREL_OBJECT(GemsCraftingControlContext)
     Child<GemInfoContext> GemToCraftInfo, ResultGemInfo;

@@ -4,12 +4,12 @@
 
 namespace vantrel {
 
-/// Who of the player's generals works in his base. A tap leads to where he changes that.
+/// Shows the generals that are active in the player's base. A tap opens the tab where the player can change them.
 class ActiveGeneralsContext : public RefreshableContext {
     VANTREL_OBJECT(ActiveGeneralsContext)
     Child<ContextList<GeneralItemContext>> ActiveGenerals;
     BoolProperty IsGeneralEnabled;
-    /// There is room for another one.
+    /// True if there is a free place for another general.
     BoolProperty CanActivateGeneral;
 
     void OnActivateGeneralClick();

@@ -51,7 +51,7 @@ List<GeneralSkillContext::Params> GeneralSkillContext::GetParams(const UserReadG
     });
 }
 
-/// Of all that he can do in battle or at work; how much a store holds doesn't count.
+/// Returns the skill with the greatest power. Skills that increase the capacity of stores don't count.
 static std::optional<GeneralSkillContext::Params> FindStrongest(const List<GeneralSkillContext::Params>& skills) {
     using enum GeneralSkillTypeId;
     std::optional<GeneralSkillContext::Params> strongest;

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// What a general is good at.
+/// A skill of a general.
 class GeneralSkillContext : public SimpleContext {
     VANTREL_OBJECT(GeneralSkillContext)
     struct Params {
@@ -22,45 +22,46 @@ class GeneralSkillContext : public SimpleContext {
     static List<Params> GetParams(const UserReadGuard& user, const UserVantrelDataGeneral& general);
 };
 
-/// How a general is marked among others.
+/// How a general is highlighted in a list.
 VANTREL_ENUM(GeneralSelectionType, int32_t, None = 0, Simple = 1, ImproveOrActivate = 2, Sacrifice = 3)
 
-/// A general: who he is, how strong, and what he does at the moment.
+/// Shows a general with level, skills and current state.
 class GeneralItemContext : public SimpleContext {
     VANTREL_OBJECT(GeneralItemContext)
     LongProperty GeneralId;
     StringProperty Name, Specialization, RarenessText;
-    /// Its stars, and how often he was awakened.
+    /// Stars for the rank, and the awakening level.
     StringProperty Rank;
     StringProperty LevelProgress, ExperienceProgress;
     DoubleProperty ExperienceValue;
-    /// His type, as his picture is called.
+    /// The type of the general. The picture has the same name.
     IntProperty GeneralType;
     IntProperty Element, Attack, CriticalHit;
     IntProperty StateIndex;
     StringProperty StateText;
-    /// Until he is alive, or there.
+    /// The time until the general is alive again or has arrived.
     StringProperty TimeLeft;
     BoolProperty IsDead, IsMaxLevel, IsMaxAwakingLevel, IsMaxLevelSkills;
-    /// What he is best at: "Infantry 12.5 %".
+    /// For example "Infantry 12.5 %".
     StringProperty StrongestSkill;
-    /// How many levels open for him once he is awakened; "" for none.
+    /// The number of additional levels after an awakening, or "".
     StringProperty AwakeningRewardLevels;
-    /// On a page that can't use him he stands in the dark.
+    /// If false, the general is shown darker, because the current page can't use this general.
     BoolProperty IsAvailable{true};
-    /// He went there last time.
+    /// True if the player has sent this general to the target the last time.
     BoolProperty IsLastUsed;
     BoolProperty IsEmpty{true};
     IntProperty SelectionTypeIndex;
     Child<ContextList<GeneralSkillContext>> Skills;
 
     Action<int64_t> OnSelect;
-    /// Null for none.
+    /// Clears the card if `general` is null.
     void Set(const UserReadGuard& user, const Ref<UserGeneralInfo>& general,
              GeneralImprovingParam improving = GeneralImprovingParam::None);
-    /// As others see him: without what he does.
+    /// Shows the general without the current state. Use this for generals of other players.
     void ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general);
-    /// False when one of them is in another state by now: where he stands, and who can be chosen, has to be found anew.
+    /// Updates the remaining times on all cards. Returns false if the state of a general has changed. The list must
+    /// then be sorted and filled again.
     static bool ShowTimes(const UserReadGuard& user, const ContextList<GeneralItemContext>& cards);
     void OnClick() { OnSelect.SafeInvoke(GeneralId); }
     void OnRevive();

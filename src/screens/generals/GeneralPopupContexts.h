@@ -8,19 +8,19 @@ namespace vantrel {
 
 enum class GeneralRank : int32_t;
 
-/// What has become of a general.
+/// Shows how a general has changed.
 class GeneralActivityPopupContext : public PopupContext<GeneralActivityState> {
     VANTREL_OBJECT(GeneralActivityPopupContext)
     StringProperty Title;
     Child<GeneralItemContext> General;
-    /// During an event, for the last level.
+    /// An additional reward for the highest level during an event.
     Child<ResourcesContext> Reward;
 
 protected:
     void Set() override;
 };
 
-/// One of his skills has grown.
+/// Shows a skill of a general that has reached a new level.
 class GeneralSkillLevelUpPopupContext : public PopupContext<GeneralSkillLevelUpState> {
     VANTREL_OBJECT(GeneralSkillLevelUpPopupContext)
     StringProperty GeneralName;
@@ -30,14 +30,14 @@ protected:
     void Set() override;
 };
 
-/// Revives a general, until he is alive by himself.
+/// Lets the player revive a dead general immediately instead of waiting.
 class GeneralBusyPopupContext : public PopupContextRefreshable<GeneralBusyState> {
     VANTREL_OBJECT(GeneralBusyPopupContext)
     Child<GeneralItemContext> General;
     Child<ResourcesContext> Price;
-    /// The player has items for it.
+    /// True if the player has items for reviving generals.
     bool HasReviveItems = false;
-    /// The bank sells them in an offer.
+    /// True if the shop has an offer with such items.
     BoolProperty IsAvailableInPack;
 
     void OnRevive();
@@ -48,7 +48,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// What a general brings who reaches the last level of his rank during an event.
+/// The reward for a general who reaches the highest level of a rank during an event.
 class GeneralsEventRewardItem : public SimpleContext {
     VANTREL_OBJECT(GeneralsEventRewardItem)
     StringProperty Rank;
@@ -65,10 +65,10 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Refills the energy for monsters, until it is full by itself.
+/// Lets the player refill the energy for fights against monsters immediately instead of waiting.
 class RefreshGeneralEnergyPopupContext : public PopupContextRefreshable<RefreshGeneralEnergyState> {
     VANTREL_OBJECT(RefreshGeneralEnergyPopupContext)
-    StringProperty Title;  // whether there is enough for an attack
+    StringProperty Title;  // says whether the energy is sufficient for an attack
     Child<ResourcesContext> Price;
     StringProperty FullRefreshTime;
 

@@ -29,8 +29,6 @@ VANTREL_TYPE(GeneralsCenterContext, FormContextBase,
     FIELD(ShowMonsterTab), FIELD(Tabs), HIDDEN(Collection), HIDDEN(Craft), HIDDEN(Summon), HIDDEN(Dislocations),
     HIDDEN(Monsters))
 
-// New generals, and what they use.
-
 void SummonTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
     Subscriber.Enable(user.Promotions().OnChanged);
@@ -61,8 +59,6 @@ void SummonGroupContext::Set(const UserReadGuard& user, const State& state) {
     Items->Set(user, state.Offers);
 }
 
-// The centre.
-
 void GeneralsCenterContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-generalsCenter-title");
 }
@@ -88,7 +84,7 @@ void GeneralsCenterContext::Refresh(const UserReadGuard& user) {
     ShowMonsterTab.Set(user.MapPos() && StaticData::Current()->MonsterData);
     if (_shown == NotEmptyState() && Tabs->Index() >= 0) return;
     _shown = CurrentState;
-    // The first categories are the pages of the collection.
+    // The first categories are pages of the collection.
     const auto page = static_cast<int32_t>(_shown->Category);
     Collection->Tabs->SetTab(page < Collection->Tabs->Count() ? page : 0);
     Tabs->SetTab(static_cast<int32_t>(_shown->TabToOpen));

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Items of one kind, for generals.
+/// A group of similar items for generals.
 class SummonGroupContext : public SimpleContext {
     VANTREL_OBJECT(SummonGroupContext)
     struct State {
@@ -20,7 +20,7 @@ class SummonGroupContext : public SimpleContext {
     void Set(const UserReadGuard& user, const State& state);
 };
 
-/// What brings new generals, and what helps those that the player has.
+/// The tab with items that bring new generals or improve existing ones.
 class SummonTabContext : public RefreshableContext {
     VANTREL_OBJECT(SummonTabContext)
     Child<ContextList<SummonGroupContext>> Groups;
@@ -34,7 +34,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// `FormType::GeneralsCenterForm`
+/// The screen of the generals' centre, `FormType::GeneralsCenterForm`.
 class GeneralsCenterContext : public FormContext<GeneralsCenterState> {
     VANTREL_OBJECT(GeneralsCenterContext)
     Child<GeneralsCollectionTabContext> Collection;
@@ -45,7 +45,7 @@ class GeneralsCenterContext : public FormContext<GeneralsCenterState> {
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Collection, Craft, Summon, Dislocations, Monsters}};
     BoolProperty ShowMonsterTab;
 
-    /// Shows the topazes that the bank sells, once a day.
+    /// Before closing, shows the shop's offers of topazes once a day.
     void Close() override;
 
 protected:

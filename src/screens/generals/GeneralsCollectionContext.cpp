@@ -32,7 +32,8 @@ VANTREL_TYPE(GeneralsCollectionFormContext, FormContextBase,
 
 static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
 
-/// One of that type who can't be improved any more. Null when the configuration knows none so rare.
+/// Returns a general of this type with the highest rank and level. Returns null if the type doesn't exist in this
+/// rarity.
 static Ref<UserVantrelDataGeneral> MakeBest(GeneralTypeId type, GeneralRarity rarity) {
     const auto typeId = static_cast<int32_t>(type);
     const auto& ranks =

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// `PopupType::GeneralDescriptionPopup`: what generals of a type can become.
+/// Parameters for opening `PopupType::GeneralDescriptionPopup`. It shows the best possible skills of a type of
+/// generals.
 class GeneralDescriptionState : public Object {
 public:
     GeneralTypeId Type;
@@ -25,7 +26,7 @@ protected:
     void Set() override;
 };
 
-/// A general whom the player has, or could have.
+/// A general in the album. The player may not have this general yet.
 class GeneralCollectionFullInfoItemContext : public SimpleContext {
     VANTREL_OBJECT(GeneralCollectionFullInfoItemContext)
 public:
@@ -40,7 +41,7 @@ private:
     GeneralRarity _rarity{};
 };
 
-/// All generals of a rarity.
+/// All generals of one rarity.
 class GeneralFullCollectionItemContext : public SimpleContext {
     VANTREL_OBJECT(GeneralFullCollectionItemContext)
     StringProperty Title;
@@ -49,7 +50,7 @@ class GeneralFullCollectionItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, GeneralRarity rarity);
 };
 
-/// `FormType::GeneralsCollectionForm`: the album of all generals that there are.
+/// The screen `FormType::GeneralsCollectionForm`. It is an album of all types of generals.
 class GeneralsCollectionFormContext : public FormContextBase {
     VANTREL_OBJECT(GeneralsCollectionFormContext)
     Child<ContextList<GeneralFullCollectionItemContext>> FullGeneralCollection;

@@ -56,7 +56,7 @@ namespace vantrel {
 
 static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
 
-/// The march that he is with; null for none.
+/// Returns the march that the general takes part in, or null.
 static Ref<Unit> UnitOf(const UserReadGuard& user, int64_t generalId) {
     return user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(generalId));
 }
@@ -101,8 +101,6 @@ bool GeneralsHelper::IsAtMaxLevel(const UserVantrelDataGeneral& general) {
     return general.Level == GeneralsWrapperReadOnly::GetMaxLevel(general);
 }
 
-// Who can be improved.
-
 bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo& other) {
     return one.TypeId == other.TypeId && one.Rarity == other.Rarity;
 }
@@ -130,8 +128,6 @@ GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& gener
         }) > static_cast<int32_t>(general->Rank);
     });
 }
-
-// The way to a general who is away.
 
 static void OpenTroopsInAttack(const Unit& unit) {
     int32_t slot = -1;
@@ -187,7 +183,7 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
     switch (state) {
         using enum GeneralState;
     case Dead:
-        // He may still be on his way home when he lives again.
+        // After the revival, the general may still be on the way home, so check again.
         return AppViewModel::Popups()->Open(
             PopupType::GeneralBusyPopup, New<GeneralBusyState>(generalId, [generalId, onAvailable, improving, allowed] {
                 ValidateGeneralState(generalId, onAvailable, improving, allowed);
@@ -225,9 +221,7 @@ void GeneralsHelper::ShowAlertPopup(const char* messageKey, const char* confirmK
     AppViewModel::Dialogs()->Ask(box, callback);
 }
 
-// Order.
-
-/// What generals of a type are for, as texts call it; those of one place stand with each other.
+/// The names that text keys use for the specialisations of generals. Related specialisations are next to each other.
 struct Specialization {
     GeneralTypeId Type;
     const char* Name;
@@ -253,7 +247,7 @@ static int32_t PlaceOf(GeneralTypeId type) {
     return found == Specializations.end() ? -1 : static_cast<int32_t>(found - Specializations.begin());
 }
 
-/// Those who can do something first.
+/// Returns the position of a state for sorting. Generals who are available come first.
 static int32_t PlaceOf(GeneralState state, bool isDeadFirst) {
     using enum GeneralState;
     static constexpr std::array Order{Available, MaxImprove, InTravelBack, InTravelForward, Dead, AtSector, AtGarrison};
@@ -307,8 +301,6 @@ void GeneralsHelper::SaveGeneralsSortOrder(GeneralsSortOder order) {
     AppModel::Settings().Local.Save();
 }
 
-// Texts.
-
 List<GeneralTypeId> GeneralsHelper::GetAllTypes() {
     return Data()
         .GeneralTypeInfos.Keys()
@@ -359,8 +351,6 @@ void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
     state->OnBuy = [] { New<BuyNextSlotsCmd>()->BlockUi()->Execute(); };
     AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, state);
 }
-
-// Going out.
 
 void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap) {
     using enum TroopsOrderId;
@@ -446,7 +436,7 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
     using enum TargetObjectTypeId;
     if (settings.MapObjTypeId == MapObjectTypeId::RaidLocation) return RaidLocation;
     auto target = settings.TargetId;
-    // Who joins an attack sends them to its initiator, but they fight elsewhere.
+    // Troops for a joint attack are first sent to the player who has started it. The real target is in the attack.
     if (target && settings.CooperativeAttackId) {
         const auto attack =
             user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(*target, *settings.CooperativeAttackId);

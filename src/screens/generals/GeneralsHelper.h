@@ -23,13 +23,13 @@ enum class GeneralTypeId : int32_t;
 enum class TargetObjectTypeId : int32_t;
 struct TroopsFilterSettings;
 
-/// Where a general is, or what keeps him from being improved.
+/// The current state of a general. `MaxImprove` means that the general can't be improved any further.
 VANTREL_ENUM(GeneralState, int32_t,
     Available = 0, Dead = 1, InTravelForward = 2, AtSector = 3, AtGarrison = 4, MaxImprove = 5, InTravelBack = 6)
-/// For what generals are chosen.
+/// The purpose for which the player chooses a general.
 VANTREL_ENUM(GeneralImprovingParam, int32_t, None = 0, LevelAndRank = 1, AwakingLevel = 2, Skills = 3)
 VANTREL_ENUM(GeneralsSortOder, int32_t, Rank = 0, Rarity = 1, Level = 2, Specialization = 3, Element = 4, DeadFirst = 5)
-/// What has happened to a general.
+/// The event that `PopupType::GeneralsActivityPopup` shows.
 VANTREL_ENUM(GeneralInfoState, int32_t, NewGeneral = 0, Feeding = 1, Awake = 2, Ranking = 3)
 
 class GeneralsHelper {
@@ -38,7 +38,7 @@ public:
     using Generals = List<General>;
     using Improving = GeneralImprovingParam;
 
-    /// The player has found out about them.
+    /// Returns true if the player has unlocked the generals.
     static bool AreOpen(const UserReadGuard& user);
     static GeneralState GetState(const UserReadGuard& user, const UserGeneralInfo& general,
                                  Improving improving = Improving::None);
@@ -47,69 +47,74 @@ public:
     static bool IsAllSkillsMaxLevel(const UserGeneralInfo& general);
     static bool IsAtMaxLevel(const UserVantrelDataGeneral& general);
 
-    // Who can be improved.
+    // The following functions find generals who can be improved.
 
-    /// One awakens the other.
+    /// Returns true if one of the generals can be used up to awaken the other.
     static bool AreTwins(const UserGeneralInfo& one, const UserGeneralInfo& other);
-    /// The first two of whom one can still be awakened further; empty for none.
+    /// Returns the first two equal generals of whom at least one can still be awakened. Returns an empty list if there
+    /// are none.
     static Generals GetGeneralsForAwakening(const Generals& generals);
-    /// The first for whose skills the player has an item; null for none.
+    /// Returns the first general for whom the player has an item that improves skills, or null.
     static General GetGeneralForSkillUp(const UserReadGuard& user, const Generals& generals);
-    /// Those who can be fed others: below their last level, or with enough others of their rank.
+    /// Returns the generals who can be improved by using up others. They are below their highest level, or there are
+    /// enough others of the same rank.
     static Generals GetValidPredators(const Generals& generals);
 
-    /// Goes on if the general is where he has to be. Otherwise the player is told where he is, and offered to get him.
+    /// Calls `onAvailable` if the general is in one of the `allowed` states. Otherwise explains the state and offers an
+    /// action that changes it.
     static void ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
                                      std::vector<GeneralState> allowed);
 
     static Generals SortGenerals(const UserReadGuard& user, const Generals& generals, GeneralsSortOder order,
                                  Improving improving);
     static const List<String>& GetSortOrdersList();
-    // As the player left it.
+    // The sort order is stored on the device.
     static GeneralsSortOder GetGeneralsSortOrder();
     static void SaveGeneralsSortOrder(GeneralsSortOder order);
 
-    /// In the order of what they are good at.
+    /// Returns all types of generals, sorted by their specialisation.
     static List<GeneralTypeId> GetAllTypes();
     static String GetGeneralName(GeneralTypeId type);
     static String GetGeneralSpecialisationName(GeneralTypeId type);
-    /// What he does, in a sentence; "" for a type that the game doesn't know.
+    /// Returns a sentence about the use of these generals. Returns "" if the type is unknown.
     static String GetGeneralDescription(GeneralTypeId type);
     static String GetGeneralRarenessText(GeneralRarity rarity);
-    /// "★★★"
+    /// Returns a text like "★★★".
     static String GetStars(GeneralRank rank);
-    /// How long he is out of action after a defeat; "" when he isn't.
+    /// Returns how long a general of this rank can't fight after a defeat. Returns "" if there is no such delay.
     static String GetRecoveryTime(GeneralRank rank);
-    /// The item that improves skills of generals so rare.
+    /// Returns the item that improves the skills of generals with this rarity.
     static BlackMarketItemId GetSkillImprovementItem(GeneralRarity rarity);
 
-    /// Lets the player choose one for the fight, or restore their energy first.
+    /// Lets the player choose a general for a fight against a monster. If the energy isn't sufficient, offers to refill
+    /// it first.
     static void SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap);
-    /// Those who can go. Absent when the player has none at all.
+    /// Returns the generals who can go to this type of target. Returns null if the player has no generals at all.
     static Generals GetAvailableGenerals(const UserReadGuard& user, int32_t targetType, TroopsOrderId order,
                                          bool checkJointAttack);
     static bool IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
                                    TroopsOrderId order, bool checkJointAttack);
-    /// Whether there are generals of any kind, also those whom the player hasn't got, who can go there.
+    /// Returns true if the game has generals for this type of target. The player may not have any of them yet.
     static bool IsAnyMeantFor(const UserReadGuard& user, const TroopsFilterSettings& settings);
-    /// At that target, or in that joint attack of the initiator's, the player has as many as may be there.
+    /// Returns true if the player can't send more generals to this target or to this joint attack.
     static bool IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId,
                                       std::optional<int64_t> jointAttackId);
-    /// The troops are called back from where they stand, with the generals who are there.
+    /// Returns true if the troops are being called back from their place, together with their generals.
     static bool IsRecall(const TroopsSendingState& sending);
-    /// Also those of allies.
+    /// Returns the generals of these marches. Generals of allies are included.
     static List<Ref<UserVantrelDataGeneral>> GetGeneralsOf(const UserReadGuard& user, const List<Ref<Unit>>& units);
-    /// At what kind of place a general would fight there.
+    /// Returns the type of place where a general would fight.
     static TargetObjectTypeId GetGeneralBattleType(const UserReadGuard& user, const TroopsFilterSettings& settings);
-    /// Tells the player so, and the way to get some.
+    /// Shows the message and offers to open the list of items that bring new generals.
     static void OpenGeneralsIsEmptyAlert(const String& message);
     /// Tells the player why none of their generals can lead such a march. It names the specialisation that is needed if
     /// the player has no general with it.
     static void OpenNoFittingGeneralAlert(const UserReadGuard& user, const TroopsFilterSettings& settings);
 
-    /// Sells more room for generals.
+    /// Offers to buy more places for generals.
     static void ShowUnlockGeneralSlotsPopup();
-    /// Asks whether the player wants that; `confirmKey` may be absent.
+    /// Asks the player for a confirmation and then calls `callback`. `confirmKey` is the key for the button's label and
+    /// can be null.
     static void ShowAlertPopup(const char* messageKey, const char* confirmKey, Action<> callback);
 
 private:

@@ -61,8 +61,6 @@ static GeneralList OnlyAvailable(const UserReadGuard& user, const GeneralList& g
         [&](const auto& general) { return GeneralsHelper::GetState(user, *general, improving) == Available; });
 }
 
-// What they share.
-
 void GeneralsPage::Initialize(const UserReadGuard&) {
     EmptyCollectionMessage.SetLocalizedValue(_emptyKey);
     DropDownMenu->Set(GeneralsHelper::GetSortOrdersList(), static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()),
@@ -77,7 +75,8 @@ void GeneralsPage::OnOrderChange() {
 
 void GeneralsPage::Subscribe(const UserReadGuard& user) {
     DropDownMenu->SetIndex(
-        static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));  // it may have changed on another page
+        // The player may have changed it on another page.
+        static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));
     Subscriber.Enable(user.Generals().OnChanged);
     Subscriber.EnableForUnits(user);
     Subscriber.EnableOnNormalized(user);
@@ -156,8 +155,6 @@ void GeneralsPage::ShowSelected(const UserReadGuard& user, const General& select
     SelectedGeneral->Set(user, selected);
 }
 
-// To look at them.
-
 void GeneralsInfoPage::Refresh(const UserReadGuard& user) {
     GeneralsPage::Refresh(user);
     if (_selected || Generals->Count() == 0) return;
@@ -169,8 +166,6 @@ void GeneralsInfoPage::OnSelectGeneral(int64_t generalId) {
     if (_selected != generalId) return Select(generalId);
     GeneralsHelper::ValidateGeneralState(generalId, [] {}, {}, {Available});
 }
-
-// Skills.
 
 void GeneralsSkillsPage::Subscribe(const UserReadGuard& user) {
     GeneralsPage::Subscribe(user);
@@ -196,7 +191,7 @@ void GeneralsSkillsPage::ShowSelected(const UserReadGuard& user, const General& 
     auto offer = selected ? MarketOffers::GetItem(user, itemId) : std::nullopt;
     HasItem.Set(offer.has_value());
     if (!offer) return;
-    // The item is part of this page, which it mustn't hold.
+    // The item is a part of this page. A `Ref` to the page would keep the page alive forever.
     const Action<> improve = [page = Weak(this), id = selected->Id, itemId] {
         if (const auto self = page.Lock()) self->Improve(id, itemId);
     };
@@ -225,8 +220,6 @@ void GeneralsSkillsPage::Improve(int64_t generalId, BlackMarketItemId itemId) {
                                                     New<GeneralSkillLevelUpState>(generalId, skill));
     });
 }
-
-// Sacrifices.
 
 static void ShowActivity(int64_t generalId, GeneralInfoState state) {
     AppViewModel::Popups()->Open(PopupType::GeneralsActivityPopup, New<GeneralActivityState>(generalId, state));
@@ -284,8 +277,6 @@ void GeneralsSacrificePage::SelectVictim(int64_t generalId) {
     MarkAsDirty();
 }
 
-// Awakening.
-
 bool GeneralsAwakePage::IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const {
     if (const auto selected = FindSelected(user)) return GeneralsHelper::AreTwins(*selected, general);
     return user.Generals().GeneralsCollection().Any(
@@ -314,11 +305,9 @@ void GeneralsAwakePage::OnImprove() {
     Ask(Warning(Localized("forms-generalsCenter-awake-improveAlert")), awaken);
 }
 
-// Experience and stars.
-
 void GeneralsCraftPage::RefreshOnNormalized(const UserReadGuard& user) {
     GeneralsPage::RefreshOnNormalized(user);
-    ShowSelected(user, FindSelected(user));  // what is missing of the price changes
+    ShowSelected(user, FindSelected(user));  // updates the missing resources
 }
 
 bool GeneralsCraftPage::IsOffered(const UserReadGuard& user, const UserGeneralInfo& general) const {
@@ -335,7 +324,7 @@ int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {
     return IsAtMaxLevel(selected) ? static_cast<int32_t>(selected.Rank) : Data().MaxFeedingVictimsCount;
 }
 
-/// Lets him have the experience, level by level.
+/// Adds experience and increases the general's level accordingly.
 static void AddExperience(UserGeneralInfo& general, double gain) {
     general.Experience += gain;
     const auto maxLevel = GeneralsWrapperReadOnly::GetMaxLevel(general);
@@ -361,13 +350,13 @@ void GeneralsCraftPage::Preview(const UserReadGuard& user, UserGeneralInfo& gene
 
 Ref<Resources> GeneralsCraftPage::PriceOf(const UserReadGuard& user) const {
     auto price = New<Resources>();
-    if (SelectedGeneral->IsMaxLevel) return price;  // another star costs only the others
+    if (SelectedGeneral->IsMaxLevel) return price;  // a higher rank costs no resources, only the other generals
     for (const auto id : _victims) price->Add(*RankOf(*user.Generals().Get(id)).FeedingPrice);
     return price;
 }
 
 void GeneralsCraftPage::SelectVictim(int64_t generalId) {
-    // More would be lost on him.
+    // The selected generals already bring enough experience for the highest level, so more of them would be wasted.
     const bool isEnough = GeneralAfterImprove->IsMaxLevel && !SelectedGeneral->IsMaxLevel;
     if (!isEnough) return GeneralsSacrificePage::SelectVictim(generalId);
     Ask(Localized("forms-generalsCenter-craft-enoughGeneralsForSacrificeAlert"),
@@ -395,8 +384,6 @@ void GeneralsCraftPage::OnImprove() {
         feed();
 }
 
-// At work.
-
 void GeneralsSectorPage::Refresh(const UserReadGuard& user) {
     GeneralsPage::Refresh(user);
     ActivePlaces.SetFormat("{0}/{1}", user.Generals().ActiveGenerals().Count(), Data().MaxActiveGeneralsCount);
@@ -421,7 +408,8 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
                                          {Available, AtSector});
 }
 
-/// Only one of a type works in the sector, and those of one element get on best.
+/// Activates or deactivates a general in the base. Only one general of each type can be active. The player is warned if
+/// the elements differ, because generals of the same element work better together.
 void GeneralsSectorPage::Activate(int64_t generalId) {
     std::optional<int64_t> on = generalId, off;
     bool isDifferent = false;
@@ -450,8 +438,6 @@ void GeneralsSectorPage::Activate(int64_t generalId) {
     else
         Do(activate);
 }
-
-// The collection.
 
 void GeneralsCollectionTabContext::SetUp() {
     Tabs->OnTabIndexChange.Subscribe({this, &GeneralsCollectionTabContext::OnTabIndexChange});

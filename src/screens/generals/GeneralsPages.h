@@ -7,28 +7,28 @@
 
 namespace vantrel {
 
-/// A page of the generals' centre: the player's generals, to do something with those whom he taps. Whom it offers and
-/// what a tap does, each page tells.
+/// A page of the generals' centre. It lists the player's generals. Derived classes decide which generals are available
+/// on the page and what a tap does.
 class GeneralsPage : public RefreshableContext {
     VANTREL_OBJECT(GeneralsPage)
-    /// Those whom it offers, then the others.
+    /// Available generals come first.
     Child<ContextList<GeneralItemContext>> Generals;
     Child<DropDownContext> DropDownMenu;
     BoolProperty IsEmptyAvailableGenerals;
     StringProperty EmptyCollectionMessage;
-    /// How many more there is room for.
+    /// The number of free places for generals.
     IntProperty FreePlaces;
     BoolProperty CanExtend;
     Child<ResourcesContext> ExtensionPrice;
     Child<GeneralItemContext> SelectedGeneral;
-    /// Another one was chosen: he is shown at the top.
+    /// Scrolls to the top after another general was selected.
     TriggerProperty ResetVloc;
 
-    /// Forgets whom the player has chosen.
+    /// Clears the player's selection.
     virtual void ClearState();
-    /// Those first who can be used at once, as lessons need it.
+    /// If `isSet` is true, generals who can be used immediately are first in the list. Tutorials need this.
     void SetUsableFirst(bool isSet);
-    /// Shows which generals there are.
+    /// Opens the album of all generals.
     void OnCollectionClick();
     void OnExtend() { GeneralsHelper::ShowUnlockGeneralSlotsPopup(); }
 
@@ -46,12 +46,12 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
     virtual bool IsOffered(const UserReadGuard&, const UserGeneralInfo&) const { return true; }
-    /// What a tap on one who isn't offered tells.
+    /// Returns the key of the message for a tap on a general who isn't available on this page.
     virtual const char* WhyNotOffered() const { return ""; }
-    /// Who comes before the others, in whatever order the player has chosen.
+    /// Returns the generals who are at the top of the list, regardless of the selected order.
     virtual GeneralList FindFirst(const UserReadGuard& user, const GeneralList& offered) const;
     virtual GeneralSelectionType MarkOf(const UserReadGuard& user, int64_t generalId) const;
-    /// Whether the one whom the player has chosen can stay so.
+    /// Returns false if the selected general can't stay selected.
     virtual bool IsValid(const UserReadGuard& user, const UserGeneralInfo& selected) const;
     virtual void ShowSelected(const UserReadGuard& user, const General& selected);
     virtual void OnSelectGeneral(int64_t generalId) = 0;
@@ -70,8 +70,8 @@ private:
     const char* const _emptyKey;
 };
 
-/// To look at them. There is always one whom the player sees in full; another tap on him helps to get him back if he is
-/// away.
+/// The page with information about the generals. One general is always selected and shown in detail. Another tap on
+/// this general helps to bring them back if they are away.
 class GeneralsInfoPage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsInfoPage)
     GeneralsInfoPage() : GeneralsPage("forms-generalsCenter-info-emptyList") {}
@@ -82,7 +82,7 @@ protected:
     void OnSelectGeneral(int64_t generalId) override;
 };
 
-/// To improve their skills with an item for generals as rare as the chosen one.
+/// The page where the player improves skills with an item. The item depends on the general's rarity.
 class GeneralsSkillsPage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsSkillsPage)
     GeneralsSkillsPage() : GeneralsPage("forms-generalsCenter-info-emptyList", GeneralImprovingParam::Skills) {}
@@ -100,13 +100,13 @@ private:
     void Improve(int64_t generalId, BlackMarketItemId itemId);
 };
 
-/// To improve one at the cost of others.
+/// A page where the player improves a general by using up others.
 class GeneralsSacrificePage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsSacrificePage)
-    /// What he would become.
+    /// Shows the general after the improvement.
     Child<GeneralItemContext> GeneralAfterImprove;
     BoolProperty HasPreview;
-    /// Of the others, how many are chosen, and how many can be: "1/3".
+    /// The number of generals to use up and its limit, for example "1/3".
     StringProperty Victims;
     BoolProperty CanImprove;
     StringProperty ImproveText;
@@ -126,7 +126,7 @@ protected:
     void OnSelectGeneral(int64_t generalId) override;
 
     virtual int32_t MaxVictims(const UserGeneralInfo& selected) const = 0;
-    /// Changes him as he would change.
+    /// Applies the improvement to a copy of the general.
     virtual void Preview(const UserReadGuard& user, UserGeneralInfo& general) const = 0;
     virtual Ref<Resources> PriceOf(const UserReadGuard&) const { return nullptr; }
     virtual void SelectVictim(int64_t generalId);
@@ -137,7 +137,8 @@ private:
     const char* const _improveKey = "";
 };
 
-/// With his like.
+/// Awakens the selected general, which increases the highest possible level. This uses up another general of the same
+/// type and rarity.
 class GeneralsAwakePage : public GeneralsSacrificePage {
     VANTREL_OBJECT(GeneralsAwakePage)
     GeneralsAwakePage()
@@ -155,7 +156,8 @@ protected:
     void Preview(const UserReadGuard& user, UserGeneralInfo& general) const override;
 };
 
-/// By the experience of any others; once he has his highest level, for his next star, by others of his rank.
+/// Gives the selected general the experience of others, who are used up. At the highest level, the general gets another
+/// star instead. This uses up generals of the same rank.
 class GeneralsCraftPage : public GeneralsSacrificePage {
     VANTREL_OBJECT(GeneralsCraftPage)
     GeneralsCraftPage()
@@ -175,12 +177,12 @@ protected:
     void SelectVictim(int64_t generalId) override;
 };
 
-/// To let them work in the base. Those who do come first.
+/// The page where the player selects the generals who are active in the base. Active generals are first in the list.
 class GeneralsSectorPage : public GeneralsPage {
     VANTREL_OBJECT(GeneralsSectorPage)
     GeneralsSectorPage() : GeneralsPage("forms-activeGenerals-emptyList") {}
 
-    /// How many do, of how many can: "2/3".
+    /// The number of active generals and its limit, for example "2/3".
     StringProperty ActivePlaces;
 
 protected:
@@ -195,7 +197,7 @@ private:
     void Activate(int64_t generalId);
 };
 
-/// The pages for which the player looks through his collection.
+/// The tab with the pages for information, skills and awakening.
 class GeneralsCollectionTabContext : public SimpleContext {
     VANTREL_OBJECT(GeneralsCollectionTabContext)
     Child<GeneralsInfoPage> Info;

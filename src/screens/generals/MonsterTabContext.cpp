@@ -69,7 +69,7 @@ void GeneralsXPBoostContext::OnGetBonusClick() {
     BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(EffectTypeId::GeneralXPBoost));
 }
 
-/// As the player can choose them.
+/// The sort orders in the drop-down list.
 enum class MonsterOrder : int32_t { ByLevelAscending = 0, ByLevelDescending = 1 };
 
 void MonsterTabContext::Initialize(const UserReadGuard&) {

@@ -11,7 +11,7 @@ namespace vantrel {
 
 class UserMonster;
 
-/// A monster that can be fought.
+/// A row for a monster that generals can fight.
 class MonsterLocationContext : public SimpleContext {
     VANTREL_OBJECT(MonsterLocationContext)
     StringProperty Name;
@@ -26,10 +26,10 @@ private:
     int64_t _id = 0;
 };
 
-/// Generals learn more for a while.
+/// Shows an effect that gives generals more experience for a limited time.
 class GeneralsXPBoostContext : public RefreshableContext {
     VANTREL_OBJECT(GeneralsXPBoostContext)
-    /// In percent; 0 without one.
+    /// In percent. 0 if there is no such effect.
     DoubleProperty GeneralXpBooct;
     StringProperty BoostEffectDuration;
 
@@ -40,7 +40,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Monsters that generals can fight, for energy that comes back.
+/// The tab with monsters that generals can fight. Each fight costs energy, which refills over time.
 class MonsterTabContext : public RefreshableContext {
     VANTREL_OBJECT(MonsterTabContext)
     Child<ContextList<MonsterLocationContext>> Items;
@@ -48,11 +48,12 @@ class MonsterTabContext : public RefreshableContext {
     IntProperty CurrentEnergyPoints, MaxEnergyPoints;
     Child<ResourcesContext> EnergyRefillPrice;
     BoolProperty IsEnergyFull;
-    /// Items can bring more than there is room for.
+    /// True if the energy is above its normal limit. Items can cause this.
     BoolProperty IsEnergyAboveMaximum;
-    /// Items of the player's that refill it.
+    /// The number of the player's items that refill energy.
     IntProperty RefillItemsCount;
-    /// Their button keeps its place once there were some: the next tap isn't meant to pay.
+    /// If true, the button for these items stays visible after the last one was used. Otherwise the next tap could hit
+    /// the button for paying.
     BoolProperty KeepsRefillItems;
     StringProperty NextEnergyPointTime;
     Child<GeneralsXPBoostContext> XpBoost;

@@ -80,7 +80,7 @@ const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) con
     const auto& settings = CurrentState->Sending->FilterSettings;
     if (!settings.IsCooperativeAttack) return nullptr;
     if (!user.Alliance().HasAlliance()) return "forms-createJointAttack-alert-userWasExcludedFromClan";
-    // Whoever joins an attack sends them to its initiator.
+    // Troops for a joint attack are first sent to the player who has started it.
     const auto initiatorId = settings.CooperativeAttackId ? settings.TargetId.value_or(user.Id()) : user.Id();
     const auto initiator = user.Alliance().Membership().GetMember(initiatorId);
     if (!initiator) return "forms-createJointAttack-alert-initiatorWasExcludedFromClan";
@@ -92,7 +92,7 @@ const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) con
                                     : "forms-createJointAttack-alert-InitiatorNoPermissionsForOperation";
 }
 
-/// The player's own who stay there.
+/// Returns the player's generals who are staying at this target.
 static GeneralsHelper::Generals GetThoseAt(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     auto result = GeneralsHelper::Generals::New();
     if (!settings.TargetId) return result;
@@ -132,7 +132,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     const auto& sending = CurrentState->Sending;
     if (sending) {
         const auto& settings = sending->FilterSettings;
-        // Whoever has left the alliance doesn't see its attacks any more, but they are still there.
+        // A former member of the alliance can't see its joint attacks any more, although they still exist.
         if (const auto refusal = FindRefusal(user)) {
             Tell(refusal);
             return Close();
@@ -140,7 +140,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
             return Close();
     }
-    // Only other players have generals.
+    // Only other players have generals that the bonus can apply to.
     const bool meetsGenerals =
         sending && sending->FilterSettings.MapObjTypeId != MapObjectTypeId::RaidLocation && !IsRecalling();
     AttackBonus.Set(
@@ -148,7 +148,8 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     IsMonster.Set(CurrentState->MonsterId > 0);
     if (IsMonster) {
         const auto monster = user.Generals().Monsters().Get(CurrentState->MonsterId);
-        // Another general may have killed it meanwhile; it lies there until he is home.
+        // Another general may have killed the monster in the meantime. Dead monsters stay on the map until that general
+        // has returned.
         if (!monster || monster->HpLeft <= 0) return AppViewModel::Forms()->OpenPrevious();
         const auto& data = *StaticData::Current()->MonsterData;
         Avatar->Set(monster);
@@ -203,7 +204,7 @@ void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
     const auto selected = offered.FirstOrDefault([this](const auto& general) { return general->Id == _selected; });
     if (selected) SelectedGeneral->ShowLooks(user, *selected);
     else SelectedGeneral->Set(user, nullptr);
-    SelectedGeneral->ExperienceProgress.Set("");  // only their owner knows it
+    SelectedGeneral->ExperienceProgress.Set("");  // only the owner of a general knows the experience
     Generals->Fill<GeneralItemContext>(offered, false,
                                        [&](GeneralItemContext& card, const Ref<UserVantrelDataGeneral>& general) {
                                            card.ShowLooks(user, *general);
@@ -251,7 +252,7 @@ void SendGeneralSelectContext::OnAttackClick() {
     const Action<> send = [self = Ref(this), cmd = New<SendGeneralToMonsterCmd>(*_selected, CurrentState->MonsterId)] {
         if (self->Do(cmd)) self->LeaveAfterAttack();
     };
-    // He would learn nothing from it.
+    // A general with the highest level gets no more experience.
     if (isFullyGrown)
         GeneralsHelper::ShowAlertPopup("alerts-generals-sendGeneralWithMaxLevel", nullptr, send);
     else
@@ -260,7 +261,7 @@ void SendGeneralSelectContext::OnAttackClick() {
 
 void SendGeneralSelectContext::LeaveAfterAttack() {
     if (CurrentState->FromGlobalMap) {
-        Pointers::Surprise();  // where the button was, the map has others
+        Pointers::Surprise();  // the map has other buttons at this place, so ignore quick further taps
         return AppViewModel::Forms()->CloseForm(FormType::SendGeneralSelectForm);
     }
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));

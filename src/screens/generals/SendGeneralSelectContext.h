@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// Chooses a general for a march, or sends one against a monster.
+/// The screen where the player selects a general for a march or for a fight against a monster.
 class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     VANTREL_OBJECT(SendGeneralSelectContext)
     Child<ContextList<GeneralItemContext>> Generals;
@@ -17,11 +17,11 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     Child<GeneralsXPBoostContext> XpBoost;
     BoolProperty IsMonster;
     Child<MonsterAvatarContext> Avatar;
-    /// What one gains in percent by the right element.
+    /// The bonus for an element that beats the opponent's element, in percent.
     IntProperty AttackBonus;
     StringProperty MonsterName, TrevelTimeValue;
     IntProperty MonsterHPLeftValue, HitPrice;
-    /// The chosen one won't kill the monster, and what follows for him.
+    /// A warning that the general won't kill the monster, with the consequences. Otherwise "".
     StringProperty Warning;
 
     void OnSelectClick();
@@ -35,18 +35,18 @@ protected:
 
 private:
     bool IsRecalling() const;
-    /// Why nobody can be chosen for that joint attack any more; null for no reason.
+    /// Returns the key of a message if the joint attack isn't possible any more. Otherwise returns null.
     const char* FindRefusal(const UserReadGuard& user) const;
-    /// Those of allies, of whom one is sent home.
+    /// Shows the generals of allies. The player selects one of them to send home.
     void ShowAllies(const UserReadGuard& user);
-    /// A `GeneralSelectionType`.
+    /// Returns a `GeneralSelectionType`.
     int32_t MarkOf(int64_t generalId) const {
         return static_cast<int32_t>(_selected == generalId ? GeneralSelectionType::Simple : GeneralSelectionType::None);
     }
     void ShowWarning(const UserReadGuard& user);
     void Select(int64_t generalId);
     void Choose(int64_t generalId);
-    /// The one who went last time.
+    /// Returns the general who was sent to this target the last time.
     std::optional<int64_t> FindLastUsed(const UserReadGuard& user, const GeneralsHelper::Generals& offered) const;
     void LeaveAfterAttack();
 

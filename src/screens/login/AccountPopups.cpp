@@ -43,13 +43,11 @@ VANTREL_TYPE(ConfirmAccountPopupContext, PopupContextBase,
              "Assets.Mobile.ViewModel.Base.Popups.ConfirmAccountPopupContext", FIELD(UserNote),
              FIELD(PopupTitle), FIELD(ConfirmationText), METHOD(OnConnect), METHOD(ClosePopup))
 
-/// "" when it has none.
+/// Returns "" if the option has no text.
 static String TextOf(const Ref<QuestionOption>& option) {
     const auto text = option && option->TextData ? LocalizedText::TextOf(option->TextData->Text) : String();
     return text.IsNull() ? String("") : text;
 }
-
-// A question.
 
 Ref<QuestionOption> AuthQuestionContext::GetOption(int32_t index) const {
     const auto& options = CurrentState()->QuestionParams->Options;
@@ -70,8 +68,6 @@ void AuthQuestionContext::OnButton(int32_t button) {
     Close(false);
     if (option) state->OnOptionSelected.SafeInvoke(option);
 }
-
-// Several accounts.
 
 void AccountSelectionItemContext::Set(const Params& params) {
     _params = params;
@@ -114,7 +110,7 @@ void AccountSelectionContext::Set() {
     const auto text = TextOf(_additionalOption);
     AdditionalActionText.Set(text == "" ? Localizer::SafeLocalize("global-app_cancel") : text);
 
-    // Its servers can't be asked before the device knows it.
+    // If the server is unknown on this device, it can't be asked for the players' notes.
     if (!cluster) return Fill(nullptr);
     IsLoading.Set(true);
     const auto ids = question->Options.Where(&IsAccount).Select([](const Ref<QuestionOption>& option) {
@@ -169,8 +165,6 @@ void AccountSelectionContext::Answer(const Ref<QuestionOption>& option) {
     ClosePopup();
     state->OnOptionSelected.SafeInvoke(option, !IncognitoOn->IsOn);
 }
-
-// The one that was chosen.
 
 void ConfirmAccountPopupContext::Set() {
     const auto& state = *CurrentState();

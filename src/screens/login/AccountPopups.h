@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A question of the authentication service, which only its buttons answer.
+/// Asks a question from the authentication service. The player can close the popup only by answering.
 class AuthQuestionContext : public AlertBaseContext<AuthQuestionState> {
     VANTREL_OBJECT(AuthQuestionContext)
     void CancelAlert() override {}
@@ -17,26 +17,26 @@ protected:
     void OnButton(int32_t button) override;
 
 private:
-    /// Absent where there are fewer.
+    /// Returns null if there are fewer options.
     Ref<QuestionOption> GetOption(int32_t index) const;
 };
 
-/// An account of the game that the player may choose.
+/// A row for a game account that the player can select.
 class AccountSelectionItemContext : public SimpleContext {
     VANTREL_OBJECT(AccountSelectionItemContext)
 public:
     struct Params {
         Ref<QuestionOption> Option;
-        /// Who that is; may be absent.
+        /// The player of this account. Null if it is unknown.
         Ref<const UserNote> Note;
         int32_t ClusterId;
         Action<const Ref<QuestionOption>&> OnSelection;
     };
     BoolProperty IsSelected;
-    /// There is a player to show.
+    /// True if `User` shows a player.
     BoolProperty IsUserExist;
     Child<UserNoteContext> User;
-    /// In place of the player, for a new account or one that nothing is known of.
+    /// Shown instead of `User` if the account is new or its player is unknown.
     StringProperty NewUserText;
     BoolProperty UserHasFacebook, UserHasOrvandiId, UserHasViber;
 
@@ -48,7 +48,7 @@ private:
     Params _params{};
 };
 
-/// Has the player choose one of several accounts of the game.
+/// A popup where the player selects one of several game accounts.
 class AccountSelectionContext : public PopupContext<AccountSelectionState> {
     VANTREL_OBJECT(AccountSelectionContext)
 public:
@@ -57,7 +57,7 @@ public:
     Child<ServerInfoContext> ServerInfo;
     BoolProperty IncognitoIsSupported;
     Child<SwitchButtonContext> IncognitoOn;
-    /// The players are being looked up.
+    /// True while the players' notes are being loaded.
     BoolProperty IsLoading;
     Child<ContextList<AccountSelectionItemContext>> Accounts;
 
@@ -69,7 +69,7 @@ protected:
     void Set() override;
 
 private:
-    /// Without notes the accounts are shown by what they are bound to.
+    /// Fills the list of accounts. `notes` can be null if they couldn't be loaded.
     void Fill(const List<Ref<UserNote>>& notes);
     void OnNotesFailed();
     void Select(const Ref<QuestionOption>& option);
@@ -79,7 +79,8 @@ private:
     bool _resultSelected = false;
 };
 
-/// The last question before an account of a network goes to another account of the game, or the player to that one.
+/// Asks for a confirmation before a social network's account is connected to a game account, or before the player
+/// switches to another game account.
 class ConfirmAccountPopupContext : public PopupContext<ConfirmAccountState> {
     VANTREL_OBJECT(ConfirmAccountPopupContext)
 public:
@@ -99,7 +100,8 @@ private:
     void ConnectViber();
     void CloseNow() { Close(false); }
 
-    /// Who gives up isn't left logged in to the network.
+    /// True if the player must be signed out of the social network when the popup closes. This is so unless the
+    /// connection was confirmed.
     bool _needLogout = true;
 };
 

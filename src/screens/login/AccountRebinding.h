@@ -4,11 +4,11 @@
 
 namespace vantrel {
 
-/// An account of a network turns out to belong to another account of the game: the player chooses which of the two he
-/// goes on with.
+/// Used if an account of a social network already belongs to another game account. The player chooses which of the two
+/// game accounts to keep using.
 struct AccountRebinding {
     AccountType Type;
-    // The other account of the game, and what else it is bound to.
+    // The other game account and the accounts that are connected to it.
     int64_t UserId;
     bool HasGlobal;
     bool HasFacebook;

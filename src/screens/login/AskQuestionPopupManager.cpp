@@ -31,12 +31,12 @@ static void OnAskQuestion(const GlobalEventAskQuestion& question) {
         state->OnErrorCallback = question.ErrorCallback;
         AppViewModel::Popups()->Open(PopupType::AccountSelectionPopup, state);
     }
-    // Nobody else would answer, and the login waits.
+    // No popup has opened, so nobody would answer. Report an error, because the sign-in waits for the answer.
     if (!params->TextData && !params->SelectAccountData) question.ErrorCallback.SafeInvoke();
 }
 
 void AskQuestionPopupManager::Subscribe() {
-    // Without a shell there are no popups.
+    // Without a user interface there are no popups.
     _subscriber.Subscribe<GlobalEventAppViewModelInit>("AskQuestionPopupManager", [this](const auto&) {
         _subscriber.Subscribe<GlobalEventAskQuestion>("AskQuestionPopupManager.OnAskQuestion", &OnAskQuestion);
     });

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Shows the player what the authentication service asks him.
+/// Shows the questions of the authentication service.
 class AskQuestionPopupManager : public Implements<Object, ISubscribable> {
 public:
     void Subscribe() override;

@@ -35,7 +35,7 @@ VANTREL_TYPE(AuthorizationContext, PopupContextBase, "Assets.Mobile.ViewModel.Lo
     METHOD(OnFacebookLogin), METHOD(OnViberLogin), METHOD(OnEnter), METHOD(OnForgotPassword), METHOD(OnNewGame),
     METHOD(OnContinueGame), METHOD(OnSupport), METHOD(OnOrvandiLogin), METHOD(OnBackClick))
 
-/// Stands in the field for the password that the device has kept.
+/// Shown in the password field if the device has stored a password.
 static constexpr const char* KeptPassword = "clod_xhnc";
 
 void AuthorizationContext::SetUp() {

@@ -10,18 +10,19 @@ class ClusterBlock;
 class GameCluster;
 class LoginParams;
 
-/// How the player wants to enter the game: with an account of this device, as a new player, by e-mail or by a network.
+/// The popup where the player chooses how to enter the game. It offers the stored account, a new game, an e-mail
+/// address or a social network.
 class AuthorizationContext : public PopupContext<AuthorizationState> {
     VANTREL_OBJECT(AuthorizationContext)
 public:
-    /// 0: the ways in; 1: the form.
+    /// 0: the list of options, 1: the form for e-mail and password.
     IntProperty ShowMode;
     StringProperty Email;
     StringProperty Password;
     StringProperty AdditionalInfoText;
     BoolProperty IsContinueBlockAvaliable;
     BoolProperty IsContinueBlockUserAvaliable;
-    // Who that is.
+    // The player of the stored account.
     Child<UserNoteContext> ContinueBlockUser;
     BoolProperty IsContinueBlockUserInLoading;
     BoolProperty IsUserLoadingFailed;
@@ -29,7 +30,7 @@ public:
     BoolProperty ContinueBlockUserHasOrvandiId;
     BoolProperty ContinueBlockUserHasViber;
     StringProperty ContinueInfoText;
-    // The networks that the device has.
+    // True if the device supports these networks.
     BoolProperty CanUseFacebok;
     BoolProperty ShowViberButton;
 
@@ -49,7 +50,8 @@ protected:
 
 private:
     void LoadUserNote(const ClusterBlock& block);
-    /// Asks where the world is now if it doesn't answer at the address that the device knows.
+    /// Loads the player's note. If the game world doesn't answer at the known address and `mayHaveMoved` is true, asks
+    /// for its new address.
     void RequestNote(int64_t socialId, int32_t clusterId, bool mayHaveMoved);
     void OnNewGameClusterSelected(const Ref<GameCluster>& cluster);
     void LoginWithNewUser(int32_t clusterId);

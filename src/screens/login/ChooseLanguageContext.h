@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-/// A language to choose.
+/// A row for a language.
 class LanguageListItemContext : public SimpleContext {
     VANTREL_OBJECT(LanguageListItemContext)
 public:
     struct State {
         vantrel::Language Language;
         bool Selected;
-        /// The player may not write in it for a while.
+        /// True if the player is temporarily banned from the chat in this language.
         bool Banned;
         Action<vantrel::Language> OnItemClick;
     };
@@ -28,7 +28,7 @@ private:
     State _state{};
 };
 
-/// Has the player choose one of the game's languages.
+/// A popup where the player selects a language of the game.
 class ChooseLanguageContext : public PopupContext<ChooseLanguageState> {
     VANTREL_OBJECT(ChooseLanguageContext)
 public:
@@ -36,7 +36,7 @@ public:
 
     void OnApplyClick();
 
-    /// Those that this build has and the servers allow.
+    /// Returns the languages that this build contains and that the servers support.
     static List<Language> GetLanguages();
 
 protected:
@@ -48,7 +48,7 @@ private:
     void OnClick(Language language);
 };
 
-/// That of the chat's regional room.
+/// Selects the language of the regional chat room.
 class ChatLanguagePopupContext : public ChooseLanguageContext {
     VANTREL_OBJECT(ChatLanguagePopupContext)
 protected:

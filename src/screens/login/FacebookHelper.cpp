@@ -28,7 +28,7 @@ void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
             onSuccess.SafeInvoke();
         })
         ->IfError([onError](const Ref<FacebookLoginCmd>& cmd) {
-            // He gave up by himself.
+            // An empty result means that the player has cancelled.
             if (String::IsNullOrEmpty(cmd->ResultDto)) return onError.SafeInvoke();
             AppViewModel::Dialogs()->Tell(cmd->ResultDto, onError);
         })

@@ -5,25 +5,26 @@
 
 namespace vantrel {
 
-/// The social network as screens use it: with its messages, questions and waiting.
+/// Connects screens with the social network. Shows messages, questions and a waiting indicator.
 class FacebookHelper : public Object {
 public:
-    /// Whether the device has it.
+    /// Returns true if the device supports the network.
     static bool CanUse();
-    /// Whether the game's account is bound to the one that is logged in.
+    /// Returns true if the game account is connected to the signed-in account of the network.
     static bool IsConnected();
 
-    /// `onError` comes when the player has read what went wrong.
+    /// `onError` is called after the player has closed the error message.
     static void Login(Action<> onSuccess, Action<> onError = nullptr);
-    /// And binds the game's account.
+    /// Signs in and then connects the game account.
     static void LoginAndConnect();
     static void Logout();
 
-    /// Whether the game may know the player's friends. If not he is told, or asked for it, and `onClosed` comes then.
+    /// Returns true if the game may read the player's list of friends. Otherwise asks for the permission and calls
+    /// `onClosed` afterwards.
     bool CheckFacebookPermissions(const Action<>& onClosed);
 
 private:
-    /// Asked once until the player has answered.
+    /// False after the player has answered the question once.
     bool _needShowPermissionsAlert = true;
 };
 

@@ -6,19 +6,19 @@
 
 namespace vantrel {
 
-/// The player in the device's games service.
+/// Signs the player in to the games service of the device.
 class GamesService {
 public:
     static Ref<IAchievmentsPlugin> Plugin();
-    /// With the service's own screens. The player is told when he isn't let in.
+    /// Opens the sign-in screens of the service. Shows a message if this fails.
     static void Login(const Action<>& onLoggedIn = nullptr);
-    /// Without asking him; from the level on where players know the game.
+    /// Signs in without asking the player. Does nothing for players with a low level.
     static void LoginQuietly(int32_t level);
-    /// Once, at that level.
+    /// Offers to sign in when the player reaches a certain level.
     static void OfferLogin();
 };
 
-/// `PopupType::GooglePlayPopup`
+/// The popup `PopupType::GooglePlayPopup`.
 class GooglePlayContext : public PopupContextBase {
     VANTREL_OBJECT(GooglePlayContext)
     void OnClickCallback();

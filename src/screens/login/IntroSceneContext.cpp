@@ -50,7 +50,7 @@ void IntroSceneContext::ContinueLoading(const Ref<LoginParams>& params) {
     ShowLanguageButton.Set(false);
     ShowProgress.Set(true);
     IntroText.SetLocalizedValue("controls-firstIntroPopup-introStory");
-    // Once there is somebody who shows how far it has come.
+    // Wait for the next frame, so that the loading progress is already visible.
     AppViewModel::CallOnNextFrame([params] { AppViewModelOf<ILoginManager>::Impl()->ContinueLogin(params); }, "Login");
 }
 

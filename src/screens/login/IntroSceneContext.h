@@ -7,10 +7,10 @@ namespace vantrel {
 class LoginParams;
 enum class Language : int32_t;
 
-/// What a player sees whom the device doesn't know: he begins a new game or logs in.
+/// The first screen for new players. They can start a new game or sign in.
 class IntroSceneContext : public SimpleContext {
     VANTREL_OBJECT(IntroSceneContext)
-    /// The game is being loaded: a bar in place of the buttons.
+    /// True while the game is loading. A progress bar then replaces the buttons.
     BoolProperty ShowProgress;
     BoolProperty ShowLanguageButton;
     IntProperty Language;
@@ -20,11 +20,11 @@ class IntroSceneContext : public SimpleContext {
     StringProperty ThirdString;
     StringProperty NewGameButtonText;
     StringProperty OrvandiIdButtonText;
-    // The gift that waits for a new player.
+    // The gift for new players.
     StringProperty Description;
     StringProperty Count;
 
-    // The networks that the device has.
+    // True if the device supports these networks.
     BoolProperty CanUseFacebook, IsViberUser;
 
     void OnNewGame();

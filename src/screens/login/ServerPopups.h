@@ -9,7 +9,7 @@ namespace vantrel {
 
 class GetClustersInfoCmd;
 
-/// Has the player choose the world that he goes on in, or begins anew.
+/// A popup where the player selects a game world, either to continue there or to start a new game.
 class ServerSelectionPopupContext : public PopupContext<ServerSelectionState> {
     VANTREL_OBJECT(ServerSelectionPopupContext)
 public:
@@ -32,17 +32,17 @@ private:
     Ref<GameCluster> _selectedCluster;
 };
 
-/// Asks whether the player wants to go to another world.
+/// Asks the player whether to switch to another game world.
 class ServerSwitchingPopupContext : public PopupContext<ServerSwitchingState> {
     VANTREL_OBJECT(ServerSwitchingPopupContext)
 public:
     Child<ServerInfoContext> ServerInfo;
     StringProperty SignedInBy;
-    /// Only this device knows who he is here.
+    /// True if the current account is known only on this device.
     BoolProperty IsGuest;
 
     void Click();
-    /// To the ways to an account that other devices know, too.
+    /// Opens the settings for connecting the account, so that other devices can use it, too.
     void OnBind();
 
 protected:

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Lets the player tell his friends in the network what he has achieved, where there is one.
+/// Lets the player share a success with friends on the social network, if the device supports it.
 ///
 ///     Child<ShareStoryContext> Sharing;
 ///     Sharing->Set(ShareStoryContext::Story::WinBattle);

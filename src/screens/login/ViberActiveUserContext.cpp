@@ -25,7 +25,7 @@ void ViberActiveUserContext::Refresh(const UserReadGuard& user) {
 }
 
 void ViberActiveUserContext::RefreshOnNormalized(const UserReadGuard&) {
-    // For as long as the program runs, whatever scenes come and go.
+    // The request period must continue when another scene is loaded.
     static const auto& request = *new Ref(New<QuietRequest>(RequestPeriod));
     if (request->CanSend()) request->Send(New<ViberOnActiveUserCmd>());
 }

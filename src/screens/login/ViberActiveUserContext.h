@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Tells the messenger every ten minutes that the player plays.
+/// Informs the messenger every ten minutes that the player is active.
 class ViberActiveUserContext : public RefreshableContext {
     VANTREL_OBJECT(ViberActiveUserContext)
 protected:

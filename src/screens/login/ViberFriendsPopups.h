@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Somebody of the messenger's address book who doesn't play yet.
+/// A row for a friend from the messenger who doesn't play the game yet.
 class ViberFriendsListItem : public SimpleContext {
     VANTREL_OBJECT(ViberFriendsListItem)
 public:
@@ -26,7 +26,7 @@ private:
     State _state{};
 };
 
-/// Lets the player invite them.
+/// A popup where the player invites friends from the messenger.
 class ViberFriendsListPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(ViberFriendsListPopupContext)
 public:
@@ -42,7 +42,7 @@ private:
     void OnInvited();
 };
 
-/// Tells how long the player has to wait before he can invite somebody again.
+/// Shows how long the player has to wait before inviting a friend again.
 class ViberInvitationAlertPopupContext : public PopupContextRefreshable<ViberNote> {
     VANTREL_OBJECT(ViberInvitationAlertPopupContext)
 public:

@@ -21,11 +21,11 @@ namespace vantrel {
 static ViberManager& Viber() { return *AppModel::Social().Viber; }
 
 void ViberHelper::SetUp() {
-    // The login that the device has stored is confirmed only then.
+    // The stored sign-in is valid only after the initialization.
     Viber().PerformAfterInit([event = LoggedInEvent] { event.Dispatch(); });
 }
 
-/// The messenger's account that the game's one is bound to; absent for none.
+/// Returns the messenger account that is connected to the game account, or null.
 static String BoundId() {
     const auto user = AppModel::Auth().GetCurrent();
     return user && user->ViberCredentials ? user->ViberCredentials->UserId : String();

@@ -7,23 +7,23 @@ namespace vantrel {
 
 class ViberNote;
 
-/// The messenger as screens use it: with its messages, questions and waiting.
+/// Connects screens with the messenger. Shows messages, questions and a waiting indicator.
 class ViberHelper : public Object {
 public:
-    /// The player was logged in or out.
+    /// Raised after the player has signed in or out.
     const EventNoExcept<> LoggedInEvent{"ViberHelper.LoggedIn"};
 
     static bool IsAvailable();
-    /// Whether the game's account is bound to the one that is logged in.
+    /// Returns true if the game account is connected to the signed-in messenger account.
     static bool IsConnected();
 
     void Login(Action<> onSuccess, Action<> onError = nullptr);
-    /// And binds the game's account.
+    /// Signs in and then connects the game account.
     void LoginAndConnect();
     void Logout();
 
     static bool CanInvite(const ViberNote& friendNote);
-    /// Or tells how long the player has to wait.
+    /// Calls `invite` if the friend can be invited now. Otherwise shows how long the player has to wait.
     static void TryInviteFriend(const Ref<const ViberNote>& friendNote, const Action<>& invite);
 
 protected:

@@ -50,8 +50,6 @@ static String Report(const String& key, const Args&... args) {
     return text;
 }
 
-// Names.
-
 static String NameOf(int64_t userId, const char* unknown) {
     const auto note = AppModel::UserNotes()[userId];
     return note ? note->SectorName : String(unknown);
@@ -90,7 +88,7 @@ static String GetName(const UserReadGuard& user, const BattleResult& result, int
             return Localized("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level);
         if (targetId != 0 && targetId != user.Id()) return Report("goneRaidLocation");
     }
-    if (targetId == 0) return Localized("common-virizid");  // nobody's, as in the staged battles of a tour
+    if (targetId == 0) return Localized("common-virizid");  // used for staged battles in the tour for new players
     if (targetId > 0) return NameOf(targetId, "[empty]");
     const auto note = AppModel::LocationNotes()[-targetId];
     return note ? LocationsHelper::GetLocationName(note) : String("[empty]");
@@ -110,7 +108,8 @@ static String GetDefenderName(const UserReadGuard& user, const BattleResult& res
     return NameOf(result.DefenderUserId, "[defender]");
 }
 
-/// What stands before the owner's name, if the place is a player's: "the base of".
+/// Returns the text in front of the owner's name, for example "the base of". Returns "" if the place isn't a player's
+/// base.
 static String GetSectorPrefix(const Ref<BattleResult>& result) {
     const bool isBase = result && result->SectorTypeId == MapObjectTypeId::UserOrLocation && result->SectorUserId >= 1;
     return isBase ? BaseOf("").Trim() : String("");
@@ -127,8 +126,6 @@ static String GetTechName(const MessageBody& body) {
                                          : nullptr;
     return type ? LocalizedText::TextOf(type->Name) : String("[technology]");
 }
-
-// Reports of all kinds.
 
 const AdvisersReportsHelper& AdvisersReportsHelper::Instance() {
     struct Only final : AdvisersReportsHelper {};
@@ -222,7 +219,7 @@ String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Mes
         }
     };
     auto text = make();
-    // Where a name was left out. A text that begins with blanks has them on purpose.
+    // Replace double spaces, which appear if a name is missing. Spaces at the start are intended.
     for (auto at = text.View().find("  "); at != std::string_view::npos && at > 0; at = text.View().find("  "))
         text = text.Replace("  ", " ");
     return text;
@@ -249,7 +246,7 @@ String AdvisersReportsHelper::GetReinforcementArrivedText(const Message& message
     return body.UserIdTo == me ? Report("MessageInfo2", sender) : String("");
 }
 
-// Battles. Keys are made of the reader's role, the outcome and the order: "defenderSectorLostRobbery".
+// The keys for battles consist of the reader's role, the result and the order, for example "defenderSectorLostRobbery".
 
 BattleResultType AdvisersReportsHelper::GetWonState(const Message& message) {
     const auto& result = *message.Body->BattleResult;
@@ -276,7 +273,7 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
                       : isDefender && isOwner   ? Role::BuildingDefender
                                                 : Role::BuildingReinforcement;
     } else if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !battle.IsAlly) {
-        // One that the player doesn't have any more was what he did there.
+        // If the raid location doesn't exist any more, use the side on which the player was.
         const auto raid = user.Raids().Get(isAttacker ? result.DefenderUserId : result.AttackerUserId);
         const auto type = raid ? raid->Type() : nullptr;
         battle.IsJointAttack = false;
@@ -309,7 +306,7 @@ static String GetMonsterText(const GeneralsMonsterResult& result) {
                   GeneralsHelper::GetRecoveryTime(result.General->Rank));
 }
 
-/// In keys. The server has one of them misspelt.
+/// Returns a part of the text key. One of the keys is misspelt on the server.
 static const char* GetBuildingPart(bool isAttacker, bool isWon, TroopsOrderId order) {
     return isAttacker && !isWon && order == TroopsOrderId::Intelligence ? "ExtrnalBuilding" : "ExternalBuilding";
 }
@@ -357,8 +354,6 @@ String AdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     return Report("reinforcement" + buildingOutcome, attacker, owner, building);
 }
 
-// In short.
-
 const VantrelAdvisersReportsHelper& VantrelAdvisersReportsHelper::Instance() {
     struct Only final : VantrelAdvisersReportsHelper {};
     static const Only instance;
@@ -385,7 +380,7 @@ String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto role = battle.Role;
     if (role == Role::SectorUser) return AdvisersReportsHelper::GetBattleText(battle);
     const auto order = battle.Result.AttackerTroopsOrder;
-    const bool isStrike = order == TroopsOrderId::MissileStrike;  // always hits
+    const bool isStrike = order == TroopsOrderId::MissileStrike;  // a missile strike always succeeds
     const bool isAttacker = role == Role::Attacker || role == Role::AttackerOccupant || role == Role::BuildingAttacker;
     const bool isWon = (battle.Result.AttackerWon || isStrike) == isAttacker;
     const bool isBuilding = role >= Role::BuildingAttacker;
@@ -415,7 +410,7 @@ String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& 
                      Localized(String("mail-vantrelReport-place-") + place));
 }
 
-/// Of the player's opponent; "" when nobody knows him.
+/// Returns a text with the player's opponent, or "" if the opponent is unknown.
 static String GetEnemy(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
     return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
@@ -426,7 +421,7 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
     const bool isUnknown = MailHelper::IsAttackerHidden(result) ||
                            (result.AttackerUserId == 0 && result.AttackerTroopsOrder == TroopsOrderId::MissileStrike);
     const auto enemy = [&] {
-        // Whose place it is may be the ally whom the player's troops have defended.
+        // The owner of the place may be an ally whom the player's troops have defended.
         return GetEnemy(MailHelper::IsAttacker(result, reader) ? result.SectorUserId : result.AttackerUserId);
     };
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation ||

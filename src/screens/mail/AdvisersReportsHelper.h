@@ -9,33 +9,33 @@ class BattleResult;
 class Message;
 class UserReadGuard;
 
-/// How a battle ended for the player who reads of it.
+/// The result of a battle for the player who reads the report.
 VANTREL_ENUM(BattleResultType, int32_t, Positive = 0, Negative = 1)
 
-/// What the adviser says of a report, with the names of all who had to do with it.
+/// Creates the texts of reports, including all names.
 class AdvisersReportsHelper {
 public:
     static const AdvisersReportsHelper& Instance();
 
-    /// "" for what needs no words.
+    /// Returns "" if the report has no text.
     String GetReportText(const UserReadGuard& user, const Message& message) const;
-    /// The message tells of a battle.
+    /// `message` must be about a battle.
     static BattleResultType GetWonState(const Message& message);
 
 protected:
     AdvisersReportsHelper() = default;
     ~AdvisersReportsHelper() = default;
 
-    /// What the reader had to do with a battle.
+    /// The reader's role in a battle.
     enum class Role : uint8_t {
         Attacker,
-        AttackerOccupant,  // of a place that somebody had taken from its owner
-        Defender,          // of another one's place
-        DefenderSector,    // of his own
-        SectorUser,        // others defended his place
-        AllianceCity,      // his alliance's city was the target
-        Reinforcement,     // his troops supported others
-        BuildingAttacker,  // of a building in a slot outside of the sector, as the next ones
+        AttackerOccupant,  // attacked a place that was occupied by another player
+        Defender,          // defended the place of another player
+        DefenderSector,    // defended the own place
+        SectorUser,        // other players defended the reader's place
+        AllianceCity,      // the city of the reader's alliance was attacked
+        Reinforcement,     // the reader's troops supported other players
+        BuildingAttacker,  // this role and the next two are about an outpost
         BuildingDefender,
         BuildingReinforcement,
     };
@@ -44,7 +44,7 @@ protected:
         const vantrel::Message& Message;
         const BattleResult& Result;
         AdvisersReportsHelper::Role Role{};
-        bool IsAlly = false;  // the reader is an ally of the player
+        bool IsAlly = false;  // true if the report was shared by an ally of the player
         bool IsJointAttack = false;
     };
     virtual String GetBattleText(const Battle& battle) const;
@@ -55,12 +55,12 @@ private:
     String GetBattleMessage(const UserReadGuard& user, const Message& message) const;
 };
 
-/// The same in short, for lists: what happened and where. `GetTargetName` tells with whom.
+/// Creates short texts for lists. They say what has happened and where. `GetTargetName` returns the opponent.
 class VantrelAdvisersReportsHelper : public AdvisersReportsHelper {
 public:
     static const VantrelAdvisersReportsHelper& Instance();
 
-    /// "Enemy: Bob". "" when that isn't known.
+    /// Returns a text like "Enemy: Bob", or "" if the opponent is unknown.
     static String GetTargetName(const UserReadGuard& user, const Message& message);
 
 protected:

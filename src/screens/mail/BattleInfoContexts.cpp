@@ -78,8 +78,6 @@ static Counts TroopCounts(const Ref<Troops>& troops) { return troops ? troops->C
 
 static String PowerText(double power) { return FormatHelper::Amount(RoundHalfToEven(power)); }
 
-// Generals.
-
 static String NameOf(GeneralTypeId type) {
     const auto info =
         StaticData::Current()->GeneralsData->GeneralTypeInfos.GetValueOrDefault(static_cast<int32_t>(type));
@@ -92,7 +90,7 @@ void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult
     const auto other = isAttacker ? result.DefenderElement : result.AttackerElement;
     const auto& all = isOwn ? result.GeneralsInitial : result.OponentGeneralsInitial;
     const auto& dead = isOwn ? result.GeneralsLosses : result.OponentGeneralsLosses;
-    // Those who only bring resources count last, whatever their power.
+    // Generals for resources are chosen only if there are no others.
     const auto general = all ? all.FindMax([&](const auto& each) {
         const bool fights = !GeneralExtensions::IsResourcesGeneral(each->TypeId);
         return std::tuple(fights, fights ? user.Generals().GetAllSkillsPower(*each) : 0.0);
@@ -110,13 +108,11 @@ void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult
     ElementBonus.Set(hasBonus ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100) : 0);
 }
 
-// Both sides.
-
 void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult) return SetBattle(user, message, showsWholeAttack);
     if (body.TypeId != MessageTypeId::UserUnderNoviceProtection || !body.UserIdFrom || !body.UserIdTo) return;
-    // The troops turned back before a newcomer.
+    // The troops turned back because the target was a new player.
     BattleResultNote::GetNotes(*body.UserIdTo).Show(user, *Own->Note);
     BattleResultNote::GetNotes(*body.UserIdFrom).Show(user, *Opponent->Note);
     for (const auto& side : {Ref<BattleSideContext>(Own), Ref<BattleSideContext>(Opponent)}) {
@@ -135,8 +131,9 @@ void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, b
 
 using Ranks = Dictionary<int32_t, Ref<IRankInfoProvider>>;
 
-/// Those of a side by tiers: of `reader`, or of whoever had the highest. `showsHighest` tells it of the reader's as
-/// well.
+/// Returns the ranks of a side's troops by tier. If `reader` is set, only the troops of this player are included.
+/// Otherwise the highest rank among all players is used. If `showsHighest` is true, the highest rank replaces that of
+/// the reader.
 static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>& byUser, std::optional<int64_t> reader,
                       bool showsHighest) {
     auto ranks = Ranks::New();
@@ -154,7 +151,7 @@ static Ranks GetRanks(const Dictionary<int64_t, List<Ref<TroopsTierBattleInfo>>>
     return ranks;
 }
 
-/// Before the fight, and lost.
+/// The troops before the battle and the losses.
 struct SideTroops {
     Ref<Troops> Initial, Losses;
 };
@@ -174,7 +171,7 @@ static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& re
     return troops;
 }
 
-/// Why there is nobody in their list.
+/// Returns the key of a text for an empty list of troops.
 static const char* GetEmptyText(const SideTroops& troops, TroopsOrderId order) {
     const auto& [initial, losses] = troops;
     if (initial && initial->IsEmpty())
@@ -193,7 +190,7 @@ static void Show(const UserReadGuard& user, BattleSideContext& side, const SideT
     side.ReconLosses.Set(PowerText(losses.Recon));
 }
 
-/// Of all who took part on the player's side.
+/// Counts the elements of all generals on the player's side.
 static Ref<GeneralsElementsPresence> CountElements(const BattleResult& result) {
     if (result.FriendlyElementPresence) return result.FriendlyElementPresence;
     const auto counts = New<GeneralsElementsPresence>();
@@ -245,7 +242,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
           .Ranks = GetRanks(isAttacker ? result.AttackerTroopsTiersInfosByUser : result.DefenderTroopsTiersInfosByUser,
                             user.Id(), showsWholeAttack)});
 
-    // Who occupies a deposit meets only those who attack, where the two are apart.
+    // A player who occupies a mine meets only attacking troops, if the server separates attacking and defending troops.
     const auto location = result.SectorUserId < 0 ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
     const bool onlyAttacking = reader != result.AttackerUserId &&
                                result.AttackerTroopsOrder == TroopsOrderId::Occupation && location &&
@@ -259,7 +256,7 @@ void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& mess
                             {}, true)});
 }
 
-/// Whether the player can have a hospital by now.
+/// Returns true if the player's level is high enough for a hospital.
 static bool HasLevelForHospital(const UserReadGuard& user) {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdHospital);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
@@ -277,8 +274,6 @@ bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message&
     const auto days = StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit;
     return message.Body->Time.AddDays(days) >= user.Normalization().Time();
 }
-
-// Scouts.
 
 void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message& message) {
     const auto& battle = *message.Body->BattleResult;
@@ -322,8 +317,6 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     ShowFakeArmyEffect.Set(static_cast<int32_t>(effect));
 }
 
-// Reinforcements.
-
 void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto counts = TroopCounts(body.Troops);
@@ -342,11 +335,9 @@ void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Mess
 
     const auto sender = body.UserIdFrom ? AppModel::UserNotes()[*body.UserIdFrom] : nullptr;
     Note->Set(user, sender);
-    // The first ones of the tutorial.
+    // A tutorial quest asks the player to read the first report of reinforcements.
     if (body.UserIdFrom == 0) QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAdviser, 1);
 }
-
-// Contacts.
 
 static int64_t GetTarget(const UserReadGuard& user, const MessageBody& body) {
     if (body.TypeId == MessageTypeId::ReinforcmentArrived) return body.UserIdFrom.value_or(0);
@@ -362,14 +353,14 @@ static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int6
     const bool isAttacker = result.AttackerUserId == user.Id();
     if (!isAttacker && result.DefenderUserId != user.Id()) return false;
     if (result.SectorTypeId != MapObjectTypeId::UserOrLocation || result.AttackerAllianceId) return false;
-    // The player doesn't know who sent hidden missiles.
+    // The sender of hidden missiles is unknown.
     if (target > 0)
         return result.AttackerTroopsOrder != TroopsOrderId::MissileStrike || !result.HiddenMissileAttack || isAttacker;
     const auto note = AppModel::LocationNotes()[-target];
     return note ? isAttacker && (note->IsCity() || note->IsTower()) : user.Contacts().GetContact(-target) != nullptr;
 }
 
-/// The opponent was weak, rich or strong.
+/// Returns true if the opponent was weak, rich or strong. It is then useful to add them to the contacts.
 static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& result) {
     constexpr double Rich = 10'000;
     const bool isAttacker = result.AttackerUserId == user.Id();

@@ -14,55 +14,56 @@ class BattleResult;
 class Message;
 class UserVantrelDataGeneral;
 
-/// The strongest general of a side.
+/// Shows the strongest general of one side.
 class GeneralsBattleResultInfo : public SimpleContext {
     VANTREL_OBJECT(GeneralsBattleResultInfo)
 public:
     BoolProperty ShowGeneral;
     StringProperty Name;
     IntProperty Level;
-    /// As his picture is called.
+    /// The name of the general's picture.
     IntProperty GeneralType;
-    /// Of the side; 0 for none.
+    /// The element of the whole side, or 0.
     IntProperty Element;
     BoolProperty IsDead;
-    /// In percent, for an element that beats the other side's.
+    /// The bonus in percent if the element beats the element of the other side.
     IntProperty ElementBonus;
 
     void Set(const UserReadGuard& user, const BattleResult& result, bool isOwn);
 };
 
-/// One side of a battle: who it was, and what became of his troops.
+/// One side of a battle, with its troops and losses.
 class BattleSideContext : public SimpleContext {
     VANTREL_OBJECT(BattleSideContext)
     Child<NoteContext> Note;
     Child<TroopsContext> Troops;
     Child<GeneralsBattleResultInfo> General;
-    /// Of all generals in a joint attack.
+    /// The elements of all generals in a joint attack.
     Child<GeneralsElementsContext> Elements;
-    /// Of troops of the future: which could have worked, and which did.
+    /// Special abilities of future troops, and whether they were used.
     Child<ContextList<FutureUnitAbilityContext>> Abilities;
     BoolProperty IsWinner;
-    // The power of what was lost.
+    // The power of the lost troops.
     StringProperty AttackLosses, DefenseLosses, ReconLosses;
 };
 
-/// Both sides, that of the reader first.
+/// Both sides of a battle. `Own` is the side of the reader.
 class BattleInfoContext : public SimpleContext {
     VANTREL_OBJECT(BattleInfoContext)
 public:
     Child<BattleSideContext> Own, Opponent;
 
-    /// Of a joint attack either the player's part or all of it.
+    /// For a joint attack, `showsWholeAttack` includes the troops of all members. Otherwise only the player's own
+    /// troops are shown.
     void Set(const UserReadGuard& user, const Message& message, bool showsWholeAttack);
-    /// Some of the losses can still be healed. After `Set`.
+    /// Returns true if some of the losses can still be healed. Call this after `Set`.
     static bool CanUseHospital(const UserReadGuard& user, const Message& message);
 
 private:
     void SetBattle(const UserReadGuard& user, const Message& message, bool showsWholeAttack);
 };
 
-/// What scouts have seen.
+/// The result of a reconnaissance.
 class IntelligenceBattleResultInfo : public SimpleContext {
     VANTREL_OBJECT(IntelligenceBattleResultInfo)
 public:
@@ -73,15 +74,15 @@ public:
     Child<TroopsContext> Troops;
     Child<GeneralsElementsContext> Elements;
     Child<ResourcesContext> Resources;
-    /// What robbers could take.
+    /// The resources that an attack could take.
     Child<ResourcesContext> AvaliableSectorResources;
-    /// The scouts of others saw more or fewer troops than there were. A `TroopsEffectType`.
+    /// Contains a `TroopsEffectType`. The enemy's scouts saw more or fewer troops than there really were.
     IntProperty ShowFakeArmyEffect;
 
     void Set(const UserReadGuard& user, const Message& message);
 };
 
-/// Troops that came to help, or home.
+/// Information about reinforcements that have arrived, or about troops that have returned home.
 class ReinforcementBattleResultContext : public SimpleContext {
     VANTREL_OBJECT(ReinforcementBattleResultContext)
     Child<NoteContext> Note;
@@ -92,16 +93,16 @@ class ReinforcementBattleResultContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Message& message);
 };
 
-/// Proposes to remember whom the player fought with.
+/// Suggests adding the opponent to the contacts.
 class BattleResultContactsContext : public SimpleContext {
     VANTREL_OBJECT(BattleResultContactsContext)
     Child<UserContactsButtonContext> NoteButton;
     BoolProperty NoteButtonVisibility;
-    /// Why that is worth it.
+    /// The reason for this suggestion.
     StringProperty NoteButtonDescription;
     BoolProperty TooltipVisibility;
 
-    /// `mayPropose` until the player has seen the proposal and gone on.
+    /// `mayPropose` is false after the player has seen the suggestion and opened another report.
     void Set(const UserReadGuard& user, const Message& message, bool mayPropose);
     void HideTooltip() { TooltipVisibility.Set(false); }
 };

@@ -59,17 +59,17 @@ VANTREL_TYPE(BattleResultContext, FormContextBase, "Assets.Mobile.ViewModel.Mail
     METHOD(GoToHospitalCallback), METHOD(GetMissleCallback), METHOD(CreateAllianceHelpRequest),
     METHOD(SwitchCooperativeResultMode))
 
-/// Whether a mine, tower or city was fought for.
+/// Returns true if the battle was about a mine, a tower or a city.
 static bool IsAtPlace(const BattleResult& result) {
     return result.SectorTypeId == MapObjectTypeId::UserOrLocation && result.SectorUserId < 0;
 }
 
-/// Null for anything else, and for one that isn't known yet.
+/// Returns the mine, tower or city, or null if it is unknown or the battle was somewhere else.
 static Ref<const LocationNote> GetPlace(const BattleResult& result) {
     return IsAtPlace(result) ? AppModel::LocationNotes()[-result.SectorUserId] : nullptr;
 }
 
-/// The player or his alliance has it by now.
+/// Returns true if the player or the player's alliance holds the place now.
 static bool IsOwn(const UserReadGuard& user, const LocationNote& place) {
     const auto occupant = place.OccupantUserId ? AppModel::UserNotes()[*place.OccupantUserId] : nullptr;
     const auto holder = place.IsCity()    ? place.CityInfo->AllianceId
@@ -79,7 +79,7 @@ static bool IsOwn(const UserReadGuard& user, const LocationNote& place) {
     return place.OccupantUserId == user.Id() || (holder && holder == user.Alliance().UserAllianceId());
 }
 
-/// A player, or a raid location of this one.
+/// Returns the id of the opponent. It can be a player or one of the player's raid locations.
 static int64_t GetOpponent(const UserReadGuard& user, const BattleResult& result) {
     return result.AttackerUserId == user.Id() ? result.DefenderUserId : result.AttackerUserId;
 }
@@ -91,7 +91,7 @@ Ref<Message> BattleResultContext::GetMessage(const UserReadGuard& user) const {
 void BattleResultContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Contacts().OnChanged);
     Subscriber.Enable(user.Resurrection().OnLossesChanged);
-    // A report may open before it is known who fought.
+    // The notes of the opponents may arrive after the report has opened.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
@@ -157,7 +157,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
     CooperativeResultAvailable.Set(!result.Supporters.IsNullOrEmpty() && MailHelper::IsAttacker(result, user.Id()));
     BattleInfo->Set(user, message, CooperativeResultAvailable && CooperativeResultExtendedMode);
     Intelligence->Set(user, message);
-    // Whoever fell may be back by now.
+    // The losses may already be healed.
     CanUseHospital.Set(BattleInfoContext::CanUseHospital(user, message) &&
                        user.Resurrection().GetTotalTroopsLossesCount() > 0);
     ShowActions(user, message);
@@ -188,7 +188,8 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         !(place && (place->IsTower() || place->IsMine())) && !(NeedAdditionalTroops && CanUseHospital))
         Sharing->Set(isRaid || place ? ShareStoryContext::Story::WinBattleOnLocation
                                      : ShareStoryContext::Story::WinBattle);
-    // A player who has just won likes the game, unless it has cost him most of his troops. Beginners don't know it yet.
+    // Ask the player to rate the game after a victory, but not if more than half of the troops were lost. Don't ask
+    // during the tutorial.
     const auto& wizards = WizardManager::Instance();
     const bool isTaught = wizards && wizards->HasActiveWizard();
     const auto countOf = [](const Ref<Troops>& troops) { return troops ? troops->Capacity() : 0; };
@@ -209,7 +210,7 @@ void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& m
                              : nullptr;
     if (!effects) return;
     const bool isRecon = result->AttackerTroopsOrder == TroopsOrderId::Intelligence;
-    // Those that held the attackers off come first.
+    // Effects that have stopped the attackers come first.
     for (const auto& effect : effects) {
         const auto type = effect->TypeId;
         if (type != UserFullProtection && !(isRecon && type == UserProtectionIntelligence)) return;
@@ -292,7 +293,7 @@ void BattleResultContext::AdditionalTroopsCallback() {
 
     const auto place = GetPlace(result);
     if (!place && IsAtPlace(result)) return;
-    // Who took the player's mine and has left it or lost it to him since is paid back at home.
+    // If the enemy has left the player's mine or lost it again, suggest an attack on the enemy's base.
     const bool hasLeft = place && place->IsMine() && !isAttacker && result.AttackerWon &&
                          (!place->OccupantUserId || IsOwn(user, *place));
     if (place && !hasLeft) {
@@ -333,7 +334,7 @@ void BattleResultContext::GetMissleCallback() {
     if (const auto open = TroopsSendingHelper::FindMissilesOnSale(AppModel::ReadUserOrUseCurrent(), false)) open();
 }
 
-/// It is offered against whoever has beaten the player.
+/// Asks the alliance to attack the player who has won the battle.
 void BattleResultContext::CreateAllianceHelpRequest() {
     const auto message = GetMessage(AppModel::ReadUserOrUseCurrent());
     if (message && message->Body->BattleResult)

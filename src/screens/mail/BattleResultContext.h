@@ -10,37 +10,37 @@
 
 namespace vantrel {
 
-/// The report of a battle, a strike or a reinforcement, and what the player can do about it.
+/// The screen with the report of a battle, a missile strike or a reinforcement. Suggests what the player can do next.
 class BattleResultContext : public FormContext<BattleResultState> {
     VANTREL_OBJECT(BattleResultContext)
 public:
     VANTREL_NESTED_ENUM(Types, int32_t, BattleResult = 0, Reinforcement = 1)
 
-    /// A report is there.
+    /// False if there is no report to show.
     BoolProperty ShowContent;
-    /// A `Types`.
+    /// Contains a value of `Types`.
     IntProperty ReportType;
-    /// A `BattleResultType`.
+    /// Contains a `BattleResultType`.
     IntProperty ResultType;
-    /// The same for a battle, 2 for anything else.
+    /// Like `ResultType` for a battle. 2 for all other reports.
     IntProperty Outcome;
     Child<WarReportItemContext> ReportItem;
     Child<vantrel::BattleInfoContext> BattleInfo;
     Child<IntelligenceBattleResultInfo> Intelligence;
     Child<ReinforcementBattleResultContext> Reinforcement;
     Child<ContextList<TrophyItemContext>> Trophies;
-    /// What the enemy took.
+    /// Resources that the enemy has taken.
     Child<ResourcesContext> Robbed;
     Child<BattleResultContactsContext> Contacts;
-    /// What protected the one who was attacked, if anything did.
+    /// The shield that has protected the target, if there was one.
     Child<BattleShieldContext> ShieldEffect;
-    /// After a strike, while missiles are on sale; otherwise "".
+    /// An offer of more missiles after a missile strike, or "".
     StringProperty MissileText;
-    /// The alliance city that lost a level by the battle.
+    /// Names the alliance city that has lost a level in the battle, or "".
     StringProperty AllianceCityText;
-    // A joint attack in which the player took part: his own troops, or all.
+    // For a joint attack: whether the troops of all members can be shown, and whether they are shown now.
     BoolProperty CooperativeResultAvailable, CooperativeResultExtendedMode;
-    /// Of a battle that was won.
+    /// Visible only after a victory.
     Child<ShareStoryContext> Sharing;
     BoolProperty CanUseHospital;
     BoolProperty NeedAdditionalTroops;
@@ -64,7 +64,7 @@ private:
     void ShowMissiles(const UserReadGuard& user, const Message& message);
     void ShowActions(const UserReadGuard& user, const Message& message);
     void OnNavigationButtonClick(int64_t messageId);
-    /// The one that is shown; null when it was deleted.
+    /// Returns the shown report, or null if it was deleted.
     Ref<Message> GetMessage(const UserReadGuard& user) const;
 
     int64_t _lastSeenMessageId = 0;

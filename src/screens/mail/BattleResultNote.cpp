@@ -45,7 +45,7 @@ static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResul
     return BattleResultNote::GetNotes(id);
 }
 
-/// The city of the alliance that a report is about, as a target.
+/// Returns the id of the alliance city that the report is about.
 static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
     const bool isAboutCity = body.TypeId == MessageTypeId::AllianceAchievementCompleted && body.AllianceId &&
                              (body.AllianceAchievementTypeId == AllianceAchievementTypeId::CityUpgraded ||
@@ -80,17 +80,17 @@ BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Mes
     return target ? GetNotes(*target) : BattleResultNote();
 }
 
-/// A mine or a city; towers are held by players.
+/// Returns a mine or a city. Towers are ignored, because they are held by players.
 static Ref<const LocationNote> GetMineOrCity(int64_t id) {
     const auto note = AppModel::LocationNotes()[-id];
     return note && (note->IsMine() || note->IsCity()) ? note : nullptr;
 }
 
-/// The player, if he was on that side of a fight for one of his raid locations.
+/// Returns the current player if they were on this side in a battle for one of their raid locations.
 static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult& result, bool isAttacker) {
     const auto raid = user.Raids().Get(result.SectorUserId);
     const auto type = raid ? raid->Type() : nullptr;
-    // Of one that the player doesn't have any more only the report tells.
+    // If the raid location doesn't exist any more, only the report contains this information.
     const bool isHis = type ? type->IsAttacking() == isAttacker
                             : user.Id() == (isAttacker ? result.AttackerUserId : result.DefenderUserId);
     return isHis ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
@@ -105,7 +105,7 @@ BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, c
     return GetNotes(MailHelper::IsSupporter(result, user.Id()) ? user.Id() : result.AttackerUserId);
 }
 
-/// Whether the leader reads of a fight that his alliance didn't have for its own city.
+/// Returns true if the player is the leader of an alliance and the battle wasn't about this alliance's city.
 static bool IsLeaderElsewhere(const UserReadGuard& user, const BattleResult& result) {
     const bool isOfLeader = user.Alliance().UserInAlliance() && user.Alliance().IsAllianceLead() &&
                             (result.AttackerTroopsOrder == TroopsOrderId::Attack ||

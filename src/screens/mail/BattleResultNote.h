@@ -15,21 +15,22 @@ class RaidLocation;
 class UserNote;
 class UserReadGuard;
 
-/// Whom or what a report names: one of these, somebody unknown, or, when it is none of them, the game's own enemy.
+/// The opponent in a report. At most one of these members is set. If none is set, the opponent is an enemy character of
+/// the game.
 struct BattleResultNote {
     Ref<const vantrel::UserNote> UserNote = {};
     Ref<vantrel::RaidLocation> RaidLocation = {};
     Ref<const vantrel::LocationNote> LocationNote = {};
-    /// A building outside of its owner's sector.
+    /// An outpost.
     Ref<const ExternalSlotResult> ExternalSlot = {};
     int64_t SlotOwnerId = 0;
     bool IsUnknownEnemy = false;
 
-    /// With whom a report of any kind has to do.
+    /// Returns the opponent in a report of any type.
     static BattleResultNote GetNotes(const UserReadGuard& user, const Message& message);
-    /// A player, or by a negative id a location.
+    /// `targetId` is positive for players and negative for places.
     static BattleResultNote GetNotes(int64_t targetId);
-    // The sides of a battle.
+    // These return the two sides of a battle.
     static BattleResultNote GetAttackerNotes(const UserReadGuard& user, const Message& message);
     static BattleResultNote GetDefenderNotes(const UserReadGuard& user, const Message& message);
 

@@ -13,7 +13,7 @@ void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
     _isMe = isMe;
     Visibility.Set(true);
     IconIndex.Set(type == EffectTypeId::UserFullProtection);
-    // A text of its own is about something else, as newcomers are protected without one.
+    // If a special text is given, the report isn't about a shield, so hide the title.
     if (description)
         Title.Set("");
     else
@@ -28,7 +28,7 @@ void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
 void BattleShieldContext::Refresh(const UserReadGuard& user) {
     ShowLeft(user);
     IsExpired.Set(_isMe && !IsUnderShield);
-    // There is no second one beside it.
+    // Show no button if the player is already protected by a shield.
     ActionBtnText.SetLocalizedValue(!_hasButton || IsUnderShield ? ""
                                     : _isMe                     ? "forms-myItems-activeItems-prolong"
                                                                 : "forms-battleResult-actionBtnTextWantBonus");

@@ -4,21 +4,21 @@
 
 namespace vantrel {
 
-/// One of the two shields in a report: what it did for somebody, how long the player's own holds, and the way to
-/// another one. `Boosts/Shield` shows it.
+/// Shows a shield in a report. It says whom the shield has protected, how long the player's own shield lasts, and
+/// offers another one. The template `Boosts/Shield` shows this context.
 class BattleShieldContext : public ShieldEffectContext {
     VANTREL_OBJECT(BattleShieldContext)
 public:
-    /// 0: against scouts, 1: against attacks
+    /// 0: protects against scouts, 1: protects against attacks.
     IntProperty IconIndex;
     StringProperty Title;
     StringProperty ActionText;
-    /// "" where there is no button.
+    /// "" if there is no button.
     StringProperty ActionBtnText;
-    /// The player's own doesn't hold any more.
+    /// True if the player's own shield has ended.
     BoolProperty IsExpired;
 
-    /// `description` is the key of a text; without one the text tells whom the shield protects.
+    /// `description` is the key of a special text. If null, the text says whom the shield protects.
     void Set(EffectTypeId type, bool isMe, bool hasButton, const char* description = nullptr);
     void SetEmpty() { Visibility.Set(false); }
 

@@ -47,7 +47,7 @@ void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
 }
 
 void DialogsListItem::UpdateEditMode(bool isEditMode) {
-    // The game's own letters stay.
+    // Letters from the game itself can't be deleted.
     IsEditMode.Set(isEditMode && _userId != 0);
 }
 

@@ -7,17 +7,17 @@ namespace vantrel {
 
 class MessageDialog;
 
-/// The letters between the player and another one, in a list.
+/// A row for the conversation with another player.
 class DialogsListItem : public SimpleContext {
     VANTREL_OBJECT(DialogsListItem)
 public:
-    /// The last one.
+    /// The last letter.
     StringProperty Message;
     StringProperty MessageDate;
     Child<UserNoteContext> UserNote;
     BoolProperty HasUnreadMessages;
     IntProperty UnreadCount;
-    /// It can be deleted now.
+    /// True while the player can delete this conversation.
     BoolProperty IsEditMode;
 
     void Set(const Ref<MessageDialog>& dialog);
@@ -29,7 +29,7 @@ private:
     int64_t _userId = 0;
 };
 
-/// A player whose letters are refused.
+/// A row for a player whose letters are blocked.
 class BlackListItemContext : public SimpleContext {
     VANTREL_OBJECT(BlackListItemContext)
 public:
@@ -42,23 +42,23 @@ private:
     int64_t _userId = 0;
 };
 
-/// The player's conversations, and whose letters he refuses.
+/// The tab with the player's conversations and the list of blocked players.
 class DialogsMailContext : public Implements<RefreshableContext, IMailTabItem> {
     VANTREL_OBJECT(DialogsMailContext)
 public:
     Child<ContextList<DialogsListItem>> Dialogs;
     Child<ContextList<BlackListItemContext>> BlackList;
-    /// 0: the conversations, 1: the black list.
+    /// 0: conversations, 1: blocked players.
     IntProperty TabIndex;
     BoolProperty MessagesEditMode;
-    /// There are letters to delete, and they are shown.
+    /// True if the visible list contains letters that can be deleted.
     BoolProperty CanEdit;
 
     DialogsMailContext() { TabIndex.OnChange.Subscribe(_onTab); }
     void ReadAll() override {}
     bool CanReadAll() const override { return false; }
     void UpdateEditMode() override { SetEditMode(!MessagesEditMode); }
-    /// After a question.
+    /// Asks for a confirmation first.
     void RemoveAllReports();
     void WriteMessage();
 

@@ -104,7 +104,7 @@ void MailDialogContext::SendMessegeToTargetUser() {
     letter->Body = New<MessageBody>();
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        letter->Header->Id = user.Id();  // until the server gives one
+        letter->Header->Id = user.Id();  // a temporary id until the server assigns one
         letter->Header->Revision = user.Revision();
         letter->Body->UserIdFrom = user.Id();
     }

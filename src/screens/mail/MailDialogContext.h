@@ -12,13 +12,13 @@ namespace vantrel {
 class Message;
 enum class LockInviteReasons : int32_t;
 
-/// A letter of a conversation.
+/// A letter in a conversation.
 class MessageListItem : public SimpleContext {
     VANTREL_OBJECT(MessageListItem)
     StringProperty MessageTime, MessageText;
-    /// The player has written it.
+    /// True if the player has written this letter.
     BoolProperty MessageOwner;
-    /// It names an alliance.
+    /// True if the letter contains the emblem of an alliance.
     BoolProperty IsAllainceMessage;
     Child<AllianceEmblemContext> AllianceEmblem;
 
@@ -26,17 +26,18 @@ class MessageListItem : public SimpleContext {
     void CopyToClipboard();
 };
 
-/// The letters between the player and another one.
+/// The screen with the letters that two players have written to each other.
 class MailDialogContext : public FormContext<MailDialogState> {
     VANTREL_OBJECT(MailDialogContext)
 public:
     Child<ContextList<MessageListItem>> DialogMessages;
     Child<UserNoteContext> TargetUser;
     DraftProperty TextMessageToSend;
-    /// The game's own correspondent, to whom nobody writes.
+    /// True for letters from the game itself. The player can't answer them.
     BoolProperty TargetUserIsVozivud;
     TriggerProperty ResetVLoc;
-    /// A member of an alliance finds the way to invite others; where he can't, a tap tells why.
+    /// `ShowInvite` is true if the player is in an alliance. `InviteToAlliance` is true if the other player can be
+    /// invited. Otherwise a tap on the button shows the reason.
     BoolProperty ShowInvite, InviteToAlliance;
     BoolProperty IsInBlackList, CanRefuse;
 
@@ -56,7 +57,7 @@ private:
     void OnLettersFetched();
     void OnInvited();
     String DraftPlace() const { return Format("letter.{0}", CurrentState->UserId); }
-    /// With the other player's name.
+    /// Returns a text that contains the other player's name.
     String TextOf(const char* key) const;
 
     bool _areLettersFetched = false;

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// The player's mail: letters, reports and news.
+/// The screen with the player's letters, reports and news.
 class MailFormContext : public FormContext<MailState> {
     VANTREL_OBJECT(MailFormContext)
 public:
@@ -23,7 +23,7 @@ public:
         std::initializer_list<Ref<Context>>{Letters, VantrelReports, SocialReports, ScientificReports, News}};
     IntProperty UnreadDialogsCount, UnreadVantrelReportsCount, UnreadSocialReportsCount, UnreadScientificReportsCount,
         UnreadNewsCount;
-    /// The tab that is shown has something new that can be read at once.
+    /// True if the visible tab has unread messages that can be marked as read together.
     BoolProperty CanReadAll;
 
     void SetInEditState();

@@ -50,10 +50,8 @@
 
 namespace vantrel {
 
-/// Its drawing is the first scroll that the player gets.
+/// The first scroll that the player receives belongs to this technology.
 static constexpr int32_t FirstScrollTechnologyId = 1076;
-
-// Filters.
 
 template <class Type>
 static void Add(MailHelper::Filters& filters, Type type, const char* key, bool isOn = true) {
@@ -101,8 +99,6 @@ MailHelper::Filters MailHelper::SocialFilters() {
     Add(filters, Alliance, "forms-mailForm-socialFilter-alliance");
     return filters;
 }
-
-// Reports.
 
 static bool IsFutureLocation(const UserReadGuard& user, int64_t raidLocationId) {
     const auto location = user.Raids().Get(raidLocationId);
@@ -274,8 +270,6 @@ bool MailHelper::IsAttackerHidden(const BattleResult& result) {
     return result.AttackerUserId == 0 && (result.HiddenMissileAttack || result.HiddenRecon);
 }
 
-// Texts.
-
 static String GetTournamentText(const TournamentMessageInfo& info) {
     const String tournament = "tools-adviserReports-tournament-";
     const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
@@ -308,7 +302,7 @@ static String GetTournamentText(const TournamentMessageInfo& info) {
 static String GetHelpText(const MessageBody& body) {
     const auto alliance = body.AllianceId ? AppModel::AllianceNotes()[*body.AllianceId] : nullptr;
     const auto owner = alliance ? AppModel::UserNotes()[alliance->OwnerUserId] : nullptr;
-    // The server's text is no format of ours.
+    // The text comes from the server, so don't use it as a format.
     return owner && !body.Text.IsNull() ? body.Text.Replace("{0}", alliance->Name).Replace("{1}", owner->SectorName)
                                         : String("");
 }

@@ -16,10 +16,10 @@ class Message;
 class MessageDialog;
 class UserReadGuard;
 
-/// Which reports and letters the mail shows, and what letters say that the server doesn't write out itself.
+/// Selects the reports and letters to show. Also creates the texts of letters that the server sends without text.
 class MailHelper {
 public:
-    // What the player can narrow the reports down to.
+    // Filters for the lists of reports.
 
     VANTREL_NESTED_ENUM(VantrelReportsTypes, int32_t,
         All = 0, Robbery = 1, Intelligence = 2, Reinforcement = 3, InSector = 4, InLocation = 5, InRaidLocation = 6,
@@ -29,50 +29,52 @@ public:
         AllianceCity = 7, CooperativeAttack = 8)
     VANTREL_NESTED_ENUM(SocialReportsTypes, int32_t, All = 0, Carvans = 1, Alliance = 2)
 
-    /// Those whose features are on, in the player's language.
+    /// The filters whose features are enabled, with localized names.
     using Filters = List<DropDownContext::Item>;
     static Filters VantrelFilters();
     static Filters ScientificFilters();
     static Filters SocialFilters();
 
-    // The newest first.
+    // These return the newest reports first.
 
     using Reports = List<Ref<Message>>;
     static Reports GetVantrelReports(const UserReadGuard& user, VantrelReportsTypes type);
     static Reports GetScientificReports(const UserReadGuard& user, ScientificReportsTypes type);
     static Reports GetSocialReports(const UserReadGuard& user, SocialReportsTypes type);
     static Reports GetMonsterReports(const UserReadGuard& user);
-    /// Conversations with unread letters come first. Without those whose letters the player refuses.
+    /// Returns the conversations. Those with unread letters come first. Conversations with blocked players aren't
+    /// included.
     static List<Ref<MessageDialog>> GetDialogs(const UserReadGuard& user);
 
-    // Whether there is a report that a step of the tutorial is about.
+    // These return true if there is a report that a tutorial quest asks for.
 
     static bool ContainsReinforcementReport(const UserReadGuard& user);
     static bool ContainsFirstScrollReport(const UserReadGuard& user);
     static bool ContainsFirstBattleReport(const UserReadGuard& user);
-    /// The one that shows what troops of the future can do; null for none.
+    /// Returns the report that shows the special abilities of future troops, or null.
     static Ref<Message> FindAbilitiesReport(const UserReadGuard& user);
     static bool ContainsFakeFCBattleReport(const UserReadGuard& user) { return FindAbilitiesReport(user) != nullptr; }
     /// Returns the newest battle report that says which troops were in a player's base. Null if there is none.
     static Ref<Message> FindReportOfTroops(const UserReadGuard& user, int64_t userId);
-    /// When the player last had a report of a battle.
+    /// Returns the time of the latest battle report.
     static DateTime GetLastFight(const UserReadGuard& user);
 
-    /// The letters between the player and that one, if he still has a base.
+    /// Opens the letters to and from this player, if the player still has a base.
     static void OpenDialog(int64_t userId);
-    /// That of a fight, unless the player reads it already.
+    /// Opens the report of a battle, unless it is already open.
     static void OpenReport(int64_t messageId);
     static bool IsReportOpen(int64_t messageId);
 
-    /// "" when there is nothing to say.
+    /// Returns "" if the message has no text.
     static String GetMessageText(const Ref<const Message>& message);
 
-    /// Whom a report is about: the player, or the ally that it came from.
+    /// Returns the player that the report belongs to. This is the current player, or the ally who has shared the
+    /// report.
     static int64_t ReaderOf(const Message& message);
     static bool IsSupporter(const BattleResult& result, int64_t userId);
-    /// He led the attack or took part in it.
+    /// Returns true if the player has led the attack or taken part in it.
     static bool IsAttacker(const BattleResult& result, int64_t userId);
-    /// Nobody knows who it was.
+    /// Returns true if the attacker is unknown.
     static bool IsAttackerHidden(const BattleResult& result);
 };
 

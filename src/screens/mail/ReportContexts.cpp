@@ -63,11 +63,9 @@ VANTREL_TYPE(MonstersVantrelReportItemContext, BaseReportContext,
 
 using enum MessageTypeId;
 
-// All reports.
-
 const AdvisersReportsHelper& BaseReportContext::Adviser() const { return AdvisersReportsHelper::Instance(); }
 
-/// What a report is about that tells nothing of its own.
+/// Returns a general text for reports that have no text of their own.
 static String GetSubject(MessageTypeId type) {
     const auto subject = type == DrawingPartArrived                        ? "drawing"
                          : type >= ClanInvited && type <= ClanCancelled    ? "clan"
@@ -81,7 +79,7 @@ void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Messag
     MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
     DateTime.Set(Localizer::GetLocalDateTimeString(message->Body->Time, false, " "));
-    // Until its kind shows somebody: the row may have been another report's.
+    // Clear the picture, because the row may have shown another report before.
     AvatarContext->AvatarType.Set(-1);
     const auto text = Adviser().GetReportText(user, *message);
     Message.Set(text == "" ? GetSubject(message->Body->TypeId) : text);
@@ -97,14 +95,12 @@ void BaseReportContext::MarkAsRead() {
 
 void BaseReportContext::Delete() { AppModel::EditUserOrUseCurrent().Messages().RemoveMessage(MessageId); }
 
-// Science.
-
 bool ScientificReportItemContext::IsResearch() const {
     return ReportType == static_cast<int32_t>(Type::TechnologyResearched) ||
            ReportType == static_cast<int32_t>(Type::DrawingPartResearched);
 }
 
-/// The tutorial waits for the player to look at such a report.
+/// A tutorial quest waits until the player has read such a report.
 static void CompleteReading() {
     QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(), QuestCompletionByClientCode::OpenAdviser, 4);
 }
@@ -199,8 +195,6 @@ void ScientificReportItemContext::ShowDetails() {
     AppViewModel::Forms()->Close();
 }
 
-// Caravans and the alliance.
-
 static SocialReportItemContext::Type SocialTypeOf(MessageTypeId type) {
     using enum SocialReportItemContext::Type;
     switch (type) {
@@ -255,8 +249,6 @@ void SocialReportItemContext::ShowDetails() {
     else
         AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(*_allianceId));
 }
-
-// Monsters.
 
 void MonstersVantrelReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto& battle = message->Body->BattleResult;

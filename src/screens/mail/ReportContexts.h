@@ -13,22 +13,22 @@ class AdvisersReportsHelper;
 class Message;
 class RaidLocation;
 
-/// A report in a list of the mail.
+/// A row for a report in the mail.
 class BaseReportContext : public SimpleContext {
     VANTREL_OBJECT(BaseReportContext)
 public:
     int64_t MessageId = 0;
     BoolProperty IsRead;
-    /// Reports can be deleted now.
+    /// True while reports can be deleted.
     BoolProperty IsInEditMode;
-    /// What the report is about; each kind of report has its own numbers.
+    /// The subject of the report. Each derived class has its own numbers.
     IntProperty ReportType;
     StringProperty DateTime;
     StringProperty Message;
     Child<AvatarExtendedContext> AvatarContext;
-    /// A quest or the tutorial is about this report.
+    /// True if a quest or the tutorial asks for this report.
     BoolProperty WizardTarget;
-    /// It isn't read yet, or leads on to something.
+    /// True if the report is unread or a tap opens something.
     BoolProperty CanTap;
 
     void Set(const UserReadGuard& user, const Ref<vantrel::Message>& message);
@@ -38,13 +38,13 @@ public:
 
 protected:
     virtual const AdvisersReportsHelper& Adviser() const;
-    /// What its kind has besides.
+    /// Shows the additional properties of the derived class.
     virtual void Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) = 0;
-    /// A tap on it does more than to mark it as read.
+    /// Returns true if a tap does more than marking the report as read.
     virtual bool LeadsOn() const { return false; }
 };
 
-/// Research, raid locations, teleports, joint attacks.
+/// A report about research, a raid location, a teleport or a joint attack.
 class ScientificReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(ScientificReportItemContext)
 public:
@@ -68,7 +68,7 @@ private:
     int32_t _technologyId = 0;
 };
 
-/// Caravans and the alliance.
+/// A report about a caravan or the alliance.
 class SocialReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(SocialReportItemContext)
 public:
@@ -76,11 +76,11 @@ public:
                         AllianceAchievementCompleted = 3, AllianceRemoved = 4, AllianceRankChanged = 5,
                         OwnTroopsReturnedFromNonAlly = 6)
     Child<ResourcesContext> Resources;
-    /// What the alliance has achieved.
+    /// The achievement that the report is about.
     Child<AchieveItemContext> AllianceAchievement;
     BoolProperty HasAchievement;
 
-    /// The alliance, or where the player finds one.
+    /// Opens the alliance. If the player has left it, opens the list of alliances.
     void ShowDetails() override;
 
 protected:
@@ -91,19 +91,19 @@ private:
     std::optional<int64_t> _allianceId;
 };
 
-/// A general's fight with a monster.
+/// A report about a general's fight against a monster.
 class MonstersVantrelReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(MonstersVantrelReportItemContext)
 public:
     Child<ContextList<TrophyItemContext>> RewardsList;
-    /// "" for none.
+    /// "" if there is none.
     StringProperty EnergyPointsReward, ExperienceGained;
     BoolProperty ShowRewards;
-    /// The energy that another attack takes.
+    /// The energy for another attack.
     IntProperty HitPrice;
     BoolProperty IsMonsterAvailable, IsCriticalHit;
     StringProperty HpLeft, MaxHp;
-    /// The general, as his picture is called.
+    /// The name of the general's picture.
     IntProperty GeneralType;
 
     void OnSendGeneral();

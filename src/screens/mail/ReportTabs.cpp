@@ -39,8 +39,6 @@ VANTREL_TYPE(VantrelWarMailContext, RefreshableContext, "Assets.Mobile.ViewModel
     FIELD(Tabs), FIELD(CommonUnreadMessageCount), FIELD(MonsterUnreadMessageCount), FIELD(ShowMonsterTab),
     FIELD(MessagesEditMode), FIELD(CanEdit))
 
-// All lists.
-
 void ReportsContext::Initialize(const UserReadGuard&) {
     DropDown->Set(GetFilters(), 0);
     DropDown->OnItemSelected.Subscribe(_onFilter);
@@ -103,11 +101,9 @@ void ReportsContext::RemoveAllReports() {
         self->SetEditMode(false);
         const auto user = AppModel::EditUserOrUseCurrent();
         user.Messages().RemoveMessages(ids);
-        self->OnReadAll(user);  // they needn't be read any more
+        self->OnReadAll(user);  // deleted reports count as read
     });
 }
-
-// Each list.
 
 static void Complete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t parameter) {
     QuestCompletionByClient::TryComplete(user, code, parameter);
@@ -122,7 +118,7 @@ void WarMailContext::Initialize(const UserReadGuard& user) {
     if (Features()->PromotionOffers->Enabled) AppModel::Promotions().Triggers->BattleReportsVisit();
 }
 
-/// The report that the quest begun last is about, once, unless he has read it; null for none.
+/// Returns the unread report that the latest quest asks for. Returns it only once. Returns null if there is none.
 static Ref<Message> TakeQuestReport(const UserReadGuard& user) {
     constexpr int32_t SpecialAbilitiesQuest = 390008;
     auto& quest = QuestsUtils::Hints().LastInitedQuestPrototype;
@@ -147,7 +143,7 @@ void WarMailContext::Fill(const UserReadGuard& user) {
 }
 
 void WarMailContext::OnLoaded(const UserReadGuard& user) {
-    // Steps of the tutorial that ask to read a report which the player doesn't have any more.
+    // Complete tutorial quests that ask for a report which doesn't exist any more.
     if (!MailHelper::ContainsReinforcementReport(user)) Complete(user, QuestCompletionByClientCode::OpenAdviser, 1);
     if (!MailHelper::ContainsFirstBattleReport(user)) Complete(user, QuestCompletionByClientCode::OpenBattleReport, 0);
     if (!MailHelper::ContainsFakeFCBattleReport(user))
@@ -181,8 +177,6 @@ void ScientificMailContext::Fill(const UserReadGuard& user) {
 void ScientificMailContext::OnReadAll(const UserReadGuard& user) {
     Complete(user, QuestCompletionByClientCode::OpenAdviser, 4);
 }
-
-// Battles and monsters.
 
 Ref<ReportsContext> VantrelWarMailContext::Shown() const { return (*Tabs)[Tabs->Index()].Cast<ReportsContext>(); }
 void VantrelWarMailContext::ReadAll() { Shown()->ReadAll(); }

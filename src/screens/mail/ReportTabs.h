@@ -11,34 +11,34 @@ namespace vantrel {
 
 enum class AdviserTypeId : int32_t;
 
-/// What the buttons of the mail do in one of its tabs.
+/// A tab of the mail that works with the screen's buttons for reading and deleting.
 class IMailTabItem : public Interface {
 public:
     virtual void ReadAll() = 0;
-    /// Some of what it lists is new.
+    /// Returns true if the list contains unread messages.
     virtual bool CanReadAll() const = 0;
-    /// Shows or hides the ways to delete.
+    /// Shows or hides the buttons for deleting messages.
     virtual void UpdateEditMode() = 0;
 };
 
-/// The reports of some advisers, the newest first, which the player can filter, read and delete.
+/// A list of reports. The newest ones are first. The player can filter, read and delete them.
 class ReportsContext : public Implements<RefreshableContext, IMailTabItem> {
     VANTREL_OBJECT(ReportsContext)
 public:
     Child<ContextList<BaseReportContext>> Reports;
     Child<DropDownContext> DropDown;
     BoolProperty MessagesEditMode;
-    /// There are reports to delete.
+    /// True if the list isn't empty.
     BoolProperty CanEdit;
-    /// Some that the filter lets through are new.
+    /// True if the filtered list contains unread reports.
     BoolProperty HasUnread;
     BoolProperty IsWaiting;
     BoolProperty IsEmpty;
-    /// Another filter was chosen: the list starts anew.
+    /// Scrolls to the top after the filter was changed.
     TriggerProperty ResetVloc;
-    /// So many reports were there when the player came to the last of them.
+    /// The view sets this to the number of rows when the player has scrolled to the last one.
     IntProperty LastScrollPosition;
-    /// The report that a quest or the tutorial is about.
+    /// The index of the report that a quest or the tutorial asks for.
     IntProperty ScrollIndex{-1};
 
     ReportsContext() { LastScrollPosition.OnChange.Subscribe(_onScrolled); }
@@ -46,21 +46,22 @@ public:
     void ReadAll() override;
     bool CanReadAll() const override { return HasUnread; }
     void UpdateEditMode() override;
-    /// After a question.
+    /// Asks for a confirmation first.
     void RemoveAllReports();
 
 protected:
     virtual List<AdviserTypeId> Advisers() const = 0;
-    /// Null for none.
+    /// Returns null if the list has no filters.
     virtual MailHelper::Filters GetFilters() const { return nullptr; }
     virtual void Fill(const UserReadGuard& user) = 0;
-    /// Rows for the first reports, and for more as the player scrolls: a grown player has thousands.
+    /// Shows rows for the first reports and adds more when the player scrolls. An experienced player can have thousands
+    /// of reports.
     template <class TRow>
     void ShowRows(const UserReadGuard& user, const List<Ref<Message>>& reports) {
         _all = reports;
         Reports->Set<TRow>(user, reports.Take(_rows));
     }
-    /// At each change, once the reports are here.
+    /// Called after each change as soon as the reports are loaded.
     virtual void OnLoaded(const UserReadGuard& user) {}
     virtual void OnReadAll(const UserReadGuard& user) {}
 
@@ -72,10 +73,10 @@ protected:
 private:
     static constexpr int32_t Page = 50;
 
-    /// Once for each report that is pointed at: the player may have gone elsewhere in the list.
+    /// Scrolls to a report only once, because the player may have scrolled elsewhere since then.
     void ScrollToTarget();
     void SetEditMode(bool isOn);
-    /// Also of those without a row yet.
+    /// Returns the ids of all reports, including those without a row.
     List<int64_t> AllIds() const;
     void OnFetched() {
         _isLoaded = true;
@@ -104,7 +105,7 @@ private:
 class WarMailContext : public ReportsContext {
     VANTREL_OBJECT(WarMailContext)
 public:
-    /// The filter chosen last, also for the ways from one report to the next.
+    /// The last selected filter. It also determines the previous and the next report on the report's own screen.
     static MailHelper::VantrelReportsTypes VantrelType;
 
 protected:
@@ -143,7 +144,7 @@ protected:
     void OnReadAll(const UserReadGuard& user) override;
 };
 
-/// The reports of battles, and those of generals against monsters.
+/// The tab with battle reports and reports about monsters.
 class VantrelWarMailContext : public Implements<RefreshableContext, IMailTabItem> {
     VANTREL_OBJECT(VantrelWarMailContext)
 public:
@@ -154,7 +155,7 @@ public:
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Common, Monsters}};
     IntProperty CommonUnreadMessageCount, MonsterUnreadMessageCount;
     BoolProperty ShowMonsterTab;
-    /// Of the list that is shown.
+    /// Copied from the visible list.
     BoolProperty MessagesEditMode, CanEdit;
 
     void SetTab(Tab tab) { Tabs->SetTab(static_cast<int32_t>(tab)); }

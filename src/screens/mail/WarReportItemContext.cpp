@@ -59,7 +59,8 @@ static WarReportItemContext::ActionType ActionOf(TroopsOrderId order) {
     }
 }
 
-/// Whether the tournament of massacres was on, or still pays for the losses.
+/// Returns true if the report belongs to a tournament in which the player gets losses back. The tournament must be
+/// running, or some losses must still be available.
 static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& result) {
     if (result.StatisticsByTournament.IsNullOrEmpty()) return false;
     const auto current = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, false);
@@ -90,7 +91,8 @@ void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Me
     TargetName.Set(VantrelAdvisersReportsHelper::GetTargetName(user, *message));
 }
 
-/// How many fell, whoever they were: their strength depends on who reckons, and when.
+/// Returns the number of lost troops. The number is used because their power changes over time and depends on who
+/// calculates it.
 static String CountFallen(const Ref<Troops>& losses) {
     const int64_t count = losses ? losses->CountByType.Sum([](const auto& each) { return each.Value; }) : 0;
     return FormatHelper::Amount(static_cast<double>(count));
@@ -115,7 +117,7 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
         ShowResultDetails.Set(false);
         return show(BattleReportType::Reinforcement, "", "");
     }
-    // What comes home fights for the player, with all that makes his troops stronger.
+    // The power of the player's own troops includes all bonuses.
     const bool isOwn = body.TypeId == MessageTypeId::TroopsSentBack;
     double power = 0;
     for (const auto& [typeId, count] : body.Troops->CountByType)
@@ -132,11 +134,11 @@ void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantre
     IsRead.Set(true);
     ShowResultDetails.Set(false);
     const auto reports = MailHelper::GetVantrelReports(user, WarMailContext::VantrelType);
-    const auto place = reports.IndexOf(message);  // one that the filter hides stands above them all
+    const auto place = reports.IndexOf(message);  // -1 if the filter hides this report
     const auto idAt = [&](int32_t index) {
         return index >= 0 && index < reports.Count() ? reports[index]->Header->Id : 0;
     };
-    _previousId = idAt(place + 1);  // older ones stand below
+    _previousId = idAt(place + 1);  // older reports are further down
     _nextId = idAt(place - 1);
     ShowPreviousReport.Set(_previousId != 0);
     ShowNextReport.Set(_nextId != 0);

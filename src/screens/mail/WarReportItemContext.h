@@ -7,7 +7,7 @@ namespace vantrel {
 class BattleResult;
 enum class BattleResultType : int32_t;
 
-/// A battle, a strike or a reinforcement: in the list of reports, and at the top of the report itself.
+/// A row for a battle, a missile strike or a reinforcement. It is also used as the header of the report's own screen.
 class WarReportItemContext : public BaseReportContext {
     VANTREL_OBJECT(WarReportItemContext)
 public:
@@ -16,21 +16,22 @@ public:
     VANTREL_NESTED_ENUM(BattleReportType, int32_t, Win = 0, Lose = 1, Reinforcement = 2)
 
     BattleResultType ResultType{};
-    /// A `BattleReportType`.
+    /// Contains a `BattleReportType`.
     IntProperty State;
     BoolProperty ShowPreviousReport, ShowNextReport;
     BoolProperty ShowResultDetails{true};
-    /// The player may get back more of his losses than usual.
+    /// True if the player may get back more losses than usual.
     BoolProperty IsMassacre;
-    /// With whom the player had to do.
+    /// The opponent.
     StringProperty TargetName;
-    // The losses: of the player's side and of the other one. The first is their caption.
+    // The number of lost troops on the player's side and on the other side. For reinforcements, `RightValue` is their
+    // power.
     StringProperty LeftValue, RightValue;
 
-    /// At the top of the report, with the ways to those before and after it in the list.
+    /// Shows the report as a header with buttons for the previous and the next report.
     void SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message, Action<int64_t> onNavigate);
     void Delete() override;
-    /// The report marks itself as read.
+    /// The report's own screen marks the report as read.
     void ShowDetails() override;
     void ShowPreviousReportClick() { if (_previousId) _onNavigate(_previousId); }
     void ShowNextReportClick() { if (_nextId) _onNavigate(_nextId); }
@@ -43,7 +44,7 @@ protected:
 private:
     void ShowLosses(const UserReadGuard& user, const vantrel::Message& message);
 
-    Action<int64_t> _onNavigate;  // only at the top of the report
+    Action<int64_t> _onNavigate;  // set only if this is a header
     int64_t _previousId = 0;
     int64_t _nextId = 0;
 };

@@ -41,12 +41,12 @@ namespace {
 
 using enum EffectTypeId;
 
-/// What items can do to the player for a while, in the order of the page.
+/// A type of temporary effects, in the order in which they are shown.
 struct Kind {
     EffectTypeId Effect;
-    /// Where the market has such items.
+    /// The category of the black market that sells items with this effect.
     Categories Shop;
-    /// Another item makes it longer while it runs.
+    /// True if another item can extend the running effect.
     bool IsProlongable = true;
 };
 constexpr Kind Kinds[] = {{GeneralXPBoost, Categories::Generals},
@@ -76,7 +76,7 @@ constexpr Kind Kinds[] = {{GeneralXPBoost, Categories::Generals},
                           {FuturePlasmaMiningBoost, Categories::ResourceAcceleration},
                           {ExternalSlotsRobberyResult, Categories::ScrewsBoost, false}};
 
-/// Of what the prizes of the day do; null for other effects.
+/// Returns the text key for an effect that daily rewards bring. Returns null for other effects.
 const char* PrizeTextOf(EffectTypeId effect) {
     switch (effect) {
         case AllTroopsTrainingSpeed: return "forms-myItems-newLoyaltyProgram-allTroopsTraingSpeed";
@@ -130,7 +130,7 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
                       .Name = NameOf(effect->TypeId),
                       .Description = DescriptionOf(*effect),
                       .Until = state.Until};
-    // As strong as the item that brought it says.
+    // Use the strength of the item that has caused the effect.
     if (const auto item = StaticData::Current()->BlackMarketData->GetType(state.BlackMarketItemTypeId))
         offer.Icon->ExtraValue = TrophyDataFactory::GetIcon(user, *item)->ExtraValue;
     const auto items = isProlongable ? BuyAndUseItemParamsBuilder::Build(
@@ -143,12 +143,12 @@ MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bo
     return offer;
 }
 
-/// Those that don't run, but could.
+/// Adds effects that the player could activate.
 void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<MarketOffer>& offers) {
     const auto description = Localized(hasEnded ? "forms-myItems-expired" : "forms-myItems-notActive");
     const auto items = BuyAndUseItemParamsBuilder::Build(kind.Effect);
     if (!items) {
-        // Some are only sold by the bank.
+        // Some effects are only available in offers of the shop.
         const auto inPacks = StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
             return item->EffectData && item->EffectData->TypeId == kind.Effect;
         });
@@ -198,7 +198,7 @@ void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture
     const auto ends = ConstructionWorkerHelper::WorkersOf(user, type).GetAdditional();
     for (const auto end : ends) offers.Add({.Icon = icon, .Name = Localized(name), .Until = end});
     if (!ConstructionWorkerHelper::HasAdditionalWorker(user, type)) return;
-    // Where there is no place for one more, the last one stays longer.
+    // If there is no free place for another worker, the item extends the time of the last one.
     const bool isProlonged = !ConstructionWorkerHelper::HasPlaceForAdditional(user, type);
     if (isProlonged && ends.IsNullOrEmpty()) return;
     if (!isProlonged)

@@ -50,20 +50,20 @@ using Type = BlackMarketItemTypeId;
 using Item = BlackMarketItem;
 using Guard = UserReadGuard;
 
-/// A kind of items within a category.
+/// A group of items within a category.
 struct Kind {
     Type ItemType;
-    /// Which of that type; all if absent.
+    /// Selects items of this type. If null, all are included.
     bool (*Has)(const Item& item) = nullptr;
-    /// Smaller ones come first.
+    /// Sorts the items in ascending order.
     double (*Order)(const Item& item) = [](const Item& item) -> double { return item.Id; };
-    /// Whether the player has to do with them at all. What he has of others he doesn't see.
+    /// Returns true if the player can use this feature. Otherwise the player's own items of this group are hidden, too.
     bool (*IsOpen)(const Guard& user) = nullptr;
-    /// Whether he could use one that he buys.
+    /// Returns true if the player could use another one of this item.
     bool (*IsUseful)(const Guard& user, const Item& item) = nullptr;
-    /// One card for each that the player has, for each ends at its own time.
+    /// True if each item has its own row, because each one expires at a different time.
     bool IsSingle = false;
-    /// Without a price they are sold in offers of the bank.
+    /// True if items without a price are sold in offers of the shop.
     bool IsInOffers = false;
 };
 
@@ -74,7 +74,7 @@ static double BoostTimeOf(const Item& item) { return item.BoostData->TimeSeconds
 static double BackwardsById(const Item& item) { return -item.Id; }
 static double ByPrice(const Item& item) { return item.HasPrice() ? item.OriginalPrice()->GoldMoney : item.Id; }
 
-/// The one resource that a pack holds.
+/// Returns the type of resource that a pack contains.
 static ResourceTypeId ContentOf(const Resources& resources) {
     using enum ResourceTypeId;
     for (const auto type :
@@ -113,7 +113,7 @@ static bool IsShield(const Item& item) {
 static double TypeAndPowerOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + PowerOf(item); }
 static double TypeAndTimeOf(const Item& item) { return static_cast<int32_t>(item.EffectData->TypeId) + TimeOf(item); }
 
-/// Those for all layers stand with the ordinary ones.
+/// Returns true for items that save time in the selected layer. Items for all layers count as normal ones.
 template <bool isOnlyForFuture>
 static bool BringsForward(const Item& item) {
     const auto& boost = *item.BoostData;
@@ -121,7 +121,7 @@ static bool BringsForward(const Item& item) {
            (boost.ApplicableForLayer == SceneLayer::Future) == isOnlyForFuture;
 }
 
-/// What a production boost is for.
+/// The resource whose production is increased.
 enum class Mines { Money, Titanite, Uranium, FuturePlasma, All };
 static Mines MinesOf(const Item& item) {
     const auto& boosted = *item.ResourcesBoostData->Resources;
@@ -142,7 +142,7 @@ static Kind Production(bool (*isOpen)(const Guard& user) = nullptr) {
 static bool HasGemLab(const Guard& user, const Item&) {
     return user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGemsLab, 1, 1);
 }
-/// A key is wasted once the player can open all slots.
+/// A key is useless if the player already has enough keys for all slots.
 static bool NeedsGemSlotKey(const Guard& user, const Item& item) {
     return HasGemLab(user, item) && user.Gem().ActiveGemsCount() + user.BlackMarket().GetItemsCount(item.Id) <
                                         GemWrapperReadOnly::ActiveGemsCountLimit;
@@ -474,7 +474,7 @@ List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categori
                      (view == MarketView::BuyableItems && IsForSale(user, kind, *item, currency)))
                 found.Add({item, GetOwn(user, *item).Count});
         }
-        // Of chests those that last for good come first, then what ends first.
+        // Chests that don't expire come first, then chests by the time when they expire.
         result.AddRange(kind.IsSingle ? found.OrderBy(&MarketStock::ExpireTime)
                                       : found.OrderBy([&](const MarketStock& stock) {
                                             return std::pair(kind.Order(*stock.Item), stock.Item->Id);

@@ -13,31 +13,32 @@ class UserReadGuard;
 enum class Categories : int32_t;
 enum class ResourceTypeId : int32_t;
 
-/// All items, those for sale, or those that the player has.
+/// Selects all items, items for sale, or items that the player owns.
 VANTREL_ENUM(MarketView, int32_t, AllItems = 0, BuyableItems = 1, OwnItemsOnly = 2)
 
-/// An item as the market shows it, with how many the player has of all that do the same. Of his own those are one.
+/// An item in the market, with the number that the player owns. Items with the same effect are counted together.
 struct MarketStock {
     static constexpr bool IsPlainMemory = true;
 
     Ref<const BlackMarketItem> Item;
     int32_t Count = 0;
-    /// Of a single chest.
+    /// Set only for chests, which expire separately.
     std::optional<DateTime> ExpireTime = {};
 };
 
-/// Finds what belongs to each category of the market.
+/// Finds the items of each category.
 class BlackMarketItemsProvider {
 public:
-    /// `currency`: only what is sold for it.
+    /// If `currency` is set, returns only items that are sold for it.
     static List<MarketStock> GetItems(const UserReadGuard& user, Categories category, MarketView view,
                                       std::optional<ResourceTypeId> currency = {});
-    /// Items that were got in different ways may do the same: for players they are one.
+    /// Returns true if two items have the same effect. Players see them as one item, even if they come from different
+    /// sources.
     static bool DoTheSame(const BlackMarketItem& a, const BlackMarketItem& b);
-    /// What the player has of all that do the same as this one, and the one to use first: what was won comes later, and
-    /// may not last. No item for nothing.
+    /// Returns the number of the player's items with the same effect, and the item to use first. Won items are used
+    /// first because they may expire. The item is null if the player has none.
     static MarketStock GetOwn(const UserReadGuard& user, const BlackMarketItem& item);
-    /// How many the player has, as badges show it.
+    /// Returns the number of items that the player owns in this category.
     static int32_t ItemsCountByCategories(const UserReadGuard& user, Categories category);
 };
 

@@ -8,7 +8,7 @@ class BlackMarketItem;
 
 class ItemTexts {
 public:
-    /// What an item does, or where it is used; "" when only its name tells.
+    /// Returns what the item does or where it is used. Returns "" if the name says enough.
     static String GetDescription(const BlackMarketItem& item);
 };
 

@@ -58,7 +58,8 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
 }
 
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
-    // He has used or bought as many as he had chosen: the next tap isn't meant for so many again.
+    // After the player has bought or used some items, set the quantity back. Otherwise another tap would repeat the
+    // same quantity by mistake.
     const bool isBought = offer.Purchases != _offer.Purchases && std::exchange(_isBuying, false);
     if (offer.Amount != _offer.Amount || isBought) Slider->Reset();
     if (offer.Name != _offer.Name) _hasUsed = false;
@@ -147,7 +148,7 @@ List<MarketOffer> MarketFormContext::GetOffers(const UserReadGuard& user, Catego
     return MarketOffers::Get(user, category, _view);
 }
 
-/// Some are called otherwise by other games of this kind, or in other places.
+/// Returns the category on this screen. Some callers use category names of other screens.
 Categories MarketFormContext::PlaceOf(const UserReadGuard&, Categories category) const {
     using enum Categories;
     switch (category) {
@@ -171,7 +172,7 @@ int32_t MarketFormContext::CountOwned(const UserReadGuard& user, int32_t tab) co
 }
 
 void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offers) {
-    // Of these each is by itself, or comes and goes with time.
+    // The offers in these categories are unique or change over time.
     static constexpr Categories Changing[] = {Categories::ActiveItems, Categories::Skins, Categories::GachaChests,
                                               Categories::MissionChest};
     const bool keeps = _view == MarketView::OwnItemsOnly && std::ranges::find(Changing, category) == std::end(Changing);
@@ -286,16 +287,17 @@ BlackMarketContext::BlackMarketContext()
 
 void BlackMarketContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-blackMarket-title");
-    // Who wants his fallen troops back doesn't look at what is sold.
+    // A player who wants to heal troops isn't visiting the market, so this doesn't complete the quest.
     if (!CurrentState || CurrentState->CategoryToOpen != Hospital)
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
 }
 
 Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
-    if (category == Artefacts && GetOffers(user, Artefacts).Count() == 0) return InventoryKeys;  // all are bought
+    // The player has bought all of them.
+    if (category == Artefacts && GetOffers(user, Artefacts).Count() == 0) return InventoryKeys;
     if (category == FutureBoosts && GetOffers(user, FutureBoosts).Count() == 0)
-        return BoostsSendingTroops;  // help there too
-    // The player's own things have these names.
+        return BoostsSendingTroops;  // these items help with it, too
+    // The screen of the player's items uses these category names.
     if (category == AdditionalRaidLocations) return NewLocationsItem;
     if (category == Boosts) return BoostsSendingTroops;
     return MarketFormContext::PlaceOf(user, category);
@@ -342,14 +344,15 @@ void BlackMarketContext::ShowPurse(const UserReadGuard& user) {
 }
 
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
-    // Of these some are sold for gold, and others for black crystals, on their own page.
+    // Some items in these categories are sold for gold and others for black crystals. The latter are on a separate
+    // page.
     static constexpr Categories ForBoth[] = {ResetDailyItem, ArmyPowerBoosts, SectorShield,         UnitsAutoHideItem,
                                              FakeArmy,       SectorDefence,   BunkerTroopsCapacity, ScrewsBoost};
     if (category != ProtoCrystals) {
         const bool isForBoth = std::ranges::find(ForBoth, category) != std::end(ForBoth);
         auto offers = MarketOffers::Get(user, category, MarketView::BuyableItems,
                                         isForBoth ? std::optional(ResourceTypeId::GoldMoney) : std::nullopt);
-        if (category == InventoryKeys) offers.Reverse();  // the best first
+        if (category == InventoryKeys) offers.Reverse();  // the best ones first
         return offers;
     }
     auto offers = MarketOffers::GetImprovements(user);
@@ -384,7 +387,7 @@ void MyItemsContext::Refresh(const UserReadGuard& user) {
 
 void MyItemsContext::ToMarket() { AppViewModel::Forms()->Open(FormType::BlackMarketForm); }
 
-/// Any of these is in what the player has of that category.
+/// Returns true if the player owns one of these items in this category.
 static bool HasAnyOf(const UserReadGuard& user, Categories category, const Dictionary<int32_t, int32_t>& items) {
     return BlackMarketItemsProvider::GetItems(user, category, MarketView::OwnItemsOnly).Any([&](const auto& stock) {
         return items.Keys().Any([&](int32_t id) {
@@ -394,7 +397,8 @@ static bool HasAnyOf(const UserReadGuard& user, Categories category, const Dicti
     });
 }
 
-/// Who got something doesn't know where it went: there, or the first that there is.
+/// Returns the category to open for new items. The caller doesn't know their category, so this searches for it. If it
+/// isn't found, returns the first category that isn't empty.
 Categories MyItemsContext::PlaceOf(const UserReadGuard& user, Categories category) const {
     if (category == MiscItems) {
         std::optional<Categories> first;

@@ -12,28 +12,29 @@
 
 namespace vantrel {
 
-/// A row of the market, or of the player's things.
+/// A row for an offer of the market or for an item of the player.
 class MarketOfferContext : public SimpleContext {
     VANTREL_OBJECT(MarketOfferContext)
     Child<TrophyItemContext> ItemContext;
     StringProperty Name, Description;
     Child<ResourcesContext> ItemPrice;
-    /// What it cost before; "" when it isn't cheaper now.
+    /// The price without the discount. "" if there is no discount.
     StringProperty OldPrice;
     Child<ContextList<TrophyItemContext>> Missed;
     IntProperty Amount;
     StringProperty TimeLeft;
     BoolProperty CanBuy, CanBuyAndUse, CanUse;
-    /// Its place stays once the player has used something there.
+    /// If true, the button stays visible after the last item was used, so that other buttons don't move under the
+    /// player's finger.
     BoolProperty KeepsUse;
     StringProperty UseText;
-    /// The player chooses how many. The price is that of all.
+    /// True if the player can choose a quantity. `ItemPrice` is then the total price.
     BoolProperty HasQuantity;
     Child<BlackMarketSliderContext> Slider;
 
     static String KeyOf(const MarketOffer& offer);
     void Set(const UserReadGuard& user, const MarketOffer& offer);
-    /// While time passes. True when it has just run out.
+    /// Updates the remaining time. Returns true if it has just ended.
     bool ShowTimeLeft(DateTime now);
     void OnBuy() {
         _isBuying = true;
@@ -54,15 +55,15 @@ private:
     bool _isBuying = false;
 };
 
-/// Everything of one category. Its title shows it, or hides it again.
+/// A category with its items. A tap on the title expands or collapses it.
 class MarketSectionContext : public SimpleContext {
     VANTREL_OBJECT(MarketSectionContext)
     StringProperty Title;
-    /// Of the first thing in it.
+    /// The picture of the first item.
     Child<TrophyItemContext> Icon;
-    /// How many can still be bought today.
+    /// The number of items that the player can still buy today.
     StringProperty Limit;
-    /// How many the player has.
+    /// The number of items that the player owns.
     IntProperty Count;
     BoolProperty IsOpen;
     Child<ContextList<MarketOfferContext>> Items;
@@ -72,12 +73,13 @@ class MarketSectionContext : public SimpleContext {
     void OnClick() { OnToggle.SafeInvoke(); }
 };
 
-/// Base of the black market and of the player's own things: tabs with sections, of which one is open.
+/// The base class of the black market and of the player's items. The screen has tabs with categories. Only one category
+/// is expanded at a time.
 class MarketFormContext : public FormContext<BlackMarketState> {
     VANTREL_OBJECT(MarketFormContext)
     IntProperty TabIndex;
     Child<ContextList<MarketSectionContext>> Sections;
-    IntProperty SectionToShow{-1};  // the one that the form was opened for
+    IntProperty SectionToShow{-1};  // index of the category that the screen was opened for
     BoolProperty IsEmpty;
 
 protected:
@@ -90,12 +92,12 @@ protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
-    /// Where the player has said nothing else.
+    /// Returns the category to expand if no category was requested.
     virtual Categories DefaultCategory(const UserReadGuard& user) const;
     virtual List<MarketOffer> GetOffers(const UserReadGuard& user, Categories category) const;
-    /// Where this form has what others call so.
+    /// Returns the category on this screen that corresponds to a category of other screens.
     virtual Categories PlaceOf(const UserReadGuard& user, Categories category) const;
-    /// How many the player has of all that is on a tab.
+    /// Returns the number of the player's items on a tab.
     int32_t CountOwned(const UserReadGuard& user, int32_t tab) const;
     const std::vector<Tab>& Tabs() const { return _tabs; }
     std::optional<Categories> OpenCategory() const { return _open; }
@@ -104,31 +106,31 @@ private:
     void OnTabIndexChange();
     void Toggle(Categories category);
     int32_t TabOf(Categories category) const;
-    /// What the player has used up stays where it was: his next tap isn't meant for what would come there.
+    /// Keeps the rows of used-up items, so that the rows below don't move under the player's finger.
     void KeepPlaces(Categories category, List<MarketOffer>& offers);
 
     std::vector<Tab> _tabs;
     MarketView _view{};
     std::optional<Categories> _open;
-    /// If there is nothing in that one, the first one opens.
+    /// True while a requested category is being opened. If that category is empty, the first one opens instead.
     bool _isOpening = false;
-    /// Those that the prices were shown with.
+    /// These are compared with the current values, in order to refresh the screen when they change.
     int32_t _discounts = 0;
     std::optional<int32_t> _kitsLeftToday;
     int32_t _skinsForSale = 0;
-    /// Of the open section.
+    /// The content of the expanded category.
     struct {
         std::optional<Categories> Category;
         List<MarketOffer> Offers;
     } _shown;
 };
 
-/// `FormType::BlackMarketForm`
+/// The screen of the black market, `FormType::BlackMarketForm`.
 class BlackMarketContext : public MarketFormContext {
     VANTREL_OBJECT(BlackMarketContext)
     BlackMarketContext();
 
-    /// What the player can pay with.
+    /// The amounts that the player can spend.
     StringProperty Gold, BlackCrystals;
 
 protected:
@@ -142,12 +144,12 @@ private:
     void ShowPurse(const UserReadGuard& user);
 };
 
-/// `FormType::MyItemsForm`: what works on the player, and what he has for later.
+/// The screen `FormType::MyItemsForm`. It shows active effects and the items that the player owns.
 class MyItemsContext : public MarketFormContext {
     VANTREL_OBJECT(MyItemsContext)
     MyItemsContext();
 
-    /// What the player has on each tab.
+    /// The number of items on each tab.
     IntProperty ActiveCount, CombatCount, RewardsCount, ResourcesCount, MiscCount;
 
     void ToMarket();

@@ -67,7 +67,7 @@ static String TimeTo(const UserReadGuard& user, DateTime end) {
     return FormatHelper::GetDateTimeString(end - user.Normalization().Time(), DateFormatModes::Full);
 }
 
-/// As many as the player can pay for, and needs.
+/// Returns the largest quantity that the player can pay for and use.
 static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& item, const Resources& price) {
     if (!ItemPurchase::IsSoldTogether(item)) return 1;
     const auto& has = *user.Resources().Raw();
@@ -77,7 +77,8 @@ static int32_t GetMostToBuy(const UserReadGuard& user, const BlackMarketItem& it
     return std::clamp(count, 1, 100);
 }
 
-/// What such an item would prolong or replace, as far as the market tells when that ends; null for nothing.
+/// Returns the running effect that the item would extend or replace. Returns null if there is none, or if the market
+/// doesn't show its end.
 static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketItem& item) {
     using enum EffectTypeId;
     const auto& effects = user.Effect();
@@ -105,7 +106,7 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketI
         case UserAttackAndDefensePowerBonus: {
             const auto running = effects.GetActiveEffectForCurrentUser(type, EffectSource::BlackMarketItem, {}, false);
             const bool isSame = running && running->ActiveState->BlackMarketItemTypeId == BlackMarketItemId{item.Id};
-            return isSame ? running : nullptr;  // there are weaker and stronger ones
+            return isSame ? running : nullptr;  // items with a different strength don't extend the effect
         }
         default: return nullptr;
     }
@@ -120,7 +121,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
                       .Description = ItemTexts::GetDescription(*item),
                       .Amount = stock.Count,
                       .Until = stock.ExpireTime};
-    // These aren't kept as items.
+    // The player's stock of these isn't stored as items.
     if (item->ConstructionPointsData && !isOwn) offer.Amount = user.Invitation().ConstructionBlocks();
     if (item->PackData && !isOwn)
         offer.Amount = user.BlackMarket().GetPackItemsCount(static_cast<int32_t>(item->PackData->Type));
@@ -135,7 +136,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     if (offer.Price) {
         if (item->OriginalPrice()->GetAny() > offer.Price->GetAny()) offer.OldPrice = item->OriginalPrice();
         offer.MaxQuantity = GetMostToBuy(user, *item, *offer.Price);
-        // These make troops better, or the player important, at once.
+        // These are always used immediately.
         if (!item->LevelUpPointsData && !item->VipActivatorData)
             offer.Buy = [item](int32_t count) { ItemPurchase::Buy(item, nullptr, count); };
         if (use == ItemUse::Single || use == ItemUse::Together || item->VipActivatorData)
@@ -149,7 +150,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
         offer.UntilText = "forms-myItems-firstGoes";
     }
     const auto has = stock.ExpireTime ? 1 : own ? user.BlackMarket().GetItemsCount(own->Id) : 0;
-    // Who has an item for another place pays for none.
+    // Don't offer a purchase if the player already owns an item for another slot.
     if (has > 0 && item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         offer.BuyAndUse = nullptr;
     if (has > 0 && use != ItemUse::Elsewhere) {
@@ -169,9 +170,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, 
     return offer;
 }
 
-// Chests and packs that are more than an item.
-
-/// Those with equipment for what the player has researched come first.
+/// Returns chests with equipment. Those that match the player's researched technologies come first.
 static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New(), later = List<MarketOffer>::New();
     if (Features()->InventoryChestsDisabled) return offers;
@@ -201,7 +200,7 @@ static List<MarketOffer> GetArtefacts(const UserReadGuard& user) {
     return offers;
 }
 
-/// It can only be looked at.
+/// Returns an offer for an expired chest. The player can only look at its content and remove it.
 static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expired) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(expired.GachaChestId);
     return {.Icon = item ? TrophyDataFactory::GetIcon(user, *item) : TrophyItemData::WithPicture("Chest"),
@@ -212,7 +211,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const GachaChestItem& expi
             .UseText = Localized("forms-myItems-chests-remove")};
 }
 
-/// Who has none gets such chests there.
+/// Returns an offer that leads to the list of alliances, because players without an alliance get such chests there.
 static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text) {
     return {.Icon = icon,
             .Name = Localized(text),
@@ -220,7 +219,8 @@ static MarketOffer ToAlliances(const Ref<TrophyItemData>& icon, const char* text
             .UseText = Localized("forms-myItems-chests-toAlliances")};
 }
 
-/// All at once, those that the player has missed, and where he gets more.
+/// Returns the player's chests, the expired ones and the ways to get more. If there are several, the first offer opens
+/// all of them.
 static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::GachaChests, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
@@ -240,7 +240,7 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
                     .UseText = Localized("forms-myItems-chests-removeAll")});
     offers.AddRange(expired);
     if (!settings.Enabled) return offers;
-    // The best chests first.
+    // The best chests come first.
     const auto chests = StaticData::Current()
                             ->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems]
                             .OrderByDescending(&BlackMarketItem::Id);
@@ -330,7 +330,7 @@ std::optional<MarketOffer> MarketOffers::GetItem(const UserReadGuard& user, Blac
     return OfferOf(user, {item, BlackMarketItemsProvider::GetOwn(user, *item).Count}, MarketView::AllItems);
 }
 
-/// Executes the command once the player has agreed to pay.
+/// Returns an action that asks for the payment and then executes the command.
 template <class TMake>
 static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
     return [price, make](int32_t) {
@@ -344,7 +344,7 @@ List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto add = [&](const char* picture, String name, const char* description, const Ref<const Resources>& price,
                          Action<int32_t> buy) {
-        // Up to the limit a larger one may bring no more than a smaller one.
+        // Close to the limit, a larger purchase may have the same effect as a smaller one. Show only the smaller one.
         if (offers.Any([&](const MarketOffer& offer) { return offer.Name == name; })) return;
         offers.Add({.Icon = TrophyItemData::WithPicture(picture),
                     .Name = std::move(name),

@@ -14,59 +14,60 @@ class Resources;
 class TrophyItemData;
 enum class BlackMarketItemId : int32_t;
 
-/// Something that players can buy, or use because they have it.
+/// Something that the player can buy, or use because the player owns it.
 struct MarketOffer {
     static constexpr bool IsPlainMemory = true;
 
     Ref<TrophyItemData> Icon;
     String Name, Description;
-    /// Of one; absent for what can't be bought.
+    /// The price of one. Null if it can't be bought.
     Ref<const Resources> Price = nullptr;
-    /// When it is cheaper now.
+    /// The price without the discount. Null if there is no discount.
     Ref<const Resources> OldPrice = nullptr;
-    /// Of so many, where that isn't so many times the price of one.
+    /// Returns the price of several, if that isn't a multiple of `Price`. Otherwise null.
     Func<Ref<Resources>(int32_t count)> PriceOf = nullptr;
-    /// What the player would have got.
+    /// The content of a chest that has expired.
     List<Ref<TrophyItemData>> Missed = nullptr;
-    /// How many the player has.
+    /// The number that the player owns.
     int32_t Amount = 0;
-    /// Changes with a purchase, where the amount doesn't tell.
+    /// Changes with each purchase. Used to detect purchases that don't change `Amount`.
     int64_t Purchases = 0;
-    /// How many can be used or bought together.
+    /// The number that can be used or bought together.
     int32_t MinQuantity = 1, MaxQuantity = 1;
-    /// When it is over, and the text that tells so.
+    /// The time when the offer or effect ends, and the key of the text for it.
     std::optional<DateTime> Until = {};
     const char* UntilText = "forms-blackMarket-timeLeft";
 
-    // What the player can do; each with the quantity.
+    // Actions of the player. They are called with the quantity. An action that isn't available is null.
     Action<int32_t> Buy = nullptr, BuyAndUse = nullptr, Use = nullptr;
-    /// Absent for the usual one.
+    /// The label of the button. Null for the default label.
     String UseText = nullptr;
 };
 
-/// What stands in each category of the market, and of the player's own things.
+/// Creates the offers for each category of the market and of the player's items.
 class MarketOffers {
 public:
     static List<MarketOffer> Get(const UserReadGuard& user, Categories category, MarketView view,
                                  std::optional<ResourceTypeId> currency = {});
-    /// One item, whether the player has it or not; nothing when there is none.
+    /// Returns the offer for one item, even if the player doesn't own it. Returns null if the item doesn't exist.
     static std::optional<MarketOffer> GetItem(const UserReadGuard& user, BlackMarketItemId id);
-    /// How many of them the player can still buy today, or when there are more; "" without a limit.
+    /// Returns a text with the number of items that the player can still buy today, or the time until more are
+    /// available. Returns "" if there is no limit.
     static String GetLimit(const UserReadGuard& user, Categories category);
-    /// Bought with black crystals: more room for contacts, faster caravans, points for skills.
+    /// Returns permanent improvements for black crystals, such as more contacts, faster caravans and skill points.
     static List<MarketOffer> GetImprovements(const UserReadGuard& user);
-    /// Those looks of the base that are bought for good. Their sale ends at a time of its own.
+    /// Returns the number of permanent skins that are for sale now. The sale of each skin ends at a different time.
     static int32_t CountSkinsForSale(const UserReadGuard& user);
-    /// What works on the player now, and then what he could begin.
+    /// Returns the active effects first, and then effects that the player could activate.
     static List<MarketOffer> GetActive(const UserReadGuard& user);
-    /// Only what works now.
+    /// Returns the number of active effects.
     static int32_t CountActive(const UserReadGuard& user);
 
 private:
     static List<MarketOffer> GetTroops(const UserReadGuard& user, Categories category);
-    /// Troops that fell and can be had back.
+    /// Returns lost troops that the player can get back.
     static List<MarketOffer> GetLosses(const UserReadGuard& user);
-    /// Looks of the base.
+    /// Returns the skins for the player's base.
     static List<MarketOffer> GetSkins(const UserReadGuard& user, MarketView view);
 };
 

@@ -32,7 +32,7 @@ static String NameOfSkin(int32_t typeId) {
     return type ? LocalizedText::TextOf(type->NameLocalized) : String("");
 }
 
-/// "" for none.
+/// Returns the defence bonus of the skin as text, or "".
 static String DefenceOfSkin(int32_t typeId) {
     const auto type = StaticData::GetSectorSkinType(typeId);
     return type && type->DefenceBonusPoints
@@ -41,7 +41,7 @@ static String DefenceOfSkin(int32_t typeId) {
                : String("");
 }
 
-/// That of a reward with only this skin.
+/// Returns the picture that a reward with only this skin would have.
 template <class T>
 static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize::* skins, const T& skin) {
     const auto prize = New<UserPrize>();
@@ -56,7 +56,7 @@ static void PutOnTemporarySkin(int32_t templateId) {
     New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
 }
 
-/// Looks of the base that last for a while, with effects. They come with offers of the bank.
+/// Returns the offer for a temporary skin. Temporary skins have effects and come from offers of the shop.
 static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     const auto typeId = skin.Skin->SkinTypeId;
     MarketOffer offer{.Icon = GetIcon(user, &UserPrize::TemporarySkins, skin.Skin),
@@ -79,7 +79,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const TempSkin& skin) {
     return offer;
 }
 
-/// Those that are bought for good. The player can change between his as he likes.
+/// Returns the offer for a permanent skin. The player can switch between the own ones at any time.
 static MarketOffer OfferOf(const UserReadGuard& user, const Ref<const SectorSkinType>& type) {
     const auto skins = user.Sector().SkinData();
     const bool isCurrent = skins && skins->CurrentSkinTypeId == type->Id;
@@ -129,7 +129,7 @@ int32_t MarketOffers::CountSkinsForSale(const UserReadGuard& user) {
     return types ? types.Count([now](const auto& type) { return !type->IsTemporary && IsForSale(*type, now); }) : 0;
 }
 
-/// Who has none for later sees which there are.
+/// Returns the player's stored skins. If there are none, returns all that exist.
 static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
     if (!Features()->BlackMarket->TemporarySkinsEnabled) return List<TempSkin>::New();
     const auto own = isOwn ? TemporarySectorSkinHelper::GetBoughtSkins(user) : List<TempSkin>::New();

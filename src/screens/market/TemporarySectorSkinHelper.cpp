@@ -30,7 +30,7 @@ static bool IsSame(const Skin& first, const Skin& second) {
            first->SkinTypeId == second->SkinTypeId;
 }
 
-/// Every one that there is.
+/// Returns all temporary skins of the game.
 static List<Skin> GetAllTemporarySkins() {
     using enum BlackMarketItemId;
     auto skins = List<Skin>::New();
@@ -73,7 +73,7 @@ List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
     return skins;
 }
 
-/// By itself, or as an item.
+/// Returns true if the offer contains this skin, either directly or inside an item.
 static bool HasSkin(const UserPromotionOffer& offer, int32_t typeId) {
     const auto prize = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
     if (!prize) return false;

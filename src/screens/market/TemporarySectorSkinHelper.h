@@ -12,35 +12,36 @@ class TemporarySkin;
 class UserPromotionOffer;
 class UserReadGuard;
 
-/// A look of the base that lasts for a while, as the player sees it.
+/// A temporary skin for the player's base.
 struct TempSkin {
     static constexpr bool IsPlainMemory = true;
 
     Ref<const TemporarySkin> Skin;
-    int32_t Count = 0;  // that he has for later
+    int32_t Count = 0;  // number of stored skins
     bool IsActive = false;
     bool HasBankOffer = false;
 };
 
 class TemporarySectorSkinHelper {
 public:
-    /// The one in use, those for later, and those that last for more than a day and may come with an offer.
+    /// Returns the active skin, the stored ones, and those that last longer than a day and may be part of an offer.
     static List<TempSkin> GetSkins(const UserReadGuard& user);
-    /// Those for later.
+    /// Returns the stored skins.
     static List<TempSkin> GetBoughtSkins(const UserReadGuard& user);
 
-    /// An offer with a skin of that type; null when there is none.
+    /// Returns an offer that contains this skin, or null.
     static Ref<UserPromotionOffer> FindOffer(const UserReadGuard& user, int32_t skinTypeId);
-    /// Not while he has one.
+    /// Returns false if the player already has such a skin.
     static bool CanBuy(const UserReadGuard& user, int32_t skinTypeId);
-    /// Shows it in the bank.
+    /// Opens the offer in the shop.
     static void OpenOffer(int32_t skinTypeId);
 
-    /// Which of the pictures "Look0" to "Look6" shows a skin: there are fewer of them than skins.
+    /// Returns the number of the skin's picture, from "Look0" to "Look6". Several skins share a picture.
     static int32_t GetLook(int32_t skinTypeId) noexcept { return skinTypeId % LooksCount; }
     static constexpr int32_t LooksCount = 7;
 
-    /// What a skin brings is told with it, not among the effects that run.
+    /// Returns true if the effect comes from a skin. Such effects are shown with the skin and not in the list of active
+    /// effects.
     static bool IsBroughtBySkin(const EffectItem& effect);
     static void OpenTemporarySkinInfoForm(const Ref<const TemporarySkin>& skin);
 };

@@ -7,12 +7,12 @@
 
 namespace vantrel {
 
-/// `FormType::TemporarySkinInfoForm`: what a look of the base does that lasts for a while.
+/// The screen `FormType::TemporarySkinInfoForm`. It shows the effects of a temporary skin.
 class TemporarySkinInfoContext : public FormContext<TemporarySkinInfoState> {
     VANTREL_OBJECT(TemporarySkinInfoContext)
-    IntProperty Picture;  // see `GlobalMapSectorsHelper`
-    StringProperty DefBonusValue;  // "2.5%"; "" without
-    StringProperty Duration;       // "" for somebody else's
+    IntProperty Picture;  // index of the picture, see `GlobalMapSectorsHelper`
+    StringProperty DefBonusValue;  // for example "2.5%", or ""
+    StringProperty Duration;       // "" for the skin of another player
     Child<ContextList<TrophyItemContext>> Bonuses;
     BoolProperty IsBuyable;
 

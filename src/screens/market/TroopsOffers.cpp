@@ -94,11 +94,12 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectT
     const auto prize = New<UserPrize>();
     prize->Troops = New<Troops>(troops.Id, 1);
     const auto icon = TrophyDataFactory::Get(user, prize).FirstOrDefault();
-    icon->BottomValue = "";  // they aren't sold one by one
+    icon->BottomValue = "";  // these troops aren't sold separately
     return icon;
 }
 
-/// From a strategist's own power to that with all the troops that he can lead.
+/// Returns the power of a strategist as a range. The first number is without other troops and the second one is with
+/// the largest number of troops that a strategist can lead.
 static String RangeOf(const UserReadGuard& user, const SceneObjectType& strategist) {
     using enum TroopsGroupId;
     const auto& support = *strategist.TroopsInfo->SupportParameters;
@@ -156,7 +157,7 @@ static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsTyp
     return offer;
 }
 
-/// The heaviest arms count most, then what the troops are for, then how strong they are.
+/// Returns the sort key of a troop type. It compares the troops group first, then the purpose and then the power.
 static std::tuple<int32_t, bool, double, double> StrengthOf(const UserReadGuard& user, const SceneObjectType& type) {
     const auto& info = *type.TroopsInfo;
     const double defence = user.Troops().GetAverageDefenderPower(type);
@@ -206,7 +207,7 @@ static void BuyLosses(int32_t typeId, int32_t count) {
     }});
 }
 
-/// Troops that fell and can be had back.
+/// Returns lost troops that the player can get back.
 List<MarketOffer> MarketOffers::GetLosses(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New();
     const auto losses = user.Resurrection().GetLossesByType(LossesType::Paid);

@@ -23,7 +23,7 @@ void ClipboardManager::CopyToClipboard(const String& text, const String& alertMe
             New<TopNotificationState>(NotificationBanner{.Text = alertMessage, .Picture = "Pictures/Places/Copy"},
                                       nullptr));
     }
-    // Logs travel with crash reports, and what is copied may be a private message.
+    // Logs are sent with crash reports, and the copied text may be a private message.
     Log.InfoFormat("Copied to clipboard: {0} characters", Utf16::Length(text.ViewOrEmpty()));
 }
 

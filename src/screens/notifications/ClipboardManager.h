@@ -6,7 +6,7 @@ namespace vantrel {
 
 class ClipboardManager {
 public:
-    /// For the player to use in another program. He is told so by the message, for a short time.
+    /// Copies the text to the clipboard of the device. Shows `alertMessage` for a short time.
     static void CopyToClipboard(const String& text, const String& alertMessage);
 };
 

@@ -19,7 +19,7 @@
 #include "viewmodel/ScreenTypes.h"
 
 /// \file
-/// What players buy, use and are given.
+/// Banners about items that players buy, use and receive.
 
 namespace vantrel {
 

@@ -27,13 +27,13 @@
 #include "viewmodel/ScreenTypes.h"
 
 /// \file
-/// What reports tell: of fights, marches, caravans and generals.
+/// Banners about reports: battles, marches, caravans and generals.
 
 namespace vantrel {
 
 static String Text(const char* key) { return key ? Localized(key) : String(); }
 
-/// Null when the player looks at its report, which may have opened by itself, or has read it.
+/// Returns the battle of the notification. Returns null if the player has already read the report or has it open.
 template <class T>
 static Ref<BattleResult> BattleOf(const UserReadGuard& user, const T& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -42,7 +42,7 @@ static Ref<BattleResult> BattleOf(const UserReadGuard& user, const T& notificati
     return message->Body->BattleResult;
 }
 
-/// The place that was attacked, if it isn't a player's.
+/// Returns the mine, tower or city that was attacked. Returns null for a player's base.
 static Ref<const LocationNote> PlaceOf(const BattleResult& battle) {
     return battle.SectorUserId < 0 ? AppModel::LocationNotes()[-battle.SectorUserId] : nullptr;
 }
@@ -178,7 +178,7 @@ static NotificationBanner GeneralMonsterAttack(const UserReadGuard&, const Gener
             .Picture = "Pictures/Map/Monster"};
 }
 
-/// The generals' centre tells it by itself.
+/// Opens the generals' centre. Does nothing if it is already open, because it shows the news itself.
 static Action<> OpenGeneralsCenter(GeneralCenterCategory category) {
     return [category] {
         const auto form = AppViewModel::Forms()->CurrentForm();

@@ -5,12 +5,12 @@
 
 namespace vantrel {
 
-/// Tells that the game will stop for a while. It goes when that has begun.
+/// Announces that the servers will be down for maintenance. The popup closes when the maintenance starts.
 class ServiceMessagePopupContext : public PopupContextRefreshable<ServiceMessageState> {
     VANTREL_OBJECT(ServiceMessagePopupContext)
-    /// Until then.
+    /// The time until the maintenance starts.
     StringProperty ActiveTo;
-    /// How long it will take; "" when the message doesn't tell.
+    /// The duration of the maintenance, or "" if it is unknown.
     StringProperty Description{""};
 
 protected:
@@ -20,7 +20,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Tells how long the player has to wait for something.
+/// Shows how long the player has to wait for something.
 class TimerPopupContext : public PopupContext<TimerState> {
     VANTREL_OBJECT(TimerPopupContext)
     StringProperty TextInfo;
@@ -31,7 +31,7 @@ protected:
     void Set() override;
 };
 
-/// Presents one thing that the player's new level has opened.
+/// Announces a feature that the player's new level has unlocked.
 class OpenedFeaturePopupContext : public PopupContext<OpenedFeatureState> {
     VANTREL_OBJECT(OpenedFeaturePopupContext)
     StringProperty Name, Description, Picture;

@@ -73,7 +73,7 @@ bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>
     return true;
 }
 
-/// Each reward is shown, also under the same text.
+/// Banners with rewards are always shown, even if their texts are equal.
 bool BannerKind::TellsSame(const UserReadGuard& user, const BaseNotification& shown,
                            const BaseNotification& other) const {
     if (Of(other) != this) return false;

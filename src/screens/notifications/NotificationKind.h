@@ -17,23 +17,23 @@ class BaseNotification;
 class TrophyItemData;
 class UserReadGuard;
 
-/// What the player is at when he could be told something.
+/// The current state of the screen. It determines whether a notification can be shown now.
 struct NotificationScreen {
     std::optional<FormType> OpenedForm;
     bool IsSectorActive = false;
-    /// The assistant speaks, or screens open by themselves.
+    /// True if the tutorial's assistant is speaking or screens are opening automatically.
     bool IsBusy = false;
 };
 
-/// What was shown lately.
+/// Remembers the notifications that were shown recently.
 class NotificationStatesHistory {
 public:
     void Add(const UserReadGuard& user, const Ref<BaseNotification>& notification);
-    /// The last one was hardly seen.
+    /// Removes the last notification, because it was visible for too short a time.
     void ForgetLast() { _states.pop_back(); }
-    /// Whether something that belongs together with it was shown less than this ago.
+    /// Returns true if a related notification was shown within this time.
     bool WasShownWithin(const UserReadGuard& user, const Ref<BaseNotification>& notification, int32_t seconds) const;
-    /// Whether the last thing the player saw, and may still have in mind, belongs together with it.
+    /// Returns true if the last notification was related to this one and was shown only a few seconds ago.
     bool WasLast(const UserReadGuard& user, const Ref<BaseNotification>& notification) const;
 
 private:
@@ -44,29 +44,30 @@ private:
         Ref<BaseNotification> Notification;
         DateTime LastDisplayTime;
     };
-    std::vector<NotificationState> _states;  // the newest last
+    std::vector<NotificationState> _states;  // the newest one is last
 };
 
 enum class NotificationDisplayState { Now, Later, Never };
 
-/// How notifications of one class are shown. There is one of each kind, made by `VANTREL_NOTIFICATION_KINDS`.
+/// Defines how notifications of one class are shown. `VANTREL_NOTIFICATION_KINDS` creates one object for each class.
 class NotificationKind {
 public:
     virtual ~NotificationKind() = default;
 
-    /// By the class itself, not by those that it derives from. Absent for what isn't shown at all.
+    /// Returns the kind for the exact class of the notification. Base classes don't count. Returns null if such
+    /// notifications are never shown.
     static const NotificationKind* Of(const BaseNotification& notification);
 
-    /// It can be shown while one of the other sort is.
+    /// Returns true for banners and false for popups. One banner and one popup can be visible at the same time.
     virtual bool IsBanner() const { return false; }
     virtual NotificationDisplayState GetDisplayState(const UserReadGuard& user,
                                                      const Ref<BaseNotification>& notification,
                                                      const NotificationStatesHistory& history,
                                                      const NotificationScreen& screen) const = 0;
-    /// False when there turns out to be nothing to show, and then `onFinished` isn't called.
+    /// Returns false if there is nothing to show. `onFinished` isn't called in this case.
     virtual bool OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const = 0;
-    /// Whether the player learns nothing new from the other one when he has seen the first.
+    /// Returns true if `other` contains no new information after the player has seen `shown`.
     virtual bool TellsSame(const UserReadGuard&, const BaseNotification&, const BaseNotification&) const {
         return false;
     }
@@ -75,7 +76,7 @@ protected:
     explicit NotificationKind(const std::type_info& notification);
 };
 
-/// Screens over which something isn't shown.
+/// A set of screens above which a notification isn't shown.
 class FormSet {
 public:
     constexpr FormSet() = default;
@@ -99,7 +100,7 @@ private:
     uint64_t _bits[2] = {};
 };
 
-/// Where banners would be in the way.
+/// Sets of screens that banners would cover or disturb.
 struct ForbiddenForms {
     using enum FormType;
     static constexpr FormSet Common{UnitShopForm,      BankForm,
@@ -122,10 +123,10 @@ struct ForbiddenForms {
                                         BattleResultForm,  PromotionPackForm, VipStatusForm, HospitalForm};
 };
 
-/// One line at the top of the screen, for a few seconds. One without a text isn't shown.
+/// A line of text at the top of the screen. It is visible for a few seconds. A banner without text isn't shown.
 struct NotificationBanner {
     String Text = "";
-    /// For a tap.
+    /// Called when the player taps the banner.
     Action<> OnClick = nullptr;
     List<Ref<TrophyItemData>> Rewards = nullptr;
     String Picture = nullptr;
@@ -133,17 +134,18 @@ struct NotificationBanner {
 
 struct BannerRule {
     FormSet Forbidden = ForbiddenForms::Common;
-    /// Most are only of interest at once; these can wait until the player isn't busy.
+    /// If false, the banner is dropped while the player is busy, because it is only interesting immediately.
     bool WaitsWhileBusy = false;
     bool WaitsForForm = false;
-    /// Between two that belong together.
+    /// The smallest number of seconds between two related banners.
     int32_t DisplayInterval = 0;
 };
 
-/// A kind that is told by a banner: by a text, or by a function that makes the banner.
+/// A kind of notification that is shown as a banner. It is created from a text or from a function that returns the
+/// banner:
 ///
-///     static NotificationBanner SkillResearched(const UserReadGuard& user, const SkillResearchedNotification&
-///     notification);
+///     static NotificationBanner SkillResearched(const UserReadGuard& user,
+///                                               const SkillResearchedNotification& notification);
 ///
 ///     static void MakeKinds() {
 ///         static const BannerKind banners[] = {

@@ -25,7 +25,8 @@ static constinit Logger Log("NotificationsContext");
 VANTREL_TYPE(NotificationsContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Controls.Notifications.NotificationsContext")
 
-/// Notices wait for them: a banner would lie below, a popup above.
+/// No notification is shown while one of these managers has an open popup. A banner would be hidden below it, and
+/// another popup would cover it.
 static std::array<Ref<IPopupManager>, 3> PopupsAbove() {
     return {AppViewModel::Popups(), AppViewModel::ModalPopups(), AppViewModel::Alerts()};
 }
@@ -79,8 +80,8 @@ bool NotificationsContext::KnowsScreen(const NotificationScreen& screen) {
     return !_form || now - _formSince >= Enough;
 }
 
-/// To what has just opened, which often comes from the same change. Who had no time to read the banner sees it
-/// afterwards.
+/// Closes the banner, because a new screen has opened. The same change often causes both. If the player had too little
+/// time to read the banner, it is shown again later.
 void NotificationsContext::GiveWay(Queue& queue) {
     static const TimeSpan Enough = TimeSpan::FromMilliseconds(1500);
     const auto shown = std::exchange(queue.Shown, nullptr);
@@ -91,7 +92,7 @@ void NotificationsContext::GiveWay(Queue& queue) {
     queue.History.ForgetLast();
 }
 
-/// The queue is busy until `End`, or until nobody can call that any more: the popup was never opened.
+/// Marks a queue as busy until `End` is called. The destructor also calls `End`, in case the popup was never opened.
 class NotificationTurn : public Object {
 public:
     NotificationTurn(NotificationsContext& context, bool& isBusy) : _context(&context), _isBusy(isBusy) {
@@ -108,14 +109,14 @@ public:
 
 private:
     Weak<NotificationsContext> _context;
-    bool& _isBusy;  // the context's
+    bool& _isBusy;  // belongs to the context
 };
 
 void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen) {
     for (size_t i = 0; i < queue.Waiting.size() && !queue.IsBusy;) {
         const auto notification = queue.Waiting[i];
         const auto& kind = *NotificationKind::Of(*notification);
-        // One that can't be decided or shown must not hold back the others.
+        // An error in one notification must not stop the others.
         auto state = NotificationDisplayState::Never;
         Guarded(Log, "Failed to decide on a notice", [&] {
             state = kind.GetDisplayState(user, notification, queue.History, screen);
@@ -134,7 +135,8 @@ void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, con
         queue.History.Add(user, notification);
         queue.Shown = notification;
         queue.ShownSince = System::Clock().Elapsed();
-        // After days away, twenty caravans are told of once.
+        // Skip notifications that contain nothing new. After some days of absence, for example, there may be 20 equal
+        // ones about caravans.
         std::erase_if(queue.Waiting, [&](const Ref<BaseNotification>& other) {
             bool isSame = false;
             Guarded(Log, "Failed to compare notices", [&] { isSame = kind.TellsSame(user, *notification, *other); });

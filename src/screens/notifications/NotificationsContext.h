@@ -6,12 +6,13 @@
 
 namespace vantrel {
 
-/// The assistant speaks to the player from now on, or no longer.
+/// Raised when the tutorial's assistant starts or stops speaking.
 struct GlobalEventWizardActiveStatus {
     bool IsActive;
 };
 
-/// Shows the player's notifications: banners one after the other, and beside them popups one after the other.
+/// Shows notifications. There are two queues, one for banners and one for popups. Each queue shows one notification at
+/// a time.
 class NotificationsContext : public RefreshableContext {
     VANTREL_OBJECT(NotificationsContext)
 protected:
@@ -21,15 +22,15 @@ protected:
 
 private:
     struct Queue {
-        std::vector<Ref<BaseNotification>> Waiting;  // the oldest first
+        std::vector<Ref<BaseNotification>> Waiting;  // the oldest one is first
         NotificationStatesHistory History;
         bool IsBusy = false;
-        Ref<BaseNotification> Shown;  // while it is
+        Ref<BaseNotification> Shown;  // null if nothing is visible
         TimeSpan ShownSince;
     };
     NotificationScreen GetScreen(const UserReadGuard& user) const;
     void GiveWay(Queue& queue);
-    /// Whether the player has had time to see what the open screen is.
+    /// Returns true if the current screen was open long enough for the player to recognize it.
     bool KnowsScreen(const NotificationScreen& screen);
     void ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen);
 

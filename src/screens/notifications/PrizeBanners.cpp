@@ -28,11 +28,11 @@
 #include "viewmodel/ScreenTypes.h"
 
 /// \file
-/// What offers, subscriptions and playing each day bring, and what isn't an item on the black market.
+/// Banners about offers, subscriptions, daily rewards and other things that aren't items of the black market.
 
 namespace vantrel {
 
-/// Not for what is newer than this client's data.
+/// Returns an empty banner if the type is unknown, because the server's data is newer than the client's.
 static NotificationBanner TypeText(const char* key, int32_t typeId, int64_t number) {
     const auto type = StaticData::GetObjectType(typeId);
     return {.Text = type ? Localized(key, LocalizedText::TextOf(type->Name), number) : String()};
@@ -59,7 +59,7 @@ static NotificationBanner PointsAdded(const UserReadGuard&, const BluelightAdded
         .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-/// Each programme has its own days; a regular one doesn't tell them.
+/// Returns the reward of this day. It depends on the player's reward programme.
 static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     const auto data = StaticData::Current();
     const auto program = user.LoyalityProgram().Enabled() ? DailyRewardProgramType::OldLoyaltyProgram
@@ -123,7 +123,7 @@ static NotificationBanner BonusPackReceived(const UserReadGuard&, const StaticBo
             }};
 }
 
-/// Has a popup of its own.
+/// Shows the gift in a separate popup.
 class SubscriptionGiftKind final : public NotificationKind {
 public:
     SubscriptionGiftKind() : NotificationKind(typeid(SubscriptionGiftReceivedNotification)) {}

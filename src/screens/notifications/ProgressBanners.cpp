@@ -46,17 +46,18 @@
 #include "viewmodel/ScreenTypes.h"
 
 /// \file
-/// What is built, researched and trained; the alliance; the player himself.
+/// Banners about constructions, research, training, the alliance and the player.
 
 namespace vantrel {
 
-/// "The laboratory has reached level 3."
+/// Returns a text like "The laboratory has reached level 3."
 static NotificationBanner ObjectText(const char* key, const Ref<SceneObject>& object) {
     if (!object) return {};
     return {.Text = Localized(key, LocalizedText::TextOf(object->Type()->Name), object->Level())};
 }
 
-/// What is shown to the player anyway: the first ones of the future city, and what he has finished himself.
+/// Returns true if the player sees the building anyway, so no banner is needed. This is so if the player has finished
+/// it immediately, and for the first buildings of the city of the future.
 static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building) {
     if (building.ConstructionInfo && building.ConstructionInfo->InstantFinish) return true;
     if (!building.Type()->BuildingInfo->IsFutureBuilding() || building.Level() != 1) return false;
@@ -183,7 +184,7 @@ static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
     }
 }
 
-/// The highest level whose bonus the player has got.
+/// Returns the bonus of the highest level for which the player has received a bonus.
 static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievementUserInfo& achievement) {
     const auto type = achievement.Type();
     int32_t best = 0;
@@ -205,7 +206,7 @@ static NotificationBanner AllianceAchievementBonusReceived(
     return banner;
 }
 
-/// As the player looks now.
+/// Returns a banner with the player's current portrait.
 static NotificationBanner LooksText(const char* key, const UserNote& own) {
     return {.Text = Localized(key), .Picture = Format("Pictures/Portraits/{0}", AvatarHelper::GetAvatarString(own))};
 }

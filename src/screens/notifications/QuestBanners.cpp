@@ -30,7 +30,7 @@
 #include "viewmodel/ScreenTypes.h"
 
 /// \file
-/// Quests, tournaments and missions.
+/// Banners about quests, tournaments and missions.
 
 namespace vantrel {
 
@@ -41,7 +41,7 @@ static Ref<const Quest> QuestOf(const UserReadGuard& user, const Ref<QuestState>
 static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestCompletedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
-    // Those of VIP support tell it themselves.
+    // Quests of the VIP support show their own messages.
     if (!quest || quest->CategoryId == QuestCategoryId::VipSupport) return {};
     return {.Text = Localized("ui-notification-questCompleted", QuestsHelper::GetQuestTitle(user, *quest, *state)),
             .Picture = "Pictures/Rewards/Gift"};
@@ -102,8 +102,8 @@ static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
     return banner;
 }
 
-/// Several of the alliance are often completed together, and players with a high VIP level have theirs completed for
-/// them.
+/// Several quests of the alliance are often completed at the same time. Players with a high VIP level also have their
+/// quests completed automatically.
 class DailyQuestBanner final : public BannerKind {
 public:
     DailyQuestBanner() : BannerKind(DailyQuestCompleted, {ForbiddenForms::DailyQuest}) {}
@@ -136,7 +136,7 @@ static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
                                                       const TournamentBonusCoeffChangedNotification& notification) {
     const auto& state = notification.QuestState.Get(user);
     const auto coefficient = state ? user.GlobalEvents().GetTournamentPointsToBonusCoeff(*state) : std::nullopt;
-    if (!coefficient || *coefficient <= 1) return {};  // it has begun anew
+    if (!coefficient || *coefficient <= 1) return {};  // the coefficient was reset
     return {.Text = Localized("ui-notification-tournament-bonusCoefficientChanged", *coefficient),
             .Picture = "Pictures/Rewards/Victory"};
 }
@@ -146,7 +146,7 @@ static NotificationBanner AllianceMissionStarted(const UserReadGuard& user, cons
     return {.Text = Localized("ui-notification-allianceMissionStarted"), .Picture = "Pictures/Places/Alliance"};
 }
 
-/// For the level that the player got last.
+/// Returns a banner for the level that the player has reached last.
 static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
                                                  const ViralityRewardReceivedNotification& notification) {
     const auto waiting = user.Achievements().GetAchievementsWithPrizes(notification.TypeId);
@@ -159,7 +159,8 @@ static NotificationBanner ViralityRewardReceived(const UserReadGuard& user,
     return RewardBanner::Get(user, notification, {.Text = text}, {*type, level - 1});
 }
 
-/// A quest of the day, the week or the month: the player sees all of its group, once a minute at most.
+/// Shows a popup after a daily, weekly or monthly quest. It contains all quests of the group, so it is shown at most
+/// once a minute.
 class PeriodicQuestKind final : public NotificationKind {
 public:
     PeriodicQuestKind() : NotificationKind(typeid(PeriodicQuestCompletedNotification)) {}

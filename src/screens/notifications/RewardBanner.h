@@ -8,7 +8,8 @@ namespace vantrel {
 
 class RewardNotification;
 
-/// Adds to a banner what the player's stores have taken of a reward, or tells that they are full.
+/// Adds the received reward to a banner. Resources that don't fit into the stores are left out. If the stores are full,
+/// the banner says so.
 class RewardBanner {
 public:
     static NotificationBanner Get(const UserReadGuard& user, const RewardNotification& notification,

@@ -26,7 +26,7 @@ Link<SceneNode> RewardFlight::FindPlace() const {
 }
 
 Routine RewardFlight::Run() {
-    co_yield nullptr;  // it has its picture then
+    co_yield nullptr;  // wait until the picture is set
     const auto place = Movement::IsOn() ? FindPlace() : nullptr;
     if (!place) co_return;
     auto& canvas = Canvas::Of(Node().Get())->Root();

@@ -8,25 +8,26 @@ namespace vantrel {
 
 class Image;
 
-/// Lets a reward fly from where the player took it to its place among what he has, as long as that is to be seen:
+/// Animates a reward that flies to its place on the main screen after the player has collected it. Does nothing if this
+/// place isn't visible.
 ///
 ///     RewardFlight: {Picture: Picture, Flying: !template Rewards/Flying}
 class RewardFlight : public Component {
     VANTREL_OBJECT(RewardFlight)
-    /// Its own.
+    /// The picture of the reward.
     Link<Image> Picture;
-    /// What flies.
+    /// The template of the flying pieces.
     Link<SceneNode> Flying;
-    /// Of these the one with the same picture is its place.
+    /// The path of the node that contains the targets. The reward flies to the target with the same picture.
     String Places = "Navigation/Resources/Main";
     int32_t Count = 4;
-    // Seconds.
+    // In seconds.
     float Duration = 0.5f;
     float Gap = 0.06f;
 
 protected:
     void WhenStarted() override { StartRoutine(Run()); }
-    void WhenDisabled() override { Land(); }  // else they would hang in the air
+    void WhenDisabled() override { Land(); }  // removes pieces that are still flying
 
 private:
     Routine Run();

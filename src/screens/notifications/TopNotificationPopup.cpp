@@ -39,7 +39,7 @@ static float BelowTabs(const SceneNode& form, float top, float bottom, float gap
     for (const auto& tabs : form.GetAllBelow<UUITabManager>()) {
         const auto* row = RectTransform::Of(tabs->Node().Get());
         if (!row) continue;
-        const auto corners = row->WorldCorners();  // from the lower left one to the upper left one
+        const auto corners = row->WorldCorners();  // in the order lower left, upper left, upper right, lower right
         const float rowBottom = toScreen.Point(corners[0]).y - upperEdge;
         const float rowTop = toScreen.Point(corners[1]).y - upperEdge;
         if (rowTop <= bottom || rowBottom >= top) continue;

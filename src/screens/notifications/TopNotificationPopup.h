@@ -5,28 +5,28 @@
 
 namespace vantrel {
 
-/// A banner that comes in below the title of the open screen, stays for some seconds, and leaves the way it came:
-/// sooner when it is swiped away.
+/// A banner below the title of the open screen. It moves in, stays visible for some seconds and moves out again. The
+/// player can swipe it away earlier.
 class TopNotificationPopup : public Popup {
     VANTREL_OBJECT(TopNotificationPopup)
-    /// Runs whenever the banner is shown.
+    /// The animation that runs when the banner appears.
     Link<Tweener> Tween;
     Link<UUISwipeController> Swipe;
-    /// Where it is to be seen.
+    /// The rectangle in which the banner is visible.
     Link<RectTransform> Place;
     float DisplayDurationSeconds = 2.5f;
 
 protected:
     void WhenCreated() override;
     void TakeState(const Ref<Object>& state) override;
-    /// Another screen may have opened.
+    /// Updates the position, because another screen may have opened.
     void EachFrame() override { FindPlace(); }
 
 private:
     void FindPlace();
     void Leave();
 
-    float _top = 0;  // of its place, while no screen is open
+    float _top = 0;  // upper edge of `Place` while no screen is open
     int32_t _shown = 0;
     bool _isLeaving = false;
 };

@@ -6,17 +6,17 @@
 
 namespace vantrel {
 
-/// `PopupType::TopNotificationPopup`
+/// Parameters for opening `PopupType::TopNotificationPopup`.
 class TopNotificationState : public Object {
 public:
     const NotificationBanner Banner;
-    const Action<> OnFinished;  // once it is gone
+    const Action<> OnFinished;  // called after the banner has disappeared
 
     TopNotificationState(NotificationBanner banner, Action<> onFinished)
         : Banner(std::move(banner)), OnFinished(std::move(onFinished)) {}
 };
 
-/// Tells the player of something that has happened. A tap leads him there.
+/// The banner about an event. A tap opens the screen that the event is about.
 class TopNotificationPopupContext : public PopupContext<TopNotificationState> {
     VANTREL_OBJECT(TopNotificationPopupContext)
     StringProperty DescriptionText;

@@ -54,7 +54,7 @@ void BattleExperienceActivatedPopupContext::OnBuildingClick() {
 using Infos = List<Ref<TroopsTierBattleInfo>>;
 using enum NotificationDisplayState;
 
-/// The plain troops that stand for a tier; 0 for none.
+/// Returns a normal troop type that represents the tier, or 0.
 static int32_t GetTroopsOf(int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && !tier->AffectedTroopsTypeIds.IsNullOrEmpty()
@@ -74,14 +74,14 @@ static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     });
 }
 
-/// What the player's troops learned in that battle.
+/// Returns the experience that the player's troops got in this battle.
 static Infos GetInfos(const UserReadGuard& user, const BattleResult& battle) {
     for (const auto& infos : {battle.DefenderTroopsTiersInfosByUser, battle.AttackerTroopsTiersInfosByUser})
         if (infos && infos.ContainsKey(user.Id())) return infos[user.Id()];
     return Infos::New();
 }
 
-/// Returns the types of troops that have fought enough for their next rank, as this battle report tells.
+/// Returns the troop types that have enough experience for their next rank after this battle.
 static List<int32_t> GetReadyTroops(const UserReadGuard& user, const Ref<Message>& message) {
     auto ready = List<int32_t>::New();
     if (!Features()->TroopsLevels->Enabled || !message || !message->Body->BattleResult) return ready;
@@ -102,7 +102,7 @@ void BattleExperienceActivatedPopupContext::Set() {
     const auto& reportId = CurrentState()->BattleReportId;
     const auto message = reportId ? user.Messages().Repository().GetMessage(*reportId) : nullptr;
     const auto learned = message ? GetInfos(user, *message->Body->BattleResult) : Infos();
-    // The player may have raised the rank of some since the popup was enqueued.
+    // The player may have promoted some of them since the popup was enqueued.
     const auto troops = message ? GetReadyTroops(user, message) : CurrentState()->TroopsTypeIds;
     TroopItems->Set(user, troops.Select([&](int32_t id) {
         const auto tierId = StaticData::Current()->GetTroopsTierId(id);
@@ -120,7 +120,7 @@ void BattleExperienceActivatedPopupContext::Set() {
     Building.Set(building ? LocalizedText::TextOf(building->Name) : String(""));
 }
 
-/// Enqueues the popup. Returns false if there are no troops to tell of.
+/// Enqueues the popup. Returns false if `troops` is empty.
 static bool Open(const List<int32_t>& troops, std::optional<int64_t> report, const Action<>& onFinished,
                  Func<bool()> isDue = nullptr) {
     if (troops.Count() == 0) return false;

@@ -6,12 +6,12 @@
 
 namespace vantrel {
 
-/// `PopupType::BattleExperienceActivatedPopup`
+/// Parameters for opening `PopupType::BattleExperienceActivatedPopup`.
 class BattleExperienceState : public Object {
 public:
     const List<int32_t> TroopsTypeIds;
-    /// The report of the battle from which they learned enough for their next rank. Absent: they have reached one, and
-    /// have points to give.
+    /// The report of the battle that gave the troops enough experience for their next rank. If null, the troops have
+    /// already reached a new rank and the player can distribute points.
     const std::optional<int64_t> BattleReportId;
     const Action<> OnCloseCallback;
 
@@ -21,12 +21,12 @@ public:
           OnCloseCallback(std::move(onClose)) {}
 };
 
-/// Tells that troops can be given a higher rank, or have got one.
+/// Tells the player that troops can be promoted or have reached a new rank.
 class BattleExperienceActivatedPopupContext : public PopupContext<BattleExperienceState> {
     VANTREL_OBJECT(BattleExperienceActivatedPopupContext)
     Child<ContextList<TroopItemContext>> TroopItems;
     BoolProperty HasReport;
-    /// Where their ranks are raised, by its name.
+    /// The name of the building where the player can promote the troops.
     StringProperty Building;
 
     void OnBattleReportClick();
