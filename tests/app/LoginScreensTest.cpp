@@ -260,7 +260,10 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     player.Tap(fields + "Password/Input");
     Input::TellText("abc");
     player.Tap("LoginForm/Window/Footer/Go");
-    player.Await([&] { return player.Tells("", "you will lose it"); });
+    player.Await([&] {
+        return player.Tells(
+            "", "This base isn't linked to an e-mail address. If you log out, you will lose it. Log out anyway?");
+    });
     player.Tap("AlertPopup/Box/Answers/Second");
     player.AwaitGone("AlertPopup");
     EXPECT_TRUE(ScreenPlayer::Shows("LoginForm"));
