@@ -129,7 +129,7 @@ TEST_F(MailScreensTest, EachTabHasItsReports) {
     }
     player.Tap("MailForm/Tabs/Letters");
     player.Await([&] {
-        return player.Tells("MailForm/Pages/Letters", "Major Okafor has begun to raise the alliance city to level 3.");
+        return player.Tells("MailForm/Pages/Letters", "Major Okafor started upgrading the alliance city to level 3.");
     });
 }
 
