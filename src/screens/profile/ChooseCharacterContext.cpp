@@ -47,11 +47,9 @@ VANTREL_TYPE(ChooseCharacterFormContext, FormContextBase,
 
 static constexpr auto ChangeItem = static_cast<int32_t>(BlackMarketItemId::ItemSelectCharacter);
 
-// What a character brings.
-
 using Target = ProfileHelper::BonusTarget;
 
-/// Whether a bonus is for all of these and nobody else.
+/// Returns true if all these troops belong to `target`.
 static bool AreMeant(Target target, const List<Ref<const SceneObjectType>>& troops) {
     const auto areOf = [&](TroopsGroupId first, TroopsGroupId second) {
         const auto isRecon = [](const auto& type) { return type->TroopsInfo->KindId == TroopsKindId::Recon; };
@@ -91,7 +89,7 @@ List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(cons
     return result;
 }
 
-/// As keys of texts have it.
+/// Returns the name of an enum value in the form that text keys use.
 template <class T>
 static String InLowerCase(T value) {
     std::string name(ToString(value).View());
@@ -116,10 +114,8 @@ void SelectCharacterItemContext::Set(const CharacterInfo& character) {
     RaceTitle.SetLocalizedValue(TitleOf(character.CharacterRace));
 }
 
-// The form.
-
 static Ref<const StaticCharacterData> Data() { return StaticData::Current()->CharacterData; }
-/// Also who has never chosen one has a hero.
+/// Returns the player's hero. Players who have never chosen one have hero 0.
 static int32_t CurrentHero(const UserReadGuard& user) {
     const auto hero = user.Character().GetCurrentCharacter();
     return hero ? hero->Id : 0;
@@ -147,7 +143,7 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
             row.Set(*character);
             row.OnClick = {this, &ChooseCharacterFormContext::ShowCharacter};
         });
-    // Whoever the player looks at stays, until he is somebody else.
+    // Keep showing the selected hero, unless the player's own hero has just changed.
     const int32_t before = std::exchange(_current, CurrentHero(user));
     const bool isChanged = before != _current;
     ShowCharacter(isChanged ? _current : HeroIndex);
@@ -176,7 +172,7 @@ bool ChooseCharacterFormContext::IsAnother() const {
     const auto quest = user.Quests().GetStateByPrototype(
         AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard) ? OtherChooseRace
                                                                                : FluentQuestId::ChooseRace);
-    // The tutorial asks for a choice, whichever it is.
+    // During the tutorial quest, the player may also confirm the current hero.
     return HeroIndex != CurrentHero(user) || (quest && quest->StateId != QuestStateId::Completed);
 }
 

@@ -19,7 +19,7 @@ public:
         vantrel::ProfileHelper::BonusType BonusType;
         double Value;  // in percent
     };
-    /// For whole kinds of troops. Null for nobody.
+    /// Returns the bonuses of a hero that apply to whole types of troops. `character` can be null.
     static List<CharacterBonusState> GetCharacterBonuses(const Ref<const CharacterInfo>& character);
 };
 
@@ -41,22 +41,22 @@ class SelectCharacterItemContext : public SimpleContext {
     void OnSelect() { OnClick(Avatar); }
 };
 
-/// `FormType::ChooseCharacterForm`: who the player could be, and what that brings.
+/// The screen `FormType::ChooseCharacterForm`. The player can look at all heroes and choose one.
 class ChooseCharacterFormContext : public FormContextBase {
     VANTREL_OBJECT(ChooseCharacterFormContext)
 public:
     Child<ContextList<SelectCharacterItemContext>> Characters;
-    // The one looked at.
+    // The hero that the player is looking at.
     Child<CharacterContext> Character;
     IntProperty HeroIndex;
     StringProperty RaceTitle, Name, Description;
     Child<ContextList<CharacterBonusItemContext>> Bonuses;
     BoolProperty ShowInfo;
 
-    /// The player is him already.
+    /// True if this is already the player's hero.
     BoolProperty IsCurrent;
 
-    // The item that it takes. Neither button is there for who the player is.
+    // Buttons for the item that changes the hero. Both are hidden if this is already the player's hero.
     BoolProperty ShowUseButton, ShowBuyButton;
     IntProperty Quantity;
     StringProperty ItemTitle, Price;
@@ -75,7 +75,7 @@ protected:
 private:
     void ShowCharacter(int32_t id);
     bool IsAnother() const;
-    /// Tells the player when he is who he has chosen.
+    /// Returns true if the player has selected another hero. Otherwise shows a message.
     bool CheckIsAnother();
     /// Asks whether the shown hero shall replace the current one, and names what a change back takes: an item, or gold.
     /// Null if the player has the shown hero already.

@@ -7,7 +7,7 @@ namespace vantrel {
 
 class FlagSelectionListItemContext : public SimpleContext {
     VANTREL_OBJECT(FlagSelectionListItemContext)
-    /// Absent for no flag.
+    /// Null means no flag.
     StringProperty CountryCode;
     BoolProperty Selected, Empty;
     Action<const String&> OnSelected;
@@ -15,7 +15,7 @@ class FlagSelectionListItemContext : public SimpleContext {
     void OnSelect() { OnSelected.SafeInvoke(CountryCode); }
 };
 
-/// `PopupType::FlagSelectionPopup`: the flag that others see beside the player's name.
+/// The popup `PopupType::FlagSelectionPopup`. The player selects a flag that others see next to the name.
 class FlagSelectionPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(FlagSelectionPopupContext)
 public:
@@ -31,7 +31,7 @@ protected:
 private:
     void Select(const String& code);
 
-    String _selected = "";  // empty: nothing chosen yet; absent: no flag
+    String _selected = "";  // empty: nothing selected yet, null: no flag
 };
 
 }

@@ -43,8 +43,6 @@ static bool GotOneToday(const UserReadGuard& user, const String& socialId) {
     return gifts && gifts->SentToSocialIdsToday && gifts->SentToSocialIdsToday.Contains(socialId);
 }
 
-// One friend.
-
 String FreeFBGiftItem::KeyOf(const State& state) { return state.Gift ? state.Gift->SocialRequestId : state.SocialId; }
 
 void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
@@ -71,8 +69,6 @@ void FreeFBGiftItem::SelectItem() {
     Selected.Set(!Selected);
     _state.OnSelectionChanged.SafeInvoke();
 }
-
-// A list of them.
 
 void ViralityGiftsBase::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Stats().OnFreeGiftsChanged);
@@ -110,7 +106,7 @@ List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State
     return values;
 }
 
-/// Through the network; the game server learns who got them.
+/// Sends gifts with the social network and then informs the game server about the receivers.
 static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds, bool tells) {
     return New<SendFacebookResourcesGiftCmd>(facebookIds)
         ->IfOk([tells](const Ref<SendFacebookResourcesGiftCmd>& cmd) {
@@ -128,14 +124,13 @@ static Ref<SendFacebookResourcesGiftCmd> Sending(const List<String>& facebookIds
         });
 }
 
-// From friends.
-
 void ViralityGivenGiftsTabContext::Subscribe(const UserReadGuard& user) {
     ViralityGiftsBase::Subscribe(user);
     Subscriber.EnableOnNormalized(user);
 }
 
-/// The sender is named by his account in the game, or as "fb77" by that in the network.
+/// Finds the sender of a gift. `FromSocialId` is the id of the game account, or "fb" followed by the id in the social
+/// network.
 static Ref<const FacebookNote> SenderOf(const FreeGift& gift) {
     if (const auto note = Facebook().Notes->GetBySocialId(gift.FromSocialId)) return note;
     return Facebook().Notes->Find(
@@ -182,8 +177,6 @@ void ViralityGivenGiftsTabContext::ClaimAndSend() {
                if (answered.Count() > 0) Sending(answered, false)->Execute();
            }));
 }
-
-// For friends.
 
 void ViralityGiftsForFriendsContext::Refresh(const UserReadGuard& user) {
     Info.SetLocalizedValue("forms-viralityForm-fbGiftsInfo");

@@ -9,29 +9,29 @@ namespace vantrel {
 
 class FreeGift;
 
-/// A friend who gets a gift, or has sent one.
+/// A row for a friend who can get a gift or has sent one.
 class FreeFBGiftItem : public SimpleContext {
     VANTREL_OBJECT(FreeFBGiftItem)
 public:
     struct State {
         String SocialId;
-        /// Of the friend in the network; "" for one that isn't known there.
+        /// The friend's id in the social network, or "" if it is unknown.
         String FacebookId;
         String Name;
-        /// What he sent; absent for a friend to give to.
+        /// The gift that the friend has sent. Null if the row is for sending a gift.
         Ref<FreeGift> Gift;
         Action<> OnSelectionChanged;
     };
-    /// Who he is in the game.
+    /// The friend's player in the game.
     Child<UserNoteContext> UserNote;
     StringProperty NickName, Name, BonusTime;
     BoolProperty Selected{true}, HasBonus;
     Child<ResourcesContext> Resources;
 
-    /// Whom the player has left out stays so while others come and go.
+    /// Returns a key for the row, so that the player's selection is kept when the list changes.
     static String KeyOf(const State& state);
     void Set(const UserReadGuard& user, const State& state);
-    /// As time passes.
+    /// Updates the remaining time of the gift.
     void ShowBonus(const UserReadGuard& user);
     void SelectItem();
     const State& Data() const noexcept { return _state; }
@@ -40,7 +40,7 @@ private:
     State _state{};
 };
 
-/// Friends of whom the player selects some.
+/// A list of friends. The player can select some or all of them.
 class ViralityGiftsBase : public RefreshableContext {
     VANTREL_OBJECT(ViralityGiftsBase)
 public:
@@ -53,18 +53,18 @@ public:
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Fill(const UserReadGuard& user, List<FreeFBGiftItem::State> friends);
-    /// What `value` gives for those that are selected, without the empty ones.
+    /// Calls `value` for each selected friend and returns the results that aren't empty.
     List<String> Selected(Func<String(const FreeFBGiftItem::State&)> value) const;
 
 private:
     void CheckSelection();
 };
 
-/// Gifts that friends have sent.
+/// The tab with gifts that friends have sent.
 class ViralityGivenGiftsTabContext : public ViralityGiftsBase {
     VANTREL_OBJECT(ViralityGivenGiftsTabContext)
 public:
-    /// Takes them, and sends something back.
+    /// Accepts the selected gifts and sends gifts in return.
     void ClaimAndSend();
 
 protected:
@@ -76,7 +76,7 @@ private:
     int32_t _availableGifts = 0;
 };
 
-/// Friends who haven't got a gift today.
+/// The tab with friends who haven't received a gift from the player today.
 class ViralityGiftsForFriendsContext : public ViralityGiftsBase {
     VANTREL_OBJECT(ViralityGiftsForFriendsContext)
 public:
@@ -86,17 +86,17 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Gifts from friends and for them.
+/// The tab with gifts from friends and for friends.
 class ViralityGiftsTabContext : public RefreshableContext {
     VANTREL_OBJECT(ViralityGiftsTabContext)
 public:
     Child<ViralityGivenGiftsTabContext> Given;
     Child<ViralityGiftsForFriendsContext> ForFriends;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Given, ForFriends}};
-    /// "From friends (2)"
+    /// For example "From friends (2)".
     StringProperty IncomeTabTitle;
 
-    /// Lets the player choose them in the network.
+    /// Opens the social network, where the player selects friends to invite.
     void OnSendInvites();
 
 protected:

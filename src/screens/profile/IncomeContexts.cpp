@@ -51,7 +51,7 @@ VANTREL_TYPE(IncomeContext, RefreshableContext,
     "Assets.Mobile.ViewModel.Base.Forms.UserInfo.UserProfileResourceBlockContext",
     FIELD(Resources))
 
-/// Where its bonuses come from; what isn't there gives none.
+/// A resource with the sources of its bonuses. Sources that aren't set give no bonus.
 struct ResourceIncomeContext::Resource {
     ResourceTypeId Type;
     BoostTypeId Boost{};
@@ -80,15 +80,15 @@ static String PerHourText(double amount) {
     return Localized("forms-userInfo-perHour", FormatHelper::Amount(std::nearbyint(amount)));
 }
 
-/// As it is told: "2.5".
+/// Rounds a percentage in the same way as the displayed text.
 static double Told(double percent) { return std::round(percent * 10) / 10; }
 
-/// Adds up the bonuses and names each.
+/// Adds up the bonuses and creates a line of text for each one.
 class BonusList {
 public:
     List<IncomeBonusContext::State> Lines = List<IncomeBonusContext::State>::New();
     double Buildings = 0, Others = 0;  // in percent
-    double PerHour = 0;                // beside the mines
+    double PerHour = 0;                // income that doesn't come from mines
 
     void AddBuilding(const String& name, double percent) { Buildings += Add(name, percent); }
     void AddPercent(const String& name, double percent) { Others += Add(name, percent); }
@@ -156,7 +156,7 @@ static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeConte
     return bonuses;
 }
 
-/// What buildings and troops cost, these by their kinds, and what makes all troops cheaper.
+/// Adds lines for the upkeep of buildings and of each type of troops, and for bonuses that reduce the upkeep of troops.
 static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonusContext::State>& lines) {
     const double ofBuildings = upkeep + user.Resources().ResourcesConsumedByTroops->Money;
     if (ofBuildings >= 1)
@@ -217,7 +217,7 @@ void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resou
     const double factor = (1 + bonuses.Buildings / 100) * (1 + bonuses.Others / 100);
     bonuses.Lines.Insert(
         0, {Localized("forms-userInfo-income-mines"), PerHourText(std::max(mined / factor - bonuses.PerHour, 0.0))});
-    // Troops are paid out of it.
+    // The upkeep of the troops is paid from the income.
     const double upkeep = mined - user.Resources().ResourcesPerHour->FromType(type);
     if (upkeep >= 1) {
         if (type == ResourceTypeId::Money) AddUpkeep(user, upkeep, bonuses.Lines);

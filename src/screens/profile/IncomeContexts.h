@@ -7,7 +7,7 @@ namespace vantrel {
 
 enum class EffectTypeId : int32_t;
 
-/// A reason why the player gets more of a resource.
+/// A line that explains a part of the income.
 class IncomeBonusContext : public SimpleContext {
     VANTREL_OBJECT(IncomeBonusContext)
     struct State {
@@ -18,15 +18,15 @@ class IncomeBonusContext : public SimpleContext {
     void Set(const State& state);
 };
 
-/// What the player has of a resource, and how much comes by the hour. A tap tells why.
+/// Shows the amount of a resource and its income per hour. A tap shows where the income comes from.
 class ResourceIncomeContext : public SimpleContext {
     VANTREL_OBJECT(ResourceIncomeContext)
-    StringProperty Picture;  // in `Pictures/Rewards`
+    StringProperty Picture;  // name of a picture in `Pictures/Rewards`
     StringProperty Amount;
-    DoubleProperty Progress;  // of the store
-    /// "" for what isn't produced.
+    DoubleProperty Progress;  // how full the store is
+    /// "" if the resource isn't produced.
     StringProperty PerHour;
-    /// It gets less.
+    /// True if the amount decreases.
     BoolProperty IsLoss;
     BoolProperty IsOpen;
     Child<ContextList<IncomeBonusContext>> Bonuses;
@@ -36,14 +36,14 @@ class ResourceIncomeContext : public SimpleContext {
     static const void* KeyOf(const Resource* resource) { return resource; }
     void Set(const UserReadGuard& user, const Resource* resource);
     void OnClick() { IsOpen.Set(!IsOpen); }
-    /// Offers items that speed it up for a while.
+    /// Offers items that increase the production for a limited time.
     void OnBoost();
 
 private:
     const Resource* _resource = nullptr;
 };
 
-/// Everything that the player earns, on his page.
+/// The list of the player's income on the profile page.
 class IncomeContext : public RefreshableContext {
     VANTREL_OBJECT(IncomeContext)
     Child<ContextList<ResourceIncomeContext>> Resources;

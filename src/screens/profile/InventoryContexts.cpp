@@ -67,7 +67,7 @@ void InventoryBonusContext::Set(const State& state) {
     Defence.Set(state.Defence);
 }
 
-/// Of all that is worn, for each kind of troops.
+/// Returns the total bonus of all worn items for each troops group.
 static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>& inventory) {
     auto bonuses = List<InventoryBonusContext::State>::New();
     for (const auto& [name, group] : {std::pair("forms-common-troopsGroupIdInfantry", TroopsGroupId::Infantry),
@@ -80,14 +80,12 @@ static List<InventoryBonusContext::State> BonusesOf(const Ref<UserInventoryData>
     return bonuses;
 }
 
-/// A slot that takes nothing isn't shown.
+/// Slots that can't hold any item aren't shown.
 static List<Ref<const InventorySlotInfo>> GetActiveSlots() {
     return StaticData::Current()->InventoryData->GetSlots(InventorySlotKind::Active).Where([](const auto& slot) {
         return !slot->InventoryItemGroups.IsNullOrEmpty();
     });
 }
-
-// The helper.
 
 void InventoryBreakerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
@@ -111,8 +109,6 @@ void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
 void InventoryBreakerContext::BreakerClick() {
     ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker);
 }
-
-// The player's own.
 
 void CharacterInventoryContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
@@ -139,7 +135,7 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     };
     show(*ActiveSlots, GetActiveSlots());
     show(*MainStore, inventory->GetSlots(InventorySlotKind::Storage));
-    // What goes first stands first, before the free slots.
+    // Items that expire first are shown first. Empty slots are last.
     show(*TemporaryStore, inventory->GetSlots(InventorySlotKind::TempStorage).OrderBy([&](const auto& slot) {
         const auto item = user.Inventory().GetInventoryItemBySlotId(slot->Id);
         return std::tuple(item == nullptr, item ? item->InventoryItemInfo->IssueTime : DateTime());
@@ -150,7 +146,7 @@ void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     InventoryBonuses->Set(BonusesOf(data));
     const auto chosen = user.Inventory().GetInventoryItem(ItemInfoContext->ItemId());
     if (chosen && user.Inventory().ItemExpired(*chosen, chosen->InventoryItemInfo->SlotId.value_or(0)))
-        return OnCloseInfoView();  // it is gone from the temporary store
+        return OnCloseInfoView();  // the item has expired
     HasSelection.Set(ShowEmptySlotInfo || chosen);
     CanBuyArtefacts.Set(MarketOffers::Get(user, Categories::Artefacts, MarketView::BuyableItems).Count() > 0);
 }
@@ -188,7 +184,7 @@ void CharacterInventoryContext::GoToBlackMarket() {
 }
 void CharacterInventoryContext::OnRadarClick() { LocationsHelper::OpenRaids(); }
 
-/// Chests first, then the rarest and best.
+/// Sorts the stored items. Chests come first, then items by rarity and level.
 void CharacterInventoryContext::OnSort() {
     auto user = AppModel::EditUserOrUseCurrent();
     const auto& inventory = user.Inventory();
@@ -205,8 +201,6 @@ void CharacterInventoryContext::OnSort() {
     });
     inventory.Storage().Save();
 }
-
-// Another player's.
 
 void VisitedInventoryContext::Set(int64_t userId) {
     if (userId == _userId) return;
@@ -240,7 +234,7 @@ void VisitedInventoryContext::Refresh(const UserReadGuard& user) {
 }
 
 void VisitedInventoryContext::RefreshOnNormalized(const UserReadGuard&) {
-    if (IsLoading) Load();  // the last request may have failed, or been for somebody else
+    if (IsLoading) Load();  // the last request may have failed or may have been about another player
 }
 
 void VisitedInventoryContext::Load() {
@@ -252,7 +246,7 @@ void VisitedInventoryContext::Load() {
 
 void VisitedInventoryContext::OnLoaded(const Ref<GetUserGameDataCmd>& cmd) {
     const auto answer = cmd->Response()->Output();
-    if (!answer) return _request->Fail();  // it isn't asked for in each second
+    if (!answer) return _request->Fail();  // avoids a new request every second
     if (answer->UserId != _userId) return;
     _answer = answer;
     MarkAsDirty();

@@ -14,7 +14,7 @@ class GetUserGameDataCmd;
 class UserGameDataOutput;
 class UserInventoryData;
 
-/// What all that the player wears does for a kind of troops.
+/// The total bonus of the worn items for one troops group.
 class InventoryBonusContext : public SimpleContext {
     VANTREL_OBJECT(InventoryBonusContext)
     struct State {
@@ -27,14 +27,14 @@ class InventoryBonusContext : public SimpleContext {
     void Set(const State& state);
 };
 
-/// A helper who takes items apart beside the usual one, for a while.
+/// An additional worker who dismantles items for a limited time.
 class InventoryBreakerContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryBreakerContext)
-    /// Until he leaves; "" while there is none.
+    /// The remaining time of this worker. "" if there is none.
     StringProperty BreakerTime;
-    /// There is a way to get one.
+    /// True if the player can hire this worker.
     BoolProperty CanHire;
-    /// Either.
+    /// True if there is such a worker or if the player can hire one.
     BoolProperty IsThere;
     StringProperty BreakerInfo;
 
@@ -45,12 +45,12 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// What the player's hero wears, and what he could.
+/// The tab with the items that the player's hero wears and the stored ones.
 class CharacterInventoryContext : public RefreshableContext {
     VANTREL_OBJECT(CharacterInventoryContext)
 public:
     Child<ContextList<InventorySlotItem>> ActiveSlots, MainStore, TemporaryStore;
-    /// How many items they hold.
+    /// The number of items in the two stores.
     IntProperty StoreItemQuantity, TemporaryItemQuantity;
     Child<ContextList<InventoryBonusContext>> InventoryBonuses;
     Child<InventoryItemInfoContext> ItemInfoContext;
@@ -58,17 +58,17 @@ public:
     Child<InventoryKeysContext> KeysContext;
     Child<InventoryBreakerContext> Breaker;
     IntProperty DustQuantity;
-    // Who he is.
+    // Information about the player.
     Child<vantrel::UserNoteContext> UserNote;
     IntProperty CharacterId;
     Child<UserLevelControlContext> HeroLevel;
     Child<AllianceEmblemContext> AllianceEmblem;
     BoolProperty HasAnAlliance;
-    /// The black market has some.
+    /// True if the black market sells chests with equipment.
     BoolProperty CanBuyArtefacts;
-    /// Where to find something for an empty slot that he has tapped.
+    /// True if the player has tapped an empty slot. The screen then explains where to find items.
     BoolProperty ShowEmptySlotInfo;
-    /// He has tapped that, or something in a slot.
+    /// True if the player has tapped an item or an empty slot.
     BoolProperty HasSelection;
 
     void OnCloseInfoView();
@@ -89,16 +89,16 @@ private:
     static void OfferSlots();
 };
 
-/// What a player's hero wears, for others to look at.
+/// The tab with the items that another player's hero wears.
 class VisitedInventoryContext : public RefreshableContext {
     VANTREL_OBJECT(VisitedInventoryContext)
 public:
     Child<vantrel::UserNoteContext> UserNote;
     Child<ContextList<InventorySlotItem>> ActiveSlots;
     Child<ContextList<InventoryBonusContext>> InventoryBonuses;
-    /// Until his server has told.
+    /// True until the server has sent the items.
     BoolProperty IsLoading;
-    // Of the item that was tapped; "" without one.
+    // Information about the selected item. "" if none is selected.
     StringProperty ItemName, ItemDescription, ItemBonuses;
 
     void Set(int64_t userId);
@@ -116,7 +116,7 @@ private:
 
     int64_t _userId = 0;
     int64_t _itemId = 0;
-    /// Null until it is there, and for the player himself.
+    /// Null until the answer arrives. Always null for the current player.
     Ref<UserGameDataOutput> _answer;
     const Ref<QuietRequest> _request = New<QuietRequest>();
 };

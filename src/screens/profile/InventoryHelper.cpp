@@ -77,7 +77,7 @@ TimeSpan InventoryHelper::GetPowderTime(const UserReadGuard& user, SceneObject& 
     return std::max(time, TimeSpan::FromSeconds(1));
 }
 
-/// What such a chest is called, and the technology of its keys.
+/// The name of a chest, and the technology that its keys belong to.
 struct ChestKind {
     const char* Name;
     int32_t KeyTechnology;
@@ -115,7 +115,7 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
 
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
-    // Chests for more kinds of troops than there are keys open with universal ones only.
+    // There are no special keys for chests with more types of troops. Only universal keys open them.
     const int32_t kinds = CountTroops(chest);
     const int32_t technology =
         kinds > std::ssize(ChestKinds) ? AnyTechnology : ChestKinds[std::max(kinds, 1) - 1].KeyTechnology;

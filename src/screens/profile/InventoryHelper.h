@@ -16,34 +16,34 @@ class UserReadGuard;
 enum class InventoryItemRareness : int32_t;
 enum class InventoryItemTier : int32_t;
 
-/// By how many kinds of troops a chest is for. The last ones are of keys that open chests of all kinds.
+/// The keys are named after the number of troop types that a chest is for. The last two open chests of all types.
 VANTREL_ENUM(InventroyKeyTypes, int32_t,
     HalvarkKey = 0, OrcsKey = 1, ThornvaleKey = 2, DragonsKey = 3, AllTiersKey = 4, UniversalKey = 5)
 
-/// What players read of the items of their hero, and which keys open the chests with them.
+/// Helper functions for texts about the hero's items, and for finding the keys of chests.
 class InventoryHelper {
 public:
     static String GetRarenessText(InventoryItemRareness rareness);
-    /// "" without one.
+    /// Returns "" if there is no tier.
     static String GetTierTypeText(std::optional<InventoryItemTier> tier);
-    /// "Infantry, Artillery": each kind once, of which there are two groups each.
+    /// Returns a text like "Infantry, Artillery". Each type has two groups but is mentioned only once.
     static String GetTroopsText(const List<int32_t>& groups);
-    /// "Infantry: +3% attack"; for another level what it would do then.
+    /// Returns a text like "Infantry: +3% attack". If `level` is set, returns the bonus at that level.
     static String GetBonusText(const SceneObject& item, std::optional<int32_t> level = {});
-    /// What a key of that technology opens; -1 for all.
+    /// Returns the names of the chests that a key of this technology opens. -1 means all chests.
     static String GetChestNames(int32_t technology);
     static String GetPictureName(const SceneObject& item);
-    /// How long turning it to dust would take.
+    /// Returns how long it takes to turn the item into dust.
     static TimeSpan GetPowderTime(const UserReadGuard& user, SceneObject& item);
 
-    /// By the kinds of troops that it is for.
+    /// The name depends on the troop types that the chest is for.
     static String GetChestName(const SealedInventoryItemData& chest);
     using Keys = List<Ref<const BlackMarketItem>>;
-    /// All that there are for chests of a kind.
+    /// Returns all keys of this type.
     static Keys GetKeys(InventroyKeyTypes type);
-    /// Those that open this one, also universal ones while there are such.
+    /// Returns all keys that open this chest. This includes universal keys if the game has them.
     static Keys GetKeysFor(const SealedInventoryItemData& chest);
-    /// The cheapest of them that is sold; null for none.
+    /// Returns the cheapest key for sale that opens this chest, or null.
     static Ref<const BlackMarketItem> FindKeyForSale(const SealedInventoryItemData& chest);
     static bool AreUniversalKeysEnabled();
 };

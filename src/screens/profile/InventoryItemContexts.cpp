@@ -53,7 +53,7 @@ static InventorySlotKind KindOf(const SceneObject& item) {
     return slot ? slot->Kind : InventorySlotKind::Storage;
 }
 
-/// Absent when the store is full, of which the player is told.
+/// Returns a free storage slot. If the storage is full, tells the player and returns null.
 static std::optional<int32_t> FindFreeSlot() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto slot = user.Inventory().GetFreeStorageSlotId();
@@ -62,8 +62,6 @@ static std::optional<int32_t> FindFreeSlot() {
                                                : "forms-formHero_inventoryControlDescription_noSlotsInStoreAlert");
     return slot;
 }
-
-// An item.
 
 void InventoryItemInfoContext::Set(int64_t itemId) {
     if (itemId != _itemId) ShowAnother();
@@ -119,7 +117,7 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
     _wornId = worn->Id;
     WornName.SetLocalizedValue("forms-formHero_wornInstead", LocalizedText::TextOf(worn->Type()->Name));
     WornBonuses.Set(InventoryHelper::GetBonusText(*worn));
-    // Of two that do the same for as many kinds of troops.
+    // The items can be compared only if they have the same type of bonus and the same number of troops groups.
     const auto has = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(*worn),
                gets = InventoryWrapperReadOnly::GetInventoryItemPowerBonus(item);
     const auto countOf = [](const SceneObject& each) {
@@ -167,8 +165,6 @@ void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     AppViewModel::Popups()->Open(PopupType::InventoryActionConfirmationPopup,
                                  New<InventoryActionState>(_itemId, isPowdering));
 }
-
-// A chest.
 
 void InventoryKeyItemContext::Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& key) {
     Name.Set(LocalizedText::TextOf(key->Name));
@@ -227,8 +223,6 @@ void InventoryChestInfoContext::OnDestroy() {
     Ask(Warning(Localized("forms-formHero_inventoryControlDescription_descriptionAlert")),
         New<RemoveInventoryItemCmd>(_itemId));
 }
-
-// Keys.
 
 void InventoryKeysContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.BlackMarket().ItemsChanged); }
 

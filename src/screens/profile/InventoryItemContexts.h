@@ -8,25 +8,25 @@ namespace vantrel {
 class BlackMarketItem;
 class SceneObject;
 
-/// What the item is that the player has tapped, and what he can do with it.
+/// Shows the item that the player has tapped, with buttons for actions.
 class InventoryItemInfoContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryItemInfoContext)
 public:
     BoolProperty IsVisible;
     StringProperty Name, Picture, Description, Bonuses;
-    /// Of what he wears in its place, to compare.
+    /// The item that is currently worn in this slot, for comparison.
     StringProperty WornName, WornBonuses;
     BoolProperty IsSelectedItemBetter;
-    /// Why he can't wear it yet.
+    /// The reason why the player can't wear the item yet.
     StringProperty LowLevelText;
     BoolProperty ShowUseButton, ShowTakeOffButton, ShowUpgradeButton, ShowDestroyButton, ShowMoveButton;
-    /// Of an upgrade, or of turning it to dust.
+    /// The running upgrade, or the process that turns the item into dust.
     Child<JobContext> Job;
 
-    /// 0 for none.
+    /// 0 hides the information.
     void Set(int64_t itemId);
     int64_t ItemId() const noexcept { return _itemId; }
-    /// What he wears in its place; 0 for nothing.
+    /// Returns the id of the item that is currently worn in this slot, or 0.
     int64_t WornId() const noexcept { return _wornId; }
 
     void OnUse();
@@ -46,7 +46,7 @@ private:
     int64_t _itemId = 0, _wornId = 0;
 };
 
-/// How many keys of a kind the player has.
+/// The number of keys of one type that the player has.
 class InventoryKeyItemContext : public SimpleContext {
     VANTREL_OBJECT(InventoryKeyItemContext)
     StringProperty Name;
@@ -55,7 +55,7 @@ class InventoryKeyItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Ref<const BlackMarketItem>& key);
 };
 
-/// A chest that the player has tapped: what may be in it, and the keys that open it.
+/// Shows the chest that the player has tapped, its possible content and suitable keys.
 class InventoryChestInfoContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryChestInfoContext)
 public:
@@ -64,7 +64,7 @@ public:
     Child<ContextList<InventoryKeyItemContext>> Keys;
     BoolProperty ShowOpenButton, ShowBuyKeyButton, ShowMoveButton;
 
-    /// 0 for none.
+    /// 0 hides the information.
     void Set(int64_t itemId);
 
     void OnOpen();
@@ -80,7 +80,7 @@ private:
     int64_t _itemId = 0;
 };
 
-/// All keys that there are for chests, and how many of them the player has.
+/// The list of all types of keys with the number of each that the player has.
 class InventoryKeysContext : public RefreshableContext {
     VANTREL_OBJECT(InventoryKeysContext)
     Child<ContextList<InventoryKeyItemContext>> Keys;

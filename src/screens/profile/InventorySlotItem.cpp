@@ -30,7 +30,7 @@ VANTREL_TYPE(InventorySlotItem, SimpleContext, "Assets.Mobile.ViewModel.Base.For
 
 int32_t InventorySlotItem::SlotId() const { return _state.Slot->Id; }
 
-/// Until the item is done, or gone from a temporary slot.
+/// Returns the remaining time of an upgrade. In a temporary slot, returns the time until the item expires.
 static TimeSpan GetTimeLeft(const UserReadGuard& user, const SceneObject& item, InventorySlotKind kind) {
     const auto now = user.Normalization().Time();
     if (kind == InventorySlotKind::TempStorage)
@@ -90,7 +90,7 @@ void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     Rareness.Set(type    ? static_cast<int32_t>(type->InventoryItemInfo->Rareness)
                  : chest ? static_cast<int32_t>(chest->Rareness)
                          : -1);
-    // What others do with theirs is nobody's business.
+    // Times and marks are shown only for the player's own items.
     const auto left = item && state.IsOwn ? GetTimeLeft(user, *item, state.Slot->Kind) : TimeSpan();
     Timer.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
     Mark.Set(static_cast<int32_t>(item && state.IsOwn ? GetMark(user, *item, chest, left) : InventoryItemMark::None));

@@ -11,47 +11,47 @@ class SceneObject;
 class UserInventoryData;
 class UserReadGuard;
 
-/// What the player should know of an item at a glance.
+/// The most important information about an item, shown as a small icon.
 VANTREL_ENUM(InventoryItemMark, int32_t,
     None = 0, Upgrading = 1, TurningToDust = 2, FreeToFinish = 3, NeedsLevel = 4, HasKey = 5)
 
-/// A slot of a player's inventory, with what lies there.
+/// A slot of an inventory with its item.
 class InventorySlotItem : public SimpleContext {
     VANTREL_OBJECT(InventorySlotItem)
 public:
     struct State {
         Ref<const InventorySlotInfo> Slot;
-        /// Whose slot it is.
+        /// The inventory that contains the slot.
         Ref<UserInventoryData> Inventory;
         bool IsOwn;
         Action<const InventorySlotItem&> OnClick;
     };
-    /// What it is; in an empty slot, what can be worn there.
+    /// The name of the item. In an empty slot, the type of item that fits.
     StringProperty Name;
-    /// Of that; "" for any other slot.
+    /// The picture for `Name`. "" for empty storage slots.
     StringProperty Picture;
-    /// "3"; "" without an item, and before its first level.
+    /// The level as text. "" if there is no item or if it has no level yet.
     StringProperty CurrentLevel;
-    /// -1 without an item.
+    /// -1 if there is no item.
     IntProperty Rareness;
-    /// An `InventoryItemMark`.
+    /// Contains an `InventoryItemMark`.
     IntProperty Mark;
     BoolProperty Locked, Selected, ContainsItem;
-    /// There is something in it, to put into it, or it can be bought.
+    /// True if the slot has an item, can get an item or can be bought.
     BoolProperty CanTap;
-    /// The player wears it, and looks at one that he could wear in its place.
+    /// True if the player wears this item and has selected another one for the same slot.
     BoolProperty SelectedForComparison;
-    /// Until it is done, or gone.
+    /// The time until the upgrade is finished or the item expires.
     StringProperty Timer;
 
     void Set(const UserReadGuard& user, const State& state);
     void OnSelect() { _state.OnClick(*this); }
 
     int32_t SlotId() const;
-    /// 0 in an empty slot.
+    /// Returns 0 if the slot is empty.
     int64_t ItemId() const noexcept { return _itemId; }
 
-    /// Marks the one with that item, and the one that it is compared with; 0 for none.
+    /// Highlights the slot with the selected item and the slot with the compared item. 0 means none.
     static void Select(const ContextList<InventorySlotItem>& slots, int64_t itemId, int64_t comparedId = 0);
 
 private:

@@ -42,8 +42,6 @@ VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;
 
-// Invitations.
-
 void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state) {
     _typeId = state.TypeId;
     BlockTitle.Set(state.Title);
@@ -94,8 +92,6 @@ void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
                           text("forms-viralityForm-friendsReachedTargetLevel", InvitedPlayerTargetLevel),
                           has ? count(invitations.ReachedLevelInvitations()) : 0});
 }
-
-// Another game.
 
 void CrossPromoPopupContext::Initialize(const UserReadGuard&) {
     const auto& promotion = AppModel::CrossPromotion();

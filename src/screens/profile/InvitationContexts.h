@@ -7,7 +7,7 @@ namespace vantrel {
 
 enum class AchievementTypeId : int32_t;
 
-/// What the player gets for friends who came so far, and how many have.
+/// Shows the reward for invited friends who have reached a goal, and the number of these friends.
 class ViralityInfoBlockContext : public SimpleContext {
     VANTREL_OBJECT(ViralityInfoBlockContext)
 public:
@@ -31,7 +31,7 @@ private:
     int32_t _levelToRead = 1;
 };
 
-/// Another game, with a reward for those who try it.
+/// A popup that advertises another game. Players who try it get a reward.
 class CrossPromoPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(CrossPromoPopupContext)
 public:
@@ -47,7 +47,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Leads there from other screens.
+/// A button on other screens that opens this popup.
 class CrossPromoButtonContext : public RefreshableContext {
     VANTREL_OBJECT(CrossPromoButtonContext)
     BoolProperty IsActive;
@@ -59,11 +59,11 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// What invitations bring, and a link to send.
+/// The tab that explains the rewards for inviting friends. It also has a link to send.
 class ViralityInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(ViralityInfoTabContext)
 public:
-    /// On a screen of its own there is room for more text.
+    /// `isForm` is true on a separate screen, which has room for longer texts.
     explicit ViralityInfoTabContext(bool isForm) : _isForm(isForm) {}
     ViralityInfoTabContext() = default;
 

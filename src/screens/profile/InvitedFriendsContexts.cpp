@@ -49,7 +49,7 @@ VANTREL_TYPE(InvitedFriendsTabContext, RefreshableContext,
 
 static constexpr int32_t TargetLevel = 15;
 
-/// Whether the player may invite him into the alliance now.
+/// Returns true if the player may invite this friend to the alliance now.
 static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
     const auto rank = user.Alliance().UserRankId();
     if (rank != AllianceMemberRankId::Leader && rank != AllianceMemberRankId::Deputy) return false;
@@ -94,8 +94,6 @@ void InvitedFriendItemContext::OnSendResources() {
     SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(UserNote->UserId()));
 }
 
-// All of them.
-
 void InvitedFriendsTabContext::SetUp() { TabIndex.OnChange.Subscribe({this, &InvitedFriendsTabContext::MarkAsDirty}); }
 
 void InvitedFriendsTabContext::Subscribe(const UserReadGuard&) {
@@ -104,7 +102,7 @@ void InvitedFriendsTabContext::Subscribe(const UserReadGuard&) {
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 
-/// Those who play in this world.
+/// Adds the friends who play in the current game world.
 template <class Notes, class Items>
 static void AddPlaying(Items& items, const Notes& notes) {
     if (!notes) return;
@@ -119,7 +117,7 @@ void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInv
                                           const String& title) {
     if (!invitations) return;
     String group = title;
-    // The newest first.
+    // The latest invitations come first.
     for (const auto& each :
          invitations.OrderByDescending([](const auto& one) { return one->Date.value_or(DateTime()); })) {
         const auto note = each->UserId ? AppModel::UserNotes()[*each->UserId] : nullptr;
@@ -137,7 +135,7 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     auto items = Items::New();
     const auto friends = AppModel::Social().Facebook->Friends();
     ShowWaitinView.Set(TabIndex == 0 && FacebookHelper::IsConnected() && !friends);
-    // At once, so that it is told only once.
+    // Change the tab in the next frame. Otherwise the message could appear twice.
     const auto leave = [this] {
         AppViewModel::CallOnNextFrame({this, &InvitedFriendsTabContext::OnInvitedFriends}, "InvitedFriendsTabContext");
     };

@@ -8,16 +8,16 @@ namespace vantrel {
 
 class SocialInvitation;
 
-/// A friend who plays, and what the player can do for him.
+/// A row for a friend who plays the game, with a menu of actions.
 class InvitedFriendItemContext : public SimpleContext {
     VANTREL_OBJECT(InvitedFriendItemContext)
 public:
     struct Parameters {
-        /// May be absent.
+        /// Can be null.
         Ref<const vantrel::UserNote> Note;
-        /// As the network calls him.
+        /// The friend's name in the social network.
         String Name;
-        /// Of the first one of a group.
+        /// The title above the row. Set only for the first row of a group.
         String GroupTitle = "";
         String WhenInvited = "";
     };
@@ -37,19 +37,19 @@ private:
     void HideInvitation() { ShowInvitationButton.Set(false); }
 };
 
-/// The player's friends in the game.
+/// The tab with the player's friends in the game.
 class InvitedFriendsTabContext : public RefreshableContext {
     VANTREL_OBJECT(InvitedFriendsTabContext)
 public:
     VANTREL_NESTED_ENUM(Tab, int32_t, FbFriends = 0, ViberFriends = 1, InvitedFriends = 2)
 
-    /// A `Tab`.
+    /// Contains a value of `Tab`.
     IntProperty TabIndex{static_cast<int32_t>(Tab::InvitedFriends)};
     BoolProperty ViberAvailable;
-    /// The network hasn't told them yet.
+    /// True until the social network has sent the list of friends.
     BoolProperty ShowWaitinView;
     Child<ContextList<InvitedFriendItemContext>> Friends;
-    /// Where he is, and who wants him elsewhere, as far as there are several worlds.
+    /// The player's current game world. Hidden if there is only one.
     Child<ServerInfoContext> ServerInfo;
     BoolProperty HasServers;
 

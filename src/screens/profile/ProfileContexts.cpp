@@ -66,8 +66,6 @@ VANTREL_TYPE(AnotherUserInfoContext, FormContextBase,
              "Assets.Mobile.ViewModel.Vantrel.Forms.UserInfo.VantrelAnotherUserInfoContext", FIELD(Tabs),
              FIELD(UserGameDataEnabled))
 
-// Ratings.
-
 void UserRatingRowContext::Set(const State& state) {
     Title.SetLocalizedValue(state.Title);
     Points.Set(state.Points);
@@ -94,7 +92,7 @@ void UserRatingContext::Set(int64_t userId) {
 }
 
 void UserRatingContext::Subscribe(const UserReadGuard& user) {
-    _isLoaded = false;  // he may have fought since he last looked
+    _isLoaded = false;  // load the ratings again, because the player may have fought since the last time
     _lastFight = _userId == user.Id() ? MailHelper::GetLastFight(user) : DateTime();
     Subscriber.EnableOnNormalized(user);
 }
@@ -128,8 +126,6 @@ void UserRatingContext::ShowRatings() {
     Ratings->Set(rows);
 }
 
-// The player.
-
 void SimpleUserProfileContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnLevelChanged);
     Subscriber.Enable(user.Alliance().OnChanged);
@@ -139,7 +135,7 @@ void SimpleUserProfileContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// How many different ones there are.
+/// Returns the number of different ids in both lists.
 static int32_t CountOf(const List<int64_t>& first, const List<int64_t>& second) {
     auto ids = HashSet<int64_t>::New();
     for (const auto& list : {first, second})
@@ -223,8 +219,6 @@ void UserInfoContext::Refresh(const UserReadGuard& user) {
     IsNewMastery.Set(WisdomHelper::HasNewWisdomSkill(user));
     WisdomSale.Set(IsWisdomAvailable && WisdomHelper::IsBetweenLevels(user) ? Features()->WisdomSkills->Discount : 0);
 }
-
-// Others.
 
 void AnotherUserProfileContext::Set(int64_t userId) {
     if (userId == _userId) return;

@@ -19,7 +19,7 @@ namespace vantrel {
 
 class GetUserRatingsCmd;
 
-/// How a player stands in one rating.
+/// A row with the player's rank in one rating.
 class UserRatingRowContext : public SimpleContext {
     VANTREL_OBJECT(UserRatingRowContext)
 public:
@@ -30,19 +30,19 @@ public:
     };
     StringProperty Title;
     LongProperty Points;
-    /// "" for none.
+    /// "" if the player has no rank.
     StringProperty Place;
 
     void Set(const State& state);
 };
 
-/// How a player stands in the ratings of a period.
+/// Shows a player's ranks in all ratings of a period.
 class UserRatingContext : public RefreshableContext {
     VANTREL_OBJECT(UserRatingContext)
 public:
     Child<DropDownContext> RatingPeriodDropDownItems;
     Child<ContextList<UserRatingRowContext>> Ratings;
-    /// Of the player's own place.
+    /// Lets the player share the own rank with friends.
     Child<ShareStoryContext> Sharing;
 
     void Set(int64_t userId);
@@ -51,7 +51,7 @@ protected:
     void SetUp() override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard&) override { Load(); }
-    /// The last request may have failed.
+    /// Tries again if the last request has failed.
     void RefreshOnNormalized(const UserReadGuard&) override { Load(); }
 
 private:
@@ -61,34 +61,34 @@ private:
 
     int64_t _userId = 0;
     bool _isLoaded = false;
-    DateTime _lastFight;  // of the player himself
+    DateTime _lastFight;  // set only for the current player
     const Ref<QuietRequest> _request = New<QuietRequest>();
 };
 
-/// Who the player is.
+/// The tab with the player's own profile.
 class SimpleUserProfileContext : public RefreshableContext {
     VANTREL_OBJECT(SimpleUserProfileContext)
 public:
     Child<vantrel::UserNoteContext> UserNote;
     IntProperty Level;
     Child<UserLevelControlContext> Experience;
-    /// In his alliance.
+    /// The player's rank in the alliance.
     StringProperty RankString;
-    // VIP, where there is such a thing.
+    // The VIP status. Hidden if the server doesn't support it.
     BoolProperty IsVipEnabled, VipStatusActive;
     IntProperty VipLevel, VipPoints;
     StringProperty VipActiveTime;
     IntProperty Allies, Enemies;
-    /// Of his hero.
+    /// The bonuses of the player's hero.
     Child<ContextList<CharacterBonusItemContext>> Bonuses;
-    /// Until troops cost as much as usual again; "" while they do.
+    /// The remaining time of the effect that reduces the upkeep of troops, or "".
     StringProperty MoneyBonusTime;
     Child<ActiveGeneralsContext> Generals;
     Child<IncomeContext> Income;
     Child<UserRatingContext> RatingBlock;
     Child<ServerInfoContext> ServerInfo;
     BoolProperty HasServers;
-    /// Of a country; "" for none.
+    /// The code of a country, or "".
     StringProperty FlagCode;
     BoolProperty ShowFlag;
 
@@ -103,7 +103,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
-/// Who the player is, on the main scene. It leads to his page.
+/// The player's portrait and level on the main screen. A tap opens the player's profile.
 class HeroBadgeContext : public RefreshableContext {
     VANTREL_OBJECT(HeroBadgeContext)
     Child<vantrel::UserNoteContext> UserNote;
@@ -113,7 +113,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The player's own page.
+/// The screen with the player's own profile and hero.
 class UserInfoContext : public FormContextBase {
     VANTREL_OBJECT(UserInfoContext)
 public:
@@ -122,12 +122,12 @@ public:
     Child<CharacterInventoryContext> Inventory;
     Child<SimpleUserProfileContext> Profile;
     Child<UserWisdomContext> Wisdom;
-    /// In the order of `Tab`; the game has no skills.
+    /// In the order of `Tab`. The tab `Skills` doesn't exist in this game.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Inventory, nullptr, Profile, Wisdom}};
     BoolProperty InventoryEnabled, IsWisdomAvailable;
-    /// There is wisdom to choose.
+    /// True if the player can choose a new wisdom skill.
     BoolProperty IsNewMastery;
-    /// By how much the next level of wisdom is cheaper, in percent; 0 for none that the player could buy.
+    /// The discount for the next wisdom level in percent. 0 if there is none or if the player can't buy the level.
     DoubleProperty WisdomSale;
 
 protected:
@@ -137,22 +137,22 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Tutorials ask for it.
+    /// Tutorials check the current tab in `TabNavigation`.
     void OnTabIndexChange() {
         if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
     }
 };
 
-/// What everybody may know of a player.
+/// The tab with the public profile of another player.
 class AnotherUserProfileContext : public RefreshableContext {
     VANTREL_OBJECT(AnotherUserProfileContext)
 public:
     Child<vantrel::UserNoteContext> UserNote;
-    /// How his base looks, for `Map/BasePicture`; -1 as long as nothing is known of him.
+    /// The skin of the player's base for the template `Map/BasePicture`. -1 if it is unknown.
     IntProperty SectorSkinId{-1};
     StringProperty RankString;
     BoolProperty IsFutureCityOpened;
-    /// Of his country; "" for none.
+    /// The code of a country, or "".
     StringProperty FlagCode;
     Child<UserRatingContext> Ratings;
 
@@ -168,7 +168,7 @@ private:
     int64_t _userId = 0;
 };
 
-/// Another player's page.
+/// The screen with the profile and the hero of another player.
 class AnotherUserInfoContext : public FormContext<AnotherUserInfoState> {
     VANTREL_OBJECT(AnotherUserInfoContext)
 public:

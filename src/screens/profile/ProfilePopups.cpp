@@ -50,15 +50,13 @@ Action<> ItemUsagePopupContext::Paying(Action<> use) const {
     };
 }
 
-// A name.
-
 void AvailableNameItem::Set(const State& state) {
     _state = state;
     Name.Set(state.Name);
 }
 
 ChangeNamePopupContext::ChangeNamePopupContext() : ItemUsagePopupContext(900) {
-    NewName.OnChange.Subscribe([this] { AlertText.Set(""); });  // it was about another name
+    NewName.OnChange.Subscribe([this] { AlertText.Set(""); });  // the message was about the previous name
 }
 
 void ChangeNamePopupContext::OnEnabled() { AppViewModel::Forms()->OnFormStateChanged().Subscribe(_onForm); }
@@ -90,8 +88,6 @@ void ChangeNamePopupContext::OnAnswer(const Ref<TrySetSectorNameCmd>& cmd) {
     }));
 }
 
-// A portrait.
-
 void SelectAvatarItemContext::Set(const State& state) {
     _state = state;
     SpriteIndex.Set(state.AvatarIndex);
@@ -99,7 +95,7 @@ void SelectAvatarItemContext::Set(const State& state) {
 
 SelectAvatarPopupContext::SelectAvatarPopupContext() : ItemUsagePopupContext(901) {}
 
-/// -1 for none of them.
+/// Returns the index of the player's portrait, or -1 if it isn't in the list.
 static int32_t AvatarOf(const UserReadGuard& user) {
     int32_t avatar;
     return TryParse(user.Sector().Avatar().ViewOrEmpty(), avatar) ? avatar : -1;
@@ -135,7 +131,7 @@ void SelectAvatarPopupContext::OnUseItem() {
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
     if (_selected == current)
         return Tell(current == -1 ? "popup-selectAvatar-avatarNotSelected" : "popup-selectAvatar-avatarIsAlreadyUsed");
-    // Paying may close this.
+    // Paying can close this popup, so the command must not depend on it.
     const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), !IsBought)->IfOk([] {
         Tell("popup-changeAvatar-ok");
     });
@@ -144,7 +140,7 @@ void SelectAvatarPopupContext::OnUseItem() {
     if (current == -1 ||
         (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })))
         return use();
-    // He can't go back to the one that he has.
+    // The current portrait isn't available any more, so the player can't change back.
     Ask(Warning(Localized("popup-deletedAvatar-changeHero")), use);
 }
 

@@ -9,7 +9,8 @@ namespace vantrel {
 
 class TrySetSectorNameCmd;
 
-/// Changes something of the player for an item of the black market: one that he has, or a new one.
+/// A popup that changes something about the player. This uses up an item of the black market. If the player doesn't
+/// have the item, it is bought first.
 class ItemUsagePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(ItemUsagePopupContext)
 public:
@@ -21,14 +22,15 @@ protected:
     ItemUsagePopupContext(int32_t itemId = 0) : _itemId(itemId) {}
 
     void Refresh(const UserReadGuard& user) override;
-    /// The use of one that he has, or else buys at the price shown now.
+    /// Returns an action that calls `use` if the player has the item. Otherwise the action buys the item at the
+    /// currently shown price.
     Action<> Paying(Action<> use) const;
 
 private:
     const int32_t _itemId;
 };
 
-/// A name that is free.
+/// A suggestion for a name that isn't used yet.
 class AvailableNameItem : public SimpleContext {
     VANTREL_OBJECT(AvailableNameItem)
 public:
@@ -51,7 +53,7 @@ public:
     ChangeNamePopupContext();
 
     StringProperty NewName{""};
-    /// Why the name can't be had.
+    /// The reason why the name isn't possible.
     StringProperty AlertText{""};
     Child<ContextList<AvailableNameItem>> Items;
 
@@ -62,7 +64,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    /// It makes way for a screen.
+    /// Closes the popup when a screen opens.
     void OnForm(const Link<IFormState>& form);
     const Action<Link<IFormState>> _onForm{this, &ChangeNamePopupContext::OnForm};
     void OnAnswer(const Ref<TrySetSectorNameCmd>& cmd);
@@ -86,7 +88,7 @@ private:
     State _state{};
 };
 
-/// The portraits that the player's hero can have.
+/// The popup where the player selects a portrait of the hero.
 class SelectAvatarPopupContext : public ItemUsagePopupContext {
     VANTREL_OBJECT(SelectAvatarPopupContext)
 public:
@@ -95,7 +97,7 @@ public:
     Child<ContextList<SelectAvatarItemContext>> Avatars;
 
     void OnUseItem();
-    /// Others have other portraits.
+    /// Opens the selection of heroes, because each hero has different portraits.
     void OnSelectHero();
 
 protected:

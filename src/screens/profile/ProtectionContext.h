@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A page of the command centre: what defends the base, who works there, and what it yields.
+/// A tab of the command centre. It shows the defence of the base, the active generals and the income.
 class ProtectionContext : public SimpleContext {
     VANTREL_OBJECT(ProtectionContext)
     Child<DefenseCenterStatsTabContext> Defence;

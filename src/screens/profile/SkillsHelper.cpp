@@ -35,14 +35,14 @@ static double ValueAt(const SkillType& type, int32_t level) {
     return info ? RoundHalfToEven(info->EffectValue, 3) : 0;
 }
 
-/// Some skills begin to help at a later level; 0 for never.
+/// Returns the first level that has an effect, or 0 if there is none.
 static int32_t FirstUsefulLevel(const SkillType& type) {
     for (int32_t level = 1; level <= type.LevelsCount(); ++level)
         if (ValueAt(type, level) > 0) return level;
     return 0;
 }
 
-/// Of those that add to a number, what the level makes of it.
+/// Returns a text for skills that increase a number, such as the limit of occupied places.
 static String CountedText(const SkillType& type, const char* ofOccupied, const char* ofRaids, auto... args) {
     const bool isOccupied = type.EffectTypeId == SkillEffectTypeId::OccupiedLocationsLimit;
     return Localized(Format("popup-skillInfo-{0}", isOccupied ? ofOccupied : ofRaids), args...);
@@ -53,7 +53,7 @@ static bool IsCounted(const SkillType& type) {
            type.EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount;
 }
 
-/// The caption, if there is to be one, and what the level changes: "Now: troops march 5% faster".
+/// Returns a text like "Now: troops march 5% faster". The first word is the caption, which can be left out.
 static String TextOf(const SkillType& type, int32_t level, bool hasCaption, const char* caption,
                      const char* decreasingCaption) {
     using enum SkillEffectTypeId;

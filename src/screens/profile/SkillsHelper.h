@@ -9,20 +9,21 @@ class Skill;
 class SkillType;
 class UserReadGuard;
 
-/// What screens say of the commander's skills. A skill that was never learned is null.
+/// Helper functions for texts about the commander's skills. `skill` is null if the player hasn't learned the skill yet.
 class SkillsHelper {
 public:
-    /// Its next level can be learned.
+    /// Returns true if the player can learn the next level.
     static bool IsAvailable(const UserReadGuard& user, const SkillType& type, const Ref<Skill>& skill);
-    /// What a level brings, as a sentence; "" for nothing. Some skills begin to help at a later one. Those of an
-    /// echelon don't say when.
+    /// These return a sentence about the bonus of a level, or "" if there is none. If `isEchelon` is true, the sentence
+    /// has no introduction such as "Now:".
     static String GetCurrentBonusText(const SkillType& type, int32_t level, bool isEchelon);
     static String GetNextLevelBonusText(const SkillType& type, int32_t level, bool isEchelon);
-    /// What else there is to say of it; "" for nothing.
+    /// Returns an additional explanation, or "".
     static String GetAdditionalDescription(const SkillType& type, int32_t level);
-    /// Left of the upgrade that runs, or of the next one; "" at the last level.
+    /// Returns the remaining time of the running upgrade, or the duration of the next one. Returns "" at the highest
+    /// level.
     static String GetUpgradeTime(const Ref<Skill>& skill, const SkillType& type);
-    /// What is missing for it: "Drill level 3, ..."
+    /// Returns the missing requirements, for example "Drill level 3, ...".
     static String GetRequiredText(const UserReadGuard& user, const SkillType& type);
 };
 

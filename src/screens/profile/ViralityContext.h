@@ -12,7 +12,8 @@
 
 namespace vantrel {
 
-/// The logistics centre. Where the device has the social network, friends are invited here and sent gifts.
+/// The screen of the logistics centre. If the device supports the social network, the player can invite friends here
+/// and send them gifts.
 class ViralityContext : public FormContext<ViralityState> {
     VANTREL_OBJECT(ViralityContext)
 public:
@@ -24,16 +25,16 @@ public:
     /// In the order of `ViralityTab`.
     Child<TabsContextExtended> Tabs{
         std::initializer_list<Ref<Context>>{BuildingInfo, ViralityInfo, InvitedFriends, Gifts}};
-    /// The player may come here before he has built it.
+    /// False if the player hasn't built the logistics centre yet.
     BoolProperty HasBuilding;
     BoolProperty HasNetwork;
-    /// There, or who came by the player's link.
+    /// True if the player has friends in the social network, or friends who have used the player's link.
     BoolProperty HasFriends;
-    /// There are any to earn, or to claim.
+    /// True if there are rewards to earn or to collect.
     BoolProperty HasRewards;
-    /// That wait to be accepted.
+    /// The number of gifts that the player can accept.
     IntProperty GiftsCount;
-    /// That can be claimed.
+    /// The number of rewards that the player can collect.
     IntProperty RewardsCount;
 
 protected:

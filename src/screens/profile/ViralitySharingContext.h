@@ -5,15 +5,15 @@
 namespace vantrel {
 
 enum class FormType : int32_t;
-/// Lets the player tell friends of the game, on the screens that the server has chosen for it.
+/// Lets the player recommend the game to friends. The server decides which screens show these buttons.
 class ViralitySharingContext : public SimpleContext {
     VANTREL_OBJECT(ViralitySharingContext)
     explicit ViralitySharingContext(FormType form) : _form(form) {}
     ViralitySharingContext() = default;
 
-    /// There is a link to send.
+    /// True if there is a link to send.
     BoolProperty IsSharingEnabled;
-    /// And a social network with friends.
+    /// True if the device also supports the social network.
     BoolProperty IsFacebookInviteEnabled;
 
     void OnShareClick();

@@ -39,35 +39,36 @@ VANTREL_TYPE(UserWisdomContext, RefreshableContext, "Assets.Mobile.ViewModel.Bas
 
 static Ref<const StaticWisdomSkillsData> Tree() { return StaticData::Current()->WisdomSkillsData; }
 
-/// "+5% construction speed"
+/// Returns a text like "+5% construction speed".
 static String TextOf(const WisdomSkillBonusInfo& bonus) {
     return Format(bonus.Type == WisdomSkillBonusType::TroopsConsumptionBonus ? "-{0}% {1}" : "+{0}% {1}",
                   bonus.Percents, WisdomHelper::GetWisdomBonusName(bonus.Type));
 }
 
-/// As players know it.
+/// Returns the level that is displayed to players. Depending on the server's settings, it is the player's level or the
+/// wisdom level.
 static int32_t ShownLevel(int32_t level) {
     return Features()->WisdomSkills->ExperienceInfluenceEnabled ? Tree()->GetUserLevel(level) : level;
 }
 
-/// Whether the first bonus of a level can be bought before the player is wise enough.
+/// Returns true if the player can buy a skill of this level before reaching the level.
 static bool IsSoldSooner(int32_t level) {
     return level > BuyWisdomSkillCmd::LastFreeLevel && Tree()->GetLevel(level)->Price;
 }
 
-/// In gold, with the discount.
+/// Returns the price in gold with the discount.
 static int64_t PriceOf(int32_t level) {
     const auto& price = Tree()->GetLevel(level)->Price;
     return price ? std::llround(price->GoldMoney * (100 - Features()->WisdomSkills->Discount) / 100) : 0;
 }
 
-/// What the player has of the skill's level. All but one of them have been bought.
+/// Returns how many skills of this level the player has. Only the first one is free.
 static int32_t CountOfLevel(const UserReadGuard& user, int32_t skillId) {
     const auto skills = Tree()->GetLevel(Tree()->GetSkillLevel(skillId))->Skills;
     return skills.Where([&](const auto& skill) { return user.Wisdom().IsSkillActive(skill->Id); }).Count();
 }
 
-/// What another one of its level will cost; 0 when there is none for sale.
+/// Returns the price of a second skill on the same level. Returns 0 if it isn't for sale.
 static int64_t PriceOfSecond(int32_t skillId) {
     const int32_t level = Tree()->GetSkillLevel(skillId);
     const bool isSold =
@@ -183,7 +184,8 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
     }
 
     const int32_t reached = WisdomHelper::GetUserWisdomLevel(user);
-    const int32_t level = std::max(reached, WisdomHelper::GetLastActiveWisdomLevel(user));  // it may have been bought
+    // Skills of a higher level may have been bought.
+    const int32_t level = std::max(reached, WisdomHelper::GetLastActiveWisdomLevel(user));
     const auto next = Tree()->GetLevel(level + 1);
     const auto current = Tree()->GetLevel(reached);
     const int64_t start = current ? current->WisdomPointsToAchieve : 0;

@@ -5,18 +5,19 @@
 
 namespace vantrel {
 
-/// A bonus to choose, once the player is wise enough. The next one can be bought before that.
+/// A wisdom skill that the player can choose after reaching its level. The skill of the next level can be bought
+/// earlier.
 class WisdomItemContext : public SimpleContext {
     VANTREL_OBJECT(WisdomItemContext)
 public:
     StringProperty Bonuses;
-    /// A `WisdomState`.
+    /// Contains a `WisdomState`.
     IntProperty State;
-    /// Nothing from its level is chosen yet, and the player can, or can buy it.
+    /// True if the player has no skill of this level yet but can choose or buy one.
     BoolProperty WaitingForSelected;
-    /// Beside the one that the player has chosen.
+    /// True if the player can buy this skill in addition to the chosen one.
     BoolProperty CanActivateBothSkills;
-    /// In gold, for the second one.
+    /// The price of the second skill in gold.
     LongProperty Price;
 
     void Set(const UserReadGuard& user, int32_t skillId);
@@ -27,20 +28,20 @@ private:
     int32_t _skillId = 0;
 };
 
-/// A level of wisdom. Of its skills, one is active.
+/// A row with the skills of one wisdom level. One of them is active.
 class WisdomRowContext : public SimpleContext {
     VANTREL_OBJECT(WisdomRowContext)
     Child<ContextList<WisdomItemContext>> Masteries;
-    /// Of the player, where that counts.
+    /// The required player level or wisdom level, depending on the server's settings.
     IntProperty Level;
     BoolProperty IsDeveloped;
-    /// The next one is reached too.
+    /// True if the player has also reached the next level.
     BoolProperty IsNextDeveloped;
 
     void Set(const UserReadGuard& user, int32_t level);
 };
 
-/// `PopupType::WisdomPopup`
+/// Parameters for opening `PopupType::WisdomPopup`.
 class WisdomPopupState : public Object {
 public:
     int32_t SelectedTypeId;
@@ -50,17 +51,17 @@ public:
 class WisdomBonusContext : public SimpleContext {
     VANTREL_OBJECT(WisdomBonusContext)
     StringProperty Text;
-    /// It belongs to what the player is about to get.
+    /// True if the bonus belongs to the skill that the player has tapped.
     BoolProperty IsActive;
 };
 
-/// What a level of wisdom brings, and when; some can be bought sooner.
+/// A popup with the bonuses of a wisdom level and its requirement. The player can buy some skills earlier.
 class WisdomPopupContext : public PopupContext<WisdomPopupState> {
     VANTREL_OBJECT(WisdomPopupContext)
     StringProperty Description, Description2;
     Child<ContextList<WisdomBonusContext>> Bonuses;
     BoolProperty IsAvailableToBuy;
-    // In gold; the discount in percent, with the price before.
+    // Prices in gold, and the discount in percent.
     LongProperty Price, OldPrice;
     DoubleProperty WisdomSale;
 
@@ -71,16 +72,16 @@ protected:
     void Set() override;
 };
 
-/// How wise the player is, and what he has made of it.
+/// The tab with the player's wisdom level and the chosen skills.
 class UserWisdomContext : public RefreshableContext {
     VANTREL_OBJECT(UserWisdomContext)
     Child<ContextList<WisdomRowContext>> Masteries;
-    /// The last one from which the player has chosen something.
+    /// The highest level from which the player has chosen a skill.
     IntProperty ScrollIndex;
     TriggerProperty ResetVloc;
     IntProperty Level;
     FloatProperty ProgressValue;
-    /// "120/500"; "" on the last level.
+    /// For example "120/500". "" at the highest level.
     StringProperty ProgressLabel;
 
 protected:

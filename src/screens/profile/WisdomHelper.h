@@ -11,27 +11,28 @@ namespace vantrel {
 class UserReadGuard;
 enum class WisdomSkillBonusType : int32_t;
 
-/// Of a bonus that wisdom brings: too far away, next, to be chosen, chosen.
+/// States of a wisdom skill: far away, next, available, chosen.
 VANTREL_ENUM(WisdomState, int32_t, Locked = 0, NotResearched = 1, Researched = 2, Active = 3)
 
-/// The rules of wisdom. Of each level that the player reaches he chooses a skill, level by level.
+/// Helper functions for wisdom skills. The player can choose one skill from each level. The levels must be chosen in
+/// order.
 class WisdomHelper {
 public:
-    /// He has reached a level from which he has chosen nothing.
+    /// Returns true if the player can choose a skill from a reached level.
     static bool HasNewWisdomSkill(const UserReadGuard& user);
     static WisdomState GetWisdomState(const UserReadGuard& user, int32_t skillId);
-    /// Something from a level below has to be chosen first.
+    /// Returns true if the player must first choose a skill from a lower level.
     static bool GetIfPrevWisdomNeeded(const UserReadGuard& user, int32_t skillId);
-    /// By the player's points.
+    /// Returns the level that the player has reached with wisdom points.
     static int32_t GetUserWisdomLevel(const UserReadGuard& user);
-    /// Neither the first one nor the last.
+    /// Returns false for the first and the last level.
     static bool IsBetweenLevels(const UserReadGuard& user);
-    /// All that have skills, in their order.
+    /// Returns all levels that have skills, in ascending order.
     static List<int32_t> GetLevelsWithSkills();
     static String GetWisdomBonusName(WisdomSkillBonusType type);
-    /// 0 when nothing was chosen yet.
+    /// Returns 0 if the player hasn't chosen any skill yet.
     static int32_t GetLastActiveWisdomLevel(const UserReadGuard& user);
-    /// Whether the skills that come with that level of the player are new to him: he may have bought them before.
+    /// Returns true if the skills that this player level unlocks are new. The player may have bought them before.
     static bool CanBeShownInLevelUp(const UserReadGuard& user, int32_t userLevel);
 };
 

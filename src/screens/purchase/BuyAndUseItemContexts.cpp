@@ -57,7 +57,7 @@ void BuyAndUseItemListItemContext::BuyAndUse() {
     });
 }
 
-/// What the player has first; of that one for all that do the same.
+/// Puts the player's own items first. Items with the same effect are merged.
 static List<MarketStock> Merge(const UserReadGuard& user, const List<Ref<const BlackMarketItem>>& items) {
     auto owned = List<MarketStock>::New();
     const auto find = [&](const Ref<const BlackMarketItem>& item) {

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// An item to use, or to buy and use at once.
+/// A row for an item that the player can use, or buy and use immediately.
 class BuyAndUseItemListItemContext : public SimpleContext {
     VANTREL_OBJECT(BuyAndUseItemListItemContext)
     Child<TrophyItemContext> ItemContext;
@@ -16,7 +16,7 @@ class BuyAndUseItemListItemContext : public SimpleContext {
     BoolProperty IsItemAvailable;
     BoolProperty HasPrice;
 
-    /// `onAction` runs before the item is used or bought.
+    /// `onAction` is called before the item is used or bought.
     void Set(const UserReadGuard& user, const MarketStock& stock, const Ref<BuyAndUseItemState>& state,
              Action<> onAction);
     void Use();
@@ -30,7 +30,7 @@ private:
     Action<> _onAction;
 };
 
-/// Whatever the player needs an item for.
+/// A popup that offers items for a certain purpose.
 class BuyAndUseItemContext : public PopupContext<BuyAndUseItemState> {
     VANTREL_OBJECT(BuyAndUseItemContext)
     StringProperty HeaderText, DescriptionText, InfoText, OtherText;

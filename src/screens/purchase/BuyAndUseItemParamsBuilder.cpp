@@ -62,7 +62,8 @@ void BuyAndUseItemParamsBuilder::Offer(const State& items) {
     items ? AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items) : Tell("popups-buyAndUseItem-nothing");
 }
 
-/// Items for attack and defence are for those who have them. They help with either, unless such a one works already.
+/// Returns a filter for items with this effect. Items that increase both attack and defence are included only if the
+/// player has some. They are left out if such an effect is already active and only one of the two is needed.
 static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user, EffectTypeId effect) {
     static constexpr auto Both = EffectTypeId::UserAttackAndDefensePowerBonus;
     const bool isPower = effect == EffectTypeId::UserAttackPowerBonus || effect == EffectTypeId::UserDefensePowerBonus;
@@ -73,7 +74,7 @@ static Func<bool(const BlackMarketItem&)> GivingPower(const UserReadGuard& user,
     };
 }
 
-/// Its power is the percentage of what there is.
+/// Returns true if the item makes the army look larger. Below 100%, it makes the army look smaller.
 static bool MakesArmyLarger(const BlackMarketItem& item) { return item.EffectData->Power.value_or(100) >= 100; }
 
 namespace {
@@ -128,7 +129,7 @@ State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateT
                                         std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (effect == UserFakeArmy) {
-        // It looks larger, or smaller.
+        // There are items that make the army look larger and items that make it look smaller.
         const auto running = itemId ? StaticData::Current()->BlackMarketData->GetType(*itemId) : nullptr;
         const bool isLarger = !running || !running->EffectData || MakesArmyLarger(*running);
         return Build(

@@ -102,7 +102,7 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
     Close(true);
     if (_isFuture) return ConstructionWorkerHelper::UpgradeWorker();
     if (_workerType != WorkerTypes::DestroyWorker) return ConstructionWorkerHelper::BuyAnyWorker(*_workerType);
-    // He can begin at once, with what can't be undone.
+    // The player can start immediately. Ask for a confirmation, because dismantling can't be undone.
     const auto item = CurrentState->CurrentSceneObject;
     ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker, [item] {
         const auto wanted = item.Get(AppModel::ReadUserOrUseCurrent());

@@ -10,25 +10,25 @@ namespace vantrel {
 
 enum class WorkerTypes : int32_t;
 
-/// What keeps one of the workers busy.
+/// A worker and the job that keeps this worker busy.
 class BusyWorkerContext : public SimpleContext {
     VANTREL_OBJECT(BusyWorkerContext)
     StringProperty Name;
     Child<JobContext> Job;
 
-    /// `onTapped` comes before a tap does something.
+    /// `onTapped` is called before a tap on the job's button has an effect.
     void Set(const UserReadGuard& user, const Ref<BoostState>& job, const Action<>& onTapped);
 };
 
-/// Everybody who could do what the player wants is busy. He can finish something sooner, or get somebody else.
+/// Opens if all suitable workers are busy. The player can speed up one of their jobs or hire another worker.
 class ConstructionAvailabilityContext : public PopupContextRefreshable<ConstructionAvailabilityState> {
     VANTREL_OBJECT(ConstructionAvailabilityContext)
     StringProperty Title;
     StringProperty Recommendation;
-    /// What ends first comes first.
+    /// The job that ends first is at the top.
     Child<ContextList<BusyWorkerContext>> Workers;
     BoolProperty CanActivate;
-    StringProperty BoostBtnText;  // of hiring
+    StringProperty BoostBtnText;  // label of the button for hiring
 
     void OnBuyWorker();
     void OnClose() { Close(false); }
@@ -43,11 +43,11 @@ private:
     List<Ref<BoostState>> FindRunning(const UserReadGuard& user);
     void ShowWays(const UserReadGuard& user);
 
-    /// When it opened. Once it is fewer, somebody is free.
+    /// The number of busy workers when the popup opened. If it is lower now, a worker is free.
     int32_t _busy = 0;
-    /// Absent for the dragon and the city of an alliance, which learn alone.
+    /// Null for jobs without workers, such as those of the dragon and of the alliance's city.
     std::optional<WorkerTypes> _workerType;
-    /// Buildings of the city of the future are for workers who have learnt it.
+    /// True for buildings in the city of the future. They need specially trained workers.
     bool _isFuture = false;
 };
 

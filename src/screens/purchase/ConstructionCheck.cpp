@@ -29,7 +29,7 @@
 
 namespace vantrel {
 
-/// What the items are for that the next level takes.
+/// Returns a text about the items that the next level requires.
 static String AboutItems(int32_t packType) {
     using enum BlackMarketPackType;
     const BlackMarketPackType type{packType};
@@ -41,7 +41,7 @@ static String AboutItems(int32_t packType) {
                                         : "forms-blackMarketItems_technologyUpgradeHeader"));
 }
 
-/// Why it can't be, in a sentence; null for nothing.
+/// Returns the key of a text with the reason why the object can't be built. Returns null if it can.
 static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
     switch (status) {
     case BuyableStatus::RequiredObjectsMissing: return "controls-upgradeObjectControll-warning-MissingRequiredObject";
@@ -57,7 +57,7 @@ static const char* RefusalOf(BuyableStatus status, bool isTechnology) {
     }
 }
 
-/// Functional buildings of the city of the future are for workers who have learnt it.
+/// Returns true if the building needs a specially trained worker. This is so in the city of the future.
 static bool NeedsLearntWorker(const UserReadGuard& user, const SceneObjectType& type) {
     return type.IsBuilding() && type.BuildingInfo->IsFutureBuilding() && type.BuildingInfo->IsFunctional() &&
            user.FutureCity().FutureCityAvailable();
@@ -141,7 +141,7 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     const auto back = user.Shop().GetCompensation(owned);
     const auto room = user.Resources().GetRoom();
     auto amounts = List<String>::New();
-    auto lost = List<String>::New();  // for want of stores
+    auto lost = List<String>::New();  // resources that don't fit into the stores
     for (const auto& [amount, name] : Names) {
         const double kept = room ? std::min((*back).*amount, (*room).*amount) : (*back).*amount;
         const auto tell = [name](List<String>& texts, double value) {

@@ -9,14 +9,16 @@ class AlertPopupContextState;
 class Resources;
 class SceneObject;
 
-/// Whether the player can have the next level of a building or technology now. Otherwise he is told why not, or offered
-/// what he lacks: `onReady` comes once he has that.
+/// Returns true if the player can build or research the next level now. Otherwise shows the reason or offers what is
+/// missing. `onReady` is called when the player has everything.
 bool CheckConstruction(const UserRef<SceneObject>& object, const Ref<Resources>& price, bool isInstant,
                        const Action<>& onReady = nullptr);
 
-/// Before it is cancelled, which costs a part of the price: with what comes back.
+/// Returns the question before a construction or research is cancelled. It says how much of the price the player gets
+/// back.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object);
-/// What follows that question. The player may have thought for too long: then he is only told so.
+/// Returns the action for the answer "yes". If the job can't be cancelled any more by then, the action only shows a
+/// message.
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel);
 
 }

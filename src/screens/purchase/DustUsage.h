@@ -4,10 +4,10 @@
 
 namespace vantrel {
 
-/// Improves what the player's hero has. The dust for it may first have to come out of packs.
+/// Upgrades items of the player's hero. This costs dust.
 class DustUsage {
 public:
-    /// Offers the pack that fits best while some is missing, and begins once there is enough.
+    /// Starts the upgrade if the player has enough dust. Otherwise offers a suitable pack of dust first.
     static void UpgradeItem(int64_t itemId);
 };
 

@@ -83,18 +83,19 @@
 
 namespace vantrel {
 
-/// A reason against it; without a text there is none. The player may go on in spite of a question.
+/// A reason against using an item. `Text` is empty if there is no reason. If `IsQuestion` is true, the player may use
+/// the item anyway.
 struct Objection {
     String Text;
     bool IsQuestion = false;
     String Details = nullptr;
-    /// What he can do about it.
+    /// Label and action of a button that solves the problem.
     String WayOut = nullptr;
     Action<> Leave = nullptr;
-    /// Another way, in place of doing nothing.
+    /// Label and action of a second button. Without it, the second button only closes the message.
     String OtherWayOut = nullptr;
     Action<> LeaveOtherwise = nullptr;
-    /// The item whose effect the other one would replace.
+    /// The item whose effect would be replaced, and the new item.
     Ref<const BlackMarketItem> OldItem = nullptr, NewItem = nullptr;
 };
 
@@ -111,7 +112,7 @@ static Ref<const BlackMarketItem> ItemOf(const EffectItem& effect) {
 static String NameOf(const EffectItem& effect) {
     const auto item = ItemOf(effect);
     if (item) return NameOf(*item);
-    // Only its strength tells whether the new one is better.
+    // Add the strength of the effect, so that the player can compare it with the new item.
     return Format("{0} {1}", Localized(Format("controls-EffectType-{0}", effect.TypeId)),
                   TrophyDataFactory::GetStrength(effect))
         .Trim();
@@ -126,7 +127,7 @@ static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarke
             .NewItem = Ref(&item)};
 }
 
-/// Marches that a shield would have to protect while they attack.
+/// Returns true if the player has marches that attack. They would end this shield.
 static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
     return user.Units()
         .Get()
@@ -152,7 +153,7 @@ static Objection AgainstShield(const UserReadGuard& user, const BlackMarketItem&
     return other ? Replaces({other}, item) : Objection{};
 }
 
-// Attack and defence of the army, and both together, replace one another.
+// There are effects for attack, for defence and for both. Effects with a common part replace each other.
 static bool IsAttackGroup(EffectTypeId type) {
     return type == EffectTypeId::UserAttackPowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
@@ -160,7 +161,7 @@ static bool IsDefenseGroup(EffectTypeId type) {
     return type == EffectTypeId::UserDefensePowerBonus || type == EffectTypeId::UserAttackAndDefensePowerBonus;
 }
 
-/// What else gives the player such an effect, and stands beside that of an item.
+/// Returns other sources of this effect. Their effects are active in addition to the effect of an item.
 static EffectSource SourcesBeside(EffectTypeId type) {
     using enum EffectTypeId;
     switch (type) {
@@ -179,7 +180,7 @@ bool ItemChecks::IsBesideItems(const EffectItem& effect) {
     return source != EffectSource() && (source & ~SourcesBeside(effect.TypeId)) == EffectSource();
 }
 
-/// Those of the same group that the item would replace or prolong.
+/// Returns the active effects that the item would replace or extend.
 static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId type) {
     return user.Effect().GetActiveEffectsAppliedToCurrentUser().Where([=](const Ref<EffectItem>& effect) {
         const auto other = effect->TypeId;
@@ -189,7 +190,7 @@ static List<Ref<EffectItem>> FindRunning(const UserReadGuard& user, EffectTypeId
     });
 }
 
-/// Where no other building fits, it could only keep an open place open for longer.
+/// If there is no room for another outpost, the item could only extend the time of an existing slot.
 static Objection AgainstExternalSlot(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto lent = ExternalBuildingSlotHelper::GetLentSlots(user);
     const bool hasAll = lent.Count() >= item.EffectData->ParallelUsage.value_or(0);
@@ -201,7 +202,7 @@ static Objection AgainstExternalSlot(const UserReadGuard& user, const BlackMarke
     return No(hasAll ? "popups-alert-allSlotsExtended-description" : "popups-alert-slotNotAllowed-description");
 }
 
-/// Such an effect goes on for longer only so many times in a row.
+/// This effect can be extended only a limited number of times in a row.
 static Objection AgainstJointAttackBonus(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto running = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const auto& limit = item.EffectData->ActivationInRowLimit;
@@ -211,7 +212,7 @@ static Objection AgainstJointAttackBonus(const UserReadGuard& user, const BlackM
                : Objection{};
 }
 
-/// Whose training the effect makes faster; absent where the player can always train some.
+/// Returns the troops group that the effect is about. Returns null for groups that the player can always train.
 static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     switch (type) {
         case EffectTypeId::ArmoredTrainingBoost: return TroopsGroupId::Armoured;
@@ -269,7 +270,7 @@ static String LongestBoost() {
                                            DateFormatModes::Full, {.IgnoreWeeks = true});
 }
 
-/// One of another strength would end what is left of the last one.
+/// An item with a different strength would end the remaining time of the active effect.
 static Objection AgainstProduction(const UserReadGuard& user, const BlackMarketItem& item) {
     static constexpr struct {
         double Resources::* Percentage;
@@ -313,7 +314,7 @@ static Objection AgainstConsumption(const UserReadGuard& user, const ResourceCon
     return fits ? Objection{} : No("items-consumptionBoostItem-boostError", LongestBoost());
 }
 
-/// Beginners have none.
+/// New players have no daily quests yet.
 static Objection AgainstDailyQuests(const UserReadGuard& user) {
     return user.Quests().DailyQuestData() ? Objection{} : No("forms-dailyQuestsForm-lowUserLevel");
 }
@@ -331,7 +332,7 @@ static Objection AgainstNewQuests(const UserReadGuard& user, DailyQuestKind kind
     return {};
 }
 
-/// New ones come only once some of those found are won.
+/// Returns the largest number of open locations. Above it, the player must win some of them before new ones appear.
 static int32_t GetMostInfestations(int32_t wonLevel) {
     const auto& raids = StaticData::Current()->RaidData;
     const auto& byLevel = raids ? raids->MaxNumberOfFutureLocationsByLevelUp : nullptr;
@@ -371,7 +372,7 @@ static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) 
                : Objection{};
 }
 
-/// Gems need their lab. What may be in a chest is told before it is opened.
+/// Opening a chest with gems requires the gem lab. The possible content is shown first.
 static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
     static constexpr auto Lab = BuildingTypeId::BuildingIdGemsLab;
     const auto text = [](const char* key) { return Localized(key); };
@@ -428,7 +429,8 @@ static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& it
     return {};
 }
 
-/// False when it was told, and nothing goes on unless the player says so.
+/// Returns true if there is no objection. Otherwise shows it and returns false. If it is a question, `goOn` is called
+/// when the player agrees.
 static bool Pass(const Objection& objection, const Action<>& goOn) {
     if (String::IsNullOrEmpty(objection.Text)) return true;
     if (objection.OldItem) {
@@ -456,7 +458,7 @@ static bool Pass(const Objection& objection, const Action<>& goOn) {
     return false;
 }
 
-/// What a chest always holds; null for anything else.
+/// Returns the fixed content of a chest. Returns null for other items.
 static Ref<const UserPrize> GetContent(const BlackMarketItem& item) {
     if (item.BluelightBonusData) return item.BluelightBonusData->Prize;
     const auto& packs = StaticData::Current()->BlackMarketData->StaticBonusPacks;
@@ -504,8 +506,6 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
                 Features()->ExternalSlots->AdditionalSlotsCountLimit);
 }
 
-// Buying.
-
 std::optional<int32_t> ItemChecks::GetKitsLeftToday(const UserReadGuard& user) {
     const auto& limits = StaticData::Current()->ResourcesKitsLimits;
     const auto limit =
@@ -520,7 +520,7 @@ bool ItemChecks::IsSoldOut(const UserReadGuard& user, const BlackMarketItem& ite
     return item.PurchaseLimit >= 1 && user.BlackMarket().GetPurchasedItemsCount(item.Id) >= item.PurchaseLimit;
 }
 
-/// Some items only as many as the player may have together.
+/// Some items have a limit for the total number that a player can own.
 static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& limits = StaticData::Current()->PurchaseBlackMarketItemGroupLimits;
     const auto now = user.Normalization().Time();
@@ -540,7 +540,7 @@ static std::optional<int32_t> FindReachedLimit(const UserReadGuard& user, const 
     return has >= limit->TotalLimit ? std::optional(limit->TotalLimit) : std::nullopt;
 }
 
-/// What is in such a pack goes into storage at once.
+/// The items in such a chest go to the storage immediately, so there must be enough free slots.
 static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMarketItem& item) {
     auto taken = List<int32_t>::New();
     for (int32_t i = 0; i < item.InventoryItemData->Count; ++i) {

@@ -13,25 +13,27 @@ class BlackMarketItem;
 class EffectItem;
 class UserReadGuard;
 
-/// What speaks against items of the black market.
+/// Checks whether the player can buy and use items of the black market.
 class ItemChecks {
 public:
-    /// Runs `use` unless something forbids using so many now, which the player is told. Where it only costs him
-    /// something, as an effect that the new one would replace, he is asked.
+    /// Calls `use` if the player can use this many items now. Otherwise shows the reason. If using the items has a
+    /// disadvantage, for example because they replace an active effect, asks for a confirmation first.
     static void BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use);
-    /// What he would be asked then, for who asks about the price as well; "" when it is no plain question.
+    /// Returns the text of this confirmation, so that the caller can ask it together with the price. Returns "" if
+    /// there is none, or if it isn't a simple question.
     static String FindQuestion(const BlackMarketItem& item);
-    /// False when the player can't have another one, and knows why.
+    /// Returns false and shows the reason if the player can't have another one.
     static bool CanBuy(const BlackMarketItem& item);
-    /// Why he can't now, whatever he does; "" when he can.
+    /// Returns the reason why the player can't buy the item now. Returns "" if the player can buy it, or if the player
+    /// can solve the problem.
     static String FindObstacle(const UserReadGuard& user, const BlackMarketItem& item);
-    /// It comes from elsewhere, and an item would neither replace nor prolong it.
+    /// Returns true if the effect comes from another source, so that an item neither replaces nor extends it.
     static bool IsBesideItems(const EffectItem& effect);
-    /// Of some the player may only buy so many, ever.
+    /// Returns true if the player has reached the limit for purchases of this item.
     static bool IsSoldOut(const UserReadGuard& user, const BlackMarketItem& item);
-    /// Some give a place or somebody of whom there can't be more.
+    /// Returns false if the item gives something of which the player already has the largest possible number.
     static bool HasRoom(const UserReadGuard& user, const BlackMarketItem& item);
-    /// Packs of resources are only sold some times a day, by the player's level. Absent without a limit.
+    /// Returns how many packs of resources the player can still buy today. Returns null if there is no limit.
     static std::optional<int32_t> GetKitsLeftToday(const UserReadGuard& user);
 };
 

@@ -76,7 +76,7 @@ bool ItemPurchase::IsSoldTogether(const BlackMarketItem& item) {
     return item.ConstructionPointsData || item.ExternalBuildingPrizeData;
 }
 
-/// What only the server could tell.
+/// Shows the result of using an item if only the server could know it.
 static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t count) {
     const auto& output = cmd->Response()->Value;
     if (!output) return;
@@ -112,7 +112,7 @@ static void Activate(const BlackMarketItem& item, int32_t count) {
 static void ShowChests(GachaChestActivation type, const List<Ref<GachaChestItem>>& chests) {
     AppViewModel::Popups()->Open(PopupType::GachaChestActivityPopup, New<GachaChestActivityState>(type, chests));
 }
-/// Nobody knows what is in them; who has full stores is asked first.
+/// Opens chests with unknown content. If the player's stores are full, asks for a confirmation first.
 static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
     cmd->BlockUi()->IfOk([type](const Ref<OpenGachaChestCmd>& cmd) {
         const auto& output = cmd->Response()->Value;
@@ -145,7 +145,7 @@ static void OpenBlueLightChest(int32_t id) {
         ->Execute();
 }
 
-/// What it does, or the way there.
+/// Uses the items, or opens the screen where they can be used.
 static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::optional<DateTime> expires) {
     if (item->CancelUnitData)
         return AppViewModel::Forms()->Open(FormType::CommandCenter,
@@ -160,7 +160,7 @@ static void Start(const Ref<const BlackMarketItem>& item, int32_t count, std::op
     if (item->BluelightBonusData) return OpenBlueLightChest(item->Id);
     if (item->EffectData && item->EffectData->TypeId == EffectTypeId::CooperativeAttackOffenceBonus)
         return CooperativeAttacksHelper::UseContinuousItem(item);
-    // Of these, one counts however many go together.
+    // VIP items must be used one by one. Other items can be used with a single command.
     const int32_t times = item->VipActivatorData ? count : 1;
     for (int32_t i = 0; i < times; ++i) Activate(*item, count / times);
 }
@@ -169,7 +169,7 @@ void ItemPurchase::Use(const Ref<const BlackMarketItem>& item, int32_t count, st
     ItemChecks::BeforeUse(item, count, [=] { Start(item, count, expires); });
 }
 
-/// The answer to the purchase has applied it, which nobody sees.
+/// Tells the player that the purchased item has already been used.
 static void TellOfUse(const BlackMarketItem& item) {
     const char* key = item.ResourcesData && item.ResourcesData->Resources->ConstructionItems > 0
                           ? "forms-blackMarket-constructionItems-afterBuyingMessage"
@@ -179,7 +179,7 @@ static void TellOfUse(const BlackMarketItem& item) {
     if (key) Tell(key);
 }
 
-/// Buys items, and also applies them if `activates` is set. The question is asked together with the price.
+/// Buys items. Also uses them if `activates` is true. `question` is shown together with the price.
 static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<> onBought, int32_t count,
                 std::optional<DateTime> deadline, const String& question = nullptr) {
     const auto price = AppModel::ReadUserOrUseCurrent().Shop().GetBlackMarketItemPrice(item->Id);
@@ -205,14 +205,14 @@ static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<>
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
                        std::optional<DateTime> deadline, const String& question) {
     if (!ItemChecks::CanBuy(*item)) return;
-    // Packs and chests do so without being told.
+    // The server uses packs and chests immediately without this flag.
     const bool activates = UseOf(*item) == ItemUse::WhenBought && !item->PackData && !item->IsInventoryChestItem() &&
                            item->ActivateImmediately != true;
     Pay(item, activates, std::move(onBought), count, deadline, question);
 }
 
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
-    // Nobody pays for another place while he has an item for one.
+    // Don't sell another slot if the player already has an item for one.
     const bool opensPlace = item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;
     if (opensPlace && !use && AppModel::ReadUserOrUseCurrent().BlackMarket().HasItems(item->Id)) return Use(item);
     if (!ItemChecks::CanBuy(*item)) return;

@@ -10,34 +10,36 @@ namespace vantrel {
 
 class BlackMarketItem;
 
-/// What becomes of an item.
+/// How an item is used.
 enum class ItemUse {
-    Single,      // it does, asks or shows something of its own each time
-    Together,    // it only adds something to what the player has, however many are used
-    WhenBought,  // its purchase applies it; he only has some that were given to him
-    Elsewhere,   // something that he does elsewhere uses it up
+    Single,      // each use has its own effect, question or result
+    Together,    // several can be used together, because they only add something to the player's stock
+    WhenBought,  // used automatically when it is bought; the player can still own some as gifts
+    Elsewhere,   // used up by an action on another screen
 };
 
-/// Items of the black market, wherever they are offered.
+/// Buys and uses items of the black market.
 class ItemPurchase {
 public:
     static ItemUse UseOf(const BlackMarketItem& item);
-    /// Whether several are sold at once.
+    /// Returns true if the player can buy several at once.
     static bool IsSoldTogether(const BlackMarketItem& item);
 
-    /// So many that the player has, on himself: what they do, or the way there. `expires` says which of several chests.
+    /// Uses items that the player owns, or opens the screen where they can be used. `expires` identifies one of several
+    /// chests.
     static void Use(const Ref<const BlackMarketItem>& item, int32_t count = 1, std::optional<DateTime> expires = {});
     /// Buys items. Calls `onBought` when the player has them. The question about the price closes at the deadline.
     /// A `question` replaces the usual text of that question, which then appears at any price.
     static void Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count = 1,
                     std::optional<DateTime> deadline = {}, const String& question = nullptr);
-    /// The same, unless it can't be used now. Without `use` it does what it does by itself.
+    /// Buys an item and uses it immediately. If `use` is null, the item has its normal effect. Does nothing if the item
+    /// can't be used now.
     static void BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use = nullptr,
                           std::optional<DateTime> deadline = {});
 
-    /// All chests of the clan's purchases at once.
+    /// Opens all chests that the player got from purchases of the alliance.
     static void OpenAllGachaChests();
-    /// Shows what was in those that expired, and removes them.
+    /// Shows the content of expired chests and removes them.
     static void RemoveExpiredGachaChests();
 };
 

@@ -60,7 +60,7 @@ void MiniBankPurchaseConfirmationContext::Refresh(const UserReadGuard&) {
 void MiniBankPurchaseConfirmationContext::OnOkClick() {
     const auto state = CurrentState;
     Close(true);
-    // The player may have spent it meanwhile.
+    // The player may have spent the resources in the meantime.
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))
         state->OnOkCallback.SafeInvoke();
 }
@@ -107,8 +107,8 @@ void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     ShowTexts();
 }
 
-/// Of each resource one pack: of those that the player has, or else of those for sale, the smallest that is enough, or
-/// the largest.
+/// Shows one pack for each missing resource. Prefers packs that the player owns. Among them, the smallest sufficient
+/// pack is chosen, or the largest if none is sufficient.
 void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing) {
     auto packs = List<Ref<const BlackMarketItem>>::New();
     const auto add = [&](ResourceTypeId type) {
@@ -247,7 +247,7 @@ void ResourcePackBuyingContext::Set() {
 
 void ResourcePackBuyingContext::OnOkClick() {
     Close(true);
-    // The player may have spent it meanwhile.
+    // The player may have spent the resources in the meantime.
     const auto state = CurrentState();
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))
         state->OnOk();

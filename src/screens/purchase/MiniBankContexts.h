@@ -13,12 +13,12 @@ namespace vantrel {
 class UserPromotionOffer;
 enum class Categories : int32_t;
 
-/// What a question about a purchase is opened with.
+/// Parameters for the popups that appear before a purchase.
 class MiniBankState : public Implements<Object, IDeadlineState> {
 public:
     Ref<Resources> Price;
     std::optional<AdditionalResources> AdditionalRes;
-    // What the dragon lacks.
+    // The gems and points that the dragon lacks.
     Ref<vantrel::DragonResources> MissingGems;
     int32_t MissingDragonPoints = 0;
     String Text;
@@ -30,14 +30,14 @@ public:
     std::optional<DateTime> Deadline() const override { return ClosingTime; }
 };
 
-/// Base of the popups between a buy button and the purchase.
+/// The base class of popups that open between the tap on a price and the purchase.
 class MiniBankContext : public PopupContextRefreshable<MiniBankState> {
     VANTREL_OBJECT(MiniBankContext)
 public:
     Child<ResourcesContext> Resources;
     StringProperty Text;
     StringProperty ButtonText;
-    /// There is nothing to choose: one button is enough.
+    /// True if there is nothing to choose, so only one button is shown.
     BoolProperty OnlyTells;
 
     virtual void OnOkClick() = 0;
@@ -48,7 +48,7 @@ protected:
     bool NullableState() const override { return false; }
 };
 
-/// Asks whether to spend gold.
+/// Asks for a confirmation before gold is spent.
 class MiniBankPurchaseConfirmationContext : public MiniBankContext {
     VANTREL_OBJECT(MiniBankPurchaseConfirmationContext)
 public:
@@ -58,7 +58,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Tells what is missing, and leads to where the player gets it. It closes itself once he has it.
+/// Shows the missing resources and how to get them. Closes automatically when the player has enough.
 class MiniBankMissingResourcesContext : public MiniBankContext {
     VANTREL_OBJECT(MiniBankMissingResourcesContext)
 public:
@@ -76,32 +76,32 @@ private:
         Unknown = 0, Resources = 1, ConstructionBlocks = 2, GoldMoney = 3, UpgradeItems = 4, BlackCrystals = 5,
         Biochips = 6, DragonResources = 7, Topazes = 8)
     KindIds KindOf(const Ref<vantrel::Resources>& missing) const;
-    /// Those that the player has or can buy.
+    /// Shows packs that the player owns or can buy.
     void ShowPacks(const UserReadGuard& user, const Ref<vantrel::Resources>& missing);
     Ref<UserPromotionOffer> FindOffer(const UserReadGuard& user) const;
     void ShowTexts();
 
-    /// What the market sells against it, first of all what helps most.
+    /// Returns the categories of the black market that sell the missing resource. The most useful one is first.
     List<Categories> CategoriesOf(const Ref<vantrel::Resources>& missing) const;
 
     KindIds _kind = KindIds::Unknown;
     Categories _category{};
-    /// The player has something of it already.
+    /// True if the player already owns suitable items.
     bool _hasItems = false;
-    /// With black crystals or gold, where that is what he lacks.
+    /// An offer with gold or black crystals, if these are missing.
     UserRef<UserPromotionOffer> _offer;
 };
 
-/// What a pack of resources is bought or used with.
+/// Parameters for `PopupType::ResourcePackBuyingPopup`, which opens before a pack of resources is bought or used.
 class ResourcePackBuyingState : public Object {
 public:
     Ref<const BlackMarketItem> Item;
-    Ref<Resources> Price;  // absent when the player has it
-    int64_t Lost = 0;      // as it doesn't fit into the stores
+    Ref<Resources> Price;  // null if the player already owns the pack
+    int64_t Lost = 0;      // amount that doesn't fit into the stores
     Action<> OnOk;
 };
 
-/// Warns of full stores.
+/// Warns the player that the stores are too small for the pack.
 class ResourcePackBuyingContext : public PopupContext<ResourcePackBuyingState> {
     VANTREL_OBJECT(ResourcePackBuyingContext)
     StringProperty Header, Description;

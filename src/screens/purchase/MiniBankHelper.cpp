@@ -23,7 +23,7 @@ namespace vantrel {
 
 static constinit Logger Log("MiniBankHelper");
 
-/// From these the player comes to another purchase, and goes back to them.
+/// These popups stay open, because the player returns to them after the purchase.
 static bool StaysOpen(PopupType popup) {
     return popup == PopupType::MissingResourcesAdvancedPopup || popup == PopupType::ChangeNamePopup;
 }
@@ -40,17 +40,17 @@ static void AskFor(const MiniBankHelper::Params& data, const String& text) {
 
 int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count) {
     const auto& resources = *pack.ResourcesData->Resources;
-    const ResourceTypeId type{resources.ToResourcesType()};  // gold before all others
+    const ResourceTypeId type{resources.ToResourcesType()};  // gold has priority
     if (type == ResourceTypeId::GoldMoney || type == ResourceTypeId::BlackCrystals ||
         type == ResourceTypeId::ConstructionItems || type == ResourceTypeId::Topazes)
         return 0;
     const auto& limit = user.Resources().ResourcesLimit;
-    if (limit == Resources::Empty()) return 0;  // nobody knows before the first normalization
+    if (limit == Resources::Empty()) return 0;  // the limits are unknown before the first update of the player's state
     return std::max<int64_t>(
         0, ToInt64(resources.FromType(type) * count + user.Resources().Raw()->FromType(type) - limit->FromType(type)));
 }
 
-/// The player's stores may be too small for what he has.
+/// Shows a warning and returns true if the pack's resources don't fit into the stores.
 static bool WarnOfLoss(const MiniBankHelper::Params& data) {
     if (!data.BuyingItem || !data.BuyingItem->ResourcesData || Features()->Resources->IncomingLimitDisabled)
         return false;

@@ -15,11 +15,11 @@ class DragonResources;
 class Resources;
 class UserReadGuard;
 
-/// Whether the popup of what is missing also sells it.
+/// Selects whether the popup about missing resources also offers packs of them.
 VANTREL_ENUM(MissingResourcesMode, int32_t, VariaResourcesInfo = 0, ResourcesPacksOffers = 1)
 
-/// The gate that every purchase passes: it tells what is missing, asks before much gold is spent, and otherwise runs
-/// the purchase at once.
+/// All purchases go through this class. It shows missing resources and asks for a confirmation before much gold is
+/// spent. Otherwise the purchase runs immediately.
 ///
 ///     MiniBankHelper::ValidatePurchase({.Price = price, .OnOkCallback = [=] { New<UpgradeBuildingCmd>(...)->Execute();
 ///     }});
@@ -28,44 +28,47 @@ public:
     struct Params {
         Ref<Resources> Price;
         Action<> OnOkCallback;
-        /// Of the question; absent for the usual ones.
+        /// The text of the confirmation and of its button. Null for the default texts.
         String DescriptionText;
         String ButtonText;
-        /// Asks whatever the amount of gold.
+        /// Asks for a confirmation even for small amounts of gold.
         bool ForceConfirmGoldMoney = false;
-        /// Also when it costs other resources.
+        /// Asks for a confirmation even if the price contains no gold.
         bool AlwaysAsks = false;
-        /// He has just tapped the price in a popup about nothing else, which was the question.
+        /// True if the player has just tapped the price in a popup that is only about this purchase. No further
+        /// confirmation is needed.
         bool IsAgreed = false;
-        /// What is bought, or used if the player has it, and how many of them. He is told when his stores are too
-        /// small.
+        /// The item to buy or to use, and the quantity. `IsBought` is true if the player already owns it. If it
+        /// contains more resources than the stores can hold, the player is warned.
         Ref<const BlackMarketItem> BuyingItem = nullptr;
         int32_t Count = 1;
         bool IsBought = false;
-        /// The question closes by itself then.
+        /// The confirmation closes automatically at this time.
         std::optional<DateTime> Deadline = {};
     };
     static void ValidatePurchase(const Params& data);
 
-    /// What wouldn't fit into the player's stores, if he used so many packs of resources.
+    /// Returns the amount that wouldn't fit into the player's stores after using these packs.
     static int64_t GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count);
 
-    /// What the player lacks, with what he has too much below 0; null when he lacks nothing.
+    /// Returns the difference between the price and the player's resources. It is negative for resources that the
+    /// player has enough of. Returns null if nothing is missing.
     static Ref<Resources> GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost);
-    /// True when something is missing. `onOkCallback` runs once the player has it.
+    /// Shows the missing resources and returns true if something is missing. `onOkCallback` is called when the player
+    /// has enough.
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, MissingResourcesMode mode,
                                              Action<> onOkCallback = nullptr);
-    /// Also of what the dragon lacks, of which absent is nothing.
+    /// Like the function above, but also shows missing gems and points of the dragon. `missingGems` can be null.
     static bool TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
                                              int32_t missingDragonPoints);
-    /// For whoever knows already that something is missing.
+    /// Shows the missing resources without checking the price.
     static void OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                           const std::optional<AdditionalResources>& additional,
                                           MissingResourcesMode mode, const String& descriptionText,
                                           Action<> onOkCallback);
 };
 
-/// The same gate for contexts, see `Context::Buy`.
+/// Connects `Context::Buy` with `MiniBankHelper`.
 class PurchaseGate : public Implements<Object, IPurchaseGate> {
 public:
     void Pass(const Ref<Resources>& price, Action<> buy) override {

@@ -56,7 +56,7 @@ void PurchaseOfferContext::Set() {
 }
 
 void PurchaseOfferContext::OnBuy() {
-    // Its price was on the button.
+    // The player has already seen the price on the button, so no confirmation is needed.
     ClosePopup();
     const auto state = CurrentState();
     if (!MiniBankHelper::TryOpenMissingResourcesPopup(state->Price, MissingResourcesMode::VariaResourcesInfo))
@@ -123,7 +123,7 @@ void MissingScrewsPopupContext::OnGoToMap() {
     ClosePopup();
     if (HasScrewsKits)
         return AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::ScrewKits));
-    // They are won from the buildings of others.
+    // Screws are won by attacking outposts of other players.
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     AppViewModel::Forms()->Close();
 }

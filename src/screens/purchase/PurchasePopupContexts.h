@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// Sells whatever it is opened with.
+/// A popup that sells something. Its parameters contain the texts and the price.
 class PurchaseOfferContext : public PopupContext<PurchaseOfferState> {
     VANTREL_OBJECT(PurchaseOfferContext)
     StringProperty Title, Text;
@@ -19,15 +19,16 @@ protected:
     void Set() override;
 };
 
-/// Asks whether to improve something that the hero wears, or to turn it to dust.
+/// Asks for a confirmation before an item of the hero is upgraded or turned into dust.
 class InventoryActionConfirmationPopupContext : public PopupContextRefreshable<InventoryActionState> {
     VANTREL_OBJECT(InventoryActionConfirmationPopupContext)
     StringProperty Title, Name, Picture, ActionButtonText;
-    /// "Rare, Tier 2"
+    /// For example "Rare, Tier 2".
     StringProperty Rareness;
-    // What it does; after the upgrade with the level that it will have, "" when it is turned to dust.
+    // The current bonuses, and the level and bonuses after the upgrade. The latter are "" if the item is turned into
+    // dust.
     StringProperty Bonuses, NewBonuses, UpgradeLevel;
-    StringProperty ResultInfoText;  // the dust that it costs or gives
+    StringProperty ResultInfoText;  // the amount of dust that this costs or gives
     StringProperty TimeInfoText;
 
     void OnAction();
@@ -37,7 +38,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Until when no gift code can be entered. It closes itself then.
+/// Shows how long the player has to wait before entering another gift code. Then the popup closes.
 class IncorrectUsageGiftCodePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(IncorrectUsageGiftCodePopupContext)
     StringProperty TimeToNextTry;
@@ -47,13 +48,13 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Something outside of the sector needs more screws than the player has.
+/// Opens if an action on the map needs more screws than the player has.
 class MissingScrewsPopupContext : public PopupContext<MissingScrewsState> {
     VANTREL_OBJECT(MissingScrewsPopupContext)
     IntProperty MissingScrewsCount;
     BoolProperty HasScrewsKits;
 
-    /// To the player's kits, or to where screws are won.
+    /// Opens the player's packs of screws. If there are none, opens the map, where screws can be won.
     void OnGoToMap();
 
 protected:
@@ -61,7 +62,7 @@ protected:
     void Set() override;
 };
 
-/// The subscription's insurance doesn't cover the healing. It closes itself once it does.
+/// Opens if the subscription's insurance can't pay for the healing. Closes automatically when it can.
 class InsuranceLimitPopupContext : public PopupContextRefreshable<InsuranceLimitState> {
     VANTREL_OBJECT(InsuranceLimitPopupContext)
     BoolProperty IsUsedUp;

@@ -7,7 +7,8 @@ namespace vantrel {
 
 class BlackMarketItem;
 
-/// `PopupType::ReplacementAlertPopup`: an item would take the place of another one, whose effect is still at work.
+/// Parameters for opening `PopupType::ReplacementAlertPopup`. It opens if a new item would replace the active effect of
+/// another item.
 class ReplacementAlertState : public Object {
 public:
     const String Message;
@@ -22,7 +23,7 @@ public:
           OnReplace(std::move(onReplace)) {}
 };
 
-/// Shows both, and asks.
+/// Shows both items and asks for a confirmation.
 class ReplacementAlertPopupContext : public PopupContext<ReplacementAlertState> {
     VANTREL_OBJECT(ReplacementAlertPopupContext)
     StringProperty Message;

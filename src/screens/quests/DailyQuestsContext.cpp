@@ -106,7 +106,7 @@ void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
 void DailyQuestItemContext::OnStartQuest() {
     _claims->Flush();
     const auto start = New<StartQuestCmd>(_quest.Get(AppModel::ReadUserOrUseCurrent())->QuestId);
-    start->BlockUi();  // only one of a kind can run
+    start->BlockUi();  // only one quest of each kind can run, so block other taps
     Do(start);
 }
 
@@ -132,7 +132,7 @@ void DailyQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// From which VIP level on there are more of a kind.
+/// Returns a text with the VIP level that gives more quests of this kind.
 static String GetVipTitle(DailyQuestKind kind) {
     const auto& data = StaticData::Current()->DailyQuestData;
     const auto extra = data && data->QuestCountBonusByVipLevel
@@ -187,7 +187,7 @@ void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
     }
 }
 
-/// The items that bring new quests of a kind.
+/// Returns the items that bring new quests of this kind.
 static std::initializer_list<BlackMarketItemId> ResetItemsOf(DailyQuestKind kind) {
     static constexpr auto personal = {BlackMarketItemId::ResetDailyQuestSingle},
                           alliance = {BlackMarketItemId::ResetDailyQuestAlliance},
@@ -209,7 +209,7 @@ void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
 }
 
 void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
-    if (!user.Quests().DailyQuestData()) return;  // they haven't begun
+    if (!user.Quests().DailyQuestData()) return;  // the player has no daily quests yet
     const bool isLimitReached = user.Quests().IsClosedDailyLimitReached();
     TimerTitle.SetLocalizedValue(isLimitReached ? "forms-dailyQuestsForm-completedQuestsLimitReached"
                                                 : "forms-dailyQuestsForm-timeDurationText");

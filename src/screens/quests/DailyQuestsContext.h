@@ -11,11 +11,11 @@ class CloseQuestContext;
 class DailyQuestDescription;
 enum class BlackMarketItemId : int32_t;
 
-/// A quest of the day: it is started, runs for a while, and then its reward can be claimed.
+/// A row for a daily quest. The player starts it, waits until it is finished and then collects the reward.
 class DailyQuestItemContext : public RefreshableContext {
     VANTREL_OBJECT(DailyQuestItemContext)
 public:
-    /// `BeforeComplete`: its time is up, and the server hasn't told yet.
+    /// `BeforeComplete` means that the time has ended but the server hasn't confirmed it yet.
     VANTREL_NESTED_ENUM(CurrentStateEnum, int32_t, New = 0, InProgress = 1, BeforeComplete = 2, Completed = 3)
     struct State {
         Ref<const DailyQuestDescription> Description;
@@ -27,9 +27,9 @@ public:
     StringProperty Title, Difficulty;
     /// From 0 to 4.
     IntProperty DifficultyIndex;
-    /// What kind of work it is, for the picture; from 0 on.
+    /// The index of the picture, starting at 0.
     IntProperty QuestType;
-    /// How long it runs.
+    /// The duration of the quest.
     StringProperty Time;
     IntProperty StateIndex;
     Child<JobContext> Job;
@@ -49,36 +49,37 @@ private:
     Ref<CloseQuestContext> _claims;
 };
 
-/// One kind of quests of the day, as its tab tells of it.
+/// The tab button of one kind of daily quests.
 class DailyQuestsTabContext : public SimpleContext {
     VANTREL_OBJECT(DailyQuestsTabContext)
     IntProperty NewCount;
     BoolProperty IsCompleted;
-    /// One runs, and there is nothing to claim.
+    /// True if a quest is running and there is no reward to collect.
     BoolProperty ShowProgress;
 };
 
-/// The quests of the day: those of the player, those for members of alliances, and those for VIPs.
+/// The screen with the daily quests. There are personal quests, quests for members of alliances and quests for VIP
+/// players.
 class DailyQuestsContext : public FormContext<DailyQuestsFormState> {
     VANTREL_OBJECT(DailyQuestsContext)
 public:
     DailyQuestsContext() { TabIndex.OnChange.Subscribe(_onTab); }
 
-    /// The kind less 1.
+    /// The `DailyQuestKind` minus 1.
     IntProperty TabIndex;
     Child<DailyQuestsTabContext> Personal, Alliance, Vip;
-    IntProperty QuestKind;  // the tab's `DailyQuestKind`
+    IntProperty QuestKind;  // contains the `DailyQuestKind` of the tab
     BoolProperty VipsEnabled;
     Child<ContextList<DailyQuestItemContext>> Items;
     BoolProperty NoDailyQuests;
-    /// The player can't have quests of that kind now.
+    /// True if the player can't have quests of this kind now.
     BoolProperty ShowAlert;
-    /// Of the button to what he lacks.
+    /// Label of the button that leads to the missing requirement.
     StringProperty AlertText;
     StringProperty VipTitle;
-    /// When there are new ones.
+    /// The time until new quests appear.
     StringProperty TimerTitle, Time;
-    // Items bring new ones at once.
+    // For items that bring new quests immediately.
     BoolProperty ShowReset, HasDailyResetItems;
 
     void OnResetDailyQuestClick();

@@ -24,7 +24,7 @@ void MainSceneQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
 }
 
-/// One whose reward waits, or null.
+/// Returns a quest whose reward can be collected, or null.
 static Ref<QuestState> FindDone(const UserReadGuard& user) {
     return QuestsFilterHelper::GetCompletedQuests(user).FirstOrDefault(
         [&](const auto& state) { return !user.Quests().IsFailed(*state); });

@@ -5,15 +5,15 @@
 
 namespace vantrel {
 
-/// The quest on the main screen: what the player is to do next, and the reward for what he has done.
+/// The quest panel on the main screen. It shows the recommended quest and a reward that can be collected.
 class MainSceneQuestsContext : public RefreshableContext {
     VANTREL_OBJECT(MainSceneQuestsContext)
 public:
-    StringProperty Title;  // of the recommended quest
+    StringProperty Title;  // title of the recommended quest
     BoolProperty HasRecommendedQuest;
-    IntProperty RecommendedPrototypeId;  // 0 for none
+    IntProperty RecommendedPrototypeId;  // 0 if there is no recommended quest
     Child<VantrelQuestTransferContext> QuestTransfer;
-    /// Of the first quest whose reward waits; "" for none.
+    /// The title of the first quest whose reward can be collected, or "".
     StringProperty CompletedTitle;
 
     void OnClaimReward();

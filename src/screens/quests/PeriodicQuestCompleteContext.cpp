@@ -29,7 +29,7 @@ void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     if (!completed || !completed->PeriodicQuestGroupId) return;
     QuestGroupId.Set(static_cast<int32_t>(*completed->PeriodicQuestGroupId));
     const auto isDone = [](const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; };
-    // Later there are other quests, and this one has been paid.
+    // The quests may have been replaced by new ones, or the reward was already collected.
     const auto known = user.Quests().GetStateByQuestId(completed->QuestId);
     if (!known || !isDone(known)) return ClosePopup();
     const auto all = user.PeriodicQuests()

@@ -13,7 +13,8 @@ class PeriodicQuestCompleteItemContext : public SimpleContext {
     BoolProperty IsQuestDone;
 };
 
-/// A quest of the day, the week or the month is done: what else is in its group, and the way to the rewards.
+/// Opens after a daily, weekly or monthly quest is completed. It shows the other quests of the group and leads to the
+/// rewards.
 class PeriodicQuestCompletePopupContext : public PopupContextRefreshable<PeriodicQuestCompleteState> {
     VANTREL_OBJECT(PeriodicQuestCompletePopupContext)
     Child<ContextList<PeriodicQuestCompleteItemContext>> QuestsItems;

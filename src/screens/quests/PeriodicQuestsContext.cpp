@@ -93,7 +93,8 @@ void PeriodicQuestItemContext::OnClick() {
 void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const Ref<QuestState>& state) {
     ResourcesCapacityHelper::TakeReward(state, [claims, state] {
         claims->AddQuest(state, nullptr);
-        // The last one of the pack: its own reward needn't wait.
+        // After the last quest of the group, send the claims immediately, so that the reward for the whole group
+        // becomes available.
         const auto& group = state->PeriodicQuestGroupId;
         if (group && AppModel::ReadUserOrUseCurrent().PeriodicQuests().IsPerformPackExistsAndComplete(*group))
             claims->Flush();
@@ -155,7 +156,7 @@ void PeriodicQuestsContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-specialQuests-headerTitle");
 }
 
-/// The first one with something to claim, or else with something to do.
+/// Returns the first group with a reward to collect. If there is none, returns the first group with an open quest.
 static PeriodicQuestGroupId GetDefaultGroup(const UserReadGuard& user) {
     using enum PeriodicQuestGroupId;
     for (const auto group : {Daily, Weekly, Monthly})
@@ -200,7 +201,7 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
         return std::pair(item.IsClosed, -static_cast<int32_t>(item.Quest.Get(user)->StateId));
     }));
 
-    // What only waits to be claimed needs no item.
+    // Completed quests don't need an item.
     const bool hasUncompleted = items.Any([&](const auto& item) {
         return !item.IsClosed && item.Quest.Get(user)->StateId != QuestStateId::Completed;
     });

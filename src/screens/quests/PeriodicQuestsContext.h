@@ -12,20 +12,20 @@ class CloseQuestContext;
 class UserPeriodicQuestGroupData;
 enum class PeriodicQuestGroupId : int32_t;
 
-/// A quest of a day, a week or a month.
+/// A row for a daily, weekly or monthly quest.
 class PeriodicQuestItemContext : public RefreshableContext {
     VANTREL_OBJECT(PeriodicQuestItemContext)
 public:
     struct Params {
         UserRef<QuestState> Quest;
-        /// The player has had its reward.
+        /// True if the reward was already collected.
         bool IsClosed;
         Ref<CloseQuestContext> Claims;
     };
 
     IntProperty QuestId;
     StringProperty Name;
-    /// A `PeriodicQuestIcon`.
+    /// Contains a `PeriodicQuestIcon`.
     IntProperty IconId;
     BoolProperty IsCompleted, IsClosed;
     IntProperty CompletedCount, RequiredCount;
@@ -35,7 +35,7 @@ public:
     Child<VantrelQuestTransferContext> QuestTransfer;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// Claims the reward, or leads to where the quest can be done.
+    /// Collects the reward. If the quest isn't completed yet, opens the screen where it can be done.
     void OnClick();
 
 protected:
@@ -48,19 +48,19 @@ private:
     Params _params;
 };
 
-/// The pack of such quests as a whole, which has a reward of its own.
+/// A group of periodic quests. There is an additional reward for completing all of them.
 class PeriodicQuestsGroupContext : public RefreshableContext {
     VANTREL_OBJECT(PeriodicQuestsGroupContext)
 public:
     StringProperty Name;
     BoolProperty HasGroupQuest;
     IntProperty CompletedCount, RequiredCount;
-    /// The reward can be claimed, or was.
+    /// `IsCompleted` is true if the reward can be collected, and `IsClosed` if it was already collected.
     BoolProperty IsCompleted, IsClosed;
     StringProperty TimerText;
     Child<ContextList<TrophyItemContext>> Trophies;
 
-    /// Null for none.
+    /// `group` can be null if there is none.
     void Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group);
     void ClaimReward();
 
@@ -73,22 +73,22 @@ private:
     UserRef<QuestState> _groupQuest;
 };
 
-/// The quests of the day, the week and the month, each on a tab.
+/// The screen with the daily, weekly and monthly quests. Each group has its own tab.
 class PeriodicQuestsContext : public FormContext<PeriodicQuestsFormState> {
     VANTREL_OBJECT(PeriodicQuestsContext)
 public:
     PeriodicQuestsContext() { TabIndex.OnChange.Subscribe(_onTab); }
 
-    /// The group less 1.
+    /// The `PeriodicQuestGroupId` minus 1.
     IntProperty TabIndex;
-    // How many rewards can be claimed.
+    // The number of rewards that can be collected.
     IntProperty AvailableDailyRewardCount, AvailableWeeeklyRewardCount, AvailableMonthlyRewardCount;
     Child<PeriodicQuestsGroupContext> GroupQuestInfo;
     Child<ContextList<PeriodicQuestItemContext>> Quests;
-    /// An item can finish a quest of this group. Who has none buys one here.
+    /// True if an item can complete a quest of this group. The player can also buy the item here.
     BoolProperty HasAutocompletePanel;
     Child<MarketOfferContext> AutocompleteItem;
-    /// The player chooses which one.
+    /// True while the player selects the quest to complete with the item.
     BoolProperty IsAutoCompliteInProgress;
 
     void OnApplyItemClicked() { IsAutoCompliteInProgress.Set(true); }
@@ -104,7 +104,7 @@ protected:
 private:
     PeriodicQuestGroupId Group() const { return PeriodicQuestGroupId{TabIndex + 1}; }
     void OnTab();
-    /// False when no item does that now.
+    /// Returns false if no item can complete a quest of this group now.
     bool ShowItem(const UserReadGuard& user);
 
     Ref<CloseQuestContext> _claims;

@@ -50,7 +50,7 @@ VANTREL_TYPE(QuestInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Fo
 
 using Quests = QuestWrapperReadOnly;
 
-/// Whether a quest for fights ended without its goal: its time was over before.
+/// Returns true if a quest about battles has failed because its time has ended.
 static bool HasLostBattles(const UserReadGuard& user, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || Known(state.TimeDeadline) > user.Normalization().Time()) return false;
@@ -85,7 +85,7 @@ void QuestBodyContext::Subscribe(const UserReadGuard& user) {
     if (!state) return;
     Subscriber.Enable(user.Quests().StatesChanged);
     if (_type == QuestType::DynamicMine)
-        Subscriber.Enable(user.Experience().OnLevelChanged);  // it brings other things then
+        Subscriber.Enable(user.Experience().OnLevelChanged);  // the rewards depend on the player's level
     if (state->StateId != QuestStateId::Completed && Known(state->TimeDeadline) > user.Normalization().Time())
         Subscriber.EnableOnNormalized(user);
 }
@@ -105,7 +105,7 @@ static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user,
     });
 }
 
-/// Null for none.
+/// Returns null if the quest isn't about troops.
 static Ref<const SceneObjectType> GetWantedTroops(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     return troops ? StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId)) : nullptr;
@@ -114,10 +114,10 @@ static Ref<const SceneObjectType> GetWantedTroops(const QuestState& state) {
 void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const auto& ref = _quest.Get(user);
     const auto quest = ref ? user.Quests().GetQuestById(ref->QuestId) : nullptr;
-    if (!quest || IsBusy) return;  // a claim goes back when the server has agreed
+    if (!quest || IsBusy) return;  // after collecting the reward, the player returns to the previous screen
     const auto& state = *ref;
     if (!user.Quests().HasOpenState(state.QuestId))
-        return AppViewModel::Forms()->OpenPrevious();  // it was closed meanwhile
+        return AppViewModel::Forms()->OpenPrevious();  // the quest was closed in the meantime
 
     const bool isCompleted = state.StateId == QuestStateId::Completed;
     const bool hasFailed = user.Quests().IsFailed(state);
@@ -196,7 +196,7 @@ void QuestBodyContext::OnClick() {
         LocationsHelper::OpenRaids();
 }
 
-/// Of the newest battle for a location that the quest asked for.
+/// Returns the id of the newest battle report about a location that the quest asks for.
 static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLocation& wanted) {
     const auto locations = user.Raids().Locations();
     if (!locations) return 0;

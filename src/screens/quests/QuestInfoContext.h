@@ -9,23 +9,23 @@
 
 namespace vantrel {
 
-/// What a quest is about, asks for and gives, and how far it is.
+/// Shows the description, progress and reward of a quest.
 class QuestBodyContext : public RefreshableContext {
     VANTREL_OBJECT(QuestBodyContext)
 public:
     StringProperty Text, IntroText, DescriptionText, Steps, ProgressText, Time;
-    /// It can be closed.
+    /// True if the quest can be closed.
     BoolProperty IsCompleted;
     Child<QuestIconContext> Icon;
     Child<QuestProgressContext> Progress;
     Child<ContextList<TrophyItemContext>> QuestReward;
-    /// Of the button that closes it.
+    /// Label of the button that closes the quest.
     StringProperty RewardText;
-    /// How often the player can still rob somebody for it.
+    /// The number of robberies that the player can still do for this quest.
     StringProperty AvailableRobbery;
-    /// Leads on from quests for locations and for troops; "" for others.
+    /// Label of a button for quests about locations and troops. "" for other quests.
     StringProperty ButtonText;
-    /// Where it can be done.
+    /// Locations where the quest can be done.
     Child<ContextList<RaidLocationContext>> RaidLocations;
 
     void Set(const UserRef<QuestState>& quest, QuestType type);
@@ -46,14 +46,14 @@ private:
     QuestType _type{};
 };
 
-/// The screen of one quest.
+/// The screen of a quest.
 class QuestInfoContext : public FormContext<QuestInfoState> {
     VANTREL_OBJECT(QuestInfoContext)
 public:
     Child<QuestBodyContext> Body;
     Child<QuestTransferContext> QuestTransfer;
     Child<ViralitySharingContext> Sharing{FormType::QuestInfoForm};
-    /// The player may put the quest away.
+    /// True if the player may hide the quest.
     BoolProperty ShowHideButton;
 
     void OnHideButtonClick();

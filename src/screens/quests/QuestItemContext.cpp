@@ -97,7 +97,7 @@ void QuestItemContext::RefreshOnNormalized(const UserReadGuard& user) {
 void QuestItemContext::Click() {
     if (_params.Quest.IsNull() || IsCompleted) return;
     if (QuestPrototypeId == FluentQuestId::CreateOrvandiId || QuestPrototypeId == FluentQuestId::CreateFacebookId)
-        OnOpenQuestInfo();  // these explain themselves first
+        OnOpenQuestInfo();  // show the explanation of these quests first
     else
         QuestTransfer->ClickTransferAndRaiseEvent();
 }

@@ -9,42 +9,42 @@ namespace vantrel {
 class CloseQuestContext;
 class Quest;
 
-/// What the picture of a quest shows.
+/// The content of a quest's icon.
 class QuestIconContext : public SimpleContext {
     VANTREL_OBJECT(QuestIconContext)
 public:
     VANTREL_NESTED_ENUM(QuestGeneralIconTypes, int32_t, Building = 0, Technology = 1, Troops = 2, Achievement = 3,
                         DragonAbility = 4, DynamicMine = 5, Generals = 6)
     IntProperty GeneralIconTypeId;
-    /// Of that kind: a type of building, technology, troops or ability, a statistic.
+    /// The index of the picture. Its meaning depends on `GeneralIconTypeId`, for example a type of building.
     IntProperty IconIndex;
-    /// That a building has to reach; 0 for others.
+    /// The required level of a building. 0 for other quests.
     IntProperty Level;
-    /// A `QuestCategoryIconType`.
+    /// Contains a `QuestCategoryIconType`.
     IntProperty CategoryIconId;
 
     void Set(const UserReadGuard& user, const Quest& quest, const QuestState& state);
 };
 
-/// An open quest in a list: what it asks for and gives, how far it is, and the way to it or to its reward.
+/// A row for an open quest, with its progress and reward. A button leads to the place where the quest can be done.
 class QuestItemContext : public RefreshableContext {
     VANTREL_OBJECT(QuestItemContext)
 public:
     struct Params {
         UserRef<QuestState> Quest;
-        /// Gathers what is claimed; null where nothing can be.
+        /// Collects the rewards that the player claims. Null if the list doesn't support that.
         Ref<CloseQuestContext> Claims;
     };
 
     IntProperty QuestPrototypeId;
     StringProperty Title, DeadlineTimeTitle, DeadlineTimeValue, ButtonText;
-    /// It ends at some time.
+    /// True if the quest has a time limit.
     BoolProperty IsTemporary;
-    /// Its reward can be claimed.
+    /// True if the reward can be collected.
     BoolProperty IsCompleted;
     BoolProperty IsFailed;
     BoolProperty IsHighlightedQuest;
-    /// The tutorial points at it.
+    /// True if the tutorial points at this quest.
     BoolProperty IsWizardTarget;
     Child<QuestIconContext> Icon;
     Child<QuestProgressContext> Progress;
@@ -52,10 +52,10 @@ public:
     Child<ContextList<TrophyItemContext>> RewardsList;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// Goes where it can be done.
+    /// Opens the screen where the quest can be done.
     void Click();
     void OnOpenQuestInfo();
-    /// Or puts away one that has failed.
+    /// Collects the reward. If the quest has failed, removes it.
     void OnClaimReward();
 
 protected:

@@ -40,7 +40,7 @@ String QuestItemHelper::GetQuestGroupTitle(QuestGroup group) {
     return key ? Localized(key) : String("");
 }
 
-/// Of events whose quests share their category with others.
+/// Returns the icon for quests of events. They share their category with other quests, so the prototype id is used.
 static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId) {
     if (prototypeId >= 70001 && prototypeId <= 70010) return QuestCategoryIconType::GlobalEventMines;
     switch (prototypeId) {

@@ -76,7 +76,7 @@ Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
     return {};
 }
 
-/// What the quest waits for, running or not. Null for nothing.
+/// Returns the job that the quest is waiting for. The job may not be running yet. Returns null if there is none.
 Ref<BoostState> GetAwaited(const UserReadGuard& user, const QuestState& state) {
     if (const auto troops = Quests::GetCompletionByTroops(state)) {
         const auto order = RequiredSceneObjectHelper::GetRequiredOrder(user, *troops);
@@ -87,7 +87,8 @@ Ref<BoostState> GetAwaited(const UserReadGuard& user, const QuestState& state) {
         return ability ? BoostState::For(UserRef(user, ability)) : nullptr;
     }
     const auto object = RequiredSceneObjectHelper::GetRequiredSceneObject(user, state);
-    if (!object || (object->BuildingInfo && object->BuildingInfo->Broken)) return nullptr;  // a repair doesn't help
+    // A repair doesn't count for the quest.
+    if (!object || (object->BuildingInfo && object->BuildingInfo->Broken)) return nullptr;
     return BoostState::For(UserRef(user, object));
 }
 

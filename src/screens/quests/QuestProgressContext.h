@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// How far a quest is: so many of so many, or the time that what it waits for still takes.
+/// Shows the progress of a quest. It can be a number, or the remaining time of a job.
 class QuestProgressContext : public RefreshableContext {
     VANTREL_OBJECT(QuestProgressContext)
 public:
@@ -12,7 +12,7 @@ public:
     FloatProperty ProgressValue;
     StringProperty Title;
     BoolProperty Visibility;
-    /// What it waits for: a construction, a research, a training.
+    /// The construction, research or training that the quest is waiting for.
     Child<JobContext> ProgressBoost{JobContext::Ways::All, DateFormatModes::Full,
                                        FormatHelper::TimeOptions{.Colons = true}};
 

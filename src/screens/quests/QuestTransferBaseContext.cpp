@@ -67,7 +67,7 @@ VANTREL_TYPE(QuestTransferBaseContext, SimpleContext,
 
 using Target = QuestTargetType;
 
-/// The tabs of these screens that quests lead to.
+/// Numbers of tabs that quests open.
 enum class RadarTab : int32_t { FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
 enum class SettingsTab : int32_t { Profile = 2 };
 
@@ -113,7 +113,7 @@ void QuestTransferBaseContext::OpenInvitations() {
                                        FormNavigation::OpenWithState(New<ViralityState>(ViralityTab::ViralityInfo)));
 }
 
-/// The scene behind the screens, with the sector on it where such things stand.
+/// Closes all screens and shows the base or the city of the future, depending on the type of the building.
 static ISectorsHolder& ShowSector(const Ref<const SceneObjectType>& type) {
     AppViewModel::Forms()->LeavePopups();
     AppViewModel::Forms()->Close();
@@ -138,7 +138,7 @@ void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
 void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     if (!_requiredSot) return;
     std::optional<int32_t> slot;
-    Ref<SceneObject> standing;  // where there is no place for another one
+    Ref<SceneObject> standing;  // used if there is no free slot
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         slot = GetTargetSlot(user, state.PrototypeId, _requiredSot->Id);
@@ -148,7 +148,7 @@ void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
         if (!slot && building && building->GraphicsInfo && building->GraphicsInfo->SlotId != 0)
             slot = building->GraphicsInfo->SlotId;
         if (!slot) slot = user.Sector().GetTargetSlot(typeId);
-        // One that is being built is what the quest waits for.
+        // If the building is already under construction, the quest is waiting for it.
         if (!slot)
             standing = user.Sector().GetBuildingsByType(typeId).FirstOrDefault(
                 [](const auto& each) { return each->Level() == 0 && each->InProgress(); });
@@ -171,7 +171,7 @@ void QuestTransferBaseContext::OpenShopForOutside() {
 
 static void OpenRadar(RadarTab tab) { AppViewModelOf<IFormOpener>::Impl()->OpenRadarForm(static_cast<int32_t>(tab)); }
 
-/// The first building with something to collect.
+/// Returns the first building with resources to collect.
 static Ref<SceneObject> FindFullBuilding(const UserReadGuard& user) {
     return user.Sector().Buildings().FirstOrDefault([](const auto& building) {
         const auto& storage = building->BuildingInfo ? building->BuildingInfo->LocalStorage : nullptr;
@@ -179,7 +179,7 @@ static Ref<SceneObject> FindFullBuilding(const UserReadGuard& user) {
     });
 }
 
-/// For whatever the player can build now.
+/// Returns a free slot if the player can build something now.
 static std::optional<int32_t> FindSlotToBuildOn(const UserReadGuard& user) {
     const auto isStandard = [](const auto& type) { return type->BuildingInfo->SlotKind == SlotKindId::Standard; };
     for (const auto& [group, types] : user.Buying().AvailableBuildings())
@@ -226,7 +226,7 @@ static void OpenMonsterOnMap(const QuestState& state) {
     if (!wanted) return;
     const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get().FirstOrDefault(
         [&](const auto& each) { return each->Level <= wanted->MaxDemandedWonMonsterLevel; });
-    if (!monster) return OpenGeneralsCenter(GeneralCenterCategory::Monster);  // which finds some
+    if (!monster) return OpenGeneralsCenter(GeneralCenterCategory::Monster);  // this tab shows how to find monsters
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(monster->Position));
 }
@@ -239,7 +239,7 @@ static void OpenAllianceHelp(AllianceHelpRequestTypeId type) {
         Embassy::Open(EmbassyTab::Alliances);
 }
 
-/// Where the player buys what the quest wants; absent for others.
+/// Returns the category of the black market that sells what the quest asks for. Returns null if there is none.
 static std::optional<Categories> FindMarket(const QuestState& state) {
     const auto wanted = state.Completions.IsNullOrEmpty() ? nullptr : state.Completions[0];
     if (wanted && wanted->ByFeature) return Categories::Skins;
@@ -248,7 +248,7 @@ static std::optional<Categories> FindMarket(const QuestState& state) {
     return item && item->ResourcesData ? Categories::MoneyKits : Categories::MiscItems;
 }
 
-/// To the letters, or to the reports that the quest is about.
+/// Opens the letters, or the reports that the quest asks for.
 static void OpenMail(const QuestCompletionByClient& wanted) {
     using Code = QuestCompletionByClientCode;
     if (wanted.Code == Code::ReadBattleReportWithSpecialAbilities)
@@ -267,7 +267,7 @@ void QuestTransferBaseContext::ClickTransferAndRaiseEvent() {
     QuestsUtils::OnClickTransfer().Dispatch();
 }
 
-/// While it runs. Of one that is over only the list of events tells.
+/// Opens the running mission. If it has ended, opens the list of events instead.
 static void OpenAllianceMission() {
     const auto mission = AppModel::ReadUserOrUseCurrent().Alliance().Missions().GetLastAllianceMission();
     if (!mission) return AppViewModel::Forms()->Close();
@@ -369,7 +369,8 @@ void QuestTransferBaseContext::ClickTransfer() {
         case Target::HeroInventoryForm: return OpenTab(FormType::CurrentUserInfoForm, 0);
         case Target::UserProfile: return OpenTab(FormType::CurrentUserInfoForm, 2);
         case Target::JoinAlliance:
-            return Embassy::Open(EmbassyTab::Alliances, 1);  // those that take players at once
+            // Alliances that the player can join without an application.
+            return Embassy::Open(EmbassyTab::Alliances, 1);
         case Target::BuildingShop:
             if (!state.Completions.IsNullOrEmpty() && state.Completions[0]->ByExternalBuilding)
                 return OpenShopForOutside();

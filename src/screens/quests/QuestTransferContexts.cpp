@@ -43,7 +43,8 @@ using Quests = QuestWrapperReadOnly;
 
 enum class HeroTab : int32_t { Inventory = 0, Profile = 2, Wisdom = 3 };
 
-/// Tells the next screen which technology is meant. False when any will do, which the research centre offers.
+/// Stores the required technology in `QuestsUtils::Hints`, so that the next screen can point at it. Returns false if
+/// any technology is suitable.
 static bool HintTechnology(const QuestState& state) {
     auto& hint = QuestsUtils::Hints().QuestTechTypeId;
     if (const auto technology = Quests::GetCompletionByTechnology(state)) {
@@ -67,7 +68,7 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     using enum TechnologyTypeId;
     static constexpr TechnologyTypeId first[] = {Barracks, CyberDog, TradeGate, EmbrasureSystems};
     const auto technology = Quests::GetCompletionByTechnology(state);
-    // Beginners are to find these themselves.
+    // New players should find these technologies themselves.
     const bool isToBeFound =
         technology ? technology->Level == 1 && std::ranges::count(first, TechnologyTypeId{technology->SotId})
                    : Quests::GetCompletionByDrawingOrTechnology(state) != nullptr;
@@ -86,7 +87,7 @@ void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
         hint = static_cast<int32_t>(troops->TroopsTypeId);
         return AppViewModel::Forms()->Close();
     }
-    if (!_requiredSot) return Open(FormType::UnitShopForm);  // any will do
+    if (!_requiredSot) return Open(FormType::UnitShopForm);  // any troop type is suitable
     if (troops) hint = _requiredSot->Id;
     const auto source = troops && _requiredSot->TroopsInfo->IsStrategy() ? UnitSource::BlackMarket
                         : isSingle                                       ? UnitSource::Quest
@@ -101,7 +102,7 @@ static void OpenDragon(DragonTab tab) {
 void QuestTransferContext::DoDragonBattleAction() { OpenDragon(DragonTab::Battle); }
 void QuestTransferContext::DoDragonInfoAction() { OpenDragon(DragonTab::Info); }
 
-/// Where the tutorial wants a building.
+/// Returns the slot where the tutorial wants the building.
 static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
     switch (prototypeId) {
         case 200106: return 121;  // the first bank
@@ -149,7 +150,7 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
         case FluentQuestId::SendResourcesToAllianceMate: Embassy::Open(EmbassyTab::AllianceInfo); return true;
         case 70758: Embassy::Open(EmbassyTab::CreateAlliance); return true;
         case 200122: Embassy::Open(EmbassyTab::Alliances); return true;
-        // Troops that only the black market has.
+        // These troops are available only on the black market.
         case 70720:
         case 70721:
         case 70722:
@@ -160,7 +161,7 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
         case 70748:
         case 70749: Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops)); return true;
         case 70757: OpenHospital(); return true;
-        // Levels of the wall.
+        // These are about levels of the wall.
         case 70792:
         case 70793:
         case 70794: {
@@ -186,13 +187,13 @@ bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
         case BlackMarketQuestId::GemCraftQuestPrototypeId:
             OpenGems(GemsTab::Crafting);
             return true;
-        case 330000:  // the first building outside
+        case 330000:  // the first outpost
         case FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId: OpenMap(); return true;
         default: return false;
     }
 }
 
-/// Where the tutorial wants a building: the first of these that is free.
+/// Returns the slots where the tutorial wants the building. The first free one is used.
 static std::span<const int32_t> GetTutorialSlots(int32_t prototypeId) {
     static constexpr int32_t resourceDepots[] = {123, 122, 120}, coldStorages[] = {106, 129, 102},
                              hospitals[] = {109, 40, 124, 39, 41}, helipad[] = {126}, hangar[] = {105},

@@ -16,8 +16,8 @@ enum class FormType : int32_t;
 enum class GemsTab : int32_t;
 enum class GlobalMapStates : int32_t;
 
-/// The button that leads the player to where a quest can be done. The screen there finds in `QuestsUtils::Hints` what
-/// to point at.
+/// A button that leads to the place where a quest can be done. The next screen reads `QuestsUtils::Hints` to find out
+/// what to point at.
 class QuestTransferBaseContext : public SimpleContext {
     VANTREL_OBJECT(QuestTransferBaseContext)
 public:
@@ -25,12 +25,12 @@ public:
 
     void Set(const UserReadGuard& user, const UserRef<QuestState>& quest);
     void ClickTransfer();
-    /// And tells the tutorial.
+    /// Also informs the tutorial.
     void ClickTransferAndRaiseEvent();
 
-    /// The page of the story that a quest belongs to. False for other quests.
+    /// Opens the page of the story that the quest belongs to. Returns false for other quests.
     static bool OpenStoryStep(const QuestState& state);
-    /// On the player's own base, without the screens in front.
+    /// Closes all screens and shows the player's base on the map.
     static void OpenMap(GlobalMapStates map = {});
 
 protected:
@@ -38,7 +38,7 @@ protected:
     virtual void DoTroopsQuestAction(const QuestState& state) = 0;
     virtual void DoDragonBattleAction() = 0;
     virtual void DoDragonInfoAction() = 0;
-    /// Where the building should stand; absent when that doesn't matter.
+    /// Returns the slot for the building, or null if any slot is suitable.
     virtual std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) = 0;
 
     static void Open(FormType type, const Ref<Object>& state = nullptr);
@@ -49,11 +49,11 @@ protected:
     static void OpenTab(FormType type, int32_t tab);
     static void OpenGems(GemsTab tab);
     static void OpenInvitations();
-    // These close all screens first.
+    // These functions close all screens first.
     static void MoveToBuilding(const Ref<SceneObject>& building);
-    /// Or tells of it when the player has none.
+    /// If the player doesn't have the building, opens its description instead.
     static void MoveToTargetBuilding(int32_t buildingTypeId);
-    /// The one that is hinted at.
+    /// Opens the technology in `QuestsUtils::Hints`.
     static void OpenRequiredTechnology();
     static void OpenShopForOutside();
 
@@ -61,7 +61,7 @@ protected:
     Ref<const SceneObjectType> _requiredSot;
 
 private:
-    /// Some quests have a way of their own. False for the others.
+    /// Handles quests that need a special action. Returns false for other quests.
     static bool OpenSpecific(int32_t prototypeId);
     static void DoCaravansSentAction();
     static void DoCollectScrewsAction();
@@ -70,7 +70,7 @@ private:
     QuestTargetType _target = QuestTargetType::None;
 };
 
-/// As the quest's own screen leads there.
+/// Used on the screen of a single quest.
 class QuestTransferContext : public QuestTransferBaseContext {
     VANTREL_OBJECT(QuestTransferContext)
 protected:
@@ -81,7 +81,7 @@ protected:
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
 };
 
-/// As the lists of quests do.
+/// Used in lists of quests.
 class VantrelQuestTransferContext : public QuestTransferBaseContext {
     VANTREL_OBJECT(VantrelQuestTransferContext)
 protected:
@@ -92,9 +92,10 @@ protected:
     std::optional<int32_t> GetTargetSlot(const UserReadGuard& user, int32_t prototypeId, int32_t typeId) override;
 };
 
-/// Offers the shop to a player who wants to use generals and hasn't built their headquarters.
+/// Offers to build the generals' headquarters. Call this if the player wants to use generals but doesn't have the
+/// building.
 void OfferGeneralsHeadquarters();
-/// To one who can't yet: the level from which on they can be had.
+/// Tells the player which level is required for generals.
 void TellGeneralsLevel();
 
 }

@@ -53,7 +53,7 @@ void QuestsContext::OpenFirstGroups() {
     int32_t first = 1;
     while (first < QuestsCollection->Count() && !(*QuestsCollection)[first]->HasQuests) ++first;
     const int32_t before = std::exchange(_firstGroup, first);
-    if (before == 0) (*QuestsCollection)[0]->IsOpened.Set(true);  // rewards
+    if (before == 0) (*QuestsCollection)[0]->IsOpened.Set(true);  // the group with rewards
     if (before != first && first < QuestsCollection->Count()) (*QuestsCollection)[first]->IsOpened.Set(true);
 }
 

@@ -7,7 +7,7 @@ namespace vantrel {
 
 class CloseQuestContext;
 
-/// A group of the journal, which the player folds by its heading.
+/// A group of quests. A tap on its title expands or collapses it.
 class QuestsGroupContext : public SimpleContext {
     VANTREL_OBJECT(QuestsGroupContext)
 public:
@@ -20,15 +20,15 @@ public:
     void OnOpenGroup() { IsOpened.Set(!IsOpened); }
 };
 
-/// The journal: all quests by their groups, below the one that the player should do next. What he claims is sent when
-/// he leaves it.
+/// The screen with all quests in groups. The recommended quest is at the top. Rewards that the player collects are sent
+/// to the server when the screen closes.
 class QuestsContext : public FormContextBase {
     VANTREL_OBJECT(QuestsContext)
 public:
     Child<QuestItemContext> RecommendedQuest;
     BoolProperty HasRecommendedQuest;
     Child<ContextList<QuestsGroupContext>> QuestsCollection;
-    /// The last quest of the tutorial is done.
+    /// True if the player has completed the last quest of the tutorial.
     BoolProperty TutorialCompleted;
 
 protected:
@@ -39,13 +39,13 @@ protected:
     void OnDisabled() override;
 
 private:
-    /// Those that the player finds open: what he can claim, and what he should do next. When that is done, the group
-    /// after it opens.
+    /// Expands the group with rewards and the first group with open quests. When all quests of that group are done,
+    /// expands the next one.
     void OpenFirstGroups();
     void ShowWizardTarget();
 
     Ref<CloseQuestContext> _claims;
-    int32_t _firstGroup = 0;  // with quests, after what he can claim; 0 at first
+    int32_t _firstGroup = 0;  // index of the first group with open quests; 0 before the first refresh
 };
 
 }

@@ -10,7 +10,7 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Which quests the player finds where.
+/// Selects and sorts the quests for different screens.
 class QuestsFilterHelper {
 public:
     using States = List<Ref<QuestState>>;
@@ -18,14 +18,15 @@ public:
         QuestGroup Id;
         States Quests;
     };
-    /// All of the journal, in the order of its groups, without the one that is recommended above them.
+    /// Returns the groups of the quest screen in order. The recommended quest isn't included.
     static List<Group> GetSortedQuestsList(const UserReadGuard& user, const Ref<QuestState>& recommended);
-    /// Those whose rewards can be claimed there.
+    /// Returns the quests whose rewards can be collected on the quest screen.
     static States GetCompletedQuests(const UserReadGuard& user);
-    /// Fights for a while and mines, which stand among the events.
+    /// Returns quests with a time limit that are about battles or mines. They are shown in the list of events.
     static States GetPersonalEventQuests(const UserReadGuard& user);
     static bool CheckIsTemporaryBattleQuests(const QuestState& state);
-    /// Whether the tutorial points at a quest with that prototype, the first of its group or not.
+    /// Returns true if the tutorial points at a quest with this prototype id. `isFirst` is true for the first quest of
+    /// its group.
     static bool IsWizardTarget(int32_t prototypeId, bool isFirst);
 };
 

@@ -43,7 +43,7 @@ using PeriodicWrapper = PeriodicQuestWrapperReadOnly;
 
 namespace {
 
-/// A text with places for what the quest asks for.
+/// A text with placeholders and their values.
 struct QuestNameParameters {
     String BaseNameString, FirstParameter, SecondParameter, ThirdParameter;
 
@@ -54,7 +54,8 @@ struct QuestNameParameters {
 
 String NameOf(const Ref<const SceneObjectType>& type) { return type ? LocalizedText::TextOf(type->Name) : String(); }
 
-// Texts for what quests of a day, a week or a month filter by. Null where the quest's own text does.
+// These return the text keys for the filters of periodic quests. They return null if the quest's own text should be
+// used.
 
 const char* TroopsTitle(TroopsGroupId group, bool isBought) {
     switch (group) {

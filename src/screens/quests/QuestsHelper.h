@@ -16,34 +16,34 @@ class UserPrize;
 class UserReadGuard;
 enum class DailyQuestKind : int32_t;
 
-/// What screens say of quests.
+/// Helper functions for showing quests.
 class QuestsHelper {
 public:
-    /// The quest's name, or with `useText` its longer text, with what it asks for: "Build 3 farms". "" when that fits
-    /// badly.
+    /// Returns the name of the quest with its goal, for example "Build 3 farms". If `useText` is true, returns the
+    /// longer description. Returns "" if the text has invalid placeholders.
     static String GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state,
                                 bool useText = false);
-    /// How it's done, one line for each step.
+    /// Returns the instructions, one line for each step.
     static String GetQuestSteps(const Quest& quest);
     static String GetQuestDeadlineTitle(bool isFinished);
 
-    /// What the configuration tells of a quest of the day; null for other quests.
+    /// Returns the configuration of a daily quest. Returns null for other quests.
     static Ref<const DailyQuestDescription> GetDailyQuest(const QuestState& state);
-    /// The building, technology or troops that it's about; null for none.
+    /// Returns the building, technology or troop type that the quest is about, or null.
     static Ref<const SceneObjectType> GetRequiredSot(const UserReadGuard& user, const QuestState& state);
-    /// What it gives, without the player's choices; null for nothing.
+    /// Returns the reward without the things that the player can choose from. Returns null if there is none.
     static Ref<const UserPrize> GetQuestBonuses(const Quest& quest, const QuestState& state);
-    /// The building with points for troops that the player hasn't given out yet.
+    /// Returns a building that has unused upgrade points for troops.
     static std::optional<int32_t> GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user);
 
-    /// Whether the player may put it away.
+    /// Returns true if the player may hide the quest.
     static bool IsQuestCanBeSkipped(const QuestState& state);
     static bool IsQuestStateSkipped(const QuestState& state);
-    /// Promotions don't disturb a player's first steps.
+    /// Returns false during the first quests, because promotions would disturb new players.
     static bool CheckAutoOpenPromotionConditions(const UserReadGuard& user);
 
     static int32_t GetMaxDailyQuestsByKindAndVip(DailyQuestKind kind, int32_t vipLevel);
-    // While an item that brings new quests of the day is on its way, no other one may be used.
+    // While an item for new daily quests is being used, these prevent the use of another one.
     static void LockDailyUpdating(DailyQuestKind kind);
     static void UnlockDailyUpdating();
     static bool CheckDailyQuestsUpdatingLock(DailyQuestKind kind);

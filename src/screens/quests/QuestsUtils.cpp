@@ -90,7 +90,7 @@ QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest)
     return QuestType::Achievement;
 }
 
-/// Quests whose place can't be told from what they ask for.
+/// Returns the target of special quests, which can't be derived from their goals.
 static std::optional<Target> TargetOfPrototype(int32_t prototypeId) {
     switch (prototypeId) {
         case FeatureQuestId::BindAccount:
@@ -164,7 +164,8 @@ static Target TargetOfBattles(std::optional<int32_t> objectType) {
     }
 }
 
-/// To the items if the player has one that will do, and otherwise to where they are found.
+/// Returns the inventory if the player has a suitable item. Otherwise returns the raid locations, where such items can
+/// be found.
 static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeriodic& periodic, bool isUpgradeable) {
     const auto& filter = periodic.QuestData->Filter;
     return user.Inventory().GetInventoryItemByTierAndLevel(filter ? filter->MinItemTier : std::nullopt, isUpgradeable)
@@ -329,7 +330,7 @@ Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement
     return Target::None;
 }
 
-/// Ends the sentence "Go to".
+/// Returns the key of the text that completes "Go to".
 static const char* PlaceKey(Target target) {
     switch (target) {
         case Target::Building:

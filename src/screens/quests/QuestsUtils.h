@@ -16,12 +16,12 @@ class SceneObjectType;
 class UserReadGuard;
 enum class TroopsGroupId : int32_t;
 
-/// What a quest is about.
+/// The subject of a quest.
 VANTREL_ENUM(QuestType, int32_t, Achievement = 0, ConstructionBuildings = 1, ConstructionTechnologies = 2,
              ConstructionTroops = 3, RaidAndSimpleLocations = 4, Ability = 5, DynamicMine = 6,
              ConstructionExternalBuilding = 7, Generals = 8, GuaranteedRewardGlobalEvent = 9)
 
-/// Where a quest leads the player.
+/// The place where a quest can be done.
 VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, BlackmarketTroop = 2, BunkerSendTroops = 3,
              BunkerUpgrade = 4, Hospital = 5, Help = 6, Mail = 7, Map = 8, RadarMines = 9, RadarRaidLocations = 10,
              RadarFutureLocations = 11, Ratings = 12, SimpleTroop = 13, Technology = 14, UnitShop = 15,
@@ -40,11 +40,11 @@ VANTREL_ENUM(QuestTargetType, int32_t, Building = 0, BlackMarket = 1, Blackmarke
              GeneralsScrolls = 69, GeneralsMonsters = 70, GeneralsCraft = 71, GeneralsSkills = 72,
              GeneralsAwakening = 73, GeneralsDislocation = 74, GeneralsInfo = 75, Traps = 76, None = 77)
 
-/// What the quest that the player follows asks the next screen to point at. Screens forget what they have used.
+/// Tells the next screen what to point at for the current quest. Screens clear the hints that they have used.
 struct QuestHints {
     int32_t LastInitedQuestPrototype = -1;
     std::optional<int32_t> RecommendedQuestBuildingTypeId;
-    /// Of a technology or an ability of the dragon.
+    /// The type id of a technology or of an ability of the dragon.
     std::optional<int32_t> QuestTechTypeId;
     std::optional<int32_t> QuestTroopTypeId;
 };
@@ -53,19 +53,20 @@ class QuestsUtils {
 public:
     static QuestHints& Hints();
     static void ResetProperties() { Hints() = {}; }
-    /// The quest is about that building itself. True only once: its screen opens on the page about it.
+    /// Returns true if the current quest is about this building. Clears the hint, so the next call returns false. The
+    /// screen then opens on the page about the building itself.
     static bool TakeTargetBuilding(int32_t buildingTypeId);
     static bool CheckTargetUnitTierToUpgrade(TroopsGroupId groupId);
     static bool CheckUnitsToDistributePoints();
 
-    /// The player follows a quest.
+    /// Raised when the player taps the button that leads to the goal of a quest.
     static const EventNoExcept<>& OnClickTransfer();
 
     static QuestType GetQuestType(const QuestState& state, const Quest& quest);
-    /// `requiredType` is the building, technology or troops that the quest is about, if any.
+    /// `requiredType` is the building, technology or troop type that the quest is about. It can be null.
     static QuestTargetType GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                           const Ref<const SceneObjectType>& requiredType);
-    /// The caption of the button that leads there.
+    /// Returns the label of the button that leads to this target.
     static String GetGoToText(QuestTargetType target);
 };
 

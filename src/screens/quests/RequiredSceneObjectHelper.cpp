@@ -47,7 +47,7 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(cons
     if (best) return best;
     const auto all = user.Sector().GetBuildingsByType(wanted->SotId);
     if (all.Count() < wanted->CountRequired) return onSale;
-    // The last one that is being built is what the quest waits for.
+    // If the last required building is under construction, the quest is waiting for it.
     const auto begun =
         all.FirstOrDefault([](const auto& building) { return building->Level() == 0 && building->InProgress(); });
     return begun ? begun : onSale;

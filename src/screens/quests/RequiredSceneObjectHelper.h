@@ -10,14 +10,15 @@ class SceneObject;
 class TroopsOrder;
 class UserReadGuard;
 
-/// What a quest is about. Where the player hasn't got it yet, it is what would be bought. Null for none.
+/// Finds the object that a quest is about. If the player doesn't own it yet, the functions return the object that could
+/// be bought. They return null if there is none.
 class RequiredSceneObjectHelper {
 public:
     static Ref<SceneObject> GetRequiredSceneObject(const UserReadGuard& user, const QuestState& state);
-    /// The building to build, or the one to upgrade.
+    /// Returns the building to build or to upgrade.
     static Ref<SceneObject> GetConstructionQuestSceneObject(const UserReadGuard& user, const QuestState& state);
     static Ref<SceneObject> GetTechnologyQuestSceneObject(const UserReadGuard& user, const QuestState& state);
-    /// The training that the quest waits for.
+    /// Returns the training order that the quest is waiting for.
     static Ref<TroopsOrder> GetRequiredOrder(const UserReadGuard& user, const QuestCompletionByTroops& troops);
 };
 
