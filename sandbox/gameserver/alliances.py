@@ -28,7 +28,7 @@ from .records.enums import AllianceMemberRankId, MessageTypeId
 from .records.player import ConstructionObjInfo, UserAllianceInvitation, UserAllianceRequest
 from .records.social import AllianceNote
 from .times import DAY_MS, HOUR_MS, SECOND_MS
-from .works import Work, aside, source
+from .timed_events import Work, aside, source
 
 ANSWER_MS, PROBATION_MS = 60 * SECOND_MS, 30 * SECOND_MS
 POINTS_OF_ACHIEVEMENTS = 45  # influence for each of an achievement's `InfluencePoints`, as the client shows it
@@ -310,7 +310,7 @@ def update_rooms(game: Game) -> None:
 
 
 @source
-def answers(game: Game) -> Iterator[Work]:
+def alliance_answers(game: Game) -> Iterator[Work]:
     """Whoever is asked thinks it over: alliances that the player wants to join, and players whom his invites."""
     own = game.data.AllianceData
     yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request, now))
@@ -322,7 +322,7 @@ def answers(game: Game) -> Iterator[Work]:
 
 
 @aside
-def probation(game: Game) -> Iterator[Work]:
+def probation_end(game: Game) -> Iterator[Work]:
     """A trainee who stays becomes one of them."""
     own = game.data.AllianceData
     if own.RankId == AllianceMemberRankId.Trainee and own.JoinDate is not None:

@@ -251,7 +251,7 @@ def main(arguments: list[str], folder: str) -> int:
             play(game, options.seed)
         server = HttpServer(options.port, Door(secret).admits, options.listener)
         address = "/".join(filter(None, (f"127.0.0.1:{server.port}", secret)))
-        frontier = Frontier(folder, options, clock, address) if options.frontier else None
+        frontier = Frontier(folder, options, clock, address, App) if options.frontier else None
         app = App(game, address, frontier)
         if options.control:
             app.allow_control(server)

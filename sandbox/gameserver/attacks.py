@@ -23,7 +23,7 @@ from .records.player import EffectItem, SupportTroops, TroopsPayload, Unit
 from .records.social import LocationNote, UserNote
 from .strength import Scene, attack_of, defence_of, scene_of
 from .times import MINUTE_MS, TICKS_PER_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 LESSON_MINUTES = 5  # to decide in
 
@@ -144,7 +144,7 @@ def ease(note: LocationNote) -> tuple[bool, int]:
 
 
 @aside
-def lessons(game: Game) -> Iterator[Work]:
+def joint_attack_lessons(game: Game) -> Iterator[Work]:
     """Whoever is to learn it by a quest is called to a joint attack, as soon as his rank allows it."""
     own, me = game.data.AllianceData.AllianceId, game.user.Id
     if ((game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee

@@ -7,13 +7,13 @@ from typing import Iterator
 from .game import Game
 from .records.offers import UserPromotionOffer
 from .times import DAY_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 CLOSED, BOUGHT = 8, 9
 
 
 @aside
-def offers(game: Game) -> Iterator[Work]:
+def campaign_begins(game: Game) -> Iterator[Work]:
     """With nobody else around there is nobody who sells. What is over stays until the next one comes, for which the
     client then asks."""
     held = game.data.PromotionOfferData

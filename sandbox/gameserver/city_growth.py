@@ -19,7 +19,7 @@ from .records.enums import MessageTypeId
 from .records.player import AllianceCityMessageInfo, ConstructionObjInfo
 from .records.social import LocationNote
 from .times import HOUR_MS, SECOND_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 CASH, POINTS = "Cash", "TechPoints"
 
@@ -70,7 +70,7 @@ def note_fall(game: Game, place: LocationNote) -> None:
 
 
 @aside
-def rebuilding(game: Game) -> Iterator[Work]:
+def city_rebuildings(game: Game) -> Iterator[Work]:
     """Others bring their cities up again, so that they can be beaten once more."""
     levels, fallen = game.configuration.data.AllianceCityData.CityLevelInfos, game.state.FallenCities
     for place in game.places if fallen else ():

@@ -22,7 +22,7 @@ from .records.player import Unit
 from .records.settings import DynamicMinesConfiguration
 from .records.social import LocationNote, MineNote
 from .times import DAY_MS, HOUR_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 SLOWEST = 100.0  # an hour, without any crew
 
@@ -124,7 +124,7 @@ def left_at(game: Game, note: LocationNote) -> int:
 
 
 @aside
-def forgotten(game: Game) -> Iterator[Work]:
+def unused_deposits(game: Game) -> Iterator[Work]:
     """Those that are empty, or that nobody wanted."""
     for note in game.places:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:

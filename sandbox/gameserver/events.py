@@ -13,7 +13,7 @@ from .records.quests import (
     EventDateFilter, GlobalEvent, GlobalEventGeneralsData, GlobalEventQuestData, GlobalEventStaticDiscountData,
     QuestState)
 from .times import DAY_MS, each_week
-from .works import Work, aside
+from .timed_events import Work, aside
 
 FIRST_LEVEL = 5
 LENGTH_MS = 2 * DAY_MS
@@ -42,7 +42,7 @@ def is_running(game: Game, day: int) -> bool:
 
 
 @aside
-def presents(game: Game) -> Iterator[Work]:
+def weekly_presents(game: Game) -> Iterator[Work]:
     """What nobody took in time is gone."""
     for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
         begin = next_begin(game, day)

@@ -9,11 +9,11 @@ from .external import (
 from .game import Game
 from .records.belongings import ExternalBuilding
 from .tournaments import MINUTES, Deed, score
-from .works import Work, source
+from .timed_events import Work, source
 
 
 @source
-def buildings_on_map(game: Game) -> Iterator[Work]:
+def external_building_works(game: Game) -> Iterator[Work]:
     held = all_buildings(game)
     yield from ((factory(building).ConstructionInfo.FinishTime,
                  lambda game, now, building=building: make_piece(game, building))

@@ -18,7 +18,7 @@ from .records.quests import Quest, QuestCompletionTournament, QuestState
 from .records.settings import AllianceCityFlagSettings
 from .records.social import AllianceNote, LocationNote
 from .times import HOUR_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 PEACE_HOURS = 4
 LEAGUE, VALUE = 1, 10.0  # all are alike
@@ -154,7 +154,7 @@ def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
 
 
 @aside
-def ends_of_effects(game: Game) -> Iterator[Work]:
+def tactics_ends(game: Game) -> Iterator[Work]:
     """Those that are over make room for others."""
     for note in game.alliances:
         ends = [effect.ToTime for effect in note.ActiveTacticsEffects if effect.ToTime is not None]

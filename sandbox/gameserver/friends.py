@@ -14,7 +14,7 @@ from .newcomers import arrive
 from .records.enums import MessageTypeId
 from .records.player import Achievement, SocialInvitation, UserInvitationData
 from .times import DAY_MS, HOUR_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 REGISTERED, GROWN_UP = 29, 30
 COMES_MS, GROWS_MS = 3 * HOUR_MS, 2 * DAY_MS
@@ -29,7 +29,7 @@ def share(game: Game) -> None:
 
 
 @aside
-def friends(game: Game) -> Iterator[Work]:
+def friend_arrivals(game: Game) -> Iterator[Work]:
     if game.state.LinkShared is not None:
         yield game.state.LinkShared + COMES_MS, welcome
     data = game.data.InvitationData

@@ -1,4 +1,4 @@
-"""A second world with a game of its own, so that the player can choose. It begins when he first goes there."""
+"""A second world with a game of its own. Its game starts when the player first enters that world."""
 
 from __future__ import annotations
 
@@ -6,9 +6,10 @@ import os
 from argparse import Namespace
 from hashlib import md5
 from threading import Lock
-from typing import TYPE_CHECKING
+from typing import TYPE_CHECKING, Callable
 
 from .clock import Clock
+from .game import Game
 from .neighbours import play
 from .opening import open_game
 from .records.login import GameCluster
@@ -23,16 +24,18 @@ NAME = "frontier"
 
 
 class Frontier:
-    """`address` is the one of the first world; this one lies below it."""
+    """The second world. Its address starts with `address`, the address of the first world."""
 
-    def __init__(self, folder: str, options: Namespace, clock: Clock, address: str) -> None:
+    def __init__(self, folder: str, options: Namespace, clock: Clock, address: str,
+                 make_app: Callable[[Game, str], App]) -> None:
         self._world = World(f"{folder}/{NAME}.json")
         self._world.change_features(options.feature, options.without)
         self._path = f"-{NAME}".join(os.path.splitext(options.state)) if options.state else None
         self._seed = None if options.alone else options.seed
         self._clock = clock
         self._address = f"{address}/{NAME}"
-        self._opening = Lock()  # requests come side by side
+        self._make_app = make_app
+        self._opening = Lock()  # Requests run in several threads.
         self._app: App | None = None
 
     @property
@@ -44,7 +47,7 @@ class Frontier:
 
     @property
     def is_begun(self) -> bool:
-        """Somebody may have played there."""
+        """Returns whether somebody may have played in this world."""
         return self._app is not None or bool(self._path and is_begun(self._path))
 
     @property
@@ -56,14 +59,14 @@ class Frontier:
             raise
 
     def open(self) -> App:
-        """Raises `Unreadable` without a word to the player, whom the sign-in asks what to do."""
+        """Opens the game unless it is open already. Raises `Unreadable` without a message to the player, because the
+        sign-in asks the player what to do."""
         with self._opening:
             if self._app is None:
                 self._app = self._open()
             return self._app
 
     def _open(self) -> App:
-        from .app import App
         file = GameFile(self._path) if self._path else None
         clock = Clock(rate=self._clock.rate)
         if self._clock.given:
@@ -76,14 +79,15 @@ class Frontier:
             play(game, self._seed)
         game.save()
         game.keep_saved()
-        return App(game, self._address)
+        return self._make_app(game, self._address)
 
     def save(self) -> bool:
         return self._app is None or self._app.game.save()
 
 
 def described(world: World, address: str) -> tuple[GameCluster, str]:
-    """With a hash by which a device sees whether it knows it."""
+    """Returns the world's description for the sign-in, and its hash. The client sends the hashes of the descriptions
+    that it knows."""
     cluster = GameCluster.parse(world["Cluster"], 0)
     cluster.SegmentAddresses = [address]
     return cluster, md5(to_json(cluster.data).encode()).hexdigest()

@@ -13,7 +13,7 @@ from .marches import go_home, is_deposit, location_note, occupy, set_state, stay
 from .records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from .records.player import Troops, TroopsPayload, Unit
 from .records.social import LocationNote
-from .works import Work, aside, source
+from .timed_events import Work, aside, source
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
@@ -63,7 +63,7 @@ def part(game: Game, member: int, time: int) -> None:
 
 
 @source
-def loaded(game: Game) -> Iterator[Work]:
+def loaded_units(game: Game) -> Iterator[Work]:
     """Who can carry no more, or has emptied a deposit, leaves it."""
     for unit in game.data.WorldData.Units:
         if unit.OwnerUserId != game.user.Id or unit.StateInTargetSector is None or unit.TargetUserId >= 0:
@@ -74,7 +74,7 @@ def loaded(game: Game) -> Iterator[Work]:
 
 
 @aside
-def worked_out(game: Game) -> Iterator[Work]:
+def expired_settlements(game: Game) -> Iterator[Work]:
     """Mines that aren't deposits live for some days."""
     for note in game.places:
         if note.MineInfo and not is_deposit(note):

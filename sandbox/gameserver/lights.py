@@ -9,7 +9,7 @@ from .game import Game
 from .item_boxes import item_type, receive
 from .records.offers import BluelightState, UserBluelightData
 from .times import DAY_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 ACTIVE, CLOSED = 1, 2
 LENGTH_MS, PERIOD_MS = 2 * DAY_MS, 7 * DAY_MS
@@ -19,7 +19,7 @@ CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 
 
 @aside
-def beginnings(game: Game) -> Iterator[Work]:
+def blue_light_begins(game: Game) -> Iterator[Work]:
     """With nobody else around there is nobody who would light one."""
     held, now = game.data.BluelightData, game.data.NormalizationTime
     if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
@@ -42,7 +42,7 @@ def begin(game: Game, now: int) -> None:
 
 
 @aside
-def ends(game: Game) -> Iterator[Work]:
+def blue_light_ends(game: Game) -> Iterator[Work]:
     for state in active(game):
         yield state.EndTime, lambda game, now, state=state: close(game, state)
 

@@ -12,7 +12,7 @@ from .powers import Effect, effects
 from .records.enums import ObjectTypeId
 from .records.social import ExternalSlotNote, UserNote
 from .times import HOUR_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 REPAIR_MS = 8 * HOUR_MS
 # Up to these levels of the player, how many levels lower an owner may be to be worth it.
@@ -50,7 +50,7 @@ def destroy(game: Game, owner: UserNote, place: ExternalSlotNote, time: int) -> 
 
 
 @aside
-def repairs(game: Game) -> Iterator[Work]:
+def outpost_repairs(game: Game) -> Iterator[Work]:
     for repair in game.state.Repairs:
         yield repair[0], lambda game, now, repair=repair: finish(game, repair)
 

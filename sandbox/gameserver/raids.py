@@ -20,7 +20,7 @@ from .records.raids import (
 from .records.quests import QuestState
 from .strength import Scene, attack_of, defence_of
 from .times import DAY_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 REGULAR_OPEN, CLOSED_KEPT = 3, 10
 REFRESH = 2
@@ -187,7 +187,7 @@ def search(game: Game, kind: int, count: int, future: bool) -> None:
 
 
 @aside
-def asked_for(game: Game) -> Iterator[Work]:
+def wanted_raid_locations(game: Game) -> Iterator[Work]:
     """Scouts also find a place of the level that a quest wants, whatever the player has won by then."""
     places = game.data.RaidData.Locations if game.data.RaidData else ()
     for condition in open_conditions(game) if places else ():
@@ -205,7 +205,7 @@ def find_weak(game: Game, level: int) -> None:
 
 
 @aside
-def searches(game: Game) -> Iterator[Work]:
+def raid_search_resets(game: Game) -> Iterator[Work]:
     """They are counted by the day."""
     data = game.data.RaidData
     if data and (data.TodayBonusRefreshesCount or data.TodayFutureBonusRefreshesCount):

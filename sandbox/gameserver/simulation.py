@@ -8,7 +8,7 @@ from __future__ import annotations
 
 from typing import Callable
 
-from . import external_works  # noqa: F401  Its works are among those that go on.
+from . import external_works, works  # noqa: F401  These modules register timed events.
 from .armies import add_to
 from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .belongings import choose_better, dragon_settings, open_generals
@@ -38,7 +38,7 @@ from .rewards import add_points, open_skills
 from .robberies import change_robberies
 from .subscriptions import subscription_events
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
-from .works import settle, works
+from .timed_events import settle, works as timed_events
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
                            ObjectTypeId.BuildingIdHousingEstate)
@@ -109,7 +109,7 @@ def next_event(game: Game, target: int) -> Event | None:
     found, last = None, target
     features = (lambda game: losses(game, last), lambda game: departures(game, last), next_deed, buildings,
                 technologies, abilities, lambda game: orders(game, last), workers, boosts, robberies, strikes,
-                subscription_events, joint_attack_counter, units, works, lambda game: [next_day(game)])
+                subscription_events, joint_attack_counter, units, timed_events, lambda game: [next_day(game)])
     for event in (event for find in features for event in game.expected(find)):
         if event[0] <= target and not game.has_failed(*event):
             target, found = event[0], event

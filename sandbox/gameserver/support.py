@@ -9,7 +9,7 @@ from .deeds import COMPLETED
 from .game import Game
 from .records.quests import QuestState
 from .times import DAY_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 INVITATION, CODE = 270_000, 4711
 FOR_COMING_BACK, CHOICE = 270_003, 270_011
@@ -38,7 +38,7 @@ def count_payment(game: Game, dollars: float) -> None:
 
 
 @aside
-def choices(game: Game) -> Iterator[Work]:
+def support_gifts(game: Game) -> Iterator[Work]:
     """One of several gifts, for a while."""
     waiting = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
     if waiting is not None:

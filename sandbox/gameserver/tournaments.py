@@ -19,7 +19,7 @@ from .records.quests import (
     Quest, QuestCompletionTournament, QuestState, TournamentStatistics, TournamentStatisticsItem)
 from .records.social import RatingItem, UserNote
 from .times import HOUR_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 from .world import LEAGUES, ROUNDS_OF_WAR
 
 IN_PROGRESS, COMPLETED = 5, 9
@@ -230,7 +230,7 @@ def others_gather(game: Game, random: Random) -> None:
 
 
 @aside
-def beginnings(game: Game) -> Iterator[Work]:
+def tournament_begins(game: Game) -> Iterator[Work]:
     """From some level on the player takes part, and with his alliance in those of alliances."""
     for quest_id, time in due(game):
         yield time, lambda game, now, quest_id=quest_id: begin(game, game.world.next_quest(quest_id, now))
@@ -279,7 +279,7 @@ def begin(game: Game, state: QuestState) -> None:
 
 
 @aside
-def ends(game: Game) -> Iterator[Work]:
+def tournament_ends(game: Game) -> Iterator[Work]:
     return ((state.TimeDeadline, lambda game, now, state=state: end(game, state)) for state, _ in running(game))
 
 

@@ -15,7 +15,7 @@ from .records.enums import MarchOrderId, TroopsKindId
 from .records.player import TroopsPayload, Unit
 from .records.social import LocationNote
 from .times import DAY_MS
-from .works import Work, aside
+from .timed_events import Work, aside
 
 FIRST_ANTIGEN = 120.5
 GUARDS = 10_000_000  # their numbers among the units begin there
@@ -46,7 +46,7 @@ def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None
 
 
 @aside
-def upgrades(game: Game) -> Iterator[Work]:
+def tower_upgrades(game: Game) -> Iterator[Work]:
     """They end also while nobody looks: the map shows the level, and the territory that comes with it."""
     towers = game.state.Towers
     for note in game.places if towers else ():

@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Callable, Iterator
+from typing import Iterator
 
 from .armies import add_to, counts_of
 from .belongings import choose_better
@@ -20,51 +20,12 @@ from .prices import item_price
 from .records.belongings import UserGeneralInfo
 from .records.player import ConstructionObjInfo, EffectItemState, SceneObject, TroopsTierObjLevelInfo
 from .robberies import most_robberies, set_next_robbery
+from .timed_events import Work, source
 from .times import SECOND_MS, TICKS_PER_MS
-
-# When something happens, if at all, and what; it is told the time.
-Work = tuple[int | None, Callable[[Game, int], None]]
-Source = Callable[[Game], Iterator[Work]]
-SOURCES: list[Source] = []
-ASIDE: list[Source] = []
-
-
-def source(find: Source) -> Source:
-    """What goes on by itself in a feature. Of events at one time the last source's comes first."""
-    SOURCES.append(find)
-    return find
-
-
-def aside(find: Source) -> Source:
-    """What goes on beside the player's base. The client doesn't know of it, and reckons with no step there."""
-    ASIDE.append(find)
-    return find
-
-
-def settle(game: Game, target: int) -> None:
-    """All that has happened aside up to that time, in order."""
-    while due := [work for find in ASIDE for work in game.expected(find)
-                  if work[0] is not None and work[0] <= target and not game.has_failed(*work)]:
-        time, step = min(due, key=lambda work: work[0])
-        attempt(game, time, step, time)
-
-
-def attempt(game: Game, due: int, step: Callable[[Game, int], None], now: int) -> None:
-    try:
-        step(game, now)
-    except Exception as error:
-        game.fail(due, step, error)
-
-
-def works(game: Game) -> Iterator[tuple[int, Callable[[Game, int, int], None]]]:
-    for find in SOURCES:
-        for time, step in game.expected(find):
-            if time is not None and not game.has_failed(time, step):
-                yield time, lambda game, start, now, due=time, step=step: attempt(game, due, step, now)
 
 
 @source
-def skills(game: Game) -> Iterator[Work]:
+def skill_upgrades(game: Game) -> Iterator[Work]:
     return ((skill.ConstructionInfo.ConstructionFinishTime,
                 lambda game, now, skill=skill: finish_skill(game, skill.ConstructionInfo, now))
                for skill in (game.data.SkillData.Skills if game.data.SkillData else ()) if skill.ConstructionInfo)
@@ -85,7 +46,7 @@ def finish_skill(game: Game, work: ConstructionObjInfo, now: int) -> None:
 
 
 @source
-def tiers(game: Game) -> Iterator[Work]:
+def tier_upgrades(game: Game) -> Iterator[Work]:
     if not game.has_feature("troops_levels_enabled"):
         return iter(())
     return ((tier.ConstructionInfo.ConstructionFinishTime,
@@ -107,7 +68,7 @@ def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
 
 
 @source
-def finds(game: Game) -> Iterator[Work]:
+def item_upgrades(game: Game) -> Iterator[Work]:
     """Upgrades before those that turn to dust."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return iter(())
@@ -142,13 +103,13 @@ def dust_of(game: Game, item: SceneObject) -> float:
 
 
 @source
-def effects(game: Game) -> Iterator[Work]:
+def effect_ends(game: Game) -> Iterator[Work]:
     held = game.data.EffectData.EffectItems if game.data.EffectData else []
     return ((effect.ActiveState.Until, end_effects) for effect in held if effect.ActiveState)
 
 
 @source
-def gifts_of_effects(game: Game) -> Iterator[Work]:
+def effect_gifts(game: Game) -> Iterator[Work]:
     """The last one comes before the end."""
     held = game.data.EffectData.EffectItems if game.data.EffectData else []
     states = [effect.ActiveState for effect in held if effect.ActiveState and effect.ActiveState.PeriodicEffectActionState]
@@ -206,7 +167,7 @@ def end_skin(game: Game, now: int) -> None:
 
 
 @source
-def generals(game: Game) -> Iterator[Work]:
+def general_revivals(game: Game) -> Iterator[Work]:
     """They live again."""
     if not game.data.GeneralsData or not game.has_feature("generals_enabled"):
         return iter(())
@@ -219,7 +180,7 @@ def revive(general: UserGeneralInfo) -> None:
 
 
 @source
-def vip(game: Game) -> Iterator[Work]:
+def vip_end(game: Game) -> Iterator[Work]:
     state = game.data.VipData.ActiveState if game.data.VipData and game.has_feature("vip") else None
     return iter([(state.EndTime, end_vip)] if state else [])
 

@@ -50,7 +50,7 @@ class Device:
     def open(self) -> None:
         clock = Clock(rate=0)
         game, _ = open_game(first_world(), clock, GameFile(str(self.file)), False)
-        self.frontier = Frontier(FOLDER, Namespace(state=str(self.file), **OPTIONS), clock, "127.0.0.1:1")
+        self.frontier = Frontier(FOLDER, Namespace(state=str(self.file), **OPTIONS), clock, "127.0.0.1:1", App)
         self.app = App(game, "127.0.0.1:1", self.frontier)
         game.save()
 

@@ -14,7 +14,7 @@ from ..game import Game
 from ..records.envelope import AchievementInput
 from ..records.quests import QuestCompletion, QuestCompletionByStats, QuestState
 from ..rewards import add_skill_points
-from ..works import Work, aside
+from ..timed_events import Work, aside
 from .registry import query, refreshing_action
 
 FIRST_LEVEL = 4
@@ -43,7 +43,7 @@ def link_sent(game: Game, sent: dict[str, Any]) -> None:
 
 
 @aside
-def for_statues(game: Game) -> Iterator[Work]:
+def statue_achievements(game: Game) -> Iterator[Work]:
     """Statues are only sold to who has achieved something. Quests tell what, one after the other."""
     for kind in game.configuration.data.QuestData.StatsQuestTypes if game.data.Account.Level >= FIRST_LEVEL else ():
         for number, level in enumerate(kind.Levels, 1):

@@ -12,14 +12,14 @@ from ..records.alliance import (
     AllianceActivityDayHistory, GiveAllianceActivityBonusInput, UserAllianceActivityData, UserAllianceMissionStateInput)
 from ..rewards import give_prize
 from ..times import DAY_MS
-from ..works import Work, source
+from ..timed_events import Work, source
 from .registry import action, query
 
 DAYS_KEPT = 30
 
 
 @source
-def days(game: Game) -> Iterator[Work]:
+def activity_days(game: Game) -> Iterator[Work]:
     """At midnight a day is closed, and the next one begins."""
     if game.data.AllianceData.AllianceId is None:
         return

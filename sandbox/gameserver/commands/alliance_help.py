@@ -27,7 +27,7 @@ from ..records.enums import ObjectTypeId
 from ..records.player import ConstructionObjInfo
 from ..records.social import UserNote
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
-from ..works import Work, source
+from ..timed_events import Work, source
 from .alliance import alliance_action
 from .registry import action, refreshing_action
 
@@ -197,7 +197,7 @@ def asked(game: Game) -> list[UserAllianceHelpRequest]:
 
 
 @source
-def helpers(game: Game) -> Iterator[Work]:
+def alliance_helpers(game: Game) -> Iterator[Work]:
     """Each other member helps once with what is built or researched, as many as the consulate has room for. Some send
     troops or resources, or attack with the others. Requests end with their time."""
     for request in asked(game) if game.data.AllianceData.AllianceId is not None else ():

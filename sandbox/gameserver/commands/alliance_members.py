@@ -28,7 +28,7 @@ from ..records.enums import AllianceMemberRankId
 from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
 from ..times import DAY_MS
-from ..works import Work, aside
+from ..timed_events import Work, aside
 from .alliance import alliance_action
 from .registry import action, query, refreshing_action
 
@@ -144,7 +144,7 @@ def bring_home(game: Game, alliance_id: int, time: int) -> None:
 
 
 @aside
-def dissolutions(game: Game) -> Iterator[Work]:
+def alliance_dissolution(game: Game) -> Iterator[Work]:
     alliance = game.alliance
     if alliance.AllianceData.DeletionInProgress and game.data.AllianceData.AllianceId == alliance.AllianceId:
         yield alliance.AllianceData.DeletionTime, lambda game, now: dissolve(game, alliance.AllianceId, now)

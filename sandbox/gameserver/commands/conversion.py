@@ -13,7 +13,7 @@ from ..records.configuration import ResourcesConversionJobType
 from ..records.envelope import ConversionInput, ConversionOutput
 from ..records.player import ResourcesConversionJob, UserResourcesConversionData
 from ..times import HOUR_MS
-from ..works import Work, source
+from ..timed_events import Work, source
 from .registry import action
 
 
@@ -62,7 +62,7 @@ def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None
 
 
 @source
-def conversions(game: Game) -> Iterator[Work]:
+def resource_conversions(game: Game) -> Iterator[Work]:
     held = game.data.ResourcesConversionData
     return ((job.ConversionFinishTime, lambda game, now, job=job: finish(game, job))
             for job in (held.CurrentJobs if held else ()))

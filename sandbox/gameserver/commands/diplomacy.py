@@ -16,7 +16,7 @@ from ..records.answers import (
     AllianceEvent, AlliancesPublicEventInfo, GetAllianceEventsOutput, GetAllianceProposalsOutput)
 from ..records.enums import AllianceMemberRankId
 from ..times import DAY_MS
-from ..works import Work, source
+from ..timed_events import Work, source
 from .alliance import alliance_action, member_of
 from .registry import query
 
@@ -134,7 +134,7 @@ def get_events(game: Game, sent: dict[str, Any]) -> GetAllianceEventsOutput:
 
 
 @source
-def decisions(game: Game) -> Iterator[Work]:
+def diplomacy_answers(game: Game) -> Iterator[Work]:
     own = game.data.AllianceData.AllianceId
     if own is None or game.alliance.AllianceId != own:
         return

@@ -25,10 +25,10 @@ from ..records.quests import (
 from ..reports import lesson, send_report
 from ..rewards import give_prize
 from ..times import DAY_MS, MINUTE_MS
-from ..tournaments import beginnings, counts_together, gets_award, is_for_flags, standing_in
+from ..tournaments import tournament_begins, counts_together, gets_award, is_for_flags, standing_in
 from ..visits import pay_out
 from ..wars import has_share, league_prizes
-from ..works import Work, aside, source
+from ..timed_events import Work, aside, source
 from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.
@@ -155,7 +155,7 @@ def open_next(game: Game, closed: int | None) -> None:
     if game.data.QuestData.OpenedStates.find(QuestId=following.QuestId) is not None:
         return
     if standing_in(following):
-        for now, begins in beginnings(game):
+        for now, begins in tournament_begins(game):
             if now <= game.data.NormalizationTime:
                 begins(game, now)
         return
@@ -233,7 +233,7 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 
 
 @aside
-def fruitless(game: Game) -> Iterator[Work]:
+def fruitless_tournaments(game: Game) -> Iterator[Work]:
     """Tournaments that were over a day ago and brought the player nothing. Rounds of a war stay until it is over, and
     what flags bring is the alliance's."""
     for state in game.data.QuestData.OpenedStates:
@@ -267,7 +267,7 @@ def refresh_periodic(game: Game) -> None:
 
 
 @source
-def packs(game: Game) -> Iterator[Work]:
+def quest_packs(game: Game) -> Iterator[Work]:
     """What is finished after the end of a pack while the player is away counts for the next one. The client of who is
     there asks for that: he may be taking a prize of the former one."""
     held, now = game.data.QuestData.PeriodicData, game.clock.now()

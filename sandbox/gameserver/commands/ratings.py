@@ -24,7 +24,7 @@ from ..records.quests import Quest
 from ..records.social import (
     GetRatingTopOutput, RatingItem, RatingOutput, RatingPrizes, RatingTop, UserRating, UserRatingsOutput)
 from ..visits import pay_out
-from ..works import Work, source
+from ..timed_events import Work, source
 from .notes import own_note
 from .registry import query
 
@@ -65,7 +65,7 @@ def standing(game: Game, user_id: int) -> UserRatingsOutput:
 
 
 @source
-def weeks(game: Game) -> Iterator[Work]:
+def rating_weeks(game: Game) -> Iterator[Work]:
     """The best of a week are rewarded on Monday. With nobody else around there is nobody to be better than."""
     if game.state.Neighbours is not None:
         week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
