@@ -12,21 +12,21 @@ from traceback import print_exc
 
 from .bundles import find_bundle, find_picture
 from .clock import Clock
-from .control import Control
+from .controls.control import Control
+from .controls.faults import Faults, Rule
+from .controls.lies import Lies
 from .errors import UNKNOWN, Refusal
 from .fields import WireError
-from .faults import Faults, Rule
-from .frontier import NAME as FRONTIER, Frontier
 from .game import Game
 from .http import HttpServer, Request, Response
 from .journal import Entry
-from .lies import Lies
-from .login import LoginServices
-from .neighbours import play
 from .opening import open_game
+from .players.neighbours import play
 from .saving import GameFile, InUse, Unreadable, tell
 from .segment import Segment, fault
 from .services import SideServices
+from .sign_in.frontier import NAME as FRONTIER, Frontier
+from .sign_in.login import LoginServices
 from .times import date_from_text
 from .world import World
 

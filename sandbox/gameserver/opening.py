@@ -7,25 +7,25 @@ import secrets
 import sys
 from traceback import print_exc
 
-from .bonuses import store_bonuses
+from .army.lost_troops import heal_next
+from .army.marches import user_note
 from .clock import Clock, time_after_pause
 from .commands.quests import open_next
 from .configuration import amounts
-from .deeds import is_met
-from .economy import give
+from .controls.padding import pad
 from .game import Game
-from .item_boxes import boxes
-from .lost_troops import heal_next
-from .marches import user_note
-from .neighbours import play
-from .padding import pad
-from .raids import open_beside, open_stories
+from .map.raids import open_beside, open_stories
+from .market.item_boxes import boxes
+from .players.neighbours import play
+from .quests.deeds import is_met
 from .records.enums import ObjectTypeId
 from .records.player import User, UserGameData, UserQuestData
 from .records.quests import QuestState
 from .records.social import UserNote
 from .records.state import GameState
 from .saving import GameFile, Outdated, Unreadable
+from .sector.bonuses import store_bonuses
+from .sector.economy import give
 from .simulation import normalize
 from .world import World
 

@@ -10,13 +10,13 @@ from .errors import UNKNOWN, Refusal
 from .fields import Record
 from .game import Game
 from .languages import texts_of
-from .purchases import deliver, note_order, sold
+from .market.purchases import deliver, note_order, sold
+from .market.subscriptions import subscribe, unsubscribe
 from .records.billing import (
     CheckSubscriptionOutput, OfferText, OfferTextsOutput, PurchaseInfo, PurchasesInput, StartPaymentDto,
     StartPaymentResponseDto, StartSubscriptionInput, StartSubscriptionOutput, StorePurchase, ValidationOutput)
 from .records.player import BillingTransactionInfo, UserBillingData
 from .simulation import normalize
-from .subscriptions import subscribe, unsubscribe
 from .wire import from_json, to_json
 
 SENT_TO_GAME_SERVER = 1

@@ -8,37 +8,38 @@ from __future__ import annotations
 
 from typing import Callable
 
-from . import external_works, works  # noqa: F401  These modules register timed events.
-from .armies import add_to
-from .attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
-from .belongings import choose_better, dragon_settings, open_generals
-from .bonuses import (
-    FIRST_ONES, are_claimed, construction_ticks, fast_seconds, start_work, update_bonuses, whole_second_after)
-from .chat_rooms import News, announce
+from . import works  # noqa: F401  These modules register timed events.
+from .alliance.joint_attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
+from .army.armies import add_to
+from .army.homecoming import come_home, take_in_trained
+from .army.journeys import reach_target, set_out
+from .army.missiles import change_strikes, is_missile, store
+from .army.robberies import change_robberies
 from .configuration import amounts, level_of
-from .daily import open_for_today
-from .deeds import Periodic, building_finished, collect_points, fulfil_all, technology_finished, troops_trained
-from .economy import accrue, charge
 from .errors import Refusal
-from .experience import FUNCTIONAL, points_for
 from .fields import Items
 from .game import Game
-from .glory import FIRST_MONDAY_MS
-from .heroes import regain_energy
-from .homecoming import come_home, take_in_trained
-from .journeys import reach_target, set_out
-from .mailbox import forget_reports, report_later
-from .missiles import change_strikes, is_missile, store
-from .neighbours import forget_player, next_deed
+from .heroes.belongings import choose_better, dragon_settings, open_generals
+from .heroes.generals import regain_energy
+from .mail.chat_rooms import News, announce
+from .mail.mailbox import forget_reports, report_later
+from .map import external_works  # noqa: F401  These modules register timed events.
+from .market.subscriptions import subscription_events
+from .players.glory import FIRST_MONDAY_MS
+from .players.neighbours import forget_player, next_deed
+from .quests.daily import open_for_today
+from .quests.deeds import Periodic, building_finished, collect_points, fulfil_all, technology_finished, troops_trained
+from .quests.rewards import add_points, open_skills
 from .records.common import Resources
 from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, MessageTypeId, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
-from .rewards import add_points, open_skills
-from .robberies import change_robberies
-from .subscriptions import subscription_events
-from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
+from .sector.bonuses import (
+    FIRST_ONES, are_claimed, construction_ticks, fast_seconds, start_work, update_bonuses, whole_second_after)
+from .sector.economy import accrue, charge
+from .sector.experience import FUNCTIONAL, points_for
 from .timed_events import settle, works as timed_events
+from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
                            ObjectTypeId.BuildingIdHousingEstate)

@@ -4,22 +4,23 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from .armies import add_to, counts_of
-from .belongings import choose_better
-from . import deeds, powers
-from .bonuses import building_sum, technology_levels, update_bonuses
+from .army.armies import add_to, counts_of
+from .army.homecoming import leave_place
+from .army.limits import leave_full_bunker
+from .army.robberies import most_robberies, set_next_robbery
 from .configuration import level_of
-from .economy import charge
 from .errors import Refusal
-from .external import all_buildings, factory, go_on_with_paused, owned, places, put_away
 from .game import Game
-from .homecoming import leave_place
-from .limits import leave_full_bunker
-from .powers import Effect
-from .prices import item_price
+from .heroes import powers
+from .heroes.belongings import choose_better
+from .heroes.powers import Effect
+from .map.external_buildings import all_buildings, factory, go_on_with_paused, owned, places, put_away
+from .market.prices import item_price
+from .quests import deeds
 from .records.belongings import UserGeneralInfo
 from .records.player import ConstructionObjInfo, EffectItemState, SceneObject, TroopsTierObjLevelInfo
-from .robberies import most_robberies, set_next_robbery
+from .sector.bonuses import building_sum, technology_levels, update_bonuses
+from .sector.economy import charge
 from .timed_events import Work, source
 from .times import SECOND_MS, TICKS_PER_MS
 

@@ -8,9 +8,9 @@ from functools import cached_property
 from time import time
 from typing import Any
 
+from .army.mutants import with_mutants
 from .configuration import Configuration
-from .mail_groups import count_all
-from .mutants import with_mutants
+from .mail.mail_groups import count_all
 from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
 from .records.cities import LocationCityData

@@ -15,13 +15,12 @@ from unittest.mock import patch
 
 from gameserver.app import App
 from gameserver.clock import Clock
-from gameserver.frontier import Frontier
 from gameserver.game import Game
 from gameserver.opening import open_game
 from gameserver.saving import GameFile
+from gameserver.sign_in.frontier import Frontier
 from gameserver.world import World
-
-from .client import FOLDER
+from tests.client import FOLDER
 
 HERE, THERE = 2000, 2001
 WORLDS = {"here": HERE, "there": THERE}

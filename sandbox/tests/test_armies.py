@@ -7,8 +7,8 @@ from json import dump
 from tempfile import NamedTemporaryFile
 from typing import Any, Callable
 
-from .client import FOLDER, WORLD, Fault, resources
-from .test_server import SignedInTestCase
+from tests.client import FOLDER, WORLD, Fault, resources
+from tests.test_server import SignedInTestCase
 
 TROOPER, FURY, GUN, TRUCK = "1", "3", "9", "92"
 PLAYER, RAID = 0, 1

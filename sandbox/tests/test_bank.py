@@ -4,8 +4,8 @@ from __future__ import annotations
 
 import json
 
-from .client import Fault
-from .test_server import SignedInTestCase
+from tests.client import Fault
+from tests.test_server import SignedInTestCase
 
 FREE_PACK, PACK_FOR_MONEY, TEN_MINUTES = 1, 2, "303"
 FOUR_HOURS, GIFT = "316", "24100"

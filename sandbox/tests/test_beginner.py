@@ -5,8 +5,8 @@ from __future__ import annotations
 import unittest
 from typing import Any
 
-from .client import Client, Fault, Server
-from .test_economy import place
+from tests.client import Client, Fault, Server
+from tests.test_economy import place
 
 COMMAND_CENTER, BARRACKS, URANIUM_MINE, RESEARCH_CENTER, CONSULATE, QUARTERS = 110, 112, 102, 127, 101, 113
 TITANITE_SHAFT = 104

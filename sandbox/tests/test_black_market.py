@@ -4,8 +4,8 @@ from __future__ import annotations
 
 from typing import Any
 
-from .client import Fault
-from .test_server import SignedInTestCase
+from tests.client import Fault
+from tests.test_server import SignedInTestCase
 
 TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD, BUNKER, PLACE = (
     204, 303, 315, 900, 2090, 7000, 902, 11100, 22101, 11780)

@@ -4,8 +4,8 @@ from __future__ import annotations
 
 from typing import Any
 
-from .client import Fault, resources
-from .test_server import SignedInTestCase
+from tests.client import Fault, resources
+from tests.test_server import SignedInTestCase
 
 # Server method, input, and the members of the state it changes with what they hold afterwards.
 ACTIONS: list[tuple[str, Any, dict[str, Any]]] = [

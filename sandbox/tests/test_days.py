@@ -6,8 +6,8 @@ import json
 import unittest
 from typing import Any
 
-from .client import FOLDER, Client, Fault, Server
-from .test_economy import place
+from tests.client import FOLDER, Client, Fault, Server
+from tests.test_economy import place
 
 HEADQUARTERS, GEMS_LAB = 1001, 151
 SCROLL, SMALL_GEMS, FIND, SCREW_WORKS, URANIUM_KIT = 17000, 401, 9001, 3, 2020

@@ -6,9 +6,8 @@ from __future__ import annotations
 from typing import Any
 
 from gameserver.records.enums import BoostTypeId
-
-from .client import Fault, resources
-from .test_server import SignedInTestCase
+from tests.client import Fault, resources
+from tests.test_server import SignedInTestCase
 
 BARRACKS, QUARTERS, SENATE, TRADE_GATE, TROOPER = 112, 113, 100, 124, 1
 BUILDING_KITS = 2700

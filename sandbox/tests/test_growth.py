@@ -10,22 +10,21 @@ from datetime import datetime, timedelta
 from typing import Any, Iterator
 
 import gameserver.commands  # all records that a world may have
-from gameserver.alliances import join
-from gameserver.armies import troops_of
-from gameserver.attacks import alliance_attacks
+from gameserver.alliance.alliances import join
+from gameserver.alliance.joint_attacks import alliance_attacks
+from gameserver.army.armies import troops_of
+from gameserver.army.marches import location_note
 from gameserver.clock import Clock
 from gameserver.configuration import amounts
-from gameserver.deposits import dig, full_at, load_of
-from gameserver.marches import location_note
+from gameserver.map.deposits import dig, full_at, load_of
 from gameserver.opening import open_game
+from gameserver.quests.tournaments import Deed, score
 from gameserver.records.enums import AllianceMemberRankId
 from gameserver.records.player import TroopsPayload, Unit
 from gameserver.simulation import normalize
-from gameserver.tournaments import Deed, score
 from gameserver.world import World
-
-from .client import FOLDER, WORLD, Fault, resources
-from .test_server import SignedInTestCase
+from tests.client import FOLDER, WORLD, Fault, resources
+from tests.test_server import SignedInTestCase
 
 DAY_MS = 86_400_000
 

@@ -8,9 +8,8 @@ from typing import Iterator
 
 from gameserver.records.enums import SlotKindId
 from gameserver.world import World
-
-from .client import FOLDER
-from .test_methods import SOURCES
+from tests.client import FOLDER
+from tests.test_methods import SOURCES
 
 # Where the ids of each kind stand.
 HEADERS = {"TechnologyTypeId": "model/config/TechnologyTypeId.h", "TroopsTypeId": "model/sector/TroopsTypeId.h",

@@ -8,9 +8,8 @@ from typing import Any
 from gameserver.commands import COMMANDS
 from gameserver.commands.registry import Action
 from gameserver.fields import Date, Double, Enum, Field, Flag, List, Map, Part, Record, String
-
-from .client import Fault
-from .test_server import SignedInTestCase
+from tests.client import Fault
+from tests.test_server import SignedInTestCase
 
 REQUESTS = 1500
 WHOLE = (-1, 0, 1, 2, 101, 303, 501, 1002, 10**12)

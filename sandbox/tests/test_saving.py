@@ -15,8 +15,7 @@ from typing import Any, Callable
 from unittest.mock import patch
 
 from gameserver.saving import GameFile
-
-from .client import FOLDER, Client, Server, resources
+from tests.client import FOLDER, Client, Server, resources
 
 
 class SavingTest(unittest.TestCase):

@@ -11,8 +11,7 @@ from http.client import HTTPException
 from typing import Any, Iterator
 
 from gameserver.languages import texts_of
-
-from .client import FOLDER, WORLD, Client, Fault, Server
+from tests.client import FOLDER, WORLD, Client, Fault, Server
 
 RENAME = "SetSectorName"
 

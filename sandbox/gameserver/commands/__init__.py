@@ -12,12 +12,12 @@ request. Whatever a command refuses it refuses before it has changed anything.
 
 from __future__ import annotations
 
-from .registry import COMMANDS, Command
 from . import (  # noqa: F401  Each module registers its commands.
     achievements, alliance, alliance_activity, alliance_bonuses, alliance_chat, alliance_help, alliance_members, bank,
-    black_market, boosts, buildings, chat, cities, clan_chests, contacts, conversion, defence_center, diplomacy, dragon, effects,
-    external_buildings, future_city, gems, generals, gifts, hospital, improvements, inventory, joint_attacks, loyalty, mail,
-    map, marches, mines, notes, quests, ratings, refresh, sector, settings, sign_in, skills, skins, teleport,
-    towers, trading, troops, units, vip_support)
+    black_market, boosts, buildings, chat, cities, clan_chests, contacts, conversion, defence_center, diplomacy, dragon,
+    effects, external_buildings, future_city, gems, generals, gifts, hospital, improvements, inventory, joint_attacks,
+    loyalty, mail, map, marches, mines, notes, quests, ratings, refresh, sector, settings, sign_in, skills, skins,
+    teleport, towers, trading, troops, units, vip_support)
+from .registry import COMMANDS, Command
 
 __all__ = ["COMMANDS", "Command"]

@@ -4,16 +4,16 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
-from ..armies import add_to, counts_of
+from ..army.armies import add_to, counts_of
 from ..configuration import amounts
-from ..deeds import ACHIEVEMENTS, IN_PROGRESS, achieved
-from ..economy import GOLD, give
 from ..errors import OBJECT_NOT_FOUND, Refusal
-from ..friends import share
 from ..game import Game
+from ..players.friends import share
+from ..quests.deeds import ACHIEVEMENTS, IN_PROGRESS, achieved
+from ..quests.rewards import add_skill_points
 from ..records.envelope import AchievementInput
 from ..records.quests import QuestCompletion, QuestCompletionByStats, QuestState
-from ..rewards import add_skill_points
+from ..sector.economy import GOLD, give
 from ..timed_events import Work, aside
 from .registry import query, refreshing_action
 

@@ -4,20 +4,20 @@ from __future__ import annotations
 
 from typing import Any, Callable
 
-from ..alliances import (
+from ..alliance.alliances import (
     Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_free_names,
     require_permission, require_rank, update_rooms, with_figures)
-from ..armies import Counts, attack_power, counts_of, defence_power, power_by_kind
-from ..attacks import alliance_attacks, call_off, own_attacks, send_away
+from ..alliance.joint_attacks import alliance_attacks, call_off, own_attacks, send_away
+from ..alliance.missions import go_on
+from ..alliance.towers import allies_at
+from ..army.armies import Counts, attack_power, counts_of, defence_power, power_by_kind
+from ..army.journeys import part
 from ..configuration import amounts
-from ..economy import charge
 from ..errors import LEADER_ON_TRIAL, LOW_MEMBER_RANK, Refusal
 from ..game import Game
-from ..glory import FIRST_MONDAY_MS, WEEK_MS
-from ..journeys import part
-from ..mailbox import add_message
-from ..missions import go_on
-from ..others import garrison
+from ..mail.mailbox import add_message
+from ..players.glory import FIRST_MONDAY_MS, WEEK_MS
+from ..players.others import garrison
 from ..records.alliance import (
     Alliance, AllianceAcademyData, AllianceAntigenRightsInput, AllianceDiplomacyRightsInput, AllianceMember,
     AllianceMemberState, AllianceMemberStateInput, AllianceMessageData, AllianceMessageInput, AlliancePermissionData,
@@ -28,8 +28,8 @@ from ..records.alliance import (
 from ..records.answers import SendAllianceMessageOutput
 from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsGroupId, TroopsKindId
 from ..records.player import Message, MessageBody
+from ..sector.economy import charge
 from ..times import DAY_MS
-from ..towers import allies_at
 from .joint_attacks import attacks_of_alliance
 from .registry import COMMANDS, Command, action, plain, query
 

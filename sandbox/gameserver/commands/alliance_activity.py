@@ -4,15 +4,15 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from ..alliances import note_visits, own_alliance
+from ..alliance.alliances import note_visits, own_alliance
+from ..alliance.missions import own_view
 from ..errors import OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
-from ..missions import own_view
+from ..quests.rewards import give_prize
 from ..records.alliance import (
     AllianceActivityDayHistory, GiveAllianceActivityBonusInput, UserAllianceActivityData, UserAllianceMissionStateInput)
-from ..rewards import give_prize
-from ..times import DAY_MS
 from ..timed_events import Work, source
+from ..times import DAY_MS
 from .registry import action, query
 
 DAYS_KEPT = 30

@@ -2,17 +2,16 @@
 
 from __future__ import annotations
 
-from ..alliances import Permission, note_of, require_permission
-from ..armies import add_to, counts_of
+from ..alliance.alliances import Permission, note_of, require_permission
+from ..alliance.flags import set_flags
+from ..army.armies import add_to, counts_of
+from ..army.marches import location_note
 from ..errors import CANNOT_TAKE_BONUS, OBJECT_NOT_FOUND, TRIAL_PERIOD, Refusal
 from ..game import Game
-from ..flags import set_flags
-from ..marches import location_note
-from ..powers import still_given
-from ..records.alliance import (
-    Alliance, AllianceTacticsData, AllianceTacticsEffect, ApplyEffectsInput, ReturnFlagInput)
-from ..rewards import add_skill_points
-from ..tournaments import fights_for_flags
+from ..heroes.powers import still_given
+from ..quests.rewards import add_skill_points
+from ..quests.tournaments import fights_for_flags
+from ..records.alliance import Alliance, AllianceTacticsData, AllianceTacticsEffect, ApplyEffectsInput, ReturnFlagInput
 from .alliance import alliance_action
 from .registry import refreshing_action
 

@@ -2,10 +2,10 @@
 
 from __future__ import annotations
 
-from ..alliances import Permission, require_permission
-from ..chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, clear
+from ..alliance.alliances import Permission, require_permission
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
+from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, clear
 from ..records.alliance import (
     Alliance, AllianceChatBanInput, AllianceChatBannedMember, AllianceChatData, AllianceChatRoomData,
     AllianceChatRoomInput, AllianceChatUnbanInput)

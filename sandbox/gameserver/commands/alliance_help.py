@@ -4,16 +4,15 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from ..alliances import ANSWER_MS, note_visit, own_alliance, require_rank
-from ..attacks import alliance_attacks, plan
+from ..alliance.alliances import ANSWER_MS, note_visit, own_alliance, require_rank
+from ..alliance.joint_attacks import alliance_attacks, plan
+from ..army.marches import location_note, user_note
 from ..configuration import amounts, resources_of
-from ..economy import add
 from ..errors import (
     HELP_ATTACKS_LIMIT, HELP_NOT_COMPLETED, HELP_NOT_FOUND, HELP_RESPONSES_LIMIT, HELP_TYPE_NOT_FOUND, NOT_CONSTRUCTING,
     WRONG_HELP_DURATION, Refusal)
 from ..game import Game
-from ..marches import location_note, user_note
-from ..neighbours import allies, send_goods, send_troops
+from ..players.neighbours import allies, send_goods, send_troops
 from ..records.alliance import (
     AddAllianceHelpRequestInput, Alliance, RemoveRequestAllianceHelpInput, RespondAllAllianceHelpInput,
     RespondAllianceHelpInput)
@@ -26,8 +25,9 @@ from ..records.configuration import BuildingLevelInfo
 from ..records.enums import ObjectTypeId
 from ..records.player import ConstructionObjInfo
 from ..records.social import UserNote
-from ..times import DAY_MS, HOUR_MS, SECOND_MS
+from ..sector.economy import add
 from ..timed_events import Work, source
+from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .alliance import alliance_action
 from .registry import action, refreshing_action
 

@@ -4,19 +4,18 @@ from __future__ import annotations
 
 from typing import Iterator
 
-from ..alliances import (
+from ..alliance.alliances import (
     add_member, alliance_of, has_room, join, leave, make_own, note_of, own_alliance, require_free_names, require_rank,
     require_room, update_rooms)
-from ..armies import stay_at
-from ..attacks import leave_attacks
+from ..alliance.joint_attacks import leave_attacks
+from ..army.armies import stay_at
+from ..army.journeys import part, set_out
 from ..configuration import amounts
-from ..economy import GOLD, charge
 from ..errors import (
     ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, ALREADY_INVITED, ALREADY_REQUESTED, EXTENSION_IS_BOUGHT,
     INSUFFICIENT_LEVEL, INVITATION_NOT_FOUND, NEW_MEMBERS_DISABLED, NO_MOBILIZERS, NOT_UNDER_DELETION,
     REQUEST_NOT_FOUND, Refusal)
 from ..game import Game
-from ..journeys import part, set_out
 from ..records.alliance import (
     AddAllianceMobilizerInput, AddAllianceRequestInput, Alliance, AllianceAppearanceData, AllianceExtendInput,
     AllianceGameData, AllianceInvitation, AllianceJoinAcademyInput, AllianceMember, AllianceMembershipData,
@@ -27,8 +26,9 @@ from ..records.answers import (
 from ..records.enums import AllianceMemberRankId
 from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
-from ..times import DAY_MS
+from ..sector.economy import GOLD, charge
 from ..timed_events import Work, aside
+from ..times import DAY_MS
 from .alliance import alliance_action
 from .registry import action, query, refreshing_action
 

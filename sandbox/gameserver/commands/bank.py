@@ -4,14 +4,14 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
-from ..campaigns import BOUGHT, CLOSED
 from ..errors import UNKNOWN, Refusal
 from ..game import Game
+from ..market.campaigns import BOUGHT, CLOSED
+from ..quests.rewards import give_prize
 from ..records.configuration import UserPrize
 from ..records.offers import (
-    BluelightBonusInput, GetFreeOfferOutput, MarkOffersInput, PromotionOfferInput,
-    TakeRetentionPackPrizeOutput, UnitedPrize, UserPromotionOffer)
-from ..rewards import give_prize
+    BluelightBonusInput, GetFreeOfferOutput, MarkOffersInput, PromotionOfferInput, TakeRetentionPackPrizeOutput,
+    UnitedPrize, UserPromotionOffer)
 from ..times import DAY_MS
 from .registry import action, query, user_query
 

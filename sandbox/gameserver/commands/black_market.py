@@ -5,16 +5,17 @@ from __future__ import annotations
 from random import choice, choices, randint
 
 from ..configuration import resources_of
-from ..deeds import Periodic, collect_points
-from ..economy import charge
-from ..errors import (
-    CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal)
-from ..events import completes_row
+from ..errors import CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
-from ..heroes import add_monster
-from ..item_boxes import boxes, held_count, item_type, receive, take, take_expired
-from ..powers import Effect, start_effect
-from ..prices import item_price
+from ..heroes.generals import add_monster
+from ..heroes.powers import Effect, start_effect
+from ..market.item_boxes import boxes, held_count, item_type, receive, take, take_expired
+from ..market.prices import item_price
+from ..market.subscriptions import FROM_SUBSCRIPTION, period
+from ..market.triggers import offer_after
+from ..quests.deeds import Periodic, collect_points
+from ..quests.events import completes_row
+from ..quests.rewards import give_prize, use
 from ..records.belongings import UserGeneralInfo
 from ..records.configuration import UserPrize
 from ..records.market import (
@@ -23,10 +24,8 @@ from ..records.market import (
     MininBoostActivationResult)
 from ..records.offers import TriggerEventsInput
 from ..records.player import SceneObject
-from ..rewards import give_prize, use
-from ..subscriptions import FROM_SUBSCRIPTION, period
+from ..sector.economy import charge
 from ..times import SECOND_MS
-from ..triggers import offer_after
 from .gems import add_gem
 from .inventory import free_places, give_finds
 from .registry import action, query

@@ -6,23 +6,23 @@ from functools import partial
 from math import ceil
 from typing import Any
 
-from ..armies import add_to, counts_of
-from ..bonuses import are_claimed, construction_ticks, update_bonuses, whole_second_after
+from ..army.armies import add_to, counts_of
+from ..army.lost_troops import heal_next
 from ..configuration import amounts, resources_of
-from ..economy import charge
 from ..errors import (
     BOOST_FOR_TROOPS_ONLY, BOOST_IS_ACTIVE, BOOST_NOT_FOUND, CANNOT_USE_ITEM, EXTERNAL_BUILDING_IDLE, NOT_CONSTRUCTING,
     NOT_ENOUGH_SCREWS, Refusal)
-from ..external import find as find_on_map, settings as map_settings
 from ..game import Game
-from ..item_boxes import item_type, take
-from ..lost_troops import heal_next
-from ..powers import Effect
-from ..prices import finish_price, gold, healing_price, training_price, wait_price
+from ..heroes.powers import Effect
+from ..map.external_buildings import find as find_on_map, settings as map_settings
+from ..market.item_boxes import item_type, take
+from ..market.prices import finish_price, gold, healing_price, training_price, wait_price
 from ..records.belongings import ExternalBuilding
 from ..records.enums import BoostTypeId
 from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
+from ..sector.bonuses import are_claimed, construction_ticks, update_bonuses, whole_second_after
+from ..sector.economy import charge
 from ..simulation import RENEWALS, add_troops, group_of, normalize, pass_time, start_next_order
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import follow_work

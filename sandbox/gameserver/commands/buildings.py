@@ -2,23 +2,22 @@
 
 from __future__ import annotations
 
-from ..bonuses import in_progress, start_work
 from ..configuration import amounts, level_of, resources_of
-from ..economy import add_blocks, blocks, charge, give, is_broken
 from ..errors import (
     NOT_ENOUGH_BLOCKS, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, OBJECTS_DATA_MISMATCH,
     TOO_LATE_TO_CANCEL, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
-from ..item_boxes import add_kits
-from ..prices import compensation, instant_price, price
-from ..purchase_rules import check_purchase, kits_for, refuse, use_drawing
+from ..market.item_boxes import add_kits
+from ..market.prices import compensation, instant_price, price
+from ..market.purchase_rules import check_purchase, kits_for, refuse, use_drawing
 from ..records.answers import RepairBuildingOutput
 from ..records.configuration import SceneObjectType
 from ..records.envelope import (
-    BuildingIdInput, BuyInput, BuyOutput, CancelBuyInput,
-    CancelBuyOutput, UpgradeRobotInput, UpgradeRobotOutput, WorkerOutput)
-from ..records.player import (
-    BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, TechnologyObjInfo)
+    BuildingIdInput, BuyInput, BuyOutput, CancelBuyInput, CancelBuyOutput, UpgradeRobotInput, UpgradeRobotOutput,
+    WorkerOutput)
+from ..records.player import BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, TechnologyObjInfo
+from ..sector.bonuses import in_progress, start_work
+from ..sector.economy import add_blocks, blocks, charge, give, is_broken
 from ..times import SECOND_MS, whole_second
 from .alliance_help import forget_work
 from .registry import action

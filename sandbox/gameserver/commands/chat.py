@@ -2,13 +2,13 @@
 
 from __future__ import annotations
 
-from ..chat_rooms import add_message
 from ..game import Game
-from ..neighbours import hear
+from ..mail.chat_rooms import add_message
+from ..mail.support import answer, room_data, room_of
+from ..players.neighbours import hear
 from ..records.answers import BanRoomInfo, ChatGetBanInfoOutput
 from ..records.envelope import ChatSendMessageInput, ChatSendMessageOutput, RoomIds
 from ..records.social import ChatRefreshRequest, ChatRefreshResponse, ChatRoomUpdate
-from ..support import answer, room_data, room_of
 from .registry import query
 
 SESSION = 1

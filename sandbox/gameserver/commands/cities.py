@@ -4,31 +4,30 @@ from __future__ import annotations
 
 from math import hypot
 
-from ..alliance_money import change_resources, own_data
-from ..alliances import influence, make_city, note_of
-from ..armies import stay_at
-from ..city_growth import (
+from ..alliance.alliances import influence, make_city, note_of
+from ..alliance.city_growth import (
     CASH, POINTS, check_rank, city_of, is_learning, learn, raise_level, start_technology, start_upgrade, technology_of)
+from ..alliance.money import change_resources, own_data
+from ..alliance.towers import allies_at
+from ..army.armies import stay_at
+from ..army.marches import home
 from ..configuration import amounts, resources_of
-from ..economy import charge
 from ..errors import (
     ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_ENOUGH_RESOURCES, NOT_CONSTRUCTING, OBJECT_NOT_FOUND, PLACE_IS_TAKEN, Refusal)
 from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
-from ..item_boxes import take
-from ..map_pattern import taken
-from ..marches import home
-from ..prices import gold, wait_price
+from ..map.pattern import taken
+from ..market.item_boxes import take
+from ..market.prices import gold, wait_price
 from ..records.alliance import Alliance
 from ..records.answers import AllianceCitySearchOutput, CitySearchItem, PriceOutput, TeleportCityOutput
-from ..records.cities import (
-    AllianceResources, Location, LocationGameData, LocationWorldData, ResourcesBuyItem)
+from ..records.cities import AllianceResources, Location, LocationGameData, LocationWorldData, ResourcesBuyItem
 from ..records.common import MapPos, Resources
 from ..records.enums import AllianceMemberRankId
 from ..records.player import ConstructionObjInfo
 from ..records.social import LocationNote, LocationNoteCityData
+from ..sector.economy import charge
 from ..times import HOUR_MS
-from ..towers import allies_at
 from .alliance import alliance_action
 from .registry import action, query
 

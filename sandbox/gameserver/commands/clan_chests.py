@@ -6,12 +6,12 @@ from random import choice
 
 from ..errors import CHEST_NOT_FOUND, ITEM_NOT_HELD, Refusal
 from ..game import Game
-from ..item_boxes import boxes, chests, item_type, lasting, take, take_copy, take_expired
+from ..market.item_boxes import boxes, chests, item_type, lasting, take, take_copy, take_expired
+from ..quests.rewards import give_prize
 from ..records.common import Resources
 from ..records.configuration import UserPrize
 from ..records.market import (
     ExpiredChestsOutput, GachaChestItem, OpenChestInput, OpenChestOutput, OpenedChests, RemoveChestInput)
-from ..rewards import give_prize
 from .registry import action
 
 # The better the chest, the more of it.

@@ -5,14 +5,13 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
-from ..acquaintances import BATTLES, NO_DATE, table_of
+from ..army.marches import user_note
 from ..errors import INVITATION_NOT_FOUND, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
-from ..marches import user_note
+from ..players.acquaintances import BATTLES, NO_DATE, table_of
 from ..records.enums import ObjectTypeId
 from ..records.envelope import ContactInput, RadarUsersInput
-from ..records.player import (
-    ClanMember, UserClanData, UserContactData, UserContactItem)
+from ..records.player import ClanMember, UserClanData, UserContactData, UserContactItem
 from ..records.social import GetRadarUsersOutput, LocationNote, MapNotes
 from .registry import action, user_query
 

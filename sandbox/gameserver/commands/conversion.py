@@ -5,15 +5,14 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..configuration import amounts, resources_of
-from ..economy import add, charge, give, sector_rates
-from ..errors import (
-    BAD_SCALE_FACTOR, CONVERSION_IN_PROGRESS, CONVERSION_NOT_FOUND, NO_ROOM_FOR_CONVERSION, Refusal)
+from ..errors import BAD_SCALE_FACTOR, CONVERSION_IN_PROGRESS, CONVERSION_NOT_FOUND, NO_ROOM_FOR_CONVERSION, Refusal
 from ..game import Game
 from ..records.configuration import ResourcesConversionJobType
 from ..records.envelope import ConversionInput, ConversionOutput
 from ..records.player import ResourcesConversionJob, UserResourcesConversionData
-from ..times import HOUR_MS
+from ..sector.economy import add, charge, give, sector_rates
 from ..timed_events import Work, source
+from ..times import HOUR_MS
 from .registry import action
 
 

@@ -3,13 +3,13 @@
 from __future__ import annotations
 
 from ..configuration import amounts, level_of, resources_of
-from ..economy import add, charge
 from ..errors import OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.answers import BuyDefenseCenterTechOutput
 from ..records.enums import ObjectTypeId
 from ..records.envelope import DefenceTechnologyInput
 from ..records.player import ConstructionObjInfo, DefenseCenterData, DefenseCenterTechObjInfo, SceneObject
+from ..sector.economy import add, charge
 from .registry import action
 
 

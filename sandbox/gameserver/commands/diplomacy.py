@@ -4,10 +4,10 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
-from ..alliances import ANSWER_MS, note_of, own_alliance
-from ..chat_rooms import News, announce
+from ..alliance.alliances import ANSWER_MS, note_of, own_alliance
 from ..errors import LOW_MEMBER_RANK, RELATION_NOT_FOUND, Refusal
 from ..game import Game
+from ..mail.chat_rooms import News, announce
 from ..records.alliance import (
     AddAllianceKnownProposalInput, Alliance, AllianceDiplomacyData, DiplomaticStatus, InitiateAllianceRelationshipInput,
     KnownAlliance, KnownAllianceData, KnownAllianceProposal, KnownAllianceStateActive, KnownAllianceStateInitiating,
@@ -15,8 +15,8 @@ from ..records.alliance import (
 from ..records.answers import (
     AllianceEvent, AlliancesPublicEventInfo, GetAllianceEventsOutput, GetAllianceProposalsOutput)
 from ..records.enums import AllianceMemberRankId
-from ..times import DAY_MS
 from ..timed_events import Work, source
+from ..times import DAY_MS
 from .alliance import alliance_action, member_of
 from .registry import query
 

@@ -4,23 +4,23 @@ from __future__ import annotations
 
 from copy import deepcopy
 
-from ..belongings import dragon_settings, fresh_hits
-from ..bonuses import shortened, update_bonuses, whole_second_after
 from ..configuration import amounts, resources_of
-from ..economy import MONEY, TITANITE, URANIUM, charge, give
 from ..errors import (
-    ABILITIES_ARE_ACTIVE, ABILITY_IN_PROGRESS, CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL, OBJECT_NOT_FOUND,
-    OBJECT_TYPE_NOT_FOUND, REQUIRED_ABILITY_MISSING, TOO_LATE_TO_CANCEL, TOO_MANY_ABILITIES, UNKNOWN, Refusal)
+    ABILITIES_ARE_ACTIVE, ABILITY_IN_PROGRESS, CANNOT_BUY_HITS, NOT_ENOUGH_RESOURCES, NOTHING_TO_CANCEL,
+    OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, REQUIRED_ABILITY_MISSING, TOO_LATE_TO_CANCEL, TOO_MANY_ABILITIES, UNKNOWN,
+    Refusal)
 from ..game import Game
-from ..powers import Effect, effects, start_effect
-from ..prices import gold, learning_price
+from ..heroes.belongings import dragon_settings, fresh_hits
+from ..heroes.powers import Effect, effects, start_effect
+from ..market.prices import gold, learning_price
 from ..records.answers import (
     ActivateAbilitiesOutput, CancelImproveAbilityOutput, DragonRefreshMonsterOutput, ImproveAbilityOutput)
 from ..records.dragon import Ability, AbilityImprovementPrice, AbilityTypeLevelInfo, DragonResources, UserDragonData
-from ..records.heroes import (
-    AbilityInput, ImproveAbilityInput, RenameDragonInput, SaveAbilitiesInput)
+from ..records.heroes import AbilityInput, ImproveAbilityInput, RenameDragonInput, SaveAbilitiesInput
 from ..records.market import EffectInfo
 from ..records.player import ConstructionObjInfo, Troops
+from ..sector.bonuses import shortened, update_bonuses, whole_second_after
+from ..sector.economy import MONEY, TITANITE, URANIUM, charge, give
 from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import forget_work
 from .effects import FROM_DRAGON

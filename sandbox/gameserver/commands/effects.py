@@ -2,14 +2,14 @@
 
 from __future__ import annotations
 
-from ..attacks import replace_bonuses
-from ..bonuses import update_bonuses
+from ..alliance.joint_attacks import replace_bonuses
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..item_boxes import item_type, take
-from ..powers import Effect, running, start_effect
+from ..heroes.powers import Effect, running, start_effect
+from ..market.item_boxes import item_type, take
 from ..records.heroes import ActivateEffectItemInput
 from ..records.player import EffectItem
+from ..sector.bonuses import update_bonuses
 from ..times import SECOND_MS
 from .registry import action
 

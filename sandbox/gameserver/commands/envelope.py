@@ -5,13 +5,13 @@ from __future__ import annotations
 from copy import deepcopy
 from typing import Callable
 
-from ..economy import collect
 from ..game import Game
-from ..mailbox import delete_messages, mark_read
+from ..mail.mailbox import delete_messages, mark_read
 from ..records.dragon import UserDragonData
 from ..records.envelope import RefreshResultsDto, RequestDto, ResponseDto
 from ..records.player import FavoriteLocation, FavoriteUser
-from ..treasure import open_box
+from ..sector.economy import collect
+from ..sector.treasure import open_box
 
 REFRESH_USER_NOTES_MS = 300_000
 REMOVED = -1

@@ -2,25 +2,25 @@
 
 from __future__ import annotations
 
+from ..army.homecoming import leave_place
 from ..configuration import amounts
-from ..deeds import collect_screws
-from ..economy import charge
 from ..errors import (
     EXTERNAL_BUILDING_IN_PROGRESS, EXTERNAL_BUILDING_IS_ACTIVE, EXTERNAL_BUILDING_LEVEL, EXTERNAL_BUILDINGS_DISABLED,
     EXTERNAL_SLOT_IS_TAKEN, NO_EXTERNAL_SLOT, NOT_ENOUGH_SCREWS, NOTHING_PRODUCED, Refusal)
-from ..external import (
+from ..game import Game
+from ..map.external_buildings import (
     PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, go_on_with_paused, is_constructed, level_info, levels,
     made_so_far, owned, places, put_away, start_work, update_factory)
-from ..game import Game
-from ..homecoming import leave_place
-from ..map_pattern import taken
+from ..map.pattern import taken
+from ..quests.deeds import collect_screws
+from ..quests.rewards import give_prize
 from ..records.belonging_types import ExternalBuildingPrice
 from ..records.belongings import ExternalBuilding, ExternalSlot, ScrewsBonusFactory, UserPrizeBonusFactory
 from ..records.common import MapPos
 from ..records.envelope import (
     ConstructExternalBuildingInput, ConstructExternalBuildingOutput, DeployExternalBuildingInput, ExternalBuildingInput)
 from ..records.player import ConstructionObjInfo
-from ..rewards import give_prize
+from ..sector.economy import charge
 from .registry import action
 
 

@@ -2,21 +2,20 @@
 
 from __future__ import annotations
 
-from .. import raids
 from ..configuration import amounts, level_of
-from ..economy import charge
 from ..errors import (
-    FUNCTIONALITY_IS_DISABLED, FUTURE_CITY_DISABLED, FUTURE_CITY_IS_OPEN, FUTURE_CITY_LOW_LEVEL, FUTURE_CITY_LOW_RAID_LEVEL,
-    FUTURE_CITY_NEEDS_TECHNOLOGY, WORKERS_LIMIT_REACHED, Refusal)
+    FUNCTIONALITY_IS_DISABLED, FUTURE_CITY_DISABLED, FUTURE_CITY_IS_OPEN, FUTURE_CITY_LOW_LEVEL,
+    FUTURE_CITY_LOW_RAID_LEVEL, FUTURE_CITY_NEEDS_TECHNOLOGY, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
+from ..map import raids
+from ..quests.rewards import give_prize
 from ..records.common import Resources
 from ..records.configuration import UserPrize
 from ..records.enums import SceneLayer, SlotKindId
 from ..records.envelope import OpenFutureCityOutput, WorkerOutput
-from ..records.player import (
-    BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, UserFutureCityData)
+from ..records.player import BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, UserFutureCityData
 from ..records.settings import FutureCitySettings
-from ..rewards import give_prize
+from ..sector.economy import charge
 from .buildings import place
 from .quests import open_next
 from .registry import action, refreshing_action

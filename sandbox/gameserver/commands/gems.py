@@ -4,13 +4,13 @@ from __future__ import annotations
 
 from collections import defaultdict
 
+from ..army.marches import settings
 from ..configuration import level_of
 from ..errors import (
     CANNOT_USE_ITEM, GEM_LAB_LEVEL, GEM_NOT_FOUND, GEM_OF_MAX_LEVEL, GEMS_OF_DIFFERENT_TYPE, WRONG_GEMS_COUNT, Refusal)
 from ..fields import Items
 from ..game import Game
-from ..item_boxes import item_type, take
-from ..marches import settings
+from ..market.item_boxes import item_type, take
 from ..records.answers import UpgradeGemOutput
 from ..records.enums import ObjectTypeId
 from ..records.heroes import ActivateGemInput, BreakGemInput, BuyGemSlotInput, RemoveGemInput, UpgradeGemInput

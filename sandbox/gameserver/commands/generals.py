@@ -3,18 +3,18 @@
 from __future__ import annotations
 
 from math import floor
+from ..army.limits import check_marches
+from ..army.marches import settings, user_note, way
+from ..army.reports import in_report
 from ..configuration import amounts, level_of, resources_of
-from ..economy import TOPAZES, add, charge
 from ..errors import (
     CANNOT_USE_ITEM, GENERAL_IS_ACTIVE, GENERAL_IS_DEAD, GENERAL_NEEDS_MAX_LEVEL, GENERAL_NOT_FOUND,
     GENERAL_OF_MAX_LEVEL, GENERAL_OF_MAX_RANK, INVALID_GENERAL, OBJECT_NOT_FOUND, WRONG_VICTIM_RANK, Refusal)
 from ..game import Game
-from ..heroes import add_experience, max_level, note_use, rules
-from ..item_boxes import item_type, take
-from ..limits import check_marches
-from ..marches import settings, user_note, way
-from ..others import general as general_of
-from ..powers import vip
+from ..heroes.generals import add_experience, max_level, note_use, rules
+from ..heroes.powers import vip
+from ..market.item_boxes import item_type, take
+from ..players.others import general as general_of
 from ..records.answers import GetGeneralsByUserOutput, ImproveGeneralSkillOutput, PriceOutput
 from ..records.belongings import GeneralsSquad, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId
@@ -22,7 +22,7 @@ from ..records.heroes import (
     ActivateGeneralInput, AwakenGeneralInput, FeedGeneralInput, GeneralsByUserInput, ImproveGeneralSkillInput,
     ReviveGeneralInput, RevivalInput, SendGeneralToMonsterInput)
 from ..records.player import TroopsPayload, Unit
-from ..reports import in_report
+from ..sector.economy import TOPAZES, add, charge
 from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from ..works import revive as unfreeze
 from .registry import action, query

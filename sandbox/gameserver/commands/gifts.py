@@ -3,11 +3,10 @@
 from __future__ import annotations
 
 from ..configuration import amounts, resources_of
-from ..deeds import COMPLETED
-from ..economy import add, give
 from ..errors import (
     BAD_GIFT_CODE, ENOUGH_GIFT_CODES_TODAY, GIFT_CODES_ARE_BLOCKED, GIFT_IS_TAKEN, OBJECT_NOT_FOUND, Refusal)
 from ..game import Game
+from ..quests.deeds import COMPLETED
 from ..records.common import Resources
 from ..records.configuration import UserPrize
 from ..records.envelope import (
@@ -15,6 +14,7 @@ from ..records.envelope import (
     GiftCodeOutput, InitializeGiftsInput, InitializeGiftsOutput, SendGiftsInput)
 from ..records.player import FreeGift, FreeGiftsInfo, GiftUserData
 from ..records.quests import QuestState
+from ..sector.economy import add, give
 from ..times import HOUR_MS, MINUTE_MS
 from .registry import action, refreshing_action
 

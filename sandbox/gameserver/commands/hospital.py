@@ -2,21 +2,21 @@
 
 from __future__ import annotations
 
-from ..armies import (
+from ..army.armies import (
     FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, is_massacre, together, troops_of)
-from ..bonuses import technology_levels
+from ..army.lost_troops import (
+    INSURED_LOSSES, check_losses, heal_next, healing_cost, healing_time, kits, lost, resurrection_cost, take_losses)
 from ..configuration import resources_of
-from ..economy import charge
 from ..errors import HEALING_QUEUE_IS_FULL, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Flag, Int, List, Long, Part, Record
 from ..game import Game
-from ..lost_troops import (
-    INSURED_LOSSES, check_losses, heal_next, healing_cost, healing_time, kits, lost, resurrection_cost, take_losses)
-from ..prices import gold
+from ..market.prices import gold
+from ..market.subscriptions import current_subscription
 from ..records.answers import EndHealingOutput, PriceOutput, RemoveHealingOutput, StartHealingOutput
 from ..records.heroes import StartHealingInput
 from ..records.player import ResurrectionKit, TroopsHealing
-from ..subscriptions import current_subscription
+from ..sector.bonuses import technology_levels
+from ..sector.economy import charge
 from ..times import DAY_MS, HOUR_MS
 from .registry import action
 

@@ -5,21 +5,21 @@ from __future__ import annotations
 from math import ceil
 from typing import Any
 
-from ..bonuses import update_bonuses
 from ..configuration import amounts, resources_of
-from ..economy import CRYSTALS, charge
 from ..errors import (
     CONTACTS_LIMIT_REACHED, DRAWINGS_ARE_SOLD_OUT, EXPERIENCE_IS_NOT_SOLD, FULL_CARAVANS, LEADERS_ARE_SOLD_OUT,
-    LEVEL_IS_REACHED, LOW_LEVEL_FOR_OFFER, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT,
-    UNKNOWN_CARAVANS_BOOST, UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
+    LEVEL_IS_REACHED, LOW_LEVEL_FOR_OFFER, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT, UNKNOWN_CARAVANS_BOOST,
+    UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..item_boxes import boxes
-from ..prices import gold, market_price
+from ..market.item_boxes import boxes
+from ..market.prices import gold, market_price
+from ..quests.rewards import add_drawing_part, add_points, add_skill_points
 from ..records.answers import PriceOutput
 from ..records.configuration import SceneObjectType
 from ..records.market import BuyOfferInput, ExtraFavoriteUsersBoostType, KindOfBoostInput
 from ..records.settings import UserContactSettings
-from ..rewards import add_drawing_part, add_points, add_skill_points
+from ..sector.bonuses import update_bonuses
+from ..sector.economy import CRYSTALS, charge
 from ..simulation import add_troops
 from .contacts import contact_data
 from .registry import action

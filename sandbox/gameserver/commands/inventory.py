@@ -3,12 +3,11 @@
 from __future__ import annotations
 
 from ..configuration import amounts, level_of, resources_of
-from ..economy import add, charge
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
-from ..finds import add_find, free_storage, is_gone, places_taken, tier_of
 from ..game import Game
-from ..item_boxes import held_count, receive, take
-from ..powers import Effect, effects, use_up
+from ..heroes.finds import add_find, free_storage, is_gone, places_taken, tier_of
+from ..heroes.powers import Effect, effects, use_up
+from ..market.item_boxes import held_count, receive, take
 from ..records.answers import PriceOutput
 from ..records.belonging_types import InventoryItemTypeInfo
 from ..records.heroes import (
@@ -16,6 +15,7 @@ from ..records.heroes import (
     SwapInventoryItemsInput, UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
 from ..records.market import BlackMarketItem
 from ..records.player import SceneObject
+from ..sector.economy import add, charge
 from ..times import SECOND_MS, whole_second
 from .registry import action
 

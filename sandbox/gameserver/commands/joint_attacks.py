@@ -4,22 +4,22 @@ from __future__ import annotations
 
 from typing import Any
 
-from .. import acquaintances
-from ..alliances import require_rank
-from ..armies import Counts, stay_at, troops_of
-from ..attacks import (
+from ..alliance.alliances import require_rank
+from ..alliance.joint_attacks import (
     alliance_attacks, call_off, call_off_own, change_counter, check_share, depart, find_attack, find_own, free_slot,
     order_for, own_attacks, own_share, own_troops_info, send_away, slots_for, upkeep_limit, withdraw)
+from ..army.armies import Counts, stay_at, troops_of
+from ..army.limits import army_limit, check_army_size, limit
+from ..army.marches import location_note, new_unit, place_of, travel_time, way
 from ..configuration import resources_of
-from ..economy import charge
-from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal
+from ..errors import (
+    CANNOT_USE_ITEM, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..heroes import note_use
-from ..item_boxes import take
-from ..limits import army_limit, check_army_size, limit
-from ..marches import location_note, new_unit, place_of, travel_time, way
-from ..powers import Effect, running
-from ..prices import gold
+from ..heroes.generals import note_use
+from ..heroes.powers import Effect, running
+from ..market.item_boxes import take
+from ..market.prices import gold
+from ..players import acquaintances
 from ..records.answers import AllianceCooperativeAttackData
 from ..records.attacks import (
     AllianceCooperativeAttack, CooperativeAttackSlot, UserCooperativeAttack, UserCooperativeAttackData)
@@ -29,6 +29,7 @@ from ..records.player import TroopsPayload
 from ..records.units import (
     AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, JoinAttackOutput, OpenAttackSlotInput,
     ScheduleAttackOutput, SendAttackOutput)
+from ..sector.economy import charge
 from ..simulation import count
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .registry import action, query, refreshing_action

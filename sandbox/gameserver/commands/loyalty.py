@@ -3,12 +3,12 @@
 from __future__ import annotations
 
 from ..configuration import amounts, resources_of
-from ..economy import add
 from ..errors import NO_LOYALTY_PRIZE, Refusal
 from ..game import Game
+from ..quests.rewards import give_prize
+from ..quests.visits import come_back, receive_prize
 from ..records.market import DaysInput, GiveLoyaltyProgramPrizeOutput, TrackNewDayOutput
-from ..rewards import give_prize
-from ..visits import come_back, receive_prize
+from ..sector.economy import add
 from .registry import action
 
 

@@ -4,12 +4,12 @@ from __future__ import annotations
 
 from typing import Any
 
+from ..army.marches import user_note
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..mail_groups import is_report
-from ..mailbox import add_message, delete_messages, mark_read
-from ..marches import user_note
-from ..neighbours import receive_message
+from ..mail.mail_groups import is_report
+from ..mail.mailbox import add_message, delete_messages, mark_read
+from ..players.neighbours import receive_message
 from ..records.envelope import MessagesDto, MessagesInput
 from ..records.player import Message
 from .registry import COMMANDS, Command, action, query

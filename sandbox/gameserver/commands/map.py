@@ -6,8 +6,8 @@ from typing import Any, Iterable
 from zlib import crc32
 
 from ..game import Game
-from ..map_pattern import portal, taken
-from ..passers_by import on_their_way
+from ..map.pattern import portal, taken
+from ..players.passers_by import on_their_way
 from ..records.envelope import MapBlocksInput, MapRefreshInput, MapTrackingBlock, TowerPositionInput
 from .registry import query
 

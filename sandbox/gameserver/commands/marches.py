@@ -2,26 +2,26 @@
 
 from __future__ import annotations
 
-from ..armies import counts_of, occupies
-from ..attacks import update_place
+from ..alliance.joint_attacks import update_place
+from ..army.armies import counts_of, occupies
+from ..army.flows import count_caravan
+from ..army.homecoming import take_in
+from ..army.journeys import set_out
+from ..army.marches import go_home
+from ..army.robberies import give_robbery_back
 from ..configuration import resources_of
-from ..economy import add, charge
 from ..errors import (
     BOOST_FOR_TROOPS_ONLY, CANNOT_USE_ITEM, NOT_MOVING_FORWARD, TOO_LATE_TO_CANCEL, UNIT_NOT_FOUND, Refusal)
-from ..flows import count_caravan
 from ..game import Game
-from ..homecoming import take_in
-from ..item_boxes import item_type, take
-from ..journeys import set_out
-from ..marches import go_home
-from ..powers import Effect, give_use_back
-from ..prices import wait_price
+from ..heroes.powers import Effect, give_use_back
+from ..market.item_boxes import item_type, take
+from ..market.prices import wait_price
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.player import Unit
 from ..records.units import (
     MovementBoostInput, MovementBoostOutput, UnitCancelInput, UnitIdsInput, UnitReturnAllOutput, UnitReturnBoostInput,
     UnitReturnInput, UnitReturnOutput)
-from ..robberies import give_robbery_back
+from ..sector.economy import add, charge
 from ..simulation import count
 from ..times import MINUTE_MS, SECOND_MS
 from .registry import action, refreshing_action

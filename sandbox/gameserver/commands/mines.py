@@ -2,14 +2,14 @@
 
 from __future__ import annotations
 
-from ..armies import load_bonus
-from ..bonuses import troop_types
-from ..deposits import bring_in, collected_at, resource_of, speed
+from ..army.armies import load_bonus
+from ..army.marches import is_deposit, location_note
 from ..errors import OBJECT_NOT_FOUND, TOO_LATE_TO_CANCEL, Refusal
 from ..game import Game
-from ..marches import is_deposit, location_note
+from ..map.deposits import bring_in, collected_at, resource_of, speed
 from ..records.social import DynamicMineData, LocationMineData, LocationNote
 from ..records.units import MineInput
+from ..sector.bonuses import troop_types
 from ..times import HOUR_MS
 from .registry import query
 

@@ -4,13 +4,12 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..external import all_buildings
 from ..game import Game
+from ..map.external_buildings import all_buildings
+from ..quests.tournaments import scores
 from ..records.battles import LightEffectItem
-from ..records.envelope import (
-    GetNotesInput, LocationNotesInput, UserNotesInput)
+from ..records.envelope import GetNotesInput, LocationNotesInput, UserNotesInput
 from ..records.social import ExternalBuildingInfo, ExternalSlotNote, UserNote
-from ..tournaments import scores
 from .registry import public_query, query
 
 

@@ -5,30 +5,29 @@ from __future__ import annotations
 from math import inf
 from typing import Any, Callable, Iterator
 
-from ..announcements import announced_events
+from ..alliance.wars import has_share, league_prizes
+from ..army.reports import lesson, send_report
 from ..configuration import amounts, level_of, resources_of
-from ..daily import open_for_today, refresh
-from ..deeds import (
-    COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, count_buildings, fulfil, fulfil_all,
-    special_entry, special_quest_closed)
 from ..errors import OBJECT_LIMIT_REACHED, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..item_boxes import item_type, take
-from ..mailbox import mark_read
+from ..mail.mailbox import mark_read
+from ..market.item_boxes import item_type, take
+from ..quests.announcements import announced_events
+from ..quests.daily import open_for_today, refresh
+from ..quests.deeds import (
+    COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, count_buildings, fulfil,
+    fulfil_all, special_entry, special_quest_closed)
+from ..quests.rewards import give_prize
+from ..quests.tournaments import tournament_begins, counts_together, gets_award, is_for_flags, standing_in
+from ..quests.visits import pay_out
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
 from ..records.quests import (
     BonusScale, PeriodicQuestData, Quest, QuestCompletion, QuestCompletionDaily, QuestCompletionPeriodic,
-    QuestCompletionTournament, QuestState,
-    UserPeriodicQuestData, UserPeriodicQuestGroupData, UserPeriodicQuestStateData, UserQuestDataFutureCity,
-    UserQuestDataWizard)
-from ..reports import lesson, send_report
-from ..rewards import give_prize
-from ..times import DAY_MS, MINUTE_MS
-from ..tournaments import tournament_begins, counts_together, gets_award, is_for_flags, standing_in
-from ..visits import pay_out
-from ..wars import has_share, league_prizes
+    QuestCompletionTournament, QuestState, UserPeriodicQuestData, UserPeriodicQuestGroupData,
+    UserPeriodicQuestStateData, UserQuestDataFutureCity, UserQuestDataWizard)
 from ..timed_events import Work, aside, source
+from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
 
 # Prototypes of the tour through the city of the future begin there. One step is about a report.

@@ -4,26 +4,27 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
-from .. import tournaments, wars
-from ..alliances import influence, territory
-from ..flags import LEAGUE
+from ..alliance import wars
+from ..alliance.alliances import influence, territory
+from ..alliance.flags import LEAGUE
 from ..game import Game
-from ..glory import FIRST_MONDAY_MS, WEEK_MS, Period, Rating, points_of, points_of_other
 from ..languages import spoken, texts_of
-from ..mailbox import inform
+from ..mail.mailbox import inform
+from ..players.glory import FIRST_MONDAY_MS, WEEK_MS, Period, Rating, points_of, points_of_other
+from ..quests import tournaments
+from ..quests.visits import pay_out
 from ..records.answers import (
     FindAllianceInTournamentOutput, GetCvCLeaguesDistributionOutput, GetCvCSummaryOutput,
     GetCvCTournamentTableRecordOutput, TournamentPrizesOutput)
 from ..records.common import Resources
 from ..records.configuration import UserPrize
+from ..records.enums import MessageTypeId
 from ..records.envelope import (
     FindAllianceInTournamentInput, FindAllianceRatingInput, FindAlliancesInput, GetCvCSummaryInput,
     GetCvCTournamentTableRecordInput, RatingTopInput, TournamentRatingPageInput, TournamentsRatingsInput)
-from ..records.enums import MessageTypeId
 from ..records.quests import Quest
 from ..records.social import (
     GetRatingTopOutput, RatingItem, RatingOutput, RatingPrizes, RatingTop, UserRating, UserRatingsOutput)
-from ..visits import pay_out
 from ..timed_events import Work, source
 from .notes import own_note
 from .registry import query

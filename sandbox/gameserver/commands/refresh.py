@@ -5,16 +5,16 @@ from __future__ import annotations
 import json
 from copy import deepcopy
 
-from ..armies import stay_at
-from ..chat_rooms import News, add_message, tell_of_tower
-from ..city_growth import city_of
+from ..alliance.city_growth import city_of
+from ..alliance.towers import fortifications
+from ..army.armies import stay_at
 from ..game import Game
+from ..mail.chat_rooms import News, add_message, tell_of_tower
 from ..records.answers import AllianceNotification, AllianceNotificationData
 from ..records.cities import LocationCityData, LocationTowerData
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
 from ..records.social import LocationNote
 from ..times import MINUTE_MS
-from ..towers import fortifications
 from .chat import refresh_chat
 from .joint_attacks import attacks_of_alliance
 from .map import refresh_map

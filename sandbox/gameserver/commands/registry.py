@@ -4,15 +4,15 @@ from __future__ import annotations
 
 from typing import Any, Callable
 
-from ..deeds import fulfil_all, watch_deposits
 from ..errors import UNKNOWN, Refusal
 from ..fields import Record, WireError
 from ..game import Game
-from ..mailbox import send_reports
-from ..raids import compare
+from ..mail.mailbox import send_reports
+from ..map.raids import compare
+from ..quests.deeds import fulfil_all, watch_deposits
+from ..quests.tournaments import rank
 from ..records.envelope import RequestDto, ResponseDto
 from ..simulation import normalize
-from ..tournaments import rank
 from .envelope import apply_piggyback, fill_answer, make_hits, take_finds
 
 COMMANDS: dict[str, Command] = {}

@@ -4,18 +4,16 @@ from __future__ import annotations
 
 from itertools import count, islice
 
-from ..bonuses import update_bonuses
+from ..army.marches import user_note
 from ..configuration import amounts
-from ..deeds import fulfil
-from ..economy import charge
 from ..errors import (
-    EXTENSION_NOT_FOUND, INVALID_AVATAR, INVALID_SECTOR_NAME, NO_ITEM_TO_RENAME, OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND,
-    SLOT_IS_BOUGHT, UNKNOWN, Refusal)
+    EXTENSION_NOT_FOUND, INVALID_AVATAR, INVALID_SECTOR_NAME, NO_ITEM_TO_RENAME, OBJECT_NOT_FOUND,
+    OBJECT_TYPE_NOT_FOUND, SLOT_IS_BOUGHT, UNKNOWN, Refusal)
 from ..game import Game
-from ..item_boxes import held_count, item_type, take
-from ..marches import user_note
-from ..others import equipment
-from ..prices import item_price
+from ..market.item_boxes import held_count, item_type, take
+from ..market.prices import item_price
+from ..players.others import equipment
+from ..quests.deeds import fulfil
 from ..records.answers import UserGameDataOutput
 from ..records.belongings import UserCharacterData
 from ..records.common import Resources
@@ -23,6 +21,8 @@ from ..records.configuration import SectorExtension, SectorSlotExtension
 from ..records.envelope import (
     AvatarInput, BuildingIdInput, CharacterInput, CheckNameOutput, CountryInput, RenameInput, VisitInput)
 from ..records.player import UserGameData
+from ..sector.bonuses import update_bonuses
+from ..sector.economy import charge
 from .registry import action, query
 
 LONGEST_NAME = 28

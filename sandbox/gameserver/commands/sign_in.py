@@ -4,20 +4,20 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..announcements import announced_events
-from ..belongings import complete
-from ..events import CHEAPER_SKINS, is_running, parameters, scrolls_event, skin_event
+from ..army.lost_troops import resurrection_prices
 from ..game import Game
-from ..heroes import open_event
+from ..heroes.belongings import complete
+from ..heroes.generals import open_event
 from ..languages import spoken, texts_of
-from ..lost_troops import resurrection_prices
-from ..raids import compare
+from ..map.raids import compare
+from ..quests.announcements import announced_events
+from ..quests.events import CHEAPER_SKINS, is_running, parameters, scrolls_event, skin_event
+from ..quests.rewards import open_skills
+from ..quests.tournaments import rank
+from ..quests.visits import come_back, receive_prize
 from ..records.answers import AcceptUserAgreementOutput, PostSignInOutput
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
-from ..rewards import open_skills
 from ..times import DAY_MS
-from ..tournaments import rank
-from ..visits import come_back, receive_prize
 from .contacts import radar_locations
 from .ratings import prizes, standing
 from .registry import COMMANDS, SignIn, plain, query

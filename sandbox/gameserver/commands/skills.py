@@ -5,21 +5,21 @@ from __future__ import annotations
 from math import floor
 from typing import Callable
 
-from ..bonuses import in_progress, update_bonuses
+from ..army.robberies import most_robberies, set_next_robbery
 from ..configuration import amounts, level_of, resources_of
-from ..economy import charge
 from ..errors import (
-    CANNOT_USE_ITEM, NOT_ENOUGH_SKILL_POINTS, OBJECT_TYPE_NOT_FOUND, REQUIRED_SKILL_MISSING, SKILL_IN_PROGRESS, SKILL_NOT_FOUND,
-    SKILL_OF_MAX_LEVEL, WISDOM_TOO_LOW, WRONG_SKILL_POINTS, Refusal)
+    CANNOT_USE_ITEM, NOT_ENOUGH_SKILL_POINTS, OBJECT_TYPE_NOT_FOUND, REQUIRED_SKILL_MISSING, SKILL_IN_PROGRESS,
+    SKILL_NOT_FOUND, SKILL_OF_MAX_LEVEL, WISDOM_TOO_LOW, WRONG_SKILL_POINTS, Refusal)
 from ..fields import Record
 from ..game import Game
-from ..item_boxes import take
+from ..market.item_boxes import take
 from ..records.heroes import (
-    DiscardPointsByItemOutput, DiscardPointsInput, DiscardPointsOutput, ImproveSkillInput, ImproveSkillOutput, SkillType,
-    UserWisdomSkill, UserWisdomSkillsData, WisdomSkillInput)
+    DiscardPointsByItemOutput, DiscardPointsInput, DiscardPointsOutput, ImproveSkillInput, ImproveSkillOutput,
+    SkillType, UserWisdomSkill, UserWisdomSkillsData, WisdomSkillInput)
 from ..records.market import UserBmiData
 from ..records.player import ConstructionObjInfo, Skill, UserSkillData
-from ..robberies import most_robberies, set_next_robbery
+from ..sector.bonuses import in_progress, update_bonuses
+from ..sector.economy import charge
 from ..times import SECOND_MS, whole_second
 from .registry import action
 

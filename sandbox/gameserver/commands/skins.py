@@ -4,15 +4,15 @@ from __future__ import annotations
 
 from math import ceil
 
-from ..bonuses import update_bonuses
 from ..configuration import amounts
-from ..economy import charge
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
-from ..events import skin_discount
 from ..game import Game
-from ..powers import start_effect
+from ..heroes.powers import start_effect
+from ..quests.events import skin_discount
 from ..records.market import ActivateTemporarySkinInput, ActivateTemporarySkinOutput, SectorSkinType
 from ..records.player import CitySkinsData
+from ..sector.bonuses import update_bonuses
+from ..sector.economy import charge
 from .effects import FROM_TEMPORARY_SKIN
 from .registry import action, refreshing_action
 

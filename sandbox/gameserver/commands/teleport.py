@@ -2,13 +2,13 @@
 
 from __future__ import annotations
 
+from ..army.homecoming import leave_place
 from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
-from ..external import all_buildings, put_away
 from ..game import Game
-from ..homecoming import leave_place
-from ..item_boxes import take
-from ..mailbox import add_message
-from ..map_pattern import free_place, is_for_players, taken
+from ..mail.mailbox import add_message
+from ..map.external_buildings import all_buildings, put_away
+from ..map.pattern import free_place, is_for_players, taken
+from ..market.item_boxes import take
 from ..records.answers import TeleportOutput
 from ..records.common import MapPos
 from ..records.enums import MapStateId, MessageTypeId

@@ -5,28 +5,29 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
-from ..armies import Counts, add_to, counts_of, stay_at, take_from, troops_level, troops_of
+from ..alliance.towers import (
+    add_antigen, allies_at, attackers, finish, fortifications, places_of_level, raise_level, tower_of)
+from ..army.armies import Counts, add_to, counts_of, stay_at, take_from, troops_level, troops_of
+from ..army.journeys import set_out, split_off
+from ..army.marches import location_note, new_unit
 from ..configuration import amounts, resources_of
-from ..economy import GOLD, MONEY, TITANITE, URANIUM, add, charge
 from ..errors import INVALID_OFFER, LOW_MEMBER_RANK, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Double, Flag, Int, Long, Part, Record
 from ..game import Game
-from ..item_boxes import item_type, take
-from ..journeys import set_out, split_off
-from ..marches import location_note, new_unit
-from ..prices import gold, round_half_up
+from ..market.item_boxes import item_type, take
+from ..market.prices import gold, round_half_up
 from ..records.answers import MutateTroopsOutput, PriceOutput, SendAntigenOutput
 from ..records.belongings import GeneralsSquad
 from ..records.cities import (
     AntigenMutation, AntigenTransfer, Location, LocationGameData, LocationTowerData, LocationWorldData,
     ResourceTransfer, TowerFortification, TowerFortificationLevelInfo)
 from ..records.common import Resources
-from ..records.envelope import ContributeResourcesInput, LocationIdsInput
 from ..records.enums import AllianceMemberRankId, MarchOrderId
+from ..records.envelope import ContributeResourcesInput, LocationIdsInput
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
+from ..sector.economy import GOLD, MONEY, TITANITE, URANIUM, add, charge
 from ..times import MINUTE_MS, SECOND_MS
-from ..towers import add_antigen, allies_at, attackers, finish, fortifications, places_of_level, raise_level, tower_of
 from .generals import find
 from .mines import mine_data
 from .registry import action, query

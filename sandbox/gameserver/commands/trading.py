@@ -3,10 +3,10 @@
 from __future__ import annotations
 
 from ..configuration import amounts
-from ..economy import charge, give
 from ..errors import INVALID_OFFER, Refusal
 from ..game import Game
 from ..records.player import TradingOffer
+from ..sector.economy import charge, give
 from .registry import action
 
 

@@ -4,24 +4,24 @@ from __future__ import annotations
 
 from math import inf
 
-from ..bonuses import FIRST_ONES, are_claimed, fast_seconds, start_work
+from ..army.limits import check_traps
+from ..army.marches import settings
 from ..configuration import resources_of
-from ..deeds import Periodic, collect_points, power_of
-from ..economy import charge
 from ..errors import (
-    INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS,
-    TROOPS_ARE_SOLD_OUT, WRONG_TIER_POINTS, WRONG_TROOPS_COUNT, Refusal)
+    INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS, TROOPS_ARE_SOLD_OUT,
+    WRONG_TIER_POINTS, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..item_boxes import boxes, take
-from ..limits import check_traps
-from ..marches import settings
-from ..prices import troops_price
-from ..purchase_rules import check_requirements, refuse
+from ..market.item_boxes import boxes, take
+from ..market.prices import troops_price
+from ..market.purchase_rules import check_requirements, refuse
+from ..quests.deeds import Periodic, collect_points, power_of
+from ..quests.rewards import add_level_points
 from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInput, TierOutput, TierPointsInput
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder, TroopsTierObjLevelInfo
-from ..rewards import add_level_points
+from ..sector.bonuses import FIRST_ONES, are_claimed, fast_seconds, start_work
+from ..sector.economy import charge
 from ..simulation import add_troops, group_of, start_next_order
 from ..times import SECOND_MS, whole_second
 from .registry import action

@@ -4,31 +4,31 @@ from __future__ import annotations
 
 from math import ceil
 
-from .. import acquaintances
-from ..abilities import Ability, hide, of_attack, power_of, roll
-from ..armies import Counts, bunker_unit, check_there, counts_of, occupies, stay_at, take_from, together, troops_of
-from ..attacks import check_share, find_attack, own_share, tell_share
+from ..alliance.joint_attacks import check_share, find_attack, own_share, tell_share
+from ..army.abilities import Ability, hide, of_attack, power_of, roll
+from ..army.armies import Counts, bunker_unit, check_there, counts_of, occupies, stay_at, take_from, together, troops_of
+from ..army.flows import check_caravan, count_caravan
+from ..army.journeys import split_off
+from ..army.limits import army_limit, check_army_size, check_bunker, check_deposits, check_marches
+from ..army.marches import MISSILE_MS, caravan_time, is_deposit, location_note, new_unit, place_of, travel_time, way
+from ..army.missiles import launch
+from ..army.robberies import change_robberies
 from ..configuration import amounts
-from ..deposits import dig, is_over
-from ..economy import charge
 from ..errors import (
     GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, MINE_IS_CLOSED, MINE_LEVEL_TOO_HIGH, MINE_LEVEL_TOO_LOW, OBJECT_NOT_FOUND,
     UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
-from ..external import time_to_place
-from ..flows import check_caravan, count_caravan
 from ..game import Game
-from ..heroes import note_use
-from ..journeys import split_off
-from ..limits import army_limit, check_army_size, check_bunker, check_deposits, check_marches
-from ..marches import MISSILE_MS, caravan_time, is_deposit, location_note, new_unit, place_of, travel_time, way
-from ..missiles import launch
-from ..powers import Effect, drop_shield, running, use_up
+from ..heroes.generals import note_use
+from ..heroes.powers import Effect, drop_shield, running, use_up
+from ..map.deposits import dig, is_over
+from ..map.external_buildings import time_to_place
+from ..players import acquaintances
 from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitStatePendingDepartureBack
 from ..records.social import LocationNote
-from ..robberies import change_robberies
+from ..sector.economy import charge
 from ..simulation import count
 from ..times import SECOND_MS
 from .generals import alive, present

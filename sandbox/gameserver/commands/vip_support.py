@@ -2,12 +2,12 @@
 
 from __future__ import annotations
 
-from ..deeds import COMPLETED
 from ..errors import INVALID_CODE, Refusal
 from ..game import Game
+from ..mail.support import CODE, INVITATION, be_judged
+from ..quests.deeds import COMPLETED
 from ..records.player import UserVipSupportData
 from ..records.social import VipSupportCodeInput, VipSupportRatingInput
-from ..support import CODE, INVITATION, be_judged
 from .registry import action
 
 

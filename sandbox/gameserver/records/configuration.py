@@ -1,10 +1,9 @@
 """The static configuration: every type of object with its levels, and the rules' figures."""
 
-from ..fields import (
-    Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String)
+from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
 from .enums import (
-    AllianceMemberRankId, BoostTypeId, BuildingGroupId, DefensiveKind, ObjectTypeId, RequiredType,
-    ResourceTypeId, SceneLayer, SlotKindId, TroopsGroupId, TroopsKindId)
+    AllianceMemberRankId, BoostTypeId, BuildingGroupId, DefensiveKind, ObjectTypeId, RequiredType, ResourceTypeId,
+    SceneLayer, SlotKindId, TroopsGroupId, TroopsKindId)
 
 
 class StaticData(Record):

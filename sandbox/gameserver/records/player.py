@@ -1,10 +1,9 @@
 """The player's state, as the game server holds it and sends it to the client."""
 
-from ..fields import (
-    Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String)
+from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
 from .enums import (
-    AdviserTypeId, AllianceMemberRankId, BoostTypeId, MapStateId, MessageTypeId, ObjectTypeId,
-    ResourceTypeId, SceneLayer, TroopsGroupId)
+    AdviserTypeId, AllianceMemberRankId, BoostTypeId, MapStateId, MessageTypeId, ObjectTypeId, ResourceTypeId,
+    SceneLayer, TroopsGroupId)
 
 
 class User(Record):

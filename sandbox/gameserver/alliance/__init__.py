@@ -1,0 +1,1 @@
+"""The alliances: members, money, missions, joint attacks, cities, towers and wars."""

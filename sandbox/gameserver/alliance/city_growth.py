@@ -1,0 +1,198 @@
+"""How the city of an alliance grows."""
+
+from __future__ import annotations
+
+from typing import Any, Iterator
+
+from ..army.marches import location_note
+from ..errors import CITY_IS_RESEARCHING, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, Refusal
+from ..fields import Record
+from ..game import Game
+from ..mail.mailbox import inform
+from ..records.alliance import Alliance
+from ..records.cities import (
+    AllianceCityLevelInfo, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources,
+    CityTechnologyUpgradeItem, CityUpgradeItem, LocationCityData, RequiredCityTechnology, ResourcesBuyItem)
+from ..records.enums import MessageTypeId
+from ..records.player import AllianceCityMessageInfo, ConstructionObjInfo
+from ..records.social import LocationNote
+from ..timed_events import Work, aside
+from ..times import HOUR_MS, SECOND_MS
+from .alliances import Permission, place_of, require_permission
+from .money import change_resources, own_data
+
+CASH, POINTS = "Cash", "TechPoints"
+
+
+def check_rank(game: Game, alliance: Alliance) -> None:
+    if game.user.Id not in own_data(alliance).PermittedUserIds:
+        require_permission(game, alliance, Permission.City)
+
+
+def may_build(game: Game, alliance: Alliance) -> bool:
+    """Whether the player may."""
+    try:
+        check_rank(game, alliance)
+    except Refusal:
+        return False
+    return True
+
+
+def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
+    """What all see of it, and what only its alliance knows. Work ends when somebody looks."""
+    note = location_note(game, -(own_data(alliance).AllianceCityId or 0))
+    if note is None:
+        raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
+    city, now = game.state.City, game.data.NormalizationTime
+    if city.UpgradeFinishTime is not None and city.UpgradeFinishTime <= now:
+        raise_level(game, note, city)
+    for technology in city.TechnologyData.Technologies:
+        finish = technology.ConstructionObjInfo.ConstructionFinishTime
+        if finish is not None and finish <= now:
+            learn(technology)
+    return note, city
+
+
+def raise_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
+    """A level that it never had asks for other victories than those before."""
+    city.Level += 1
+    if city.Level > city.HighestLevel:
+        city.HighestLevel, own_data(game.alliance).EnemyDowngrades = city.Level, {}
+    city.UpgradeStartTime = city.UpgradeFinishTime = None
+    note.CityInfo.Level = city.Level
+    note.Revision += 1
+
+
+def note_fall(game: Game, place: LocationNote) -> None:
+    """Before its level falls."""
+    fallen = game.state.FallenCities
+    fallen[str(place.Id)] = max(fallen.get(str(place.Id), 0), place.CityInfo.Level)
+
+
+@aside
+def city_rebuildings(game: Game) -> Iterator[Work]:
+    """Others bring their cities up again, so that they can be beaten once more."""
+    levels, fallen = game.configuration.data.AllianceCityData.CityLevelInfos, game.state.FallenCities
+    for place in game.places if fallen else ():
+        city = place.CityInfo
+        if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != own_data(game.alliance).AllianceCityId:
+            begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(place.Id), 0))
+            yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
+                   lambda game, now, place=place: rebuild(game, place, now))
+
+
+def rebuild(game: Game, place: LocationNote, now: int) -> None:
+    """The next level begins only now."""
+    game.state.Rebuilt[str(place.Id)] = now
+    place.CityInfo.Level += 1
+    place.Revision += 1
+
+
+def learn(technology: AllianceCityTechnology) -> None:
+    technology.ConstructionObjInfo = ConstructionObjInfo(Level=technology.ConstructionObjInfo.Level + 1)
+
+
+def pay(game: Game, alliance: Alliance, kind: str, price: float, **reason: Record) -> None:
+    if getattr(own_data(alliance).Resources, kind) < price:
+        raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
+    change_resources(game, alliance, AllianceResources(**{kind: -price}), **reason)
+
+
+def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
+    """Gives what it costs the alliance."""
+    _, city = city_of(game, alliance)
+    levels = game.configuration.data.AllianceCityData.CityLevelInfos
+    if city.Level >= len(levels) or city.UpgradeFinishTime is not None:
+        raise Refusal(NOT_CONSTRUCTING, "City can't grow now")
+    level = levels[city.Level]
+    pay(game, alliance, CASH, level.UpgradePriceCash,
+        CityUpgrade=CityUpgradeItem(UserId=user_id, ToLevel=city.Level + 1))
+    city.UpgradeStartTime = game.data.NormalizationTime
+    city.UpgradeFinishTime = city.UpgradeStartTime + int(level.UpgradeTimeHrs * HOUR_MS)
+    return level.UpgradePriceCash
+
+
+def technology_of(game: Game, alliance: Alliance,
+                  type_id: int) -> tuple[AllianceCityTechnology, AllianceCityTechnologyLevelInfo]:
+    """The alliance's own, and what its next level takes."""
+    _, city = city_of(game, alliance)
+    held = city.TechnologyData.Technologies.find(TypeId=type_id)
+    kind = game.configuration.data.AllianceCityData.TechnologyTypes.find(Id=type_id)
+    if held is None or kind is None or held.ConstructionObjInfo.Level >= len(kind.LevelInfos):
+        raise Refusal(OBJECT_NOT_FOUND, "Technology not found!")
+    return held, kind.LevelInfos[held.ConstructionObjInfo.Level]
+
+
+def is_learning(game: Game) -> bool:
+    return any(each.ConstructionObjInfo.ConstructionFinishTime is not None
+               for each in game.state.City.TechnologyData.Technologies)
+
+
+def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
+    held, level = technology_of(game, alliance, type_id)
+    if is_learning(game):
+        raise Refusal(CITY_IS_RESEARCHING, "One at a time")
+    work = held.ConstructionObjInfo
+    pay(game, alliance, POINTS, level.AllianceTechPointsPrice,
+        CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
+    work.ConstructionStartTime = game.data.NormalizationTime
+    work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
+
+
+def has_downgraded(game: Game, required: dict[int, int]) -> bool:
+    """Enough cities of others, of at least these levels."""
+    done = own_data(game.alliance).EnemyDowngrades
+    return all(sum(count for level, count in done.items() if level >= least) >= wanted
+               for least, wanted in required.items())
+
+
+def is_allowed(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
+    """Whether the alliance has what the next level asks for besides cash."""
+    own = game.alliance.AllianceId
+    towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own
+                      and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.places)
+    place = 1 + place_of(game, own)
+    return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
+            and (city.Level < city.HighestLevel or has_downgraded(game, level.RequiredDowngrades)))
+
+
+def lacks(city: LocationCityData, required: list[RequiredCityTechnology]) -> bool:
+    levels = {each.TypeId: each.ConstructionObjInfo.Level for each in city.TechnologyData.Technologies}
+    return any(levels.get(each.TypeId, 0) < each.Level for each in required)
+
+
+def tell_of_work(game: Game, kind: MessageTypeId, user_id: int, **what: Any) -> None:
+    """What an ally has done for the city."""
+    inform(game, kind, game.data.NormalizationTime, UserIdFrom=0,
+           AllianceCityMessageInfo=AllianceCityMessageInfo(UserInitiator=user_id, **what))
+
+
+def buy(game: Game, user_id: int, bought: AllianceResources) -> None:
+    """An ally pays for what the city needs."""
+    change_resources(game, game.alliance, bought, ResourcesBuy=ResourcesBuyItem(UserId=user_id))
+    tell_of_work(game, MessageTypeId.AllianceCityBuyResourcesResult, user_id, AllianceResources=bought)
+
+
+def grow(game: Game, user_id: int) -> bool:
+    """An ally begins what the alliance has saved up for."""
+    alliance, rules = game.alliance, game.configuration.data.AllianceCityData
+    if not own_data(alliance).AllianceCityId:
+        return False
+    _, city = city_of(game, alliance)
+    held = own_data(alliance).Resources
+    if city.UpgradeFinishTime is None and city.Level < len(rules.CityLevelInfos):
+        level = rules.CityLevelInfos[city.Level]
+        if level.UpgradePriceCash <= held.Cash and is_allowed(game, city, level):
+            start_upgrade(game, alliance, user_id)
+            tell_of_work(game, MessageTypeId.AllianceCityUpgradeStart, user_id, CityLevel=city.Level + 1)
+            return True
+    for kind in [] if is_learning(game) else rules.TechnologyTypes:
+        own = city.TechnologyData.Technologies.find(TypeId=kind.Id)
+        if own is None or own.ConstructionObjInfo.Level >= len(kind.LevelInfos):
+            continue
+        level = kind.LevelInfos[own.ConstructionObjInfo.Level]
+        if level.AllianceTechPointsPrice <= held.TechPoints and not lacks(city, level.RequiredCityTechnologies):
+            start_technology(game, alliance, kind.Id)
+            tell_of_work(game, MessageTypeId.AllianceCityTechnologyUpgradeStart, user_id, TechnologyId=kind.Id)
+            return True
+    return False

@@ -1,0 +1,186 @@
+"""The flags of alliances' cities, for which they fight in a tournament."""
+
+from __future__ import annotations
+
+from random import Random
+from typing import Iterator
+
+from ..army.armies import stay_at
+from ..army.marches import location_note
+from ..fields import Items
+from ..game import Game
+from ..records.alliance import AllianceTacticsData, AllianceTacticsEffect, TacticsEffectsBonuses
+from ..records.battles import AllianceCityBattleFlagResult
+from ..records.cities import (
+    AllianceCityCooloffData, AllianceCityFlag, AllianceCityFlagLocation, AllianceCityTournamentData)
+from ..records.configuration import AllianceTacticsBonuses
+from ..records.quests import Quest, QuestCompletionTournament, QuestState
+from ..records.settings import AllianceCityFlagSettings
+from ..records.social import AllianceNote, LocationNote
+from ..timed_events import Work, aside
+from ..times import HOUR_MS
+
+PEACE_HOURS = 4
+LEAGUE, VALUE = 1, 10.0  # all are alike
+KIND = 100  # of the tournament, as others are about battles or buildings
+
+
+def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> None:
+    """The player's alliance has them in its own record, too."""
+    city.CityInfo.TournamentFlags = flags
+    city.Revision += 1
+    if city.Id == own_city(game):
+        own = game.state.City
+        if own.TournamentData is None:
+            own.TournamentData = AllianceCityTournamentData()
+        own.TournamentData.TournamentFlags = flags
+    tell_places(game)
+
+
+def tell_places(game: Game) -> None:
+    """Of the flag of the player's alliance, when others have it."""
+    own = own_city(game)
+    found = [AllianceCityFlagLocation(TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
+                                      CurrentLocationAllianceId=city.CityInfo.AllianceId)
+             for city in cities(game).values() if city.Id != own
+             for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own]
+    known = game.state.City.TournamentData if own else None
+    if known is not None:
+        known.TournamentFlagsLocations = found
+
+
+def own_city(game: Game) -> int | None:
+    held = game.alliance.AllianceData.AllianceCityData
+    return held.AllianceCityId if held else None
+
+
+def snatch(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
+    """Who wins at another alliance's city takes its flags home. Gives what the report tells of it. For some time nobody
+    else can, but for the alliance whose own flag is there."""
+    flags, own = list(city.CityInfo.TournamentFlags), location_note(game, -(own_city(game) or 0))
+    if own is None or not flags:
+        return None
+    peace = city.CityInfo.CooloffData
+    if peace and (peace.NextAttackAvaliableTime or 0) > time and all(flag.OwnerCityId != own.Id for flag in flags):
+        return None
+    set_flags(game, own, [*own.CityInfo.TournamentFlags, *flags])
+    set_flags(game, city, [])
+    city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvaliableTime=time + PEACE_HOURS * HOUR_MS)
+    return AllianceCityBattleFlagResult(
+        AttackerAllianceId=game.alliance.AllianceId, TournamentId=flags[0].TournamentId, FlagsSnatched=flags)
+
+
+def lose_own(game: Game, random: Random) -> str | None:
+    """Another alliance takes the flag of the player's alliance from its city, unless his troops are there. Gives its
+    name."""
+    own = location_note(game, -(own_city(game) or 0))
+    others = [city for alliance_id, city in cities(game).items() if alliance_id != game.alliance.AllianceId]
+    if own is None or not keeps_own(own) or not others or stay_at(game, -own.Id) is not None:
+        return None
+    city = random.choice(others)
+    lost = [flag for flag in own.CityInfo.TournamentFlags if flag.OwnerCityId == own.Id]
+    set_flags(game, own, [flag for flag in own.CityInfo.TournamentFlags if flag.OwnerCityId != own.Id])
+    set_flags(game, city, [*city.CityInfo.TournamentFlags, *lost])
+    return next((note.Name for note in game.alliances if note.Id == city.CityInfo.AllianceId), None)
+
+
+def settings(game: Game) -> AllianceCityFlagSettings:
+    return game.settings("flag_tournament_settings:", AllianceCityFlagSettings)
+
+
+def keeps_own(city: LocationNote) -> bool:
+    return any(flag.OwnerCityId == city.Id for flag in city.CityInfo.TournamentFlags)
+
+
+def cities(game: Game) -> dict[int, LocationNote]:
+    """By their alliances."""
+    return {city.CityInfo.AllianceId: city for city in game.places
+            if city.CityInfo and city.CityInfo.AllianceId is not None}
+
+
+def points(game: Game) -> dict[int, int]:
+    """Of each alliance with a city: what the flags there are worth, and more as long as its own is among them."""
+    share = 1 + settings(game).OwnFlagKeepingBonusPercent / 100
+    return {alliance_id: int(sum(flag.Points for flag in city.CityInfo.TournamentFlags)
+                             * (share if keeps_own(city) else 1))
+            for alliance_id, city in cities(game).items()}
+
+
+def send_home(game: Game, prototype_id: int) -> None:
+    """Another tournament begins with a flag in each city, also in those that are new."""
+    for alliance_id, city in cities(game).items():
+        city.CityInfo.TournamentIdToLeague[prototype_id] = LEAGUE
+        set_flags(game, city, [AllianceCityFlag(OwnerAllianceId=alliance_id, OwnerCityId=city.Id, League=LEAGUE,
+                                                TournamentId=prototype_id, Points=VALUE)])
+
+
+def places(held: dict[int, int]) -> list[int]:
+    """The alliances, the best one first."""
+    return sorted(held, key=lambda alliance_id: -held[alliance_id])
+
+
+def rank(game: Game, standing: QuestCompletionTournament) -> bool:
+    """Tells whether the place of the player's alliance has changed, or what the flags in its city are worth. Who has
+    joined another one fights for that."""
+    held, own = points(game), game.data.AllianceData.AllianceId
+    alliance_id = own if own in held else standing.AllianceId
+    if alliance_id not in held:
+        return False
+    found = alliance_id, places(held).index(alliance_id), held[alliance_id]
+    has_changed = found != (standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints)
+    standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints = found
+    return has_changed
+
+
+def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
+    """The places bring each alliance that has any points effects to use for some days, and so does its own flag."""
+    standing, held = state.Completions[0].Tournament, points(game)
+    prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
+                    key=lambda step: step[0])
+    for place, alliance_id in enumerate(places(held), 1):
+        is_kept = keeps_own(cities(game)[alliance_id])
+        if alliance_id == standing.AllianceId:
+            standing.AllianceRatingPosition, standing.AllianceOverallPoints = place - 1, held[alliance_id]
+            standing.AllianceOverallTag = int(is_kept)
+        won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes
+                    if last >= place and held[alliance_id] > 0), None)
+        won = won or AllianceTacticsBonuses()
+        own = settings(game).KeepingOwnFlagBonuses
+        more = own.BuffsCount if is_kept and own else 0
+        grant(game, alliance_id, TacticsEffectsBonuses(
+            TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
+            BuffsCount=won.BuffsCount + more, DebuffsCount=won.DebuffsCount, MaxDebuffsNumber=won.MaxDebuffsNumber,
+            ExpirationDate=now + int(settings(game).BonusesDurationHours * HOUR_MS)))
+
+
+@aside
+def tactics_ends(game: Game) -> Iterator[Work]:
+    """Those that are over make room for others."""
+    for note in game.alliances:
+        ends = [effect.ToTime for effect in note.ActiveTacticsEffects if effect.ToTime is not None]
+        if ends:
+            yield min(ends), lambda game, now, note=note: end_effects(game, note, now)
+
+
+def end_effects(game: Game, note: AllianceNote, now: int) -> None:
+    def lasting(effects: Items) -> list[AllianceTacticsEffect]:
+        return [effect for effect in effects if effect.ToTime is None or effect.ToTime > now]
+
+    note.ActiveTacticsEffects = lasting(note.ActiveTacticsEffects)
+    note.Revision += 1
+    own = game.alliance.AllianceData
+    if note.Id == game.alliance.AllianceId and own.TacticsData:
+        own.TacticsData.ActiveEffects = lasting(own.TacticsData.ActiveEffects)
+        own.Revision += 1
+
+
+def grant(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
+    for note in game.alliances:
+        if note.Id == alliance_id:
+            note.ActiveTacticsBonuses = [bonus]
+            note.Revision += 1
+    if alliance_id == game.alliance.AllianceId:
+        data = game.alliance.AllianceData
+        data.TacticsData = data.TacticsData or AllianceTacticsData()
+        data.TacticsData.PrototypeIds, data.TacticsData.EffectsBonuses = [bonus.TournamentPrototypeId], [bonus]
+        data.Revision += 1

@@ -1,0 +1,171 @@
+"""Missions of the player's alliance: for two days all members do the same, and each step that they reach together pays
+every member. What they do counts for the alliance's achievements as well."""
+
+from __future__ import annotations
+
+from ..game import Game
+from ..mail.chat_rooms import News, announce
+from ..market.item_boxes import item_type, receive
+from ..records.alliance import (
+    Alliance, AllianceAchievement, AllianceAchievementData, AllianceMission, AllianceMissionData,
+    AllianceMissionForUser)
+from ..records.cities import MissionBonusObtainItem
+from ..records.enums import MessageTypeId
+from ..records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
+from ..times import DAY_MS, SECOND_MS
+from .money import win_resources
+from .news import tell
+
+RUNNING, OVER = 5, 9
+LENGTH_MS, PAUSE_MS = 2 * DAY_MS, 600 * SECOND_MS
+# So many reach the last step.
+MEMBERS_FOR_ALL = 5
+# What members are counted for, and where the alliance notes how much of that it has counted.
+COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
+            2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"), 3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
+RAIDS = 2
+RAIDERS = 2  # the achievement that counts raid locations
+BONUS_EARNED = 2
+
+
+def go_on(game: Game) -> None:
+    """Members are counted when somebody looks at the alliance."""
+    alliance, now = game.alliance, game.data.NormalizationTime
+    data = alliance.AllianceData
+    held = data.MissionData if game.data.AllianceData.AllianceId == alliance.AllianceId else None
+    if not held or not held.Missions:
+        return
+    mission = held.Missions[-1]
+    passed = now - (held.MissionNormalizationTime or mission.DateFrom)
+    if passed < PAUSE_MS:
+        return
+    held.MissionNormalizationTime, steps = now, steps_of(game, mission)
+    done = {kind: uncounted(game, kind) for kind in COUNTERS}
+    add(mission, game.user.Id, done[mission.StatsType])
+    others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
+    for user_id in others:
+        add(mission, user_id, done_by_another(steps, now - passed, min(now, mission.DateTo)))
+    raids = done_by_another(steps_for(game, RAIDS, mission.GroupId), now - passed, now)
+    count_raids(game, int(done[RAIDS]) + raids * len(others))
+    for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
+        if mission.Value >= steps[step - 1]:
+            reach(game, mission, step, now)
+    if now >= mission.DateTo:
+        mission.MissionState = OVER
+        own_view(game, alliance.AllianceId, mission.Id).State = OVER
+        begin(game, held, now)
+        game.raise_revision()
+    data.Revision += 1
+
+
+def steps_of(game: Game, mission: AllianceMission) -> list[int]:
+    return steps_for(game, mission.StatsType, mission.GroupId)
+
+
+def steps_for(game: Game, kind: int, group: int) -> list[int]:
+    return game.configuration.data.AllianceData.MissionGroups.get(group).MissionStepsByStatsType.get(kind).raw
+
+
+def done_by_another(steps: list[int], since: int, now: int) -> int:
+    """However often somebody looks meanwhile."""
+    first, last = (steps[-1] * time // (LENGTH_MS * MEMBERS_FOR_ALL) for time in (since, now))
+    return max(last - first, 0)
+
+
+def uncounted(game: Game, kind: int) -> float:
+    """What the player has done since the last time."""
+    name, counted = COUNTERS[kind]
+    done = getattr(game.data.AllianceData, name)
+    data = game.alliance.AllianceData
+    if data.AchievementData is None:
+        data.AchievementData = AllianceAchievementData(AchievementLevelsEnabled=True, Achievements=[])
+    held = getattr(data.AchievementData, counted)
+    before = held.get(game.user.Id, 0)
+    held[game.user.Id] = done
+    return max(done - before, 0)
+
+
+def count_only_from_now(game: Game) -> None:
+    """What the player did elsewhere is nothing to this alliance."""
+    for kind in COUNTERS:
+        uncounted(game, kind)
+
+
+def count_raids(game: Game, number: int) -> None:
+    """Each level that is reached has something for the player, who takes it himself."""
+    alliance, stats = game.alliance, game.data.StatsData
+    kind = game.configuration.data.AllianceData.AchievementTypes.find(TypeId=RAIDERS)
+    if kind is None or not number:
+        return
+    held = alliance.AllianceData.AchievementData.Achievements.find(TypeId=RAIDERS)
+    if held is None:
+        held = AllianceAchievement(TypeId=RAIDERS, Value=0, Level=0)
+        alliance.AllianceData.AchievementData.Achievements.append(held)
+    held.Value += number
+    while held.Level < len(kind.LevelInfos) and held.Value >= kind.LevelInfos[held.Level].Value:
+        held.Level += 1
+        show_achievements(game, alliance)
+        tell(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, game.data.NormalizationTime,
+             AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=held.Level)
+        announce(game, News.AchievementReached, AllianceNameA=alliance.Name, AchievementTypeId=RAIDERS,
+                 AchievementLevel=held.Level)
+        own = stats.AllianceAchievementsExtended.find(TypeId=RAIDERS)
+        if own is None:
+            own = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
+            stats.AllianceAchievementsExtended.append(own)
+        own.ActiveLevel = max(own.ActiveLevel or 0, held.Level)
+        if held.Level not in own.LevelsInfo:  # he may have had it in another alliance
+            own.LevelsInfo[held.Level] = AllianceAchievementUserLevelInfo(
+                BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)
+        game.raise_revision()
+
+
+def show_achievements(game: Game, alliance: Alliance) -> None:
+    """Copies the reached levels to the alliance's note, which everybody can see. Notes of older games lack them."""
+    held = alliance.AllianceData.AchievementData
+    reached = {each.TypeId: each.Level for each in held.Achievements} if held else {}
+    levels = [reached.get(type_id, 0) for type_id in range(1, max(reached, default=0) + 1)]
+    for note in game.alliances:
+        if note.Id == alliance.AllianceId and list(note.CompletedAchievementLevels) != levels:
+            note.CompletedAchievementLevels = levels
+            note.Revision += 1
+            game.changed()
+
+
+def add(mission: AllianceMission, user_id: int, amount: float) -> None:
+    mission.Value += amount
+    mission.ValueByUser[user_id] = mission.ValueByUser.get(user_id, 0) + amount
+
+
+def reach(game: Game, mission: AllianceMission, step: int, now: int) -> None:
+    mission.LastCompletedStep = step
+    own_view(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
+    mission.StepsCompleteTimes[step - 1] = now
+    items, market = game.configuration.data.AllianceData.MissionItemIdByStep, game.configuration.data.BlackMarketData
+    chest = items[min(step, len(items)) - 1]
+    receive(game, item_type(game, chest))
+    win_resources(game, market.StaticBonusPacks.get(chest),
+                  MissionBonusObtain=MissionBonusObtainItem(MissionStatsType=mission.StatsType))
+    game.raise_revision()
+
+
+def own_view(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
+    """What the player has seen of it."""
+    seen = game.data.AllianceData.AllianceMissions
+    held = seen.find(AllianceId=alliance_id, MissionId=mission_id)
+    if held is None:
+        held = AllianceMissionForUser(AllianceId=alliance_id, MissionId=mission_id, State=RUNNING, LastCompletedStep=0)
+        seen.append(held)
+    return held
+
+
+def begin(game: Game, held: AllianceMissionData, now: int) -> None:
+    """The next one counts something else."""
+    kinds = sorted(kind for kind, _ in
+                   game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())
+    former = list(held.Missions)[-2:]
+    kind = kinds[(kinds.index(former[-1].StatsType) + 1) % len(kinds)] if former else kinds[0]
+    held.Missions = [*former, AllianceMission(
+        Id=held.CurrentMisssionId, MissionState=RUNNING, StatsType=kind, GroupId=0, DateFrom=now, DateTo=now + LENGTH_MS,
+        Value=0, ValueByUser={}, LastCompletedStep=0)]
+    held.CurrentMisssionId += 1

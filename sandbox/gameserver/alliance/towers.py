@@ -1,0 +1,122 @@
+"""What the owners of a tower know of it, as time and battles have made it."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from ..army.armies import Counts, stay_at, troops_of, without
+from ..fields import Items
+from ..game import Game
+from ..players.others import guards
+from ..records.cities import (
+    LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
+from ..records.common import Resources
+from ..records.enums import MarchOrderId, TroopsKindId
+from ..records.player import TroopsPayload, Unit
+from ..records.social import LocationNote
+from ..timed_events import Work, aside
+from ..times import DAY_MS
+
+FIRST_ANTIGEN = 120.5
+GUARDS = 10_000_000  # their numbers among the units begin there
+
+
+def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
+    """What only its owners know of a tower."""
+    towers = game.state.Towers
+    first = LocationTowerData(Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources())
+    tower = LocationTowerData(towers.setdefault(str(note.Id), first.data))
+    end_upgrades(note, tower, game.data.NormalizationTime)
+    # What battles have brought since somebody looked.
+    gathered = game.state.Antigen.pop(str(note.Id), 0)
+    if gathered:
+        add_antigen(game, tower, gathered)
+    if game.has_feature("defender_limit_enabled"):
+        tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None, allies_at(game, note))
+    return tower
+
+
+def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None:
+    if tower.UpgradeFinishTime is not None and tower.UpgradeFinishTime <= now:
+        raise_level(note, tower)
+    for each in fortifications(tower):
+        if each.FinishUpgradeTime is not None and each.FinishUpgradeTime <= now:
+            finish(each)
+            note.Revision += 1
+
+
+@aside
+def tower_upgrades(game: Game) -> Iterator[Work]:
+    """They end also while nobody looks: the map shows the level, and the territory that comes with it."""
+    towers = game.state.Towers
+    for note in game.places if towers else ():
+        if str(note.Id) not in towers:
+            continue
+        tower = LocationTowerData(towers[str(note.Id)])
+        for finish_time in (tower.UpgradeFinishTime, *(each.FinishUpgradeTime for each in fortifications(tower))):
+            yield finish_time, lambda game, now, note=note, tower=tower: end_upgrades(note, tower, now)
+
+
+def add_antigen(game: Game, tower: LocationTowerData, amount: float) -> None:
+    """As much as there is room for."""
+    limit = game.configuration.data.TowerData.AntigenLimitByLevel[tower.Level - 1]
+    tower.Antigen = max(min(tower.Antigen + amount, limit), tower.Antigen)
+
+
+def places_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotInfo]:
+    levels = game.configuration.data.TowerData.TowerUnitSlotsByLevel
+    return list(levels[tower.Level - 1]) if tower.Level <= len(levels) else []
+
+
+def allies_at(game: Game, note: LocationNote) -> Unit | None:
+    """Who guards a tower or the city of the player's alliance: one of its members, unless somebody has sent him home
+    since yesterday, or those of his troops who only attack."""
+    now, key = game.data.NormalizationTime, str(note.Id)
+    own, sent = game.data.AllianceData.AllianceId, game.state.SentHome.get(key, 0)
+    owner = next((each for each in game.players if each.AllianceId == own and each.Id != game.user.Id), None)
+    if own is None or owner is None or now < sent + DAY_MS:
+        return None
+    troops = guards(note)
+    if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:
+        troops = without(troops, attackers(game, troops))
+    return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=-note.Id, TargetTypeId=0,
+                StateInTargetSector={}, TroopsPayload=TroopsPayload(
+                    Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
+
+
+def attackers(game: Game, troops: Counts) -> Counts:
+    """Who is no good for the defence of a tower."""
+    return {kind: number for kind, number in troops.items()
+            if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Attacking}
+
+
+def places(game: Game, tower: LocationTowerData, is_defended: bool, ally: Unit | None) -> list[TowerUnitSlot]:
+    """For defenders. The player has the first, if any, and an ally the next; what was paid for stays."""
+    bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
+    made = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
+            for each in places_of_level(game, tower)]
+    if made and is_defended:
+        made[0].UserId = game.user.Id
+    if len(made) > 1 and ally is not None:
+        made[1].UserId = ally.OwnerUserId
+    return made
+
+
+def fortifications(tower: LocationTowerData) -> Items:
+    if tower.FortificationData is None:
+        tower.FortificationData = TowerFortificationData()
+    return tower.FortificationData.Fortifications
+
+
+def raise_level(note: LocationNote, tower: LocationTowerData) -> None:
+    tower.Level += 1
+    tower.Resources = Resources()
+    tower.UpgradeStartTime = tower.UpgradeFinishTime = None
+    note.TowerInfo.Level = tower.Level
+    note.Revision += 1
+
+
+def finish(fortification: TowerFortification) -> None:
+    fortification.Level += 1
+    fortification.Resources = Resources()
+    fortification.StartUpgradeTime = fortification.FinishUpgradeTime = None

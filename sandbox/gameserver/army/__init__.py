@@ -1,0 +1,1 @@
+"""Troops: their strength, their marches and their battles."""

@@ -1,0 +1,400 @@
+"""What armies and caravans meet where they arrive, and what comes of it.
+
+Only the server knows that, so that each of these raises the revision: the client is told with its next request.
+"""
+
+from __future__ import annotations
+
+from math import hypot
+
+from ..alliance.city_growth import note_fall
+from ..alliance.flags import snatch
+from ..alliance.help_given import count_help
+from ..alliance.joint_attacks import call_off_all
+from ..configuration import amounts, resources_of
+from ..game import Game
+from ..heroes.finds import find_in_raid, find_scroll
+from ..heroes.generals import fight_monster
+from ..heroes.powers import Effect, effects, general_power
+from ..mail.chat_rooms import tower_taken
+from ..mail.mailbox import add_message, inform
+from ..map import raids
+from ..market.item_boxes import item_type
+from ..players import acquaintances, others, outposts
+from ..players.newcomers import is_protected
+from ..quests.deeds import raid_won, robbed
+from ..quests.rewards import add_points, raid_levels_won
+from ..quests.tournaments import fights_for_flags
+from ..records.battles import (
+    AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, LightEffectItem, RaidResult,
+    RobberyResult)
+from ..records.belongings import UserGeneralInfo
+from ..records.common import MapPos, Resources
+from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
+from ..records.player import Message, MessageBody, Troops, Unit
+from ..records.social import LocationNote
+from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add
+from ..times import HOUR_MS
+from .abilities import Ability, power_of
+from .armies import (
+    Counts, attack_power, counts_of, defence_power, fallen, noted, own_capacity, to_hospital, together, troops_of,
+    without)
+from .flows import balance, exchange, today
+from .marches import go_home, is_friend, leave, load, location_note, occupy, raid_location, settings, stay, user_note
+from .missiles import strike
+from .ranks import learn
+from .reports import in_report, send_report
+from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
+from .visitors import at_home
+
+RAID_LOOT = 60.0
+ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # of generals
+FUTURE_LOOT = 15.0  # of plasma
+FALLEN_FOR_ANTIGEN = 10  # troops of whatever side, for one
+ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}
+PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
+
+
+def arrive(game: Game, unit: Unit, time: int) -> None:
+    if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
+        count_help(game, unit)
+    if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
+        at_home(game, unit, time)
+    elif unit.TradingPayload is not None:
+        unit.TradingPayload.Resources = unit.TradingPayload.DrawingPart = None
+        go_home(unit, time)
+    elif unit.TargetTypeId == MapObjectTypeId.RaidLocation:
+        at_raid_location(game, unit, time)
+    elif unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
+        fight_monster(game, unit, time)
+    elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
+        fire(game, unit, time)
+    elif unit.TargetUserId < 0:
+        at_location(game, unit, time)
+    elif unit.TargetExternalSlotId is not None:
+        at_outpost(game, unit, time)
+    else:
+        at_player(game, unit, time)
+    game.raise_revision()
+
+
+def army_of(unit: Unit) -> Counts:
+    """With those of others who joined."""
+    support = [counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops]
+    return together(counts_of(unit.TroopsPayload.Troops), *support)
+
+
+def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, attacks: bool = True,
+          enemy_walls: float = 0.0, enemy_general: UserGeneralInfo | None = None) -> BattleResult:
+    """Between the player's unit and the others there, whose buildings help them by so many percent. Takes the losses."""
+    own, friends = counts_of(unit.TroopsPayload.Troops), together(
+        *(counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops))
+    scene = scene_of(game, unit)
+    general = scene.generals[0] if scene.generals and not scene.in_raid else None
+    scene = scene._replace(advantage=advantage(game, general, enemy_general))
+    own_power = (attack_of if attacks else defence_of)(game, own, scene)
+    own_power += (attack_power if attacks else defence_power)(game, friends)
+    own_power *= 1 + joint_bonus(game, unit) / 100
+    abilities = unit.SpecialAbilities
+    power = (defence_power if attacks else attack_power)(game, enemy)
+    if enemy_general:
+        power = defence_under(game, enemy, enemy_general, advantage(game, enemy_general, general))
+    power *= 1 + enemy_walls / 100 * (1 - power_of(abilities, Ability.WeakerWalls))
+    is_won = own_power > power
+    lost, enemy_lost = fallen(own, own_power, power), fallen(enemy, power, own_power)
+    joined = {each.OwnerUserId: counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops}
+    joined_lost = {user: fallen(counts, own_power, power) for user, counts in joined.items()}
+    if enemy or not is_won:
+        unit.TroopsPayload.Troops = troops_of(without(own, lost))
+        for each in unit.TroopsPayload.SupportTroops:
+            each.Troops = troops_of(without(joined[each.OwnerUserId], joined_lost[each.OwnerUserId]))
+        to_hospital(game, lost, place, attacks, place != TargetObjectTypeId.RaidLocation)
+    me, other = game.user.Id, unit.TargetUserId
+    report = BattleResult(
+        Time=game.data.NormalizationTime, SectorUserId=other, SectorTypeId=unit.TargetTypeId,
+        AttackerUserId=me if attacks else other, DefenderUserId=other if attacks else me,
+        AttackerTroopsOrder=unit.TroopsPayload.Order if attacks else MarchOrderId.Attack, AttackerWon=is_won == attacks,
+        TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(enemy),
+        OpponentTroopsLosses=troops_of(enemy_lost), OwnSpecialAbilities=list(abilities) or None,
+        GeneralsInitial=in_report(scene.generals), AttackerElement=general and general.Element)
+    if joined:
+        report.Supporters = [{"i": user, "t": troops_of(counts).data, "l": troops_of(joined_lost[user]).data}
+                             for user, counts in joined.items()]
+        report.FriendlyTroopsInitial = troops_of(together(own, friends))
+        report.FriendlyTroopsLosses = troops_of(together(lost, *joined_lost.values()))
+    if enemy_general:
+        report.OponentGeneralsInitial, report.DefenderElement = in_report([enemy_general]), enemy_general.Element
+    learn(game, report, own, enemy_lost, attacks)
+    return report
+
+
+def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
+    """The alliance's tower that is nearest gets some for all who fell."""
+    own, fallen_ones = game.data.AllianceData.AllianceId, together(
+        counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
+    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId == own]
+    gained = sum(fallen_ones.values()) // FALLEN_FOR_ANTIGEN
+    if own is None or not towers or not gained:
+        return
+    nearest = min(towers, key=lambda note: hypot(note.MapPos.X - place.X, note.MapPos.Y - place.Y))
+    gathered = game.state.Antigen
+    gathered[str(nearest.Id)] = gathered.get(str(nearest.Id), 0) + gained
+    report.AntigenGained = gained
+
+
+def joint_bonus(game: Game, unit: Unit) -> float:
+    """Of an item for attacks with others: for one of them, or for all in some time."""
+    items = [item_type(game, item) for item in unit.UsedBlackMarketItems]
+    powers = [(item.CoopAttackOffenceBonusData or item.EffectData).Power for item in items
+              if item.CoopAttackOffenceBonusData or item.EffectData and item.EffectData.TypeId == Effect.JointAttacks]
+    return next(iter(powers), 0)
+
+
+def at_raid_location(game: Game, unit: Unit, time: int) -> None:
+    location = raid_location(game, unit.TargetUserId)
+    if location is None or location.Closed:
+        return go_home(unit, time)
+    attacks = not raids.is_defensive(game, location)
+    report = fight(game, unit, raids.raiders(game, location), TargetObjectTypeId.RaidLocation, attacks)
+    worth = location.Level * raids.garrison(game, location)["n"]
+    raids.lose(game, location, counts_of(report.OpponentTroopsLosses))
+    location.Attacked += 1
+    result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
+    finds = []
+    if report.AttackerWon == attacks:
+        found = [0.0] * 9
+        for kind in (MONEY, URANIUM, TITANITE):
+            found[kind] = RAID_LOOT * worth
+        if raids.is_future(game, location.TypeId):
+            found[PLASMA] = FUTURE_LOOT * worth
+        share = min(1.0, own_capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
+        bonus = raids.bonus_of(game, location)
+        taken = add([float(int(amount * share)) for amount in found],
+                    amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
+        load(unit, taken)
+        result.LocationStrengthLeft = 0
+        result.ResourcesFound, result.ResourcesTaken = resources_of(found), resources_of(taken)
+        report.Experience = int(5 * worth * (1 + effects(game, Effect.BattleExperience) / 100))
+        former = game.data.RaidData.MaxWonLevel
+        raids.close(game, location)
+        raid_levels_won(game, game.data.RaidData.MaxWonLevel - former)
+        finds = find_in_raid(game, location)
+        find_scroll(game, location, time)
+        raid_won(game, location, report)
+        add_points(game, report.Experience)
+    if location.StoryInfo:
+        result.StoryId, result.StepId = location.StoryInfo.StoryId, location.StoryInfo.StepId
+    report.RaidResult = result
+    send_report(game, report, finds)
+    leave(game, unit, time)
+
+
+def at_location(game: Game, unit: Unit, time: int) -> None:
+    note, order, me = location_note(game, unit.TargetUserId), unit.TroopsPayload.Order, game.user.Id
+    own_alliance = game.data.AllianceData.AllianceId
+    if note is None:
+        return go_home(unit, time)
+    is_tower, is_mine = note.TowerInfo is not None, note.MineInfo is not None
+    is_own = note.OccupantUserId == me if is_mine else own_alliance is not None and note.OccupantAllianceId == own_alliance
+    helps = is_own or (order == MarchOrderId.Reinforcement and is_mine and note.OccupantUserId is not None
+                       and is_friend(game, note.OccupantUserId))
+    if is_own or order in PEACEFUL:
+        return stay(game, unit) if helps else go_home(unit, time)
+    if order == MarchOrderId.Intelligence:
+        return scout(game, unit, others.defenders(game, note), time, note.OccupantUserId, is_known=not is_mine)
+    report = fight(game, unit, others.defenders(game, note),
+                   TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
+    others.note_losses(game, report, report.AttackerWon and not note.CityInfo)
+    report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
+    gather_antigen(game, report, note.MapPos)
+    if note.CityInfo:
+        report.AllianceCityInfo = besiege(game, note, time, report.AttackerWon)
+        if report.AttackerWon and fights_for_flags(game):
+            report.AllianceCityFlagResult = snatch(game, note, time)
+    send_report(game, report)
+    if not is_mine:
+        acquaintances.remember(game, unit.TargetUserId, acquaintances.ATTACKED, report)
+    if not report.AttackerWon:
+        return leave(game, unit, time)
+    if is_tower:
+        tower_taken(game, note, own_alliance, note.OccupantAllianceId)
+        note.OccupantAllianceId, note.OccupationStartTime = own_alliance, time
+        note.Revision += 1
+        call_off_all(game, unit.TargetUserId)
+        return leave(game, unit, time)
+    if order != MarchOrderId.Occupation or not is_mine:
+        if is_mine:
+            occupy(note, None, time)
+        return leave(game, unit, time)
+    occupy(note, me, time)
+    game.state.Collected.pop(str(note.Id), None)
+    stay(game, unit)
+
+
+def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
+    """Who wins there brings the city down by a level, if it may fall further and hasn't just done so."""
+    city, rules = place.CityInfo, game.configuration.data.AllianceCityData
+    rest, last = rules.DowngradeBlockingPeriodHours * HOUR_MS, city.LastDowngradeTime
+    lowest = rules.CityLevelInfos[city.Level - 1].MinDowngradeLevel
+    falls = is_won and city.Level > lowest and (last is None or time - last > rest)
+    if falls:
+        note_fall(game, place)
+        city.Level, city.LastDowngradeTime = city.Level - 1, time
+        place.Revision += 1
+        own = game.alliance.AllianceData.AllianceCityData
+        if own is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
+            own.EnemyDowngrades[city.Level] = own.EnemyDowngrades.get(city.Level, 0) + 1  # its own growth asks for them
+            game.alliance.AllianceData.Revision += 1
+    return AllianceCityBattleInfo(CityId=place.Id, Downgraded=falls, NewLevel=city.Level)
+
+
+def at_player(game: Game, unit: Unit, time: int) -> None:
+    note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
+    more_loot = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
+    if note is None:
+        return go_home(unit, time)
+    if order in PEACEFUL:
+        is_joint = unit.CooperativeAttackId is not None
+        body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
+                           else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=game.user.Id,
+                           UserIdTo=note.Id, Troops=noted(unit.TroopsPayload.Troops))
+        add_message(game, Message(Body=body))
+        return stay(game, unit)
+    if is_protected(game, note, unit.StateMovingForward.DepartureTime):
+        return turn_back(game, unit, time)
+    if shield := others.shield_against(note, order, time):
+        bounce(game, unit, time, shield)
+        return go_home(unit, time)
+    if order == MarchOrderId.Intelligence:
+        return scout(game, unit, others.defenders(game, note), time, note.Id, others.stock(game, note), others.general(note))
+    report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note),
+                   enemy_general=others.general(note))
+    others.note_losses(game, report)
+    gather_antigen(game, report, note.MapPos)
+    if order == MarchOrderId.Robbery:
+        loot = [0.0] * 9
+        # Joint attacks are counted on their own.
+        if report.AttackerWon and (unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None):
+            room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
+            loot = others.rob(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
+            hidden = min(power_of(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
+            loot = [float(int((amount + int(hidden / len(others.LOOT))) * more_loot * robs(game, unit, kind)))
+                    if kind in others.LOOT else 0.0
+                    for kind, amount in enumerate(loot)]
+            load(unit, loot)
+            count_loot(game, note.Id, sum(loot))
+        report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
+        robbed(game, report.AttackerWon)
+        if report.AttackerWon:
+            note.LastSectorRobberyDate = time
+            note.Revision += 1
+    send_report(game, report)
+    acquaintances.remember(game, note.Id, acquaintances.ATTACKED, report)
+    if report.AttackerWon and order == MarchOrderId.Occupation:
+        return stay(game, unit)
+    leave(game, unit, time)
+
+
+def robs(game: Game, unit: Unit, kind: int) -> float:
+    """How many times as much of it an army brings home with its generals."""
+    return 1 + sum(general_power(game, general, ROBBERS_SKILLS[kind]) for general in scene_of(game, unit).generals) / 100
+
+
+def bounce(game: Game, unit: Unit, time: int, shield: LightEffectItem) -> None:
+    """Off another player's shield. Nobody has fought."""
+    send_report(game, BattleResult(
+        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
+        DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
+        TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        OpponentTroopsLosses=Troops(), DefenderEffectsByUserId={unit.TargetUserId: [shield]}))
+
+
+def fire(game: Game, unit: Unit, time: int) -> None:
+    """Missiles come down, on a shield or on whoever is there."""
+    note = user_note(game, unit.TargetUserId)
+    if shield := note and others.shield_against(note, unit.TroopsPayload.Order, time):
+        bounce(game, unit, time, shield)
+        game.data.WorldData.Units.remove(unit)
+    else:
+        send_report(game, strike(game, unit, time))
+
+
+def turn_back(game: Game, unit: Unit, time: int) -> None:
+    """Before a newcomer. Nobody has fought."""
+    report = BattleResult(
+        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
+        DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
+        TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        OpponentTroopsLosses=Troops())
+    inform(game, MessageTypeId.UserUnderNoviceProtection, time, UserIdFrom=unit.TargetUserId,
+           Troops=noted(unit.TroopsPayload.Troops), BattleResult=report)
+    go_home(unit, time)
+
+
+def at_outpost(game: Game, unit: Unit, time: int) -> None:
+    """Whoever destroys another player's building outside brings home some of its screws."""
+    owner, place = user_note(game, unit.TargetUserId), outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
+    if place is None:
+        return go_home(unit, time)
+    if unit.TroopsPayload.Order in PEACEFUL:
+        return stay(game, unit)
+    building = place.BuildingInfo
+    result = ExternalSlotResult(SlotId=place.SlotId, BuildingTypeId=building.BuildingTypeId, Level=building.Level)
+    if unit.TroopsPayload.Order == MarchOrderId.Intelligence:
+        return scout(game, unit, outposts.guards(place), time, owner.Id, outside=result)
+    if building.IsBroken:
+        body = MessageBody(TypeId=MessageTypeId.ExternalBuildingIsBroken, Time=time, UserIdFrom=owner.Id,
+                           UserIdTo=game.user.Id, ExternalBuildingInfo=building)
+        add_message(game, Message(Body=body))
+        return go_home(unit, time)
+    report = fight(game, unit, outposts.guards(place), TargetObjectTypeId.Sector)
+    report.ExternalSlotResult = result
+    if report.AttackerWon:
+        unit.TroopsPayload.Screws = result.ScrewsForDestruction = outposts.screws(game, owner, place)
+        outposts.destroy(game, owner, place, time)
+    send_report(game, report)
+    acquaintances.remember(game, owner.Id, acquaintances.ATTACKED, report)
+    leave(game, unit, time)
+
+
+def loot_left(game: Game, player: int) -> float:
+    """Nobody can carry off more than so much in a day, and so much from one player in some days."""
+    limit, most = settings(game).UserDailyRobberyLimit, game.configuration.data.KnownUsersData.UserResourcesFlowLimit
+    return max(min(limit - robbed_today(game), most - balance(game, player)), 0.0)
+
+
+def robbed_today(game: Game) -> float:
+    world = game.data.WorldData
+    return world.ResourcesRobbed if (world.LastResourcesRobbedDate or 0) >= today(game) else 0.0
+
+
+def count_loot(game: Game, player: int, amount: float) -> None:
+    world = game.data.WorldData
+    if game.data.AllianceData.AllianceId is not None:
+        game.data.AllianceData.ResourcesRobbed += amount
+    world.ResourcesRobbed = robbed_today(game) + amount
+    world.LastResourcesRobbedDate = game.data.NormalizationTime
+    exchange(game, player, amount)
+
+
+def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
+          goods: list[float] | None = None, general: UserGeneralInfo | None = None, is_known: bool = True,
+          outside: ExternalSlotResult | None = None) -> None:
+    """Nobody falls: the others have no scouts of their own. Players, towers and cities are remembered."""
+    found = IntelligenceResult(Troops=troops_of(seen))
+    if goods is not None:
+        found.Resources, found.Unprotected = resources_of(goods), resources_of(others.within_reach(goods))
+    if general:
+        found.ElementsPresence = {ELEMENT_NAMES[general.Element]: 1}
+    report = BattleResult(
+        Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
+        DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,
+        TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        OpponentTroopsLosses=Troops(), IntelligenceResult=found, ExternalSlotResult=outside)
+    place = location_note(game, unit.TargetUserId)
+    if place is not None and place.CityInfo:
+        report.AllianceCityInfo = AllianceCityBattleInfo(CityId=place.Id, NewLevel=place.CityInfo.Level)
+    send_report(game, report)
+    if is_known:
+        acquaintances.remember(game, unit.TargetUserId, acquaintances.SCOUTED, report)
+    go_home(unit, time)

@@ -1,0 +1,98 @@
+"""Troops that reach the player's base, and whether they join those who defend it or hide in the bunker."""
+
+from __future__ import annotations
+
+from ..configuration import amounts
+from ..game import Game
+from ..heroes.powers import Effect, running
+from ..mail.mailbox import report_later
+from ..map.external_buildings import time_to_place
+from ..quests import deeds
+from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
+from ..records.player import MessageBody, TroopsPayload, Unit
+from ..sector.economy import give
+from .armies import Counts, add_to, bunker_unit, counts_of, power_by_kind, troops_of
+from .limits import bunker_power, hidden
+from .marches import go_home, is_deposit, location_note, new_unit
+
+
+def take_in(game: Game, counts: Counts, order: int | None = None) -> None:
+    """Who has just left the bunker doesn't go back by himself."""
+    hides = order != MarchOrderId.Bunker and running(game, Effect.HideTroops)
+    hide(game, counts) if hides else add_to(game.data.TroopsData.Troops, counts)
+
+
+def take_in_trained(game: Game, kind: int, number: int) -> None:
+    """Some buildings send a part of those whom they have trained to the bunker."""
+    percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
+        game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
+    if running(game, Effect.HideTroops) or not bunker_power(game) or not percent:
+        return take_in(game, {kind: number})
+    hiding = round(percent / 100 * number)
+    hide(game, {kind: hiding} if hiding else {})
+    add_to(game.data.TroopsData.Troops, {kind: number - hiding} if number > hiding else {})
+
+
+def hide(game: Game, counts: Counts) -> None:
+    """As many as the bunker has room for. The others stay at home."""
+    most, hiding = bunker_power(game), dict(counts)
+    if most is not None:
+        left = most - sum(power_by_kind(game, {kind: 1}) * number for kind, number in hidden(game).items())
+        for kind, number in counts.items():
+            power = power_by_kind(game, {kind: 1})
+            if power * number >= left:
+                hiding[kind] = min(int(left / power), number) if left > 0 else 0
+            left -= power * hiding[kind]
+    add_to(game.data.TroopsData.Troops, {kind: number - hiding[kind] for kind, number in counts.items()
+                                         if number > hiding[kind]})
+    hiding = {kind: number for kind, number in hiding.items() if number}
+    bunker = bunker_unit(game)
+    if bunker is not None:
+        add_to(bunker.TroopsPayload.Troops, hiding)
+    elif hiding:
+        new_unit(game, game.user.Id, game.user.Id, TargetTypeId=0, StateInTargetSector={}, TroopsPayload=TroopsPayload(
+            Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(hiding)))
+
+
+def come_home(game: Game, unit: Unit, time: int) -> None:
+    game.data.WorldData.Units.remove(unit)
+    if unit.OwnerUserId != game.user.Id:
+        return
+    if unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
+        clear_away(game, unit.TargetUserId)
+    if unit.TroopsPayload is not None:
+        take_in(game, counts_of(unit.TroopsPayload.Troops), unit.TroopsPayload.Order)
+        if unit.TroopsPayload.Screws:
+            deeds.collect_screws(game, unit.TroopsPayload.Screws)
+    # A caravan that was called back still has its goods.
+    goods = (unit.TroopsPayload or unit.TradingPayload).Resources
+    give(game, amounts(goods))
+    note = location_note(game, unit.TargetUserId)
+    if note and is_deposit(note) and any(amounts(goods)):
+        deeds.brought_from_deposit(game, sum(amounts(goods)))
+        report_later(game, MessageBody(TypeId=MessageTypeId.DynamicMineResourcesArrived, Time=time,
+                                       UserIdFrom=-note.Id, UserIdTo=game.user.Id, Resources=goods))
+
+
+def leave_place(game: Game, slot: int) -> bool:
+    """Outside, as the player takes his building away. Who is still on his way there is back at once. Tells whether
+    there was anybody."""
+    me = game.user.Id
+    there = [unit for unit in game.data.WorldData.Units
+             if (unit.OwnerUserId, unit.TargetUserId, unit.TargetExternalSlotId) == (me, me, slot)]
+    for unit in there:
+        if unit.StateInTargetSector is not None:
+            go_home(unit, game.data.NormalizationTime, time_to_place(game))
+        else:
+            come_home(game, unit, game.data.NormalizationTime)
+    return bool(there)
+
+
+def clear_away(game: Game, monster_id: int) -> None:
+    """A dead monster, unless another general still comes from it."""
+    monsters, units = game.data.MonstersData.Monsters, game.data.WorldData.Units
+    monster = monsters.find(Id=monster_id)
+    if monster and monster.HpLeft <= 0 and not any(
+            unit.TargetTypeId == MapObjectTypeId.GeneralMonster and unit.TargetUserId == monster_id for unit in units):
+        monsters.remove(monster)
+        game.raise_revision()

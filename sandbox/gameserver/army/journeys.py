@@ -1,0 +1,105 @@
+"""The player's units from their departure until they are home again."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from ..game import Game
+from ..mail.mailbox import inform
+from ..map.deposits import bring_in, dig, expiry_of, full_at, left_at, renew
+from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
+from ..records.player import Troops, TroopsPayload, Unit
+from ..records.social import LocationNote
+from ..timed_events import Work, aside, source
+from . import encounters
+from .armies import add_to, bunker_unit, counts_of, noted, stay_at, take_from
+from .marches import go_home, is_deposit, location_note, occupy, set_state, stay, travel_time
+
+
+def reach_target(game: Game, unit: Unit, time: int) -> None:
+    """The client knows by itself what comes of a way to the player's own bunker, joint attack or place outside."""
+    me = game.user.Id
+    if unit.OwnerUserId != me or unit.TargetUserId != me or unit.TargetTypeId != MapObjectTypeId.UserOrLocation:
+        return encounters.arrive(game, unit, time)
+    if unit.TroopsPayload.Order != MarchOrderId.Bunker:
+        return stay(game, unit)
+    host = bunker_unit(game)
+    if host is None:
+        return set_state(unit, "StateInTargetSector", {})
+    add_to(host.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
+    game.data.WorldData.Units.remove(unit)
+
+
+def set_out(game: Game, unit: Unit, time: int) -> None:
+    """Leaves the place where it stayed. Whoever was the last there gives it up."""
+    length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, unit.TargetTypeId,
+                         MarchOrderId.Return, slot=unit.TargetExternalSlotId)
+    note = location_note(game, unit.TargetUserId)
+    is_own = note is not None and note.OccupantUserId == game.user.Id
+    if is_own and is_deposit(note) and unit.StatePendingDepartureBack is None:
+        dig(game, note, unit, time)
+    go_home(unit, time, length)
+    if is_own and stay_at(game, unit.TargetUserId) is None:
+        occupy(note, None, time)
+    game.raise_revision()
+
+
+def part(game: Game, member: int, time: int) -> None:
+    """He and the player are no longer in one alliance, so neither's troops stay with the other."""
+    me = game.user.Id
+    for unit in game.data.WorldData.Units:
+        if ({unit.OwnerUserId, unit.TargetUserId} != {me, member} or unit.CooperativeAttackId is not None
+                or unit.TroopsPayload is None or unit.TroopsPayload.Order != MarchOrderId.Reinforcement
+                or unit.StateMovingBack is not None):
+            continue
+        if unit.StateMovingForward is not None:
+            go_home(unit, time, time - unit.StateMovingForward.DepartureTime)
+        elif unit.OwnerUserId == me:
+            inform(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member)
+            set_out(game, unit, time)
+        else:
+            go_home(unit, time, travel_time(game, counts_of(unit.TroopsPayload.Troops), member, 0, MarchOrderId.Return))
+        game.raise_revision()
+
+
+@source
+def loaded_units(game: Game) -> Iterator[Work]:
+    """Who can carry no more, or has emptied a deposit, leaves it."""
+    for unit in game.data.WorldData.Units:
+        if unit.OwnerUserId != game.user.Id or unit.StateInTargetSector is None or unit.TargetUserId >= 0:
+            continue
+        note = location_note(game, unit.TargetUserId)
+        if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
+            yield full_at(game, note, unit), lambda game, now, unit=unit: set_out(game, unit, now)
+
+
+@aside
+def expired_settlements(game: Game) -> Iterator[Work]:
+    """Mines that aren't deposits live for some days."""
+    for note in game.places:
+        if note.MineInfo and not is_deposit(note):
+            end, is_held = expiry_of(note.MineInfo), note.OccupantUserId
+            yield (end if is_held else max(end, left_at(game, note)),
+                   lambda game, now, note=note, close=close_mine if is_held else renew: close(game, note, now))
+
+
+def close_mine(game: Game, note: LocationNote, time: int) -> None:
+    """Whoever holds it gets what it has brought so far."""
+    if note.OccupantUserId == game.user.Id:
+        bring_in(game, note, time)
+    if garrison := stay_at(game, -note.Id):
+        inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0, Troops=noted(garrison.TroopsPayload.Troops))
+        set_out(game, garrison, time)
+    occupy(note, None, time)
+
+
+def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:
+    """All or some of those who stay somewhere leave."""
+    payload = unit.TroopsPayload
+    if payload.Troops is None:
+        payload.Troops = Troops()
+    take_from(payload.Troops, counts_of(leaving.Troops))
+    if leaving.GeneralsSquad:
+        payload.GeneralsSquad = None
+    if not counts_of(payload.Troops) and not payload.GeneralsSquad:
+        game.data.WorldData.Units.remove(unit)

@@ -1,0 +1,167 @@
+"""How many marches may be under way, how large an army may be, and whom the bunker, the traps' depot and the hospital
+have room for."""
+
+from __future__ import annotations
+
+from math import ceil, floor
+
+from ..errors import (
+    ARMY_TOO_LARGE, ATTACKS_LIMIT_REACHED, CARAVANS_LIMIT_REACHED, DEPOSITS_LIMIT_REACHED, OBJECT_LIMIT_REACHED,
+    SCOUTS_LIMIT_REACHED, Refusal)
+from ..game import Game
+from ..heroes.powers import Effect, Skill, Wisdom, effects, skills, wisdom
+from ..records.configuration import SceneObjectType
+from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId, TroopsGroupId, TroopsKindId
+from ..records.envelope import UnitSendInput
+from ..records.player import TroopsPayload, Unit
+from ..records.settings import DynamicMinesConfiguration
+from ..sector.bonuses import technology_levels
+from ..times import TICKS_PER_MS
+from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, troops_of, upkeep
+from .marches import is_deposit, location_note, new_unit, way
+from .strength import group_of
+
+# Who comes back still counts.
+BOTH_WAYS = ("CaravansCount", "RaidLocationsCount")
+REFUSALS = {"CaravansCount": CARAVANS_LIMIT_REACHED, "ReconCount": SCOUTS_LIMIT_REACHED}
+
+
+def limit(most: float) -> float | None:
+    """None without one, for which configuration and records have 0."""
+    return most or None
+
+
+def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
+    """The limit that it counts for; missiles and ways between the player's own places have none."""
+    if unit.OwnerUserId != game.user.Id:
+        return None
+    if unit.TroopsPayload is None:
+        return "CaravansCount"
+    order = unit.TroopsPayload.Order
+    if (unit.CooperativeAttackId is not None or order == MarchOrderId.MissileStrike
+            or unit.TargetUserId in (0, game.user.Id) and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
+        return None
+    if unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
+        return "MonsterAttacksCount"
+    if unit.TargetTypeId == MapObjectTypeId.RaidLocation:
+        return "RaidLocationsCount"
+    return "ReconCount" if order == MarchOrderId.Intelligence else "AttackCount"
+
+
+def under_way(game: Game, kind: str) -> int:
+    return sum(kind_of_march(game, unit) == kind for unit in game.data.WorldData.Units
+               if unit.StateMovingForward or kind in BOTH_WAYS and (
+                   unit.StateMovingBack or unit.StatePendingDepartureBack))
+
+
+def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
+    kind = kind_of_march(game, sent)
+    if kind is None:
+        return
+    learned = sum(getattr(level.UnitCountLimitBonus, kind) for _, level in technology_levels(game)
+                  if level.UnitCountLimitBonus)
+    if kind == "MonsterAttacksCount":
+        learned += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
+    most = limit(learned)
+    if most is not None and under_way(game, kind) >= most:
+        raise Refusal(REFUSALS.get(kind, ATTACKS_LIMIT_REACHED), "Moving limit reached")
+
+
+def army_limit(game: Game, target: int, kind: int) -> float | None:
+    """An hour's upkeep."""
+    sizes = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
+    if kind != MapObjectTypeId.UserOrLocation:
+        return limit(sum(size.SinglePveLimit for size in sizes))
+    note = location_note(game, target) if target < 0 else None
+    if note and (note.TowerInfo or note.CityInfo):
+        place = note.TowerInfo.Level - 1 if note.TowerInfo else -1
+        return limit(sum(size.EmitterLimits[place] for size in sizes if place < len(size.EmitterLimits)))
+    return limit(sum(size.SinglePvpLimit for size in sizes))
+
+
+def check_deposits(game: Game, target: int) -> None:
+    """How many others the player's troops hold, or are on their way to."""
+    rules = DynamicMinesConfiguration(game.world["Deposits"])
+    most = rules.OccupiedMinesDefaultLimit + int(skills(game, Skill.HeldDeposits))
+    others = {unit.TargetUserId for unit in game.data.WorldData.Units
+              if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is None and unit.TargetUserId != target
+              and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Occupation
+              and unit.TargetUserId < 0 and (note := location_note(game, unit.TargetUserId)) and is_deposit(note)}
+    if len(others) >= most:
+        raise Refusal(DEPOSITS_LIMIT_REACHED, "Dynamic mines limit reached")
+
+
+def check_army_size(game: Game, army: Counts, most: float | None) -> None:
+    if most is not None and round(upkeep(game, army)) > most:
+        raise Refusal(ARMY_TOO_LARGE, "Troops unit size limit reached")
+
+
+def bunker_power(game: Game) -> int | None:
+    """Of whom the bunker can hide; None without a limit."""
+    bunker = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdBunker)
+    level = game.configuration.building_level(bunker) if bunker else None
+    if level is None or not level.IsAllowHideTroops:
+        return 0
+    more = effects(game, Effect.BunkerPower) + wisdom(game, Wisdom.Bunker)
+    return None if level.MaxHideTroopsPower is None else floor((1 + more / 100) * level.MaxHideTroopsPower)
+
+
+def hidden(game: Game) -> Counts:
+    unit = bunker_unit(game)
+    return counts_of(unit.TroopsPayload.Troops) if unit else {}
+
+
+def check_bunker(game: Game, army: Counts) -> None:
+    most = bunker_power(game)
+    if most is not None and ceil(round(power_by_kind(game, army))) > most - round(power_by_kind(game, hidden(game))):
+        raise Refusal(ARMY_TOO_LARGE, "The bunker has no room for them")
+
+
+def leave_full_bunker(game: Game) -> None:
+    """When it hides less than before: the lowest first, but nobody without need."""
+    most, counts = bunker_power(game), hidden(game)
+    power = {kind: power_by_kind(game, {kind: 1}) for kind in counts}
+    left = 0 if most is None else sum(power[kind] * number for kind, number in counts.items()) - most
+    if left <= 0:
+        return
+    leaving: Counts = {}
+    for kind in sorted(counts, key=lambda kind: (rank(game, kind), kind)):
+        if left > 0:
+            leaving[kind] = min(ceil(left / power[kind]), counts[kind]) if power[kind] else counts[kind]
+            left -= power[kind] * leaving[kind]
+    for kind in sorted(leaving, key=lambda kind: (-rank(game, kind), power[kind], kind)):
+        if left < 0 < power[kind]:
+            stays = min(floor(-left / power[kind]), leaving[kind])
+            leaving[kind] -= stays
+            left += power[kind] * stays
+    moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(leaving))
+    bunker, length = bunker_unit(game), game.configuration.data.BunkerUnitTime // TICKS_PER_MS
+    new_unit(game, game.user.Id, game.user.Id, TargetTypeId=0, TroopsPayload=moving,
+             StateMovingBack=way(game.data.NormalizationTime, length))
+    take_from(bunker.TroopsPayload.Troops, counts_of(moving.Troops))
+    if not counts_of(bunker.TroopsPayload.Troops):
+        game.data.WorldData.Units.remove(bunker)
+
+
+# The usual troops, and those who lead others.
+RANKS = {TroopsGroupId.Infantry: (1, 20), TroopsGroupId.Armoured: (5, 25), TroopsGroupId.Artillery: (10, 30),
+         TroopsGroupId.Aerospace: (15, 35)}
+SCOUTS, OTHERS = (17, 18), (100, 100)
+
+
+def rank(game: Game, kind: int) -> int:
+    info = game.configuration.types[kind].TroopsInfo
+    ranks = SCOUTS if info.KindId == TroopsKindId.Recon else RANKS.get(group_of(game, kind), OTHERS)
+    return ranks[info.SupportParameters is not None]
+
+
+def check_traps(game: Game, kind: SceneObjectType, number: int) -> None:
+    """With those that are still made."""
+    most, held = kind.SaleableInfo.Limit, game.data.TroopsData
+    if most is None or kind.TroopsInfo.GroupId != TroopsGroupId.Traps:
+        return
+    most += sum(level.TroopsMaxCountBonus.get(kind.Id, 0) for _, level in technology_levels(game))
+    there = counts_of(held.TrapsStorage).get(kind.Id, 0)
+    ordered = sum(order.PendingCount for order in held.TroopsFactory.Orders if order.TypeId == kind.Id)
+    if there + ordered + number > most:
+        raise Refusal(OBJECT_LIMIT_REACHED, "Object limit reached")

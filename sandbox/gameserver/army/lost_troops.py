@@ -1,0 +1,108 @@
+"""Troops that fell and can still be brought back, or are being healed."""
+
+from __future__ import annotations
+
+from ..configuration import amounts
+from ..errors import WRONG_TROOPS_COUNT, Refusal
+from ..game import Game
+from ..heroes.powers import Wisdom, wisdom
+from ..market.prices import gold, round_half_up, round_up, troops_price
+from ..records.configuration import SceneObjectType
+from ..records.enums import TroopsGroupId
+from ..records.player import ConstructionObjInfo, ResurrectionKit, TroopsHealing
+from ..sector.bonuses import ticks_of
+from ..sector.economy import GOLD, add
+from ..times import TICKS_PER_MS
+from .armies import (
+    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, future_percents, is_future, together, troops_of,
+    without)
+
+INSURED_LOSSES = -1
+"""No type of their own: what other players have killed, unless it can be healed or fell in a massacre."""
+
+
+def resurrection_prices(game: Game) -> dict[int, float]:
+    """Gold for one of each type."""
+    return {kind.Id: amounts(kind.SaleableInfo.LevelInfos[0].InstantPrice)[GOLD]
+            for kind in game.configuration.types.values() if kind.TroopsInfo and kind.SaleableInfo}
+
+
+def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
+    """In gold."""
+    prices, cheaper = resurrection_prices(game), 1 - future_percents(game) / 100
+    if losses in (PAID_LOSSES, MASSACRE_LOSSES):
+        prices = {kind: each * cheaper if is_future(game, kind) else each for kind, each in prices.items()}
+    return max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0)
+
+
+def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
+    """A part of what new ones would cost; at once, some gold for each type."""
+    if instant:
+        part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
+        each = resurrection_prices(game)
+        return gold(sum(max(round_half_up(each.get(kind, 0.0) * part * number), 1.0) for kind, number in troops.items()))
+    part = float(game.setting("hospital_HealingPricePercents:") or 0) / 100
+    cost = gold(0.0)
+    for kind, number in troops.items():
+        cost = add(cost, troops_price(game, game.configuration.types[kind], number, False))
+    return [round_up(amount * part) for amount in cost]
+
+
+def kits(game: Game, losses: int) -> list[ResurrectionKit]:
+    data = game.data.ResurrectionData
+    held = data.ResurrectionKits if data else ()
+    if losses == INSURED_LOSSES:
+        chosen = [kit for kit in held if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)
+                  and kit.ExpirationDate > game.data.NormalizationTime]  # after an absence there are others still
+    else:
+        chosen = [kit for kit in held if kit.LossesType == losses]
+    return sorted(chosen, key=lambda kit: kit.ExpirationDate)
+
+
+def lost(game: Game, losses: int) -> Counts:
+    return together(*(counts_of(kit.Losses) for kit in kits(game, losses)))
+
+
+def check_losses(game: Game, troops: Counts, losses: int) -> None:
+    held = lost(game, losses)
+    if not troops or any(number < 1 or held.get(kind, 0) < number for kind, number in troops.items()):
+        raise Refusal(WRONG_TROOPS_COUNT, "Wrong troops count passed")
+
+
+def take_losses(game: Game, troops: Counts, losses: int) -> None:
+    """Those that would be gone first."""
+    check_losses(game, troops, losses)
+    for kit in kits(game, losses):
+        there = counts_of(kit.Losses)
+        taken = {kind: min(number, there[kind]) for kind, number in troops.items() if kind in there}
+        kit.Losses = troops_of(without(there, taken))
+        troops = without(troops, taken)
+        if not kit.Losses.CountByType:
+            game.data.ResurrectionData.ResurrectionKits.remove(kit)
+
+
+def healing_time(game: Game, troops: Counts) -> int:
+    ticks = 0
+    for type_id, number in troops.items():
+        kind = game.configuration.types[type_id]
+        each = ticks_of(game, kind, kind.SaleableInfo.LevelInfos[0].ConstructionSeconds)
+        ticks += int(healing_percents(game, kind) * each * number / 100)
+    return int(ticks / (1 + wisdom(game, Wisdom.HealingSpeed) / 100)) // TICKS_PER_MS
+
+
+def heal_next(game: Game) -> TroopsHealing | None:
+    """Gives those whose turn it is now."""
+    queue = game.data.TroopsData.HealingTroops
+    if not len(queue) or any(each.ConstructionInfo is not None for each in queue):
+        return None
+    now = game.data.NormalizationTime
+    queue[0].ConstructionInfo = ConstructionObjInfo(
+        ConstructionStartTime=now, ConstructionFinishTime=now + healing_time(game, counts_of(queue[0].Troops)))
+    return queue[0]
+
+
+def healing_percents(game: Game, kind: SceneObjectType) -> float:
+    """Of the time that training takes."""
+    is_infantry = kind.TroopsInfo.GroupId in (TroopsGroupId.Infantry, TroopsGroupId.Infantry2)
+    name = "hospital_HealingTimePercents" + ("Infantry:" if is_infantry else ":")
+    return float(game.setting(name) or 0)

@@ -1,0 +1,180 @@
+"""Where units go, and how long they are on their way."""
+
+from __future__ import annotations
+
+from math import hypot
+from typing import Any
+
+from ..configuration import amounts, resources_of
+from ..game import Game
+from ..records.belongings import GeneralsSquad
+from ..records.enums import MapObjectTypeId, MarchOrderId
+from ..records.login import UnitSettings
+from ..records.player import Unit, UnitStateMoving
+from ..records.raids import RaidLocation
+from ..records.social import LocationNote, UserNote
+from ..sector.economy import add
+from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
+from .armies import Counts, add_to, counts_of, stay_at
+from .speed import speed_of
+
+LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS
+FAST_RAID_LEVEL, FAST_RAID_MS = 5, 10 * SECOND_MS
+MISSILE_MS = 3 * MINUTE_MS
+VISITS = (MarchOrderId.Return, MarchOrderId.Reinforcement)
+ALLY = 0
+
+Place = tuple[int, int]
+
+
+def raid_location(game: Game, location_id: int) -> RaidLocation | None:
+    return game.data.RaidData.Locations.find(Id=location_id) if game.data.RaidData else None
+
+
+def location_note(game: Game, target: int) -> LocationNote | None:
+    """Targets below 0 are locations of the world."""
+    return next((note for note in game.places if note.Id == -target), None)
+
+
+def user_note(game: Game, user_id: int) -> UserNote | None:
+    return next((note for note in game.players if note.Id == user_id), None)
+
+
+def home(game: Game) -> Place:
+    return game.data.MapPos.X, game.data.MapPos.Y
+
+
+def place_of(game: Game, target: int, kind: int, slot: int | None = None) -> Place | None:
+    """None for what isn't on the map. A slot is that of a player's building outside."""
+    if kind == MapObjectTypeId.RaidLocation:
+        location = raid_location(game, target)
+        place = location and location.MapPos
+    elif kind == MapObjectTypeId.GeneralMonster:
+        monster = game.data.MonstersData.Monsters.find(Id=target)
+        place = monster and monster.Position
+    elif target == game.user.Id:
+        return home(game)
+    else:
+        found = location_note(game, target) if target < 0 else user_note(game, target)
+        if slot is not None:
+            found = found and found.ExternalSlots.find(SlotId=slot)
+        place = found and found.MapPos
+    return (place.X, place.Y) if place else None
+
+
+def is_friend(game: Game, user_id: int) -> bool:
+    clan, own = game.data.ClanData, game.data.AllianceData.AllianceId
+    note = user_note(game, user_id)
+    return (user_id in game.data.KnownUsersData.FriendUserIds.raw
+            or (clan is not None and clan.Members.find(UserId=user_id, State=ALLY) is not None)
+            or (own is not None and note is not None and note.AllianceId == own))
+
+
+def settings(game: Game) -> UnitSettings:
+    return game.settings("us:", UnitSettings)
+
+
+def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False,
+                least_speed: float = 0, slot: int | None = None) -> int:
+    """Milliseconds from the player's base to there."""
+    if order == MarchOrderId.MissileStrike:
+        return MISSILE_MS
+    is_raid = kind == MapObjectTypeId.RaidLocation
+    if is_raid:
+        if game.data.RaidData.MaxWonLevel < raid_location(game, target).Level <= FAST_RAID_LEVEL:
+            return FAST_RAID_MS
+    is_fast = is_raid or target < 0 or (order in VISITS and is_friend(game, target))
+    speed = max(speed_of(game, counts, settings(game)), least_speed)
+    return between(game, home(game), place_of(game, target, kind, slot), speed, is_fast, from_bunker)
+
+
+def caravan_time(game: Game, speed: float, target: int) -> int:
+    return between(game, home(game), place_of(game, target, 0), speed, is_friend(game, target), False)
+
+
+def between(game: Game, start: Place, end: Place, speed: float, is_fast: bool, from_bunker: bool) -> int:
+    coefficient = float(game.setting("unit_speed_coefficient:") or 1)
+    time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
+    is_longest = time > LONGEST_MS
+    time = min(time, LONGEST_MS)
+    if is_fast:
+        boost = settings(game).FastMovingBoost
+        time = time / boost if boost else 0
+        is_longest = is_longest or time > LONGEST_FAST_MS
+        time = min(time, LONGEST_FAST_MS)
+    time = max(time, MINUTE_MS)
+    if from_bunker and not is_longest:
+        time += game.configuration.data.BunkerUnitTime // TICKS_PER_MS
+    return int(time + 0.5)
+
+
+def way(departure: int, length: int) -> UnitStateMoving:
+    return UnitStateMoving(DepartureTime=departure, ArrivalTime=departure + length,
+                           OriginalTravelTime=length * TICKS_PER_MS)
+
+
+STATES = ("StateMovingForward", "StateMovingBack", "StateInTargetSector", "StatePendingArrival",
+          "StatePendingDepartureBack", "StateCanceling", "StateCancelationFailed")
+
+
+def set_state(unit: Unit, name: str, value: Any) -> None:
+    """A unit is in one state at a time."""
+    for other in STATES:
+        setattr(unit, other, None)
+    setattr(unit, name, value)
+
+
+def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
+    """As long as the way there, unless told. Who turns round before its end still tells how long that way is."""
+    former, forward = unit.StateMovingForward or unit.StateMovingBack, unit.StateMovingForward
+    back = way(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS)
+    if forward is not None and departure < forward.ArrivalTime:
+        back.OriginalTravelTime = forward.OriginalTravelTime
+    set_state(unit, "StateMovingBack", back)
+
+
+def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
+    """Those to the player himself have ids below 0."""
+    world = game.data.WorldData
+    world.LastUnitId += 1
+    number = -world.LastUnitId if target == game.user.Id else world.LastUnitId
+    unit = Unit(UnitId=number, OwnerUserId=owner, TargetUserId=target, **members)
+    world.Units.append(unit)
+    return unit
+
+
+def stay(game: Game, unit: Unit) -> None:
+    """Joins those of its owner who are there, or wait there for the same joint attack."""
+    former = stay_at(game, unit.TargetUserId, unit.CooperativeAttackId, unit.TargetExternalSlotId, unit.OwnerUserId)
+    if former is None:
+        return set_state(unit, "StateInTargetSector", {})
+    add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
+    squads = [each.TroopsPayload.GeneralsSquad.GeneralIds.raw for each in (former, unit)
+              if each.TroopsPayload.GeneralsSquad]
+    former.TroopsPayload.GeneralsSquad = GeneralsSquad(GeneralIds=sum(squads, [])) if squads else None
+    game.data.WorldData.Units.remove(unit)
+
+
+def leave(game: Game, unit: Unit, time: int) -> None:
+    """Whoever is left goes home; generals always are."""
+    payload = unit.TroopsPayload
+    if counts_of(payload.Troops) or payload.GeneralsSquad or any(counts_of(each.Troops) for each in payload.SupportTroops):
+        go_home(unit, time)
+    else:
+        game.data.WorldData.Units.remove(unit)
+
+
+def load(unit: Unit, loot: list[float]) -> None:
+    unit.TroopsPayload.Resources = resources_of(add(amounts(unit.TroopsPayload.Resources), loot))
+
+
+def is_deposit(note: LocationNote) -> bool:
+    return note.MineInfo is not None and note.MineInfo.Resources is not None
+
+
+def occupy(note: LocationNote, owner: int | None, time: int) -> None:
+    """None gives a mine up."""
+    note.OccupantUserId, note.OccupationStartTime = owner, None if owner is None else time
+    note.Revision += 1
+    if is_deposit(note):
+        note.MineInfo.FreeFrom = time if owner is None else None

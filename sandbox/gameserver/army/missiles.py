@@ -1,0 +1,73 @@
+"""Missiles lie in a storage of their own. So many can be fired in a day."""
+
+from __future__ import annotations
+
+from ..errors import ROBBERY_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal
+from ..game import Game
+from ..players import others
+from ..records.battles import BattleResult
+from ..records.enums import TroopsGroupId
+from ..records.player import Troops, Unit
+from ..times import HOUR_MS
+from .armies import attack_power, check_there, counts_of, defence_power, fallen, take_from, troops_of
+from .marches import location_note, user_note
+
+
+def is_missile(game: Game, kind: int) -> bool:
+    return game.configuration.types[kind].TroopsInfo.GroupId == TroopsGroupId.Missile
+
+
+def is_hidden(game: Game, kind: int) -> bool:
+    """Nobody learns who has fired it."""
+    return bool(game.configuration.types[kind].TroopsInfo.MissileInfo.get("s"))
+
+
+def store(game: Game, kind: int, number: int) -> None:
+    held = game.data.TroopsData.MissileStorage or Troops(CountByType={})
+    held.CountByType[kind] = held.CountByType.get(kind, 0) + number
+    game.data.TroopsData.MissileStorage = held
+
+
+def launch(game: Game, missiles: Troops | None) -> None:
+    wanted, storage = counts_of(missiles), game.data.TroopsData.MissileStorage
+    if not wanted:
+        raise Refusal(WRONG_TROOPS_COUNT, "Troops should be set")
+    check_there(storage, wanted)
+    change_strikes(game, -1)
+    take_from(storage, wanted)
+
+
+def change_strikes(game: Game, by: int) -> None:
+    world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
+    pause, limit = int(rules.MissileCountUpdateHours * HOUR_MS), rules.MissileStrikesLimit
+    left, date = world.MissileStrikesCounter, world.NextAvailableMissileStrikeDate
+    if by < 0 and left < 1:
+        if date is not None:
+            raise Refusal(ROBBERY_LIMIT_REACHED, "Missile strikes limit reached")
+        left = limit  # never used
+    left += by
+    if by < 0:
+        date = date or game.data.NormalizationTime + pause
+    else:
+        date = (date or game.data.NormalizationTime) + pause if left < limit else None
+    world.MissileStrikesCounter, world.NextAvailableMissileStrikeDate = min(left, limit), date
+
+
+def strike(game: Game, unit: Unit, time: int) -> BattleResult:
+    """Always hits, and is gone then."""
+    target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
+    place = location_note(game, target) if target < 0 else user_note(game, target)
+    enemy = others.defenders(game, place)
+    lost = fallen(enemy, defence_power(game, enemy) or 1, attack_power(game, missiles))
+    game.data.WorldData.Units.remove(unit)
+    if target > 0:
+        place.LastMissileStrikeDate = time
+        place.Revision += 1
+    report = BattleResult(
+        Time=time, SectorUserId=target, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
+        DefenderUserId=target, AttackerWon=True, AttackerTroopsOrder=unit.TroopsPayload.Order,
+        TroopsInitial=troops_of(missiles), TroopsLosses=troops_of(missiles), OpponentTroopsInitial=troops_of(enemy),
+        OpponentTroopsLosses=troops_of(lost),
+        HiddenMissileAttack=all(is_hidden(game, kind) for kind in missiles))
+    others.note_losses(game, report)
+    return report

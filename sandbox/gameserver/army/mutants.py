@@ -1,0 +1,66 @@
+"""What towers make of troops."""
+
+from __future__ import annotations
+
+from collections.abc import Iterator
+from copy import deepcopy
+from typing import Any
+
+from ..records.configuration import SceneObjectType, StaticData
+
+HELP = ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")
+
+
+def with_mutants(data: StaticData) -> StaticData:
+    """Each is stronger than what it was before, and costs as much to heal. Nobody trains them."""
+    types, forms = {kind.Id: kind for kind in data.SceneObjectTypes}, data.TroopsMap
+    for regular, mutant in list(forms.ToMutant.items()) if forms else ():
+        if regular not in types:
+            continue
+        kind = SceneObjectType(deepcopy(types[regular].data))
+        kind.Id, kind.Name.Value, kind.SaleableInfo.Limit = mutant, f"Mutant {kind.Name.Value}", 0
+        for sale in (kind.SaleableInfo, *kind.SaleableInfo.LevelInfos):
+            sale.RequiredObjects = []  # no building opens them
+        for level in kind.TroopsInfo.LevelInfos:
+            level.Antigen = None
+            fight, defences = level.BattleParameters, level.BattleParameters.Defense
+            for record, name in ((fight, "Attack"), (level, "AttackPoints"), (level, "DefensePoints"),
+                                 *((each, "Defense") for each in defences)):
+                setattr(record, name, int(getattr(record, name) * data.MutantPowerKoeff))
+        data.SceneObjectTypes.append(kind)
+        forms.ToMutant[mutant], forms.ToRegular[mutant] = mutant, regular
+        help_too(data, regular, mutant)
+    return data
+
+
+def help_too(data: StaticData, regular: int, mutant: int) -> None:
+    """What helps troops isn't lost when they change."""
+    for bonuses in bonuses_by_type(data):
+        if regular in bonuses:
+            bonuses[mutant] = bonuses.get(regular)
+    for helped in helped_types(data):
+        if regular in helped:
+            helped.append(mutant)
+
+
+def bonuses_by_type(data: StaticData) -> Iterator[Any]:
+    """Of technologies, of the heroes, and of the buildings outside."""
+    heroes = data.CharacterData.Characters if data.CharacterData else ()
+    learned = (level for kind in data.SceneObjectTypes if kind.TechnologyInfo for level in kind.TechnologyInfo.LevelInfos)
+    for each in (*learned, *heroes):
+        yield from (getattr(each, name) for name in HELP)
+    for kind in data.ExternalSlotsData.BuildingTypes if data.ExternalSlotsData else ():
+        for level in kind.LevelInfos:
+            if level.TroopsBonus:
+                yield from (getattr(level.TroopsBonus, name) for name in type(level.TroopsBonus).fields)
+
+
+def helped_types(data: StaticData) -> Iterator[Any]:
+    """By ranks, skills, gems, and what the hero wears."""
+    yield from (tier.AffectedTroopsTypeIds for tier in (data.TroopsTiersData.TroopsTiers if data.TroopsTiersData else ()))
+    yield from (skill.AffectedTypes for skill in (data.SkillData.SkillTypes if data.SkillData else ()))
+    for kind in data.SceneObjectTypes:
+        if kind.GemInfo:
+            yield kind.GemInfo.AffectedTypes
+        if kind.InventoryItemInfo:
+            yield kind.InventoryItemInfo.AffectedTroopsTypeIds

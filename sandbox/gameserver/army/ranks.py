@@ -1,0 +1,38 @@
+"""What troops learn in battles, for their next rank."""
+
+from __future__ import annotations
+
+from ..game import Game
+from ..heroes.powers import Effect, effects
+from ..records.battles import BattleResult, TroopsExperience, TroopsTierBattleInfo
+from ..records.enums import TroopsGroupId
+from ..sector.bonuses import building_levels
+from .armies import Counts
+
+TEACHES = {TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armoured: Effect.ArmouredExperience,
+           TroopsGroupId.Artillery: Effect.ArtilleryExperience, TroopsGroupId.Aerospace: Effect.AirExperience}
+
+
+def learn(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
+    """All who fought share what the fallen enemies taught, and the report tells of it."""
+    if not game.has_feature("troops_levels_enabled") or not army:
+        return
+    held, each_taught, infos = game.data.TroopsData, sum(fallen.values()) / sum(army.values()), []
+    for rank in game.configuration.data.TroopsTiersData.TroopsTiers:
+        percents = effects(game, TEACHES[rank.GroupId]) if rank.GroupId in TEACHES else 0
+        percents += sum(level.BattleExperienceBonusPercents.get(rank.GroupId, 0) for _, level in building_levels(game))
+        learned = {kind: army[kind] * each_taught * (1 + percents / 100) for kind in rank.AffectedTroopsTypeIds
+                   if army.get(kind)}
+        gained = sum(learned.values())
+        if not gained:
+            continue
+        before, own = held.BattleExperienceByTroopsTierId.get(rank.Id, 0.0), held.TiersLevelInfo.get(rank.Id)
+        held.BattleExperienceByTroopsTierId[rank.Id] = before + gained
+        infos.append(TroopsTierBattleInfo(
+            TierId=rank.Id, Level=own.ConstructionInfo.Level if own else 1, Experience=gained,
+            ExperienceTierTotalBefore=before, ExperienceTierTotalAfter=before + gained,
+            TroopsExperience=[TroopsExperience(TypeId=kind, Experience=part) for kind, part in learned.items()]))
+    if infos and attacks:
+        report.AttackerTroopsTiersInfosByUser = {game.user.Id: infos}
+    elif infos:
+        report.DefenderTroopsTiersInfosByUser = {game.user.Id: infos}

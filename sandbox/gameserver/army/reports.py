@@ -1,0 +1,46 @@
+"""What players read about their battles."""
+
+from __future__ import annotations
+
+from copy import deepcopy
+from typing import Iterable
+
+from ..game import Game
+from ..mail.mailbox import add_message
+from ..players.glory import fought
+from ..quests.deeds import troops_destroyed
+from ..records.battles import BattleResult, SpecialAbilityBattleInfo
+from ..records.belongings import UserGeneralInfo, UserVantrelDataGeneral
+from ..records.enums import MarchOrderId, MessageTypeId
+from ..records.player import Message, MessageBody, MessageInventoryItemData, Troops
+from .abilities import Ability
+from .armies import troops_of
+
+
+def send_report(game: Game, report: BattleResult, finds: Iterable[MessageInventoryItemData] = ()) -> int:
+    fought(game, report)
+    troops_destroyed(game, report)
+    body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report.Time, BattleResult=report)
+    if finds:
+        body.InventoryItems = finds
+    return add_message(game, Message(Body=body))
+
+
+def in_report(generals: Iterable[UserGeneralInfo]) -> list[UserVantrelDataGeneral]:
+    """As they were then."""
+    return [UserVantrelDataGeneral(deepcopy({name: value for name, value in general.data.items()
+                                             if name in UserVantrelDataGeneral.by_wire})) for general in generals]
+
+
+def lesson(game: Game) -> BattleResult:
+    """A battle that shows what troops of the future can do. Nobody was the enemy."""
+    army, enemy = troops_of({10001: 30, 10004: 10}), troops_of({1: 200})
+    abilities = [
+        SpecialAbilityBattleInfo(SpecialAbilityTypeId=Ability.SuddenAttack, AbilityActive=True, AbilityPower=0.4,
+                                 Probability=0.85, AffectedTroopsTypeIds=[10001]),
+        SpecialAbilityBattleInfo(SpecialAbilityTypeId=Ability.WeakerWalls, AbilityActive=False, AbilityPower=0.25,
+                                 Probability=0.35, AffectedTroopsTypeIds=[10004])]
+    return BattleResult(
+        Time=game.data.NormalizationTime, SectorUserId=0, SectorTypeId=0, AttackerUserId=game.user.Id, DefenderUserId=0,
+        AttackerWon=True, AttackerTroopsOrder=MarchOrderId.Attack, TroopsInitial=army, TroopsLosses=Troops(),
+        OpponentTroopsInitial=enemy, OpponentTroopsLosses=enemy, OwnSpecialAbilities=abilities)

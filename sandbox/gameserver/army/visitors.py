@@ -1,0 +1,196 @@
+"""What comes of other players' units that reach the player's base."""
+
+from __future__ import annotations
+
+from random import Random
+from typing import Any
+
+from ..alliance.joint_attacks import renew_place
+from ..configuration import amounts, level_of, resources_of
+from ..game import Game
+from ..heroes.powers import Effect, running
+from ..mail.mailbox import add_message
+from ..map.holdings import defend_building, place_in_report
+from ..players import acquaintances
+from ..records.battles import BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo
+from ..records.common import Resources
+from ..records.enums import MarchOrderId, MessageTypeId, SceneLayer, TargetObjectTypeId, TroopsKindId
+from ..records.player import EffectItem, Message, MessageBody, Troops, Unit
+from ..sector.bonuses import in_progress
+from ..sector.economy import MONEY, TITANITE, URANIUM, give
+from .abilities import Ability, power_of, roll
+from .armies import (
+    Counts, attack_power, capacity, counts_of, defence_power, fallen, noted, to_hospital, together, troops_of, without)
+from .flows import exchange, worth
+from .marches import go_home, leave, load, stay
+from .ranks import learn
+from .reports import in_report, send_report
+from .strength import HOME, advantage, base_defence, defence_of, guards, spying, walls
+
+ROBBED_SHARE = 0.1
+MOST_BROKEN = 3
+
+
+def at_home(game: Game, unit: Unit, time: int) -> None:
+    """Another player's unit reaches the base: a caravan, friends, or enemies."""
+    me, owner = game.user.Id, unit.OwnerUserId
+    if unit.TradingPayload is not None:
+        body = MessageBody(TypeId=MessageTypeId.ResourcesArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
+                           Resources=unit.TradingPayload.Resources)
+        give(game, amounts(unit.TradingPayload.Resources))
+        add_message(game, Message(Body=body))
+        exchange(game, owner, worth(unit.TradingPayload))
+        acquaintances.remember(game, owner, acquaintances.GOT_RESOURCES)
+        game.data.WorldData.Units.remove(unit)
+    elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
+        is_joint = unit.CooperativeAttackId is not None
+        body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
+                           else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
+                           Troops=noted(unit.TroopsPayload.Troops))
+        add_message(game, Message(Body=body))
+        acquaintances.remember(game, owner, acquaintances.GOT_TROOPS)
+        stay(game, unit)
+    elif shields := shields_against(game, unit):
+        send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
+                                         DefenderEffectsByUserId=effects_shown(game, shields),
+                                         ExternalSlotResult=place_in_report(game, unit)))
+        if unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
+            game.data.WorldData.Units.remove(unit)
+        else:
+            go_home(unit, time)
+    elif unit.TargetExternalSlotId is not None:
+        defend_building(game, unit, time)
+    elif unit.TroopsPayload.Order == MarchOrderId.Intelligence:
+        be_scouted(game, unit, time)
+    elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
+        be_hit(game, unit, time)
+    else:
+        defend(game, unit, time)
+
+
+def shields_against(game: Game, unit: Unit) -> list[EffectItem]:
+    is_scout = unit.TroopsPayload.Order == MarchOrderId.Intelligence
+    return running(game, Effect.Shield, *(Effect.CoverFromScouts,) * is_scout)
+
+
+def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[LightEffectItem]] | None:
+    """Those of the player's that have made a difference."""
+    light = [LightEffectItem(TypeId=effect.TypeId, OwnerUserId=effect.OwnerUserId, Until=effect.ActiveState.Until,
+                             Power=effect.ActiveState.Power or 0) for effect in effects]
+    return {game.user.Id: light} if light else None
+
+
+def be_scouted(game: Game, unit: Unit, time: int) -> None:
+    """The scouts of another player count the troops at home, as far as they see them. An item makes them see more.
+    None of them comes back when the player's own scouts at home are more."""
+    own, strangers = counts_of(game.data.TroopsData.Troops), unit.TroopsPayload.Troops
+    scouts = {kind: number for kind, number in own.items()
+              if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon}
+    if sum(scouts.values()) * (1 + spying(game) / 100) > sum(counts_of(strangers).values()):
+        report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(scouts),
+                                OpponentTroopsInitial=strangers, OpponentTroopsLosses=strangers)
+        send_report(game, report)
+        acquaintances.remember(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
+        return game.data.WorldData.Units.remove(unit)
+    abilities = roll(game, own, (Ability.Invisibility,), unit.UnitId)
+    seen, fakes = without(own, some_of(own, abilities, Ability.Invisibility)), running(game, Effect.FakeArmy)
+    for fake in fakes:
+        seen = {kind: int(number * fake.ActiveState.Power / 100) for kind, number in seen.items()}
+    found = IntelligenceResult(Troops=troops_of(seen), Resources=Resources(dict(game.data.Account.Resources.data)))
+    report = report_at_home(game, unit, time, abilities, AttackerWon=True, IntelligenceResult=found,
+                            TroopsInitial=troops_of(scouts), DefenderEffectsByUserId=effects_shown(game, fakes))
+    send_report(game, report)
+    acquaintances.remember(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
+    go_home(unit, time)
+
+
+def be_hit(game: Game, unit: Unit, time: int) -> None:
+    """By missiles, which only some of the troops are protected from."""
+    own, missiles = counts_of(game.data.TroopsData.Troops), counts_of(unit.TroopsPayload.Troops)
+    abilities = roll(game, own, (Ability.MissileProtection,), unit.UnitId)
+    lost = fallen(own, defence_of(game, own, HOME), attack_power(game, missiles))
+    lost = without(lost, some_of(lost, abilities, Ability.MissileProtection))
+    game.data.TroopsData.Troops = troops_of(without(own, lost))
+    to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
+    game.data.WorldData.LastMissileStrikeDate = time
+    break_some(game, unit)
+    send_report(game, report_at_home(
+        game, unit, time, abilities, AttackerWon=True, TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost),
+        OpponentTroopsInitial=troops_of(missiles), OpponentTroopsLosses=troops_of(missiles)))
+    game.data.WorldData.Units.remove(unit)
+
+
+def break_some(game: Game, unit: Unit) -> None:
+    """Of what defends the base. It has to be repaired."""
+    types = game.configuration.types
+    standing = [building for building in game.data.Sector.SectorScene.SceneObjects
+                if types[building.TypeId].BuildingInfo.CanBeBroken and not building.BuildingInfo.Broken
+                and building.GraphicsInfo.Layer == SceneLayer.Default and level_of(building) and not in_progress(building)]
+    for building in Random(unit.UnitId).sample(standing, min(len(standing), MOST_BROKEN)):
+        building.BuildingInfo.Broken = True
+
+
+def some_of(counts: Counts, abilities: list[SpecialAbilityBattleInfo], ability: Ability) -> Counts:
+    """Those whom an ability saves, if it works this time."""
+    share, troops = power_of(abilities, ability), {kind for each in abilities for kind in each.AffectedTroopsTypeIds}
+    return {kind: int(number * share) for kind, number in counts.items() if kind in troops}
+
+
+def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbilityBattleInfo],
+                   **members: Any) -> BattleResult:
+    """About somebody who came to the player's base."""
+    me = game.user.Id
+    return BattleResult(**{
+        "Time": time, "SectorUserId": me, "SectorTypeId": 0, "AttackerUserId": unit.OwnerUserId, "DefenderUserId": me,
+        "AttackerTroopsOrder": unit.TroopsPayload.Order, "TroopsInitial": Troops(), "TroopsLosses": Troops(),
+        "OpponentTroopsInitial": Troops(), "OpponentTroopsLosses": Troops(), "OwnSpecialAbilities": abilities or None,
+        **members})
+
+
+def defend(game: Game, unit: Unit, time: int) -> None:
+    """Whoever isn't in the bunker fights: the player's own troops and his guests."""
+    home, me = game.data.TroopsData.Troops, game.user.Id
+    guests = [each for each in game.data.WorldData.Units
+              if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
+    own, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
+    friends = together(*(counts_of(each.TroopsPayload.Troops) for each in guests))
+    abilities = roll(game, own, (Ability.StrongerWalls,), unit.UnitId)
+    power = attack_power(game, attackers)
+    generals = guards(game)
+    scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, None))
+    own_power = defence_of(game, own, scene) + defence_power(game, friends) + base_defence(game)
+    own_power *= 1 + walls(game) / 100 * (1 + power_of(abilities, Ability.StrongerWalls))
+    lost, attackers_lost = fallen(own, own_power, power), fallen(attackers, power, own_power)
+    game.data.TroopsData.Troops = troops_of(without(own, lost))
+    unit.TroopsPayload.Troops = troops_of(without(attackers, attackers_lost))
+    friends_lost: Counts = {}
+    for each in guests:
+        counts = counts_of(each.TroopsPayload.Troops)
+        fallen_guests = fallen(counts, own_power, power)
+        friends_lost = together(friends_lost, fallen_guests)
+        each.TroopsPayload.Troops = troops_of(without(counts, fallen_guests))
+        if not counts_of(each.TroopsPayload.Troops):
+            game.data.WorldData.Units.remove(each)
+        if each.CooperativeAttackId is not None:
+            renew_place(game, each)
+    to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
+    loot = [0.0] * 9
+    if power > own_power:
+        held, room = amounts(game.data.Account.Resources), capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
+        for kind in (MONEY, URANIUM, TITANITE):
+            loot[kind] = float(int(min(max(held[kind], 0.0) * ROBBED_SHARE, room)))
+        give(game, [-amount for amount in loot])
+        load(unit, loot)
+        game.data.WorldData.LastSectorRobberyDate = time
+        break_some(game, unit)
+    report = report_at_home(
+        game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own),
+        TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
+        OpponentTroopsLosses=troops_of(attackers_lost), FriendlyTroopsInitial=troops_of(together(own, friends)),
+        FriendlyTroopsLosses=troops_of(together(lost, friends_lost)),
+        RobberyResult=RobberyResult(Status=0, Resources=resources_of(loot)),
+        GeneralsInitial=in_report(generals), DefenderElement=generals[0].Element if generals else None)
+    learn(game, report, own, attackers_lost, False)
+    send_report(game, report)
+    acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
+    leave(game, unit, time)

@@ -1,0 +1,1 @@
+"""What tests can ask of the server and change about it. README.md lists the addresses."""

@@ -1,0 +1,178 @@
+"""What a test may ask of the server and change about it, under /control/."""
+
+from __future__ import annotations
+
+import json
+from threading import Thread
+from typing import Any, Callable
+
+from ..alliance.joint_attacks import plan
+from ..army.armies import troops_of
+from ..army.marches import location_note, user_note
+from ..army.strength import Scene, attack_of, defence_of
+from ..commands.quests import all_quests
+from ..fields import WireError
+from ..game import Game
+from ..http import HttpServer, Request, Response
+from ..mail.chat_rooms import add_message as add_chat_message
+from ..mail.mailbox import add_message
+from ..map.holdings import holdings
+from ..players.neighbours import invade, march
+from ..records.enums import MarchOrderId
+from ..records.player import Message, MessageBody, TroopsPayload, User
+from ..services import SideServices
+from ..sign_in.login import LoginServices
+from ..simulation import normalize
+from ..times import date_from_text, date_to_text, span_from_text
+from ..wire import from_json
+from .comparison import differences
+from .faults import Faults
+from .offers import offers, prices
+
+
+class Control:
+    def __init__(self, game: Game, faults: Faults, login: LoginServices, services: SideServices,
+                 server: HttpServer) -> None:
+        self._game = game
+        self._faults = faults
+        self._login = login
+        self._server = server
+        self._endpoints: dict[str, Callable[[Any], Any]] = {
+            "GET state": lambda _: game.user.describe(),
+            "GET state.wire": lambda _: game.user.data,
+            "GET configuration.wire": lambda _: game.configuration.data.data,
+            "GET parameters": lambda _: game.parameters,
+            "POST state.wire": self._set_state,
+            "POST compare/state": lambda sent: list(differences(game.user.data, sent)),
+            "POST compare/configuration":
+                lambda sent: list(differences(game.configuration.data.data, sent)),
+            "GET offers": lambda _: list(offers(game)),
+            "GET prices": lambda _: list(prices(game)),
+            "GET quests": lambda _: [state.data for state in all_quests(game)],
+            "GET log": lambda _: game.journal.describe(),
+            "DELETE log": lambda _: game.journal.clear(),
+            "POST refusals": lambda _: game.journal.take_refusals(),
+            "GET client-logs": lambda _: services.logs,
+            "GET faults": lambda _: faults.describe(),
+            "POST faults": self._set_faults,
+            "GET clock": lambda _: self._clock(),
+            "POST clock": self._set_clock,
+            "POST answers/forget": lambda _: game.journal.forget_answers(),
+            "POST session/end": lambda _: game.start_session() and None,
+            "POST authentication": self._set_authentication,
+            "POST redirect": self._set_redirect,
+            "POST down": self._go_down,
+            "POST give": self._give,
+            "POST alliance": self._change_alliance,
+            "POST attack": self._plan_attack,
+            "POST invade": self._invade,
+            "POST strength": self._strength,
+            "POST mail": self._mail,
+            "POST chat": self._chat,
+        }
+
+    def answer(self, request: Request) -> Response:
+        name = request.path.removeprefix("/control/")
+        endpoint = self._endpoints.get(f"{request.method} {name}")
+        if endpoint is None:
+            known = ", ".join(sorted(self._endpoints))
+            return reply({"Error": f"There is no {request.method} {name}. There are: {known}"}, 404)
+        try:
+            sent = from_json(request.body.decode()) if request.body else None
+            with self._game.lock:
+                normalize(self._game)
+                return reply(endpoint(sent))
+        except (KeyError, TypeError, ValueError, WireError) as error:
+            return reply({"Error": f"{type(error).__name__}: {error}"}, 400)
+
+    def _set_state(self, sent: dict[str, Any]) -> None:
+        """The game goes on from this state; the client learns it with its next refresh."""
+        User.check(sent)
+        revision = self._game.data.Revision
+        self._game.replace_user(sent)
+        self._game.data.Revision = revision
+        self._game.raise_revision()
+
+    def _set_faults(self, rules: list[dict[str, Any]] | dict[str, Any]) -> Any:
+        self._faults.set(rules if isinstance(rules, list) else [rules])
+        return self._faults.describe()
+
+    def _clock(self) -> dict[str, Any]:
+        now = self._game.clock.now()
+        return {"Time": date_to_text(now), "Milliseconds": now, "Rate": self._game.clock.rate}
+
+    def _set_clock(self, sent: dict[str, Any]) -> dict[str, Any]:
+        """{"Advance": "1h30m"}, {"Time": "2026-01-01T00:00:00Z"}, {"Rate": 0}, or several."""
+        clock = self._game.clock
+        time = date_from_text(sent["Time"], clock.now()) if "Time" in sent else clock.now()
+        clock.set(time + span_from_text(sent.get("Advance", "0s")),
+                  float(sent.get("Rate", clock.rate)))
+        normalize(self._game)
+        return self._clock()
+
+    def _set_authentication(self, sent: dict[str, Any]) -> None:
+        """The answer of the next authentication, in wire form."""
+        self._login.next_answer = sent
+
+    def _set_redirect(self, sent: dict[str, Any]) -> None:
+        """The next sign-in is sent to another address, by default to our own."""
+        self._game.redirect_to = (sent or {}).get("Address", self._game.address)
+
+    def _go_down(self, sent: dict[str, Any]) -> None:
+        """Leaves time for this answer, then is gone for so many seconds."""
+        Thread(target=self._server.vanish, args=(sent["Seconds"],), daemon=True).start()
+
+    def _change_alliance(self, sent: dict[str, Any]) -> None:
+        """Members of the data of the player's alliance, in wire form."""
+        data = self._game.alliance.AllianceData.data
+        data |= sent | {"r": data["r"] + 1}
+        self._game.changed()
+
+    def _give(self, sent: dict[str, float]) -> Any:
+        """A change the client can't know of: it learns it with the next refresh."""
+        held = self._game.data.Account.Resources
+        for name, amount in sent.items():
+            setattr(held, name, getattr(held, name) + amount)
+        self._game.raise_revision()
+        return held.describe()
+
+    def _plan_attack(self, sent: dict[str, Any]) -> None:
+        game = self._game
+        plan(game, user_note(game, sent["UserId"]), location_note(game, -sent["LocationId"]), sent["Minutes"])
+
+    def _invade(self, sent: dict[str, Any]) -> None:
+        game, time = self._game, self._game.data.NormalizationTime
+        note, troops = user_note(game, sent["UserId"]), {int(kind): number for kind, number in sent["Troops"].items()}
+        if "SlotId" not in sent and "LocationId" not in sent:
+            march(game, note, troops, time, 900_000, TroopsPayload=TroopsPayload(
+                Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
+            return game.raise_revision()
+        held = (next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
+                if "SlotId" in sent else location_note(game, -sent["LocationId"]))
+        invade(game, note, held, troops, time, 900_000)
+        game.raise_revision()
+
+    def _strength(self, sent: dict[str, Any]) -> float:
+        """Of one such soldier of the player: {"Type": 1, "Defends": true, "Place": "at_home", "GeneralIds": [3]}."""
+        generals = tuple(general for general in self._game.data.GeneralsData.GeneralCollection
+                         if general.Id in sent.get("GeneralIds", []))
+        scene = Scene(generals, **({sent["Place"]: True} if "Place" in sent else {}))
+        return (defence_of if sent.get("Defends") else attack_of)(self._game, {sent["Type"]: 1}, scene)
+
+    def _mail(self, sent: dict[str, Any]) -> int:
+        game = self._game
+        body = MessageBody.parse({"TypeId": "UserMessage", "Time": "now", **sent},
+                                 game.clock.now())
+        body.UserIdTo = game.user.Id
+        game.raise_revision()
+        return add_message(game, Message(Body=body))
+
+    def _chat(self, sent: dict[str, Any]) -> Any:
+        message = add_chat_message(self._game, sent["RoomId"], sent["UserId"],
+                                   sent.get("UserName", ""), sent["Text"])
+        return message.describe()
+
+
+def reply(value: Any, status: int = 200) -> Response:
+    text = json.dumps(value, ensure_ascii=False, indent=1) + "\n"
+    return Response(text.encode(), status, "application/json")

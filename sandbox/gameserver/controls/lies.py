@@ -1,0 +1,61 @@
+"""Answers that are well-formed and signed, but wrong: something is missing, of another kind, or from before."""
+
+from __future__ import annotations
+
+import json
+from copy import deepcopy
+from random import Random
+from typing import Any
+
+from ..wire import Signatures, to_json
+
+WRONG = (None, 0, -1, 1, 2**31, 10**18, -0.5, "", "wrong", [], {}, [None], [{}], {"1": None})
+KEPT = 20
+
+
+class Lies:
+    def __init__(self, signatures: Signatures) -> None:
+        self._signatures = signatures
+        self._random = Random()
+        self._seed: int | None = None
+        self._former: dict[str, list[Any]] = {}
+
+    def change(self, body: bytes, method: str, lie: int | str, seed: str | None) -> bytes:
+        """`seed` is that of the signature, None for answers that nobody signs."""
+        if body.startswith(b"e"):
+            return body
+        answer = json.loads(body if seed is None else body.rpartition(b"!")[0])
+        text = to_json(leave_out(answer, lie) if isinstance(lie, str) else self._distort(answer, method, lie)).encode()
+        return text if seed is None else text + b"!" + self._signatures.of_response(text, seed).encode()
+
+    def _distort(self, answer: Any, method: str, seed: int) -> Any:
+        if seed != self._seed:
+            self._seed, self._random = seed, Random(seed)
+        former = self._former.setdefault(method, [])
+        former.append(deepcopy(answer))
+        del former[:-KEPT]
+        if self._random.random() < 0.2:
+            return deepcopy(self._random.choice(former))
+        for _ in range(self._random.randint(1, 3)):
+            answer = self._spoil(answer)
+        return answer
+
+    def _spoil(self, value: Any) -> Any:
+        """Whatever lies at a random place. What is near the top, where most depends on it, comes up often."""
+        if not isinstance(value, (dict, list)) or not value or self._random.random() < 0.1:
+            return deepcopy(self._random.choice(WRONG))
+        place = self._random.choice(list(value) if isinstance(value, dict) else range(len(value)))
+        if self._random.random() < 0.25:
+            del value[place]
+        else:
+            value[place] = self._spoil(value[place])
+        return value
+
+
+def leave_out(answer: Any, path: str) -> Any:
+    *above, member = path.split(".")
+    part = answer
+    for name in above:
+        part = part[int(name) if isinstance(part, list) else name]
+    del part[member]
+    return answer

@@ -1,0 +1,100 @@
+"""What the server would answer to purchases, without making them."""
+
+from __future__ import annotations
+
+from typing import Any, Iterator
+
+from ..army.armies import PAID_LOSSES
+from ..army.lost_troops import healing_cost, healing_time, resurrection_cost
+from ..commands.boosts import work_price
+from ..configuration import level_of
+from ..errors import Refusal
+from ..game import Game
+from ..market.prices import (
+    compensation, gold, instant_price, item_price, market_price, price, training_price, troops_price, wait_price)
+from ..market.purchase_rules import check_purchase
+from ..records.enums import BoostTypeId
+from ..records.player import BuildingObjInfo, ConstructionObjInfo, SceneObject, TechnologyObjInfo
+from ..sector.bonuses import construction_ticks, in_progress, store_bonuses
+from ..simulation import group_of
+
+
+def offers(game: Game) -> Iterator[dict[str, Any]]:
+    """The next level of each building and technology that the player has and isn't working on."""
+    buildings = game.data.Sector.SectorScene.SceneObjects
+    for thing in (*buildings, *game.data.TechnologyCenter.ReasearchedTechnologies):
+        kind = game.configuration.types[thing.TypeId]
+        level = level_of(thing)
+        if in_progress(thing) or game.configuration.saleable_level(kind.Id, level + 1) is None:
+            continue
+        others = sum(building.TypeId == kind.Id for building in buildings)
+        try:
+            check_purchase(game, kind, thing, False, others)
+            refusal = None
+        except Refusal as refused:
+            refusal = str(refused)
+        yield {"Id": thing.Id, "TypeId": kind.Id, "Level": level + 1, "Refusal": refusal,
+               "Price": price(game, kind, level + 1),
+               "InstantPrice": instant_price(game, thing, others),
+               "Ticks": construction_ticks(game, thing, others)}
+
+
+SOME = 7  # of any troops
+
+
+def prices(game: Game) -> Iterator[dict[str, Any]]:
+    """Whatever the player can buy, have sooner or cancel, each by its kind and id."""
+    store_bonuses(game)
+
+    def told(kind: str, type_id: int, cost: list[float], level: int = 0) -> dict[str, Any]:
+        return {"Kind": kind, "Id": type_id, "Level": level, "Price": cost}
+
+    buildings, technologies = game.data.Sector.SectorScene.SceneObjects, game.data.TechnologyCenter.ReasearchedTechnologies
+    for kind in game.configuration.types.values():
+        if not kind.SaleableInfo or kind.SaleableInfo.Limit == 0:
+            continue
+        if kind.TroopsInfo:
+            some = {kind.Id: SOME}
+            yield told("Training", kind.Id, troops_price(game, kind, SOME, False))
+            yield told("TroopsAtOnce", kind.Id, troops_price(game, kind, SOME, True))
+            yield told("Healing", kind.Id, healing_cost(game, some, False))
+            yield told("HealingAtOnce", kind.Id, healing_cost(game, some, True))
+            yield told("HealingTime", kind.Id, gold(healing_time(game, some)))
+            yield told("Resurrection", kind.Id, gold(resurrection_cost(game, some, PAID_LOSSES)))
+        elif kind.BuildingInfo or kind.TechnologyInfo:
+            others = sum(building.TypeId == kind.Id for building in buildings)
+            for level in range(len(kind.SaleableInfo.LevelInfos)):
+                thing = SceneObject(
+                    TypeId=kind.Id, ConstructionInfo=ConstructionObjInfo(Level=level),
+                    BuildingInfo=BuildingObjInfo() if kind.BuildingInfo else None,
+                    TechnologyInfo=TechnologyObjInfo() if kind.TechnologyInfo else None)
+                yield told("Level", kind.Id, price(game, kind, level + 1), level + 1)
+                yield told("LevelAtOnce", kind.Id, instant_price(game, thing, others), level + 1)
+    market = game.configuration.data.BlackMarketData
+    yield from (told("Item", item.Id, item_price(item)) for item in market.Items if item.Price is not None)
+    yield from (told("MarketTroops", offer.TroopsTypeId, market_price(offer, SOME)) for offer in market.TroopsTypes)
+
+    data = game.data
+    outside = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
+    running = {
+        BoostTypeId.InstantBuilding: [(each.Id, each) for each in buildings],
+        BoostTypeId.InstantTechnology: [(each.TypeId, each) for each in technologies],
+        BoostTypeId.InstantHospital: [(each.Id, each) for each in data.TroopsData.HealingTroops],
+        BoostTypeId.InstantSkill: [(each.TypeId, each) for each in (data.SkillData.Skills if data.SkillData else ())],
+        BoostTypeId.InstantInventoryItem: data.InventoryData.InventoryItemsById.items() if data.InventoryData else (),
+        BoostTypeId.InstantDragonAbility: [(each.TypeId, each) for each in (data.DragonData.Abilities if data.DragonData else ())],
+        BoostTypeId.InstantExternalBuilding: [(each.Id, each) for each in (outside.Buildings if outside else ())],
+        BoostTypeId.InstantTroopsTierUpgrade: data.TroopsData.TiersLevelInfo.items(),
+    }
+    for kind, things in running.items():
+        yield from (told("End", key, work_price(game, kind, thing), kind) for key, thing in things if in_progress(thing))
+    orders = list(data.TroopsData.TroopsFactory.Orders)
+    yield from (told("End", order.Id, training_price(game, [order]), BoostTypeId.InstantTroopsOrder) for order in orders)
+    for group in {group_of(game, order) for order in orders}:
+        queue = [order for order in orders if group_of(game, order) == group]
+        yield told("End", group, training_price(game, queue), BoostTypeId.InstantTroopsQueue)
+    yield from (told("End", quest.QuestId, wait_price(game, quest.TimeDeadline), BoostTypeId.DailyQuest)
+                for quest in data.QuestData.OpenedStates if quest.TimeDeadline is not None)
+    for thing in (*buildings, *technologies):
+        if in_progress(thing):
+            yield told("Cancelled", thing.Id, compensation(game, thing))

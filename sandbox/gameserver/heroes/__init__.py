@@ -1,0 +1,1 @@
+"""The hero's equipment and bonuses, the generals and the dragon."""

@@ -1,0 +1,92 @@
+"""What a new player gets before there is a use for it. The client can't make these records itself."""
+
+from __future__ import annotations
+
+from ..configuration import level_of
+from ..game import Game
+from ..records.belongings import (
+    ExternalBuildingsData, ExternalSlotsData, UserGemData, UserGeneralsData, UserInventoryData, UserInventorySlot,
+    UserMonstersData)
+from ..records.dragon import DragonResources, Hit, UserDragonData
+from ..records.enums import ObjectTypeId
+from ..records.login import UnitSettings
+from ..records.settings import DragonSettings
+
+HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))
+USUAL_DRAGON = DragonSettings(
+    MaxActiveAbilitiesCount=6, MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1, MonsterMaxHealth=100,
+    MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300,
+    DragonPointInstantImprovementPriceCoef=0.25)
+FIRST_SCREWS = 10  # for one building; the one that makes more of them takes none
+FIRST_JADE = 6  # more comes from quests of the day
+STORAGE, TEMPORARY = 1, 2  # kinds of places for finds
+INTRODUCTION = 350_000  # of generals: a quest
+
+
+def complete(game: Game) -> None:
+    """Also of players whose game began before there was a feature."""
+    data, rules = game.data, game.configuration.data
+    if data.GeneralsData is None:
+        data.GeneralsData = UserGeneralsData(
+            CollectionSize=rules.GeneralsData.MinCollectionSize, GeneralCollection=[], CurrentActiveGenerals=[])
+    open_generals(game)
+    if data.MonstersData is None:
+        data.MonstersData = UserMonstersData(Monsters=[], EnergyPoints=rules.MonsterData.MaxEnergyPoints)
+    if data.GemData is None:
+        settings = game.settings("us:", UnitSettings)
+        data.GemData = UserGemData(NextObjectId=1, Gems=[], ActiveGems=[], ActiveGemsCount=settings.InitialGemCount,
+                                   ActivatedSlots=settings.InitialGemSlots)
+    if data.DragonData is None:
+        data.DragonData = UserDragonData(
+            DragonPoints=0, Resources=DragonResources(Jade=FIRST_JADE, Ruby=0, Opal=0), MonsterId=1,
+            HitsCount=dragon_settings(game).MaxHits,
+            MonsterHitsList=fresh_hits(), MonsterMaxHealth=dragon_settings(game).MonsterMaxHealth, Abilities=[],
+            MaxActiveAbilitites=1)
+    if data.InventoryData is None:
+        data.InventoryData = new_inventory(game)
+    if data.ExternalSlotsData is None:
+        data.ExternalSlotsData = ExternalSlotsData(
+            NextSlotId=1, Slots=[],
+            BuildingsData=ExternalBuildingsData(Screws=FIRST_SCREWS, NextBuildingId=1, Buildings=[]))
+
+
+def open_generals(game: Game) -> None:
+    """They come with their headquarters, which the client takes for the end of their introduction."""
+    held, built = game.data.GeneralsData, game.data.Sector.SectorScene.SceneObjects.find(
+        TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
+    if held and built and level_of(built) and INTRODUCTION not in held.CompletedWizardPrototypes:
+        held.CompletedWizardPrototypes.append(INTRODUCTION)
+        game.raise_revision()
+
+
+def dragon_settings(game: Game) -> DragonSettings:
+    return DragonSettings(USUAL_DRAGON.data | game.settings("ds:", DragonSettings).data)
+
+
+def fresh_hits(size: float = 1) -> list[Hit]:
+    """That the dragon can make against his next monster. A larger one takes harder ones."""
+    return [Hit(Damage=damage * size, Points=points * size) for damage, points in HITS]
+
+
+def choose_better(game: Game) -> None:
+    """Abilities that the dragon has learned take the place of lesser ones, unless those are at work."""
+    dragon = game.data.DragonData
+    if not dragon or (dragon.ActivationFinishTime or 0) > game.data.NormalizationTime:
+        return
+    levels = {ability.TypeId: ability.ConstructionInfo.Level for ability in dragon.Abilities}
+    chosen = dragon.SelectedAbilitiesLevelById
+    for type_id, _ in list(chosen.items()):
+        kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id)
+        better = kind.HidesByAbilityId if kind else None
+        if levels.get(better):
+            del chosen[type_id]
+            chosen[better] = levels[better]
+
+
+def new_inventory(game: Game) -> UserInventoryData:
+    """The places that have a price are for sale."""
+    slots = list(game.configuration.data.InventoryData.InventorySlots)
+    return UserInventoryData(
+        NextInventoryItemId=1, InventoryItemsById={}, SealedItemDataById={},
+        InventorySlotsById={slot.Id: UserInventorySlot(Id=slot.Id, Locked=slot.Price is not None) for slot in slots},
+        LastUnlockedSlotId=max(slot.Id for slot in slots if slot.Kind == STORAGE and slot.Price is None))

@@ -1,0 +1,99 @@
+"""Chests of equipment that the hero finds or buys."""
+
+from __future__ import annotations
+
+from ..game import Game
+from ..languages import spoken, texts_of
+from ..mail.mailbox import inform
+from ..market.item_boxes import item_type, receive
+from ..quests.events import SCROLLS_IN_RAIDS, is_running
+from ..records.belongings import SealedInventoryItemData
+from ..records.enums import MessageTypeId
+from ..records.player import ConstructionObjInfo, InventoryItemObjInfo, MessageInventoryItemData, SceneObject
+from ..records.raids import RaidLocation
+from ..times import DAY_MS, SECOND_MS
+from .belongings import STORAGE, TEMPORARY
+
+UNCOMMON, RARE, EPIC, TIERS = 1, 2, 3, (1058, 1062, 1065, 1070)  # there are keys for these
+IN_RAIDS = EPIC, RARE, UNCOMMON, RARE, UNCOMMON, RARE  # one after the other
+LEVELS_FOR_A_TIER = 3
+LOCATIONS_FOR_A_FIND = 3
+SCROLL, SCROLL_FOUND = 17000, "Our troops have brought the scroll of a general from their raid, Commander."
+
+
+def places_taken(game: Game) -> set[int | None]:
+    return {item.InventoryItemInfo.SlotId for item in game.data.InventoryData.InventoryItemsById.values()}
+
+
+def free_storage(game: Game) -> list[int]:
+    taken, held = places_taken(game), game.data.InventoryData.InventorySlotsById
+    return [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots
+            if slot.Kind == STORAGE and slot.Id not in taken and not held.get(slot.Id).Locked]
+
+
+def tier_of(chest: SealedInventoryItemData) -> int:
+    """The more kinds of troops it is for the higher it is."""
+    return TIERS[min(max(len(chest.AffectedTroopsGroups), 1), len(TIERS)) - 1]
+
+
+def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
+    """It is sealed."""
+    held, now = game.data.InventoryData, game.data.NormalizationTime
+    groups = [group for each in game.configuration.types.values()
+              if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == technology
+              for group in each.InventoryItemInfo.AffectedTroopsGroups]
+    if (held.LastGivenItemTime or 0) // DAY_MS != now // DAY_MS:
+        held.GivenItemCountToday = 0
+    item_id = held.NextInventoryItemId
+    held.InventoryItemsById[item_id] = SceneObject(
+        Id=item_id, ConstructionInfo=ConstructionObjInfo(),
+        InventoryItemInfo=InventoryItemObjInfo(IssueTime=now, SlotId=place, Sealed=True,
+                                               MinUserLevel=game.data.Account.Level))
+    held.SealedItemDataById[item_id] = SealedInventoryItemData(
+        Rareness=rareness, AffectedTroopsGroups=dict.fromkeys(groups))
+    held.NextInventoryItemId += 1
+    held.GivenItemCount += 1
+    held.GivenItemCountToday += 1
+    held.LastGivenItemTime = now
+
+
+def is_gone(game: Game, item: SceneObject) -> bool:
+    """What waits for room does so for a while only."""
+    info, kept = item.InventoryItemInfo, int(game.setting("inventory_keep_dropped_item_sec:") or 0) * SECOND_MS
+    return info.SlotId in temporary_places(game) and info.IssueTime + kept <= game.data.NormalizationTime
+
+
+def temporary_places(game: Game) -> list[int]:
+    return [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots if slot.Kind == TEMPORARY]
+
+
+def waiting_places(game: Game) -> list[int]:
+    """Free ones, for what has no room in the store."""
+    items = game.data.InventoryData.InventoryItemsById
+    for item_id in [item_id for item_id, item in items.items() if is_gone(game, item)]:
+        del items[item_id]
+    taken = places_taken(game)
+    return [place for place in temporary_places(game) if place not in taken]
+
+
+def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryItemData]:
+    """One location in three has something."""
+    if not game.data.InventoryData or location.Id % LOCATIONS_FOR_A_FIND:
+        return []
+    free = free_storage(game) or waiting_places(game)
+    if not free:
+        return []
+    tier = TIERS[min((location.Level - 1) // LEVELS_FOR_A_TIER, len(TIERS) - 1)]
+    rareness = IN_RAIDS[location.Id // LOCATIONS_FOR_A_FIND % len(IN_RAIDS)]
+    add_find(game, free[0], rareness, tier)
+    game.raise_revision()
+    return [MessageInventoryItemData(Rareness=rareness, Tier=tier)]
+
+
+def find_scroll(game: Game, location: RaidLocation, time: int) -> None:
+    """As often as equipment, while there are any."""
+    if is_running(game, SCROLLS_IN_RAIDS) and location.Id % LOCATIONS_FOR_A_FIND == 1:
+        receive(game, item_type(game, SCROLL), 1)
+        inform(game, MessageTypeId.UserMessage, time, UserIdFrom=0,
+               Text=spoken(SCROLL_FOUND, texts_of(game.user.SocialData.Locale or "")))
+        game.raise_revision()

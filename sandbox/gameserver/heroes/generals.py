@@ -1,0 +1,144 @@
+"""Generals: how they grow, and how they fight monsters."""
+
+from __future__ import annotations
+
+from random import Random
+from typing import Any
+
+from ..army.marches import go_home, home
+from ..configuration import amounts
+from ..game import Game
+from ..mail.mailbox import add_message
+from ..map.pattern import free_place
+from ..records.answers import GeneralReward
+from ..records.battles import BattleResult, GeneralsMonsterResult
+from ..records.belonging_types import GeneralLevelInfo, StaticGeneralsData
+from ..records.belongings import GeneralsSquad, UserGeneralInfo, UserMonster
+from ..records.common import MapPos
+from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
+from ..records.player import Message, MessageBody, Unit
+from ..sector.economy import give
+from ..times import DAY_MS, HOUR_MS, TICKS_PER_MS, each_week
+from .powers import Effect, effects
+
+CRITICAL = 2  # times the usual harm
+EVENT_MS = 4 * DAY_MS
+# What the client calls a general's use, by his type.
+MONSTER, RAID, RAID_HELP = 1, 2, 3
+FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
+HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
+
+
+def rules(game: Game) -> StaticGeneralsData:
+    return game.configuration.data.GeneralsData
+
+
+def levels_of(game: Game, general: UserGeneralInfo) -> dict[int, GeneralLevelInfo]:
+    """Each with the experience that leads to the next one."""
+    group = rules(game).GeneralsTypesGroups.get(general.TypeId)
+    return dict(rules(game).Power.get(group).get(general.Rarity).get(general.Rank).items())
+
+
+def max_level(game: Game, general: UserGeneralInfo) -> int:
+    return sum(general.AwakeningLevel > 0 or not level.NeedsAwakening for level in levels_of(game, general).values())
+
+
+def add_experience(game: Game, general: UserGeneralInfo, experience: float) -> None:
+    most, levels = max_level(game, general), levels_of(game, general)
+    if general.Level >= most:
+        return
+    general.Experience += experience
+    while general.Level < most:
+        needed = levels[general.Level].GeneralExperienceNeededForNextLevel
+        if general.Experience < needed:
+            return
+        general.Experience -= needed
+        general.Level += 1
+    general.Experience = 0
+    if game.state.GeneralsEvent:
+        give(game, amounts(rules(game).RankInfos.get(general.Rank).MaxLevelReward))
+
+
+def open_event(game: Game, now: int) -> list[dict[str, Any]]:
+    """For some days of each week the last level of a rank brings topazes to who has generals. The client learns of it as
+    he signs in, and goes by that until the next time."""
+    start = each_week(game.state.Glory["since"], EVENT_MS, now)
+    held = game.data.GeneralsData
+    is_on = start <= now and held is not None and len(held.CompletedWizardPrototypes) > 0
+    game.state.GeneralsEvent = is_on
+    return [{"i": 2, "s": 1, "c": 6, "d": {"s": start, "f": start + EVENT_MS}, "ge": {}}] if is_on else []
+
+
+def note_use(game: Game, squad: GeneralsSquad | None, target_type: int, order: int) -> None:
+    """Whoever was sent last is the first to be offered the next time."""
+    held, helps = game.data.GeneralsData, order == MarchOrderId.Reinforcement
+    for general_id in squad.GeneralIds if squad else ():
+        kind = held.GeneralCollection.find(Id=general_id).TypeId
+        if target_type == MapObjectTypeId.GeneralMonster:
+            use = MONSTER
+        elif target_type == MapObjectTypeId.RaidLocation:
+            use = RAID_HELP if helps else RAID
+        else:
+            use = (HELP if helps else FIGHTS).get(kind)
+        if use is None or held.LastUsedGeneralsByUsageType.get(use) == general_id:
+            continue
+        held.LastUsedGeneralsByUsageType[use] = general_id
+        if use != MONSTER:
+            game.raise_revision()  # the client only notes who went to a monster
+
+
+def regain_energy(game: Game, start: int, end: int) -> None:
+    """For attacks on monsters."""
+    held, found = game.data.MonstersData, game.configuration.data.MonsterData
+    if held and held.EnergyPoints < found.MaxEnergyPoints:
+        held.EnergyPoints = min(held.EnergyPoints + found.EnergyPerHour * ((end - start) / HOUR_MS),
+                                float(found.MaxEnergyPoints))
+
+
+def fight_monster(game: Game, unit: Unit, time: int) -> None:
+    """The general strikes once. A monster that bears it strikes back, and he needs long to recover, the more
+    so the higher his rank."""
+    monster = game.data.MonstersData.Monsters.find(Id=unit.TargetUserId)
+    general = game.data.GeneralsData.GeneralCollection.find(Id=unit.TroopsPayload.GeneralsSquad.GeneralIds[0])
+    go_home(unit, time)
+    if monster is None or monster.HpLeft <= 0 or general is None:
+        return
+    before, level = monster.HpLeft, game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
+    snapshot, own = dict(general.data), levels_of(game, general)[general.Level]
+    seed = game.seed
+    is_critical = Random(f"{seed}/critical/{unit.UnitId}").random() * 100 < own.CritChance
+    monster.HpLeft = max(before - own.AttackPower * (CRITICAL if is_critical else 1), 0)
+    is_dead, gained = monster.HpLeft == 0, level.GeneralExperience * (before - monster.HpLeft) / level.MonsterHitPoints
+    gained *= 1 + effects(game, Effect.GeneralExperience) / 100
+    add_experience(game, general, gained)
+    if is_dead:
+        replace(game, monster)
+    else:
+        general.OriginalDeadFrom = general.DeadFrom = time
+        general.DeadUntil = time + rules(game).RankInfos.get(general.Rank).FreezingTime // TICKS_PER_MS
+    result = GeneralsMonsterResult(
+        General=UserGeneralInfo(snapshot), IsCrit=is_critical, MonsterId=monster.Id, MonsterType=monster.MonsterTypeId,
+        MonsterLevel=monster.Level, MonsterHpInitial=before, MonsterHpLeft=monster.HpLeft,
+        Reward=GeneralReward(ExperienceGained=gained))
+    report = BattleResult(
+        Time=time, SectorUserId=monster.Id, SectorTypeId=MapObjectTypeId.GeneralMonster, AttackerUserId=game.user.Id,
+        DefenderUserId=0, AttackerTroopsOrder=MarchOrderId.GeneralMonsterAttack, AttackerWon=is_dead,
+        MonsterResult=result)
+    add_message(game, Message(Body=MessageBody(TypeId=MessageTypeId.BattleResult, Time=time, BattleResult=report)))
+
+
+def replace(game: Game, monster: UserMonster) -> None:
+    """A stronger one comes for each that is killed, which lies there until the general is home."""
+    held = game.data.MonstersData
+    held.HighestLevelKilled = max(held.HighestLevelKilled, monster.Level)
+    add_monster(game, min(monster.Level + 1, len(game.configuration.data.MonsterData.LevelInfos)))
+
+
+def add_monster(game: Game, level: int) -> None:
+    held, found = game.data.MonstersData, game.configuration.data.MonsterData
+    held.LastMonsterId += 1
+    x, y = free_place(game, home(game), raid=True)
+    held.Monsters.append(UserMonster(
+        Id=held.LastMonsterId, Level=level, HpLeft=found.LevelInfos[level - 1].MonsterHitPoints,
+        Position=MapPos(X=x, Y=y),
+        MonsterTypeId=1 + held.LastMonsterId % len(found.MonsterTypes)))

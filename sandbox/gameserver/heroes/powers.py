@@ -1,0 +1,308 @@
+"""What wisdom, skills, effects and VIP add for the player, in percent."""
+
+from __future__ import annotations
+
+from enum import IntEnum
+from typing import Iterable, Iterator
+
+from ..game import Game
+from ..records.alliance import AllianceTacticsEffect
+from ..records.belonging_types import CharacterInfo
+from ..records.belongings import UserGeneralInfo
+from ..records.cities import AllianceCityTechnologyLevelInfo
+from ..records.enums import MapObjectTypeId, MarchOrderId
+from ..records.heroes import SkillType
+from ..records.market import EffectInfo
+from ..records.player import EffectData, EffectItem, EffectItemState, PeriodicEffectActionState, Unit
+from ..times import SECOND_MS, TICKS_PER_MS
+
+USUAL_CHARACTER = 1
+BUFF = 0
+ACTIVE = 100
+OF_THE_DAY = 16  # prizes of this source are used up first
+ROBBERIES_WITH_MORE = 10
+
+
+class Wisdom(IntEnum):
+    Construction = 1
+    Research = 2
+    InfantryAttack = 3
+    InfantryDefence = 4
+    ArmouredAttack = 5
+    ArmouredDefence = 6
+    ArtilleryAttack = 7
+    ArtilleryDefence = 8
+    AirAttack = 9
+    AirDefence = 10
+    Attack = 11
+    Defence = 12
+    AttackAndDefence = 13
+    Uranium = 14
+    Titanite = 15
+    Money = 16
+    AllResources = 17
+    Deposits = 18
+    MarchSpeed = 19
+    Load = 20
+    Bunker = 22
+    CityAttack = 23
+    CityDefence = 24
+    Upkeep = 25
+    HospitalRoom = 26
+    HealingSpeed = 27
+    TowerAttack = 28
+    TowerDefence = 29
+
+
+class Skill(IntEnum):
+    MarchSpeed = 1
+    Training = 2
+    Upkeep = 3
+    Research = 4
+    HeldDeposits = 7
+    Robberies = 10
+
+
+class Tactics(IntEnum):
+    AirAttack = 1
+    ArtilleryAttack = 2
+    AirDefence = 3
+    ArtilleryDefence = 4
+    MarchSpeed = 5
+    Influence = 8
+
+
+class Effect(IntEnum):
+    Shield = 1
+    CoverFromScouts = 2
+    HideTroops = 3
+    BaseDefence = 4
+    Attack = 8
+    Defence = 9
+    Deposits = 10
+    BattleExperience = 13
+    AttackAndDefence = 14
+    FakeArmy = 15
+    Research = 16
+    Construction = 17
+    InfantryTraining = 18
+    ArmouredTraining = 19
+    ArtilleryTraining = 20
+    AirTraining = 21
+    DragonBaseDefence = 22
+    Money = 24
+    Titanite = 25
+    Uranium = 26
+    DragonAbilities = 27
+    DragonPoints = 28
+    DragonRest = 29
+    MarchSpeed = 30
+    DragonAttack = 31
+    DragonDefence = 32
+    AllResources = 34
+    Training = 35
+    GrindingSpeed = 37
+    Dust = 38
+    MoreLoot = 39
+    Experience = 42
+    WisdomPoints = 43
+    UpgradeLevels = 44
+    GrindsAtOnce = 46
+    JointAttacks = 48
+    InfantryExperience = 51
+    ArmouredExperience = 52
+    ArtilleryExperience = 53
+    AirExperience = 54
+    GeneralExperience = 55
+    ScrewsFromOthers = 62
+    PlacesOutside = 63
+    ChosenLoot = 73
+    MoreRobberies = 74
+    BunkerPower = 125
+
+
+# Players are asked before they lose what is left of these.
+ALWAYS_ANEW = (Effect.BunkerPower,)
+
+
+def wisdom(game: Game, *kinds: Wisdom) -> float:
+    own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
+    if not game.has_feature("wisdom_skills") or not own or not levels:
+        return 0
+    active = {skill.Id for skill in own.ActiveWisdomSkills}
+    return sum(bonus.Percents for level in levels.WisdomSkillTree.values() for skill in level.Skills
+               if skill.Id in active for bonus in skill.ProvidedBonuses if bonus.Type in kinds)
+
+
+def vip(game: Game, bonus: str) -> float:
+    """What the player's VIP level adds while it lasts."""
+    own = game.data.VipData
+    if own is None or own.ActiveState is None or (own.ActiveState.EndTime or 0) <= game.data.NormalizationTime:
+        return 0
+    level = game.configuration.data.VipData.VipLevels.find(Level=own.VipLevel)
+    return getattr(level, bonus) if level else 0
+
+
+def skill_levels(game: Game, kind: Skill) -> Iterator[tuple[SkillType, float]]:
+    """The player's skills of a kind, with what each gives at its level."""
+    rules = game.configuration.data.SkillData
+    for skill in game.data.SkillData.Skills if game.data.SkillData and rules else ():
+        found, level = rules.SkillTypes.find(Id=skill.TypeId), skill.ConstructionInfo.Level
+        if found and found.EffectTypeId == kind and level > 0:
+            yield found, found.LevelInfos[level - 1].EffectValue
+
+
+def skills(game: Game, kind: Skill) -> float:
+    return sum(value for _, value in skill_levels(game, kind))
+
+
+def is_running(game: Game, effect: EffectItem) -> bool:
+    return bool(effect.ActiveState) and effect.ActiveState.Until > game.data.NormalizationTime
+
+
+def running(game: Game, *kinds: Effect) -> list[EffectItem]:
+    held = game.data.EffectData
+    return [effect for effect in (held.EffectItems if held else ()) if effect.TypeId in kinds and is_running(game, effect)]
+
+
+def uses(info: EffectInfo) -> int | None:
+    """How often it helps; None for one that does as long as it lasts."""
+    return {Effect.GrindsAtOnce: int(info.Power or 0), Effect.MoreRobberies: int(info.Power or 0),
+            Effect.UpgradeLevels: 1, Effect.MoreLoot: ROBBERIES_WITH_MORE}.get(info.TypeId)
+
+
+def use_up(game: Game, kind: Effect) -> float:
+    """Takes one of the uses that are left of such an effect. Gives its power, or 0 without any."""
+    effect = min((each for each in running(game, kind) if (each.ActiveState.UsageLeft or 0) > 0),
+                 key=lambda each: -1 if each.Source == OF_THE_DAY else each.Source or 0, default=None)
+    if effect is None:
+        return 0
+    effect.ActiveState.UsageLeft -= 1
+    return effect.ActiveState.Power or 0
+
+
+def give_use_back(game: Game, kind: Effect) -> None:
+    """What it was for hasn't happened."""
+    for effect in running(game, kind):
+        state = effect.ActiveState
+        if state.UsageLeft is not None and state.UsageLeft < (state.UsageTotal or 0):
+            state.UsageLeft += 1
+            return
+
+
+def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
+    """It takes the place of one of its kind that has ended. When as many run as may, it takes that of the last one, and
+    what was left of the same item is added."""
+    if game.data.EffectData is None:
+        game.data.EffectData = EffectData(NextObjectId=1)
+    data, now = game.data.EffectData, game.data.NormalizationTime
+    alike = [each for each in data.EffectItems
+             if each.TypeId == info.TypeId and each.Source == source and each.TargetUserId == game.user.Id]
+    active = [each for each in alike if is_running(game, each)]
+    side_by_side = info.ParallelUsage or 1
+    if len(active) >= side_by_side:
+        effect = active[side_by_side - 1]
+    elif ended := next((each for each in alike if not is_running(game, each)), None):
+        effect = ended
+    else:
+        effect = EffectItem(OwnerUserId=game.user.Id, TargetUserId=game.user.Id, TypeId=info.TypeId, Source=source)
+        data.EffectItems.append(effect)
+    effect.FinishedState = None
+    left = (effect.ActiveState.UsageLeft or 0) if is_running(game, effect) else 0
+    goes_on = is_running(game, effect) and effect.ActiveState.BlackMarketItemTypeId == item_id \
+        and info.TypeId not in ALWAYS_ANEW
+    start = effect.ActiveState.Until if goes_on else now
+    end = start + int(seconds * SECOND_MS)
+    number, periodic = uses(info), info.PeriodicAction
+    next_time = effect.ActiveState.PeriodicEffectActionState if goes_on else None
+    effect.ActiveState = EffectItemState(
+        StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
+        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=number and number + left, UsageTotal=number and number + left,
+        PeriodicEffectActionState=next_time or periodic and PeriodicEffectActionState(
+            ActionInfo=periodic, NextActionTime=now + periodic.Period // TICKS_PER_MS))
+    data.NextObjectId += 1
+    return effect
+
+
+def drop_shield(game: Game, unit: Unit) -> None:
+    """Whoever attacks others can be attacked himself, and whoever scouts them, scouted."""
+    order = unit.TroopsPayload.Order
+    fights = order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
+    lost = Effect.CoverFromScouts if order == MarchOrderId.Intelligence else Effect.Shield
+    if unit.TargetTypeId != MapObjectTypeId.UserOrLocation or not running(game, lost) or not (
+            fights or order in (MarchOrderId.MissileStrike, MarchOrderId.Intelligence)):
+        return
+    game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
+                                        if each.TypeId != lost or not each.ActiveState]
+    if not fights:
+        game.raise_revision()  # the client goes on with it
+
+
+def effects(game: Game, *kinds: Effect) -> float:
+    """Of those that run now."""
+    return sum(effect.ActiveState.Power or 0 for effect in running(game, *kinds))
+
+
+def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
+    """A general has a power for each of his skills, in their order."""
+    rules = game.configuration.data.GeneralsData
+    known = rules.GeneralTypeInfos.get(general.TypeId).SkillTypes.raw
+    if skill not in known:
+        return 0.0
+    group = rules.GeneralsTypesGroups.get(general.TypeId)
+    level = rules.Power.get(group).get(general.Rarity).get(general.Rank).get(general.Level)
+    awakening = rules.AwakeningBonusByLevel.get(general.AwakeningLevel)
+    sharpened = rules.SkillsSharpeningByLevel.get(general.SkillLevels.get(skill, 0))
+    return level.SkillPowers[known.index(skill)] * (awakening + 100) / 100 * (sharpened + 100) / 100
+
+
+def active_generals(game: Game) -> list[UserGeneralInfo]:
+    """Those that help the base."""
+    held = game.data.GeneralsData
+    found = [held.GeneralCollection.find(Id=general_id) for general_id in held.CurrentActiveGenerals] if held else []
+    return [general for general in found if general is not None]
+
+
+def is_full_member(game: Game) -> bool:
+    """Past his trial, if there is one: only then the alliance helps the player's troops."""
+    own = game.data.AllianceData
+    is_member = own.AllianceId == game.alliance.AllianceId
+    return is_member and (own.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime
+
+
+def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
+    """Of the technologies of the alliance's city, none above the city's own."""
+    own = game.alliance.AllianceData.AllianceCityData
+    if not is_full_member(game) or not own or not own.AllianceCityId:
+        return []
+    city, kinds = game.state.City, game.configuration.data.AllianceCityData.TechnologyTypes
+    reached = [(kinds.find(Id=each.TypeId), min(each.ConstructionObjInfo.Level, city.Level))
+               for each in city.TechnologyData.Technologies]
+    return [kind.LevelInfos[level - 1] for kind, level in reached if kind and 1 <= level <= len(kind.LevelInfos)]
+
+
+def tactics(game: Game, bonus: Tactics) -> float:
+    """What the alliance does for its members, and others do to them."""
+    held = game.alliance.AllianceData.TacticsData
+    return in_force(game, held.ActiveEffects, bonus) if held and is_full_member(game) else 0.0
+
+
+def still_given(game: Game, given: Iterable[AllianceTacticsEffect]) -> list[AllianceTacticsEffect]:
+    """What an alliance was given and hasn't ended."""
+    return [effect for effect in given if effect.FromTime <= game.data.NormalizationTime < effect.ToTime]
+
+
+def in_force(game: Game, given: Iterable[AllianceTacticsEffect], bonus: Tactics) -> float:
+    """What all of them add up to."""
+    rules, total = game.configuration.data.AllianceData.TacticsData, 0.0
+    for effect in still_given(game, given) if rules else ():
+        kind = rules.AllianceEffectTypes.find(Id=effect.TypeId)
+        if kind is not None and kind.BonusType == bonus:
+            total += kind.Value if kind.ApplyingType == BUFF else -kind.Value
+    return total
+
+
+def character(game: Game) -> CharacterInfo:
+    """The player's hero, with what he adds to some troops."""
+    own, known = game.data.CharacterData, game.configuration.data.CharacterData.Characters
+    return known.find(Id=own.TypeId if own else USUAL_CHARACTER) or CharacterInfo()

@@ -1,0 +1,62 @@
+"""What is said in the chat."""
+
+from __future__ import annotations
+
+from enum import IntEnum
+
+from ..game import Game
+from ..records.common import MapPos
+from ..records.social import AdministrativeMessage, ChatMessage, LocationNote
+
+# What happens in the world is told here. The client shows it in the rooms of whoever wants to know.
+WORLD_ROOM = "n"
+
+# Of an alliance. Its id follows these names.
+COMMON_ROOM = -1
+ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
+
+
+def add_message(game: Game, room: str, user_id: int, name: str, text: str, time: int | None = None) -> ChatMessage:
+    """Said now, if no other time is given. Ids grow over all rooms, since the client remembers one for all of them. It
+    shows no more than the last ones, either."""
+    rooms = game.state.Chat
+    last = max((message["i"] for messages in rooms.values() for message in messages), default=0)
+    message = ChatMessage(Id=last + 1, Time=time or game.clock.now(), UserId=user_id, UserSegmentId=0,
+                          UserName=name, Text=text, ClearRoom=False)
+    rooms[room] = [*rooms.get(room, []), message.data][-game.world["Chat"]["MaxMessagesPerRoom"]:]
+    game.changed()
+    return message
+
+
+class News(IntEnum):
+    WarBegun = 2
+    WarEnded = 4
+    TowerTaken = 10
+    TowerRaised = 11
+    AchievementReached = 20
+    WeekRated = 30
+    MinesFound = 31
+
+
+def announce(game: Game, event: News, **members: object) -> None:
+    add_message(game, WORLD_ROOM, 0, "", "").AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
+
+
+def tower_taken(game: Game, note: LocationNote, winner: int | None, loser: int | None) -> None:
+    tell_of_tower(game, News.TowerTaken, note, winner, loser)
+
+
+def tell_of_tower(game: Game, event: News, note: LocationNote, alliance_id: int | None, loser: int | None = None,
+                  **members: object) -> None:
+    names = {each.Id: each.Name for each in game.alliances}
+    announce(game, event, AllianceA=alliance_id, AllianceB=loser, AllianceNameA=names.get(alliance_id),
+             AllianceNameB=names.get(loser), TowerId=note.Id, TowerNumber=note.Id,
+             TowerPos=MapPos(X=note.MapPos.X, Y=note.MapPos.Y), **members)
+
+
+def clear(game: Game, room: str) -> None:
+    """What was said there is gone, also where it has been read."""
+    if game.state.Chat.get(room):
+        message = add_message(game, room, game.user.Id, "", "")
+        message.ClearRoom = True
+        game.state.Chat[room] = [message.data]

@@ -1,0 +1,40 @@
+"""Where mail is sorted, and how much there is of each kind."""
+
+from __future__ import annotations
+
+from ..records.enums import AdviserTypeId
+from ..records.player import GroupCounter, Message, UserMessageData
+
+REPORTS = {AdviserTypeId.Vantrel: (range(20, 23), (220,)), AdviserTypeId.Trade: ((30, 160),),
+           AdviserTypeId.Diplomatic: (range(50, 66), range(67, 70), range(90, 97), (500,)),
+           AdviserTypeId.Scientific: (range(40, 43), (70, 161, 195, 215, 232, 234, 240), range(140, 144), range(400, 411))}
+GROUP_BY_TYPE = {kind: group for group, kinds in REPORTS.items() for some in kinds for kind in some}
+
+
+def group_of(message: Message) -> int:
+    """Where the client sorts it."""
+    battle = message.Body.BattleResult
+    if battle and battle.MonsterResult:
+        return AdviserTypeId.GeneralsMonster
+    return GROUP_BY_TYPE.get(message.Body.TypeId, AdviserTypeId.Personal)
+
+
+def is_report(message: Message) -> bool:
+    return group_of(message) != AdviserTypeId.Personal or message.Body.UserIdFrom is None
+
+
+def count_all(mail: UserMessageData) -> None:
+    """Anew, of a player who begins with some mail."""
+    mail.MessagesCountByGroup = []
+    for message in mail.Messages:
+        count(mail, message, 1, 0 if message.Header.IsRead else 1)
+
+
+def count(mail: UserMessageData, message: Message, count: int, unread: int) -> None:
+    group = group_of(message)
+    counter = mail.MessagesCountByGroup.find(GroupId=group)
+    if counter is None:
+        counter = GroupCounter(GroupId=group, Count=0, UnreadCount=0)
+        mail.MessagesCountByGroup.append(counter)
+    counter.Count += count
+    counter.UnreadCount += unread

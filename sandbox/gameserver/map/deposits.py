@@ -1,0 +1,133 @@
+"""Mines that are over, after which another one is found elsewhere: those that live for some days, and deposits, which
+troops empty and carry off, as much as they can bear."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from ..army.armies import counts_of, own_capacity, stay_at
+from ..army.marches import home, is_deposit, load
+from ..configuration import amounts, resources_of
+from ..game import Game
+from ..heroes.powers import Effect, Wisdom, effects, wisdom
+from ..mail.chat_rooms import News, announce
+from ..mail.mailbox import inform
+from ..quests import deeds
+from ..records.common import MapPos
+from ..records.enums import MessageTypeId
+from ..records.player import Unit
+from ..records.settings import DynamicMinesConfiguration
+from ..records.social import LocationNote, MineNote
+from ..sector.bonuses import building_levels, technology_levels
+from ..sector.economy import MINED, give
+from ..timed_events import Work, aside
+from ..times import DAY_MS, HOUR_MS
+from .pattern import free_place
+
+SLOWEST = 100.0  # an hour, without any crew
+
+
+def rules(game: Game) -> DynamicMinesConfiguration:
+    return DynamicMinesConfiguration(game.world["Deposits"])
+
+
+def speed(game: Game, note: LocationNote) -> float:
+    """An hour. Technologies decide."""
+    kind = MINED[note.MineInfo.ResourceTypeId]
+    crews = sum(amounts(level.DynamicResourceMiningSpeedPerHour)[kind] for _, level in technology_levels(game))
+    percent = sum(amounts(level.DynamicResourceMiningSpeedBonusPercent)[kind] for _, level in building_levels(game))
+    percent += wisdom(game, Wisdom.Deposits)
+    return max(crews * (1 + percent / 100) * (1 + effects(game, Effect.Deposits) / 100), SLOWEST)
+
+
+def load_of(game: Game, note: LocationNote, unit: Unit) -> float:
+    """That those who are there can carry off."""
+    return float(int(min(own_capacity(game, counts_of(unit.TroopsPayload.Troops)), note.MineInfo.Resources)))
+
+
+def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
+    """Returns when the troops can carry no more. It is rounded up, or `dig` would give them one unit less."""
+    hours = load_of(game, note, unit) / speed(game, note) + rules(game).MiningDelayHours
+    return note.OccupationStartTime + int(hours * HOUR_MS) + 1
+
+
+def dig(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
+    """What they have got until they leave. Each takes his share of it, and the others go on with theirs."""
+    deeds.leave_deposit(game)
+    hours, pace = (time - note.OccupationStartTime) / HOUR_MS - rules(game).MiningDelayHours, speed(game, note)
+    others = stay_at(game, unit.TargetUserId)
+    capacity = own_capacity(game, counts_of(unit.TroopsPayload.Troops))
+    all_capacity = capacity + (
+        own_capacity(game, counts_of(others.TroopsPayload.Troops)) if others and others.UnitId != unit.UnitId else 0)
+    share = capacity / all_capacity if all_capacity else 0
+    amount = float(int(min(load_of(game, note, unit), max(hours, 0.0) * pace * share)))
+    note.OccupationStartTime += int(amount / pace * HOUR_MS)
+    found = [0.0] * 9
+    found[MINED[note.MineInfo.ResourceTypeId]] = amount
+    load(unit, found)
+    note.MineInfo.Resources -= amount
+
+
+def resource_of(game: Game, mine: MineNote) -> int:
+    return game.configuration.data.MineData.MineTypes.find(TypeId=mine.TypeId).ResourceType
+
+
+def collected_at(game: Game, note: LocationNote) -> int:
+    """When the player last took what this mine had brought."""
+    return game.state.Collected.get(str(note.Id), note.OccupationStartTime)
+
+
+def expiry_of(mine: MineNote) -> int:
+    """Returns when a settlement expires. Deposits don't expire."""
+    return mine.TimeFound + int(mine.TimeToLiveDays * DAY_MS)
+
+
+def is_over(game: Game, note: LocationNote) -> bool:
+    """True for an empty deposit and an expired settlement. Both stay on the map until the player's last troops have
+    returned from there."""
+    mine = note.MineInfo
+    return mine.Resources < 1 if is_deposit(note) else expiry_of(mine) <= game.data.NormalizationTime
+
+
+def bring_in(game: Game, note: LocationNote, time: int) -> int:
+    """Gives the player what the settlement has produced since the last time, up to its limit. Returns the amount."""
+    mine = note.MineInfo
+    hours = (min(time, expiry_of(mine)) - collected_at(game, note)) / HOUR_MS
+    brought = [0.0] * 9
+    brought[MINED[resource_of(game, mine)]] = float(int(min(
+        max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24, mine.CollectedResourceLimit)))
+    game.state.Collected[str(note.Id)] = time
+    if any(brought):
+        give(game, brought)
+        inform(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=-note.Id, Resources=resources_of(brought))
+    game.raise_revision()
+    return int(sum(brought))
+
+
+def renew(game: Game, note: LocationNote, time: int) -> None:
+    x, y = free_place(game, home(game), raid=True)
+    note.MapPos = MapPos(X=x, Y=y)
+    mine = note.MineInfo
+    mine.TimeFound = time
+    if is_deposit(note):
+        mine.Resources, mine.FreeFrom = mine.ResourceTotal, time
+    note.Revision += 1
+    announce(game, News.MinesFound)
+    game.raise_revision()
+
+
+def left_at(game: Game, note: LocationNote) -> int:
+    """When the player's troops that have been there are home. Until then it is where their way begins."""
+    moves = [unit.StateMovingBack for unit in game.data.WorldData.Units
+             if unit.OwnerUserId == game.user.Id and unit.TargetUserId == -note.Id and unit.StateMovingBack is not None]
+    return max((move.ArrivalTime for move in moves), default=0)
+
+
+@aside
+def unused_deposits(game: Game) -> Iterator[Work]:
+    """Those that are empty, or that nobody wanted."""
+    for note in game.places:
+        if is_deposit(note) and note.MineInfo.FreeFrom is not None:
+            left = rules(game).FreeMineInactivityTimeoutHours * HOUR_MS if note.MineInfo.Resources >= 1 else 0
+            time = max(note.MineInfo.FreeFrom + int(left), left_at(game, note))
+            yield time, lambda game, now, note=note: renew(game, note, now)

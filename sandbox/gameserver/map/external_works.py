@@ -1,0 +1,34 @@
+"""What time does to the player's buildings on the world map."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from ..game import Game
+from ..quests.tournaments import MINUTES, Deed, score
+from ..records.belongings import ExternalBuilding
+from ..timed_events import Work, source
+from .external_buildings import (
+    all_buildings, factory, go_on_with_paused, is_constructed, level_info, make_piece, stop_work, update_factory)
+
+
+@source
+def external_building_works(game: Game) -> Iterator[Work]:
+    held = all_buildings(game)
+    yield from ((factory(building).ConstructionInfo.FinishTime,
+                 lambda game, now, building=building: make_piece(game, building))
+                for building in held
+                if building.ConstructionInfo.Level and factory(building) and factory(building).ConstructionInfo)
+    yield from ((building.ConstructionInfo.ConstructionFinishTime,
+                 lambda game, now, building=building: finish_work(game, building))
+                for building in held)
+
+
+def finish_work(game: Game, building: ExternalBuilding) -> None:
+    if is_constructed(building):
+        building.ConstructionInfo.Level += 1
+        score(game, Deed.Buildings, level_info(game, building).ConstructionMinutes / MINUTES)
+    building.IsBroken = building.IsDeploying = False
+    stop_work(building)
+    go_on_with_paused(game)
+    update_factory(game, building)

@@ -1,0 +1,65 @@
+"""Which cells of the world are for players and which for places; the pattern repeats."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from ..game import Game
+from ..records.common import MapPos
+from ..records.enums import MapStateId
+from ..records.social import UserNote
+
+SIZE = 30
+SQUARES = ((5, 19), (8, 4), (12, 12), (17, 25), (21, 15), (23, 7))
+FARTHEST = 60
+FIRST_PORTAL = 100_000
+
+
+def is_empty(x: int, y: int) -> bool:
+    x, y = x % SIZE, y % SIZE
+    if any(a <= x < a + 3 and b <= y < b + 3 for a, b in SQUARES):
+        return True
+    return min(x, SIZE - x) + min(y, SIZE - y) <= 2
+
+
+def is_for_players(x: int, y: int) -> bool:
+    return (x + y) % 2 == 0 and not is_empty(x, y)
+
+
+def is_for_raids(x: int, y: int) -> bool:
+    return (x + y) % 2 == 1 and x % 3 != 0 and not is_empty(x, y)
+
+
+def taken(game: Game) -> set[tuple[int, int]]:
+    outposts = [slot for note in game.players for slot in note.ExternalSlots]
+    places = [note.MapPos for note in (*game.players, *game.places, *outposts)]
+    places += [location.MapPos for location in (game.data.RaidData.Locations if game.data.RaidData else ())]
+    places += [monster.Position for monster in (game.data.MonstersData.Monsters if game.data.MonstersData else ())]
+    places += [slot.Pos for slot in (game.data.ExternalSlotsData.Slots if game.data.ExternalSlotsData else ())]
+    return {(place.X, place.Y) for place in (*places, game.data.MapPos) if place}
+
+
+def portal(game: Game, block: tuple[int, int], size: int, held: set[tuple[int, int]]) -> UserNote | None:
+    """A place of the block that players may move to; the client knows it as a player who has left."""
+    start = 7 * block[0] + 13 * block[1]
+    for number in range(start, start + size * size):
+        x, y = block[0] * size + number % size, block[1] * size + number // size % size
+        if (x, y) not in held and is_for_players(x, y):
+            return UserNote(Id=FIRST_PORTAL + (block[0] + 50) * 100 + block[1] + 50, MapPos=MapPos(X=x, Y=y),
+                            MapStateId=MapStateId.InactiveFree)
+    return None
+
+
+def around(center: tuple[int, int]) -> Iterator[tuple[int, int]]:
+    """The nearer the earlier."""
+    for distance in range(2, FARTHEST):
+        for x in range(center[0] - distance, center[0] + distance + 1):
+            rest = distance - abs(x - center[0])
+            yield x, center[1] + rest
+            if rest:
+                yield x, center[1] - rest
+
+
+def free_place(game: Game, center: tuple[int, int], raid: bool) -> tuple[int, int]:
+    held, fits = taken(game), is_for_raids if raid else is_for_players
+    return next(place for place in around(center) if place not in held and fits(*place))

@@ -1,0 +1,254 @@
+"""The raid locations around the player's base, which open one after the other."""
+
+from __future__ import annotations
+
+from typing import Any, Iterator
+
+from ..army.armies import (
+    Counts, attack_power, bunker_unit, counts_of, defence_power, is_future as is_future_troop, together, without)
+from ..army.marches import home
+from ..army.strength import Scene, attack_of, defence_of
+from ..game import Game
+from ..mail.mailbox import report_later
+from ..players import others
+from ..quests.deeds import open_conditions
+from ..records.common import MapPos
+from ..records.configuration import UserPrize
+from ..records.enums import MessageTypeId
+from ..records.player import MessageBody
+from ..records.quests import QuestState
+from ..records.raids import (
+    RaidLocation, RaidLocationStoryInfo, RaidLocationType, RaidLocationStoryTypeStep, UserRaidStoryData, UserStoryInfo)
+from ..timed_events import Work, aside
+from ..times import DAY_MS
+from .pattern import free_place
+
+REGULAR_OPEN, CLOSED_KEPT = 3, 10
+REFRESH = 2
+ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)
+# Which part of the player's army a garrison matches at most to be called weak, medium or strong. Whoever attacks a weak
+# one with all he has loses a quarter of them; a very strong one beats him.
+STRENGTHS = 0.4, 0.7, 0.99
+
+
+def type_of(game: Game, type_id: int) -> RaidLocationType:
+    rules = game.configuration.data
+    kinds = [*rules.RaidData.RaidLocationTypes,
+             *(kind for story in rules.RaidLocationStoryTypes for kind in story.RaidLocationTypes)]
+    return next(kind for kind in kinds if kind.Id == type_id)
+
+
+def is_defensive(game: Game, location: RaidLocation) -> bool:
+    return type_of(game, location.TypeId).KindId in (DEFENSIVE, FUTURE_DEFENSIVE)
+
+
+def is_future(game: Game, type_id: int) -> bool:
+    return type_of(game, type_id).KindId >= FUTURE_ATTACKING
+
+
+def step_of(game: Game, location: RaidLocation) -> RaidLocationStoryTypeStep | None:
+    """Of a story."""
+    place = location.StoryInfo
+    story = place and game.configuration.data.RaidLocationStoryTypes.find(StoryId=place.StoryId)
+    return story and story.Steps.find(StepId=place.StepId)
+
+
+def bonus_of(game: Game, location: RaidLocation) -> UserPrize | None:
+    """What its step of a story brings besides the loot."""
+    step = step_of(game, location)
+    return step and (step.DefensiveLocationBonus if is_defensive(game, location) else step.AttackingLocationBonus)
+
+
+def garrison(game: Game, location: RaidLocation) -> dict[str, Any]:
+    """Who is there: "n" is how many came, "t" who of them is left."""
+    held, number = game.state.Garrisons, location.Strength
+    return held.setdefault(str(location.Id), {
+        "n": number, "t": {str(kind): count for kind, count in others.raiders(location.Level, number).items()}})
+
+
+def raiders(game: Game, location: RaidLocation) -> Counts:
+    """As far as there are such troops by now."""
+    there = {int(kind): count for kind, count in garrison(game, location)["t"].items()}
+    return {kind: count for kind, count in there.items() if kind in game.configuration.types}
+
+
+def lose(game: Game, location: RaidLocation, fallen: Counts) -> None:
+    """Those will be missing the next time."""
+    left = without(raiders(game, location), fallen)
+    garrison(game, location)["t"] = {str(kind): count for kind, count in left.items()}
+    location.ALost += sum(fallen.values())
+
+
+def compare(game: Game) -> bool:
+    """What garrisons are called depends on whom the player can send now, or could if all weren't away: troops of the
+    future fight infestations, and nobody else does. Tells whether that has changed any."""
+    me, data = game.user.Id, game.data
+    if data.RaidData is None:
+        return False
+    home, bunker = counts_of(data.TroopsData.Troops), bunker_unit(game)
+    units = [unit for unit in data.WorldData.Units if unit.OwnerUserId == me and unit.TroopsPayload is not None]
+    ready = together(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
+    army = together(home, *(counts_of(unit.TroopsPayload.Troops) for unit in units))
+    scene, has_changed = Scene(in_raid=True), False
+    powers = []
+    for future in (False, True):
+        present, able = ({kind: count for kind, count in troops.items()
+                          if count and is_future_troop(game, kind) == future} for troops in (ready, army))
+        able = present or able
+        powers.append((attack_of(game, able, scene), defence_of(game, able, scene)))
+    for location in data.RaidData.Locations:
+        if location.Closed:
+            continue
+        enemies = raiders(game, location)
+        attack, defence = powers[is_future(game, location.TypeId)]
+        part = (attack_power(game, enemies) / max(defence, 1) if is_defensive(game, location)
+                else defence_power(game, enemies) / max(attack, 1))
+        strength = 1 + sum(part > most for most in STRENGTHS)
+        has_changed |= strength != location.Strength
+        location.Strength = strength
+    return has_changed
+
+
+def close(game: Game, location: RaidLocation) -> None:
+    """The player has won it. A step of a story is done with its last location."""
+    data, place = game.data.RaidData, location.StoryInfo
+    location.Closed = True
+    data.LastWonLocationTypeId = location.TypeId
+    if is_future(game, location.TypeId):
+        data.FutureMaxWonLevel = max(data.FutureMaxWonLevel, location.Level)
+    else:
+        data.MaxWonLevel = max(data.MaxWonLevel, location.Level)
+    if place and all(each.Closed for each in data.Locations if each.StoryInfo == place):
+        if data.StoryData is None:
+            data.StoryData = UserRaidStoryData(StoryInfoById={})
+        data.StoryData.StoryInfoById[place.StoryId] = UserStoryInfo(CompletedStep=place.StepId)
+    open_next(game)
+
+
+def completed_step(game: Game, story_id: int) -> int:
+    held = game.data.RaidData.StoryData
+    story = held and held.StoryInfoById.get(story_id)
+    return story.CompletedStep if story else 0
+
+
+def open_next(game: Game) -> None:
+    """Scouts find new ones as the player wins; what he won long before is forgotten."""
+    data = game.data.RaidData
+    for old in [each for each in data.Locations if each.Closed][:-CLOSED_KEPT]:
+        remove(game, old)
+    open_stories(game)
+    open_regular(game, data.MaxWonLevel + 1, False)
+    if game.data.FutureCityData:
+        open_regular(game, data.FutureMaxWonLevel + 1, True)
+
+
+def open_stories(game: Game) -> None:
+    data = game.data.RaidData
+    reached = data.MaxWonLevel + 1
+    reached_future = data.FutureMaxWonLevel + 1 if game.data.FutureCityData else 0
+    for story in game.configuration.data.RaidLocationStoryTypes:
+        step = next((step for step in story.Steps if step.StepId > completed_step(game, story.StoryId)), None)
+        if step is None:
+            continue
+        kinds = (step.RaidLocationTypeIdAttacking, step.RaidLocationTypeIdDefensive)
+        place = RaidLocationStoryInfo(StoryId=story.StoryId, StepId=step.StepId)
+        is_open = any(location.StoryInfo == place for location in data.Locations)
+        if not is_open and (reached_future if is_future(game, kinds[0]) else reached) >= step.StartLevel:
+            for kind in kinds:
+                add(game, kind, step.RaidLocationLevel, step.Strength, place)
+            is_open = True
+        # The quest of a step opens with its locations, also when those before it aren't done.
+        quest = is_open and game.world.quest_of_step(place.StoryId, place.StepId, game.data.NormalizationTime)
+        if quest:
+            open_beside(game, quest)
+
+
+def open_beside(game: Game, quest: QuestState) -> None:
+    """Out of its turn. What would follow it opens when its turn has come."""
+    held = game.data.QuestData.OpenedStates
+    if not held.find(QuestId=quest.QuestId):
+        held.append(quest)
+        game.state.StoryQuests.append(quest.QuestId)
+
+
+def search(game: Game, kind: int, count: int, future: bool) -> None:
+    """One more search, with an item: for places to attack or to defend, or for others in place of those that are open."""
+    data, rules = game.data.RaidData, game.configuration.data
+    reached = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
+    data.LastRefreshTime = game.data.NormalizationTime
+    if kind == REFRESH:
+        for old in regular(game, future):
+            remove(game, old)
+        open_regular(game, reached, future)
+        count -= REGULAR_OPEN
+    kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
+             if (each.KindId >= FUTURE_ATTACKING) == future and kind in (REFRESH, each.KindId % FUTURE_ATTACKING)]
+    for number in range(count):
+        add_regular(game, kinds[number % len(kinds)], reached)
+
+
+@aside
+def wanted_raid_locations(game: Game) -> Iterator[Work]:
+    """Scouts also find a place of the level that a quest wants, whatever the player has won by then."""
+    places = game.data.RaidData.Locations if game.data.RaidData else ()
+    for condition in open_conditions(game) if places else ():
+        wanted = condition.RaidLocation
+        level = wanted.MaxDemandedWonLocationLevel if wanted else 0
+        if level > 0 and not any(place.Level == level and not place.Closed and not is_future(game, place.TypeId)
+                                 for place in places):
+            yield game.data.NormalizationTime, lambda game, now, level=level: find_weak(game, level)
+
+
+def find_weak(game: Game, level: int) -> None:
+    kind = game.configuration.data.RaidData.RaidLocationTypes.find(KindId=ATTACKING)
+    add(game, kind.Id, level, 1, None)
+    game.raise_revision()
+
+
+@aside
+def raid_search_resets(game: Game) -> Iterator[Work]:
+    """They are counted by the day."""
+    data = game.data.RaidData
+    if data and (data.TodayBonusRefreshesCount or data.TodayFutureBonusRefreshesCount):
+        yield (data.LastRefreshTime // DAY_MS + 1) * DAY_MS, lambda game, now: forget(game)
+
+
+def forget(game: Game) -> None:
+    game.data.RaidData.TodayBonusRefreshesCount = game.data.RaidData.TodayFutureBonusRefreshesCount = 0
+    game.raise_revision()
+
+
+def regular(game: Game, future: bool) -> list[RaidLocation]:
+    """Those that are open and in no story."""
+    return [each for each in game.data.RaidData.Locations
+            if not each.StoryInfo and not each.Closed and is_future(game, each.TypeId) == future]
+
+
+def open_regular(game: Game, reached: int, future: bool) -> None:
+    kinds = [kind.Id for kind in game.configuration.data.RaidData.RaidLocationTypes
+             if (kind.KindId >= FUTURE_ATTACKING) == future]
+    while len(regular(game, future)) < REGULAR_OPEN:
+        add_regular(game, kinds[game.data.RaidData.NextLocationId % len(kinds)], reached)
+
+
+def add_regular(game: Game, kind: int, reached: int) -> None:
+    level = min(reached, game.configuration.data.RaidLevelupLocationMaxLevel)
+    add(game, kind, level, 1 + game.data.RaidData.NextLocationId % 3, None)
+
+
+def add(game: Game, kind: int, level: int, strength: int, place: RaidLocationStoryInfo | None) -> None:
+    data = game.data.RaidData
+    x, y = free_place(game, home(game), raid=True)
+    location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.data.NormalizationTime,
+                            MapPos=MapPos(X=x, Y=y), Level=level, Strength=strength)
+    if place:
+        location.StoryInfo = place
+    data.Locations.append(location)
+    data.NextLocationId += 1
+    report_later(game, MessageBody(TypeId=MessageTypeId.RaidLocationAdded, Time=location.TimeAdded,
+                                   UserIdTo=game.user.Id, RaidLocationId=location.Id))
+
+
+def remove(game: Game, location: RaidLocation) -> None:
+    game.data.RaidData.Locations.remove(location)
+    game.state.Garrisons.pop(str(location.Id), None)

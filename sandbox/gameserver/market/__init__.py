@@ -1,0 +1,1 @@
+"""What the player can buy, and what it costs."""

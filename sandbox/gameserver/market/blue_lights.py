@@ -1,0 +1,71 @@
+"""Blue lights: for two days what is paid in the bank earns points, and each step of them a chest. Then there is none
+until the next week."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from ..game import Game
+from ..records.offers import BluelightState, UserBluelightData
+from ..timed_events import Work, aside
+from ..times import DAY_MS
+from .item_boxes import item_type, receive
+
+ACTIVE, CLOSED = 1, 2
+LENGTH_MS, PERIOD_MS = 2 * DAY_MS, 7 * DAY_MS
+FIRST_LEVEL = 5
+# The points that each chest takes, all together.
+CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
+
+
+@aside
+def blue_light_begins(game: Game) -> Iterator[Work]:
+    """With nobody else around there is nobody who would light one."""
+    held, now = game.data.BluelightData, game.data.NormalizationTime
+    if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
+        return
+    last = held and held.BluelightByEventIds.get(held.LastBluelightEventId)
+    if last is None or now >= last.BeginTime + PERIOD_MS:
+        yield now, begin
+
+
+def begin(game: Game, now: int) -> None:
+    """What was earned before is among the player's items."""
+    held = game.data.BluelightData
+    event_id = (held.LastBluelightEventId if held else 0) + 1
+    chest, points = next(iter(CHESTS.items()))
+    state = BluelightState(
+        EventId=event_id, Points=0.0, PointsRequired=points, BeginTime=now, EndTime=now + LENGTH_MS, StateId=ACTIVE,
+        BonusId=chest, ObtainedBonusIds=[])
+    game.data.BluelightData = UserBluelightData(BluelightByEventIds={event_id: state}, LastBluelightEventId=event_id)
+    game.raise_revision()
+
+
+@aside
+def blue_light_ends(game: Game) -> Iterator[Work]:
+    for state in active(game):
+        yield state.EndTime, lambda game, now, state=state: close(game, state)
+
+
+def active(game: Game) -> list[BluelightState]:
+    held = game.data.BluelightData
+    return [state for _, state in held.BluelightByEventIds.items() if state.StateId == ACTIVE] if held else []
+
+
+def close(game: Game, state: BluelightState) -> None:
+    state.StateId = CLOSED
+    game.raise_revision()
+
+
+def pay(game: Game, dollars: float) -> None:
+    """With the last chest the event is over."""
+    for state in active(game):
+        state.Points += round(dollars * next(rate for _, rate in game.configuration.data.BluelightCurrencies2.items()))
+        while state.StateId == ACTIVE and state.Points >= state.PointsRequired:
+            receive(game, item_type(game, state.BonusId), 1)
+            state.ObtainedBonusIds.append(state.BonusId)
+            following = next((chest for chest in CHESTS if chest > state.BonusId), None)
+            if following is None:
+                close(game, state)
+            else:
+                state.BonusId, state.PointsRequired = following, CHESTS[following]

@@ -1,0 +1,119 @@
+"""The black-market items that the player holds: a box for each type, with an expiry date for each
+copy of a type that does not last."""
+
+from __future__ import annotations
+
+from typing import Callable
+
+from ..errors import ITEM_NOT_HELD, ITEM_TYPE_NOT_FOUND, Refusal
+from ..game import Game
+from ..records.market import BlackMarketItem, UserBmiData
+from ..records.player import BmiBox, UserBlackMarketData, UserClanPurchaseData
+from ..times import SECOND_MS, TICKS_PER_MS
+
+
+def item_type(game: Game, type_id: int) -> BlackMarketItem:
+    item = game.configuration.data.BlackMarketData.Items.find(Id=type_id)
+    if item is None:
+        raise Refusal(ITEM_TYPE_NOT_FOUND, "Invalid item type")
+    return item
+
+
+def held_count(game: Game, type_id: int) -> int:
+    box = boxes(game).BoxesItems.get(type_id)
+    if box is None:
+        return 0
+    return len(lasting(game, box)) if box.ExpiryDates.raw else box.Count
+
+
+def receive(game: Game, item: BlackMarketItem, count: int = 1) -> None:
+    if item.PackData:
+        return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
+    held = boxes(game).BoxesItems
+    box = held.get(item.Id) or BmiBox(Count=0)
+    for _ in range(count):
+        box.Count += 1
+        if item.LifeTime is not None:
+            expiry = game.data.NormalizationTime + item.LifeTime // TICKS_PER_MS
+            box.ExpiryDates.append(expiry - expiry % SECOND_MS)
+    held[item.Id] = box
+
+
+def add_kits(game: Game, kind: int, count: int) -> None:
+    """What some levels take besides resources."""
+    kits = boxes(game).CountByBlackMarketPackType
+    kits[kind] = kits.get(kind, 0) + count
+
+
+def lend(game: Game, counts: dict[int, int]) -> None:
+    """The player has got these for a while."""
+    game.state.Lent = {str(type_id): count for type_id, count in counts.items()}
+
+
+def take_back(game: Game) -> None:
+    """What he hasn't used of them. What he has of the same types besides stays his."""
+    lent, game.state.Lent = game.state.Lent, None
+    for type_id, count in lent.items():
+        take(game, int(type_id), min(held_count(game, int(type_id)), count))
+
+
+def take(game: Game, type_id: int, count: int) -> None:
+    """Takes the copies that would expire first, and those that are lent before the player's own."""
+    if count < 0 or held_count(game, type_id) < count:
+        raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
+    if count < 1:
+        return
+    lent = game.state.Lent
+    if str(type_id) in lent:
+        lent[str(type_id)] = max(lent[str(type_id)] - count, 0)
+    held = boxes(game).BoxesItems
+    box = held.get(type_id)
+    for date in sorted(lasting(game, box))[:count]:
+        box.ExpiryDates.remove(date)
+    box.Count -= count
+    if box.Count < 1:
+        del held[type_id]
+
+
+def take_copy(game: Game, copy: UserBmiData) -> None:
+    """Takes this very one, though others may expire sooner."""
+    box = boxes(game).BoxesItems.get(copy.TypeId)
+    if copy.ExpiryDate is None:
+        return take(game, copy.TypeId, 1)
+    if box is None or copy.ExpiryDate not in lasting(game, box):
+        raise Refusal(ITEM_NOT_HELD, "There is no such item")
+    box.ExpiryDates.remove(copy.ExpiryDate)
+    box.Count -= 1
+    if box.Count < 1:
+        del boxes(game).BoxesItems[copy.TypeId]
+
+
+def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: True) -> list[UserBmiData]:
+    taken = []
+    for type_id, box in boxes(game).BoxesItems.items():
+        if not is_wanted(type_id):
+            continue
+        for date in box.ExpiryDates:
+            if date <= game.data.NormalizationTime:
+                taken.append(UserBmiData(TypeId=type_id, ExpiryDate=date))
+        box.Count -= len(box.ExpiryDates) - len(lasting(game, box))
+        if box.ExpiryDates.raw:
+            box.ExpiryDates = lasting(game, box)
+    return taken
+
+
+def lasting(game: Game, box: BmiBox) -> list[int]:
+    return [date for date in box.ExpiryDates if date > game.data.NormalizationTime]
+
+
+def boxes(game: Game) -> UserBlackMarketData:
+    if game.data.BlackMarketData is None:
+        game.data.BlackMarketData = UserBlackMarketData()
+    return game.data.BlackMarketData
+
+
+def chests(game: Game) -> UserClanPurchaseData:
+    """What the player has had of his clan's; without it the client doesn't look after them."""
+    if game.data.ClanPurchaseData is None:
+        game.data.ClanPurchaseData = UserClanPurchaseData()
+    return game.data.ClanPurchaseData

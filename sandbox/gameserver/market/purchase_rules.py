@@ -1,0 +1,120 @@
+"""What the player may buy, apart from the price."""
+
+from __future__ import annotations
+
+from ..configuration import level_of
+from ..errors import OBJECT_CANNOT_BE_BOUGHT, OBJECTS_DATA_MISMATCH, Refusal
+from ..game import Game
+from ..quests.deeds import achieved
+from ..records.configuration import SceneObjectType
+from ..records.enums import RequiredType, SceneLayer
+from ..records.player import SceneObject
+from ..sector.bonuses import in_progress
+from ..sector.economy import is_broken
+from ..sector.experience import FUNCTIONAL
+from .item_boxes import boxes
+
+
+def refuse(why: str) -> None:
+    raise Refusal(OBJECT_CANNOT_BE_BOUGHT, f"Buy validation failed (error {why})")
+
+
+def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instantly: bool,
+                   others: int) -> None:
+    level = level_of(thing)
+    following = game.configuration.saleable_level(kind.Id, level + 1)
+    if following is None:
+        refuse("MaximumLevelReached")
+    if in_progress(thing) or is_broken(thing):
+        raise Refusal(OBJECTS_DATA_MISMATCH, "Invalid object data")
+    if following.RequiredUserLevel > game.data.Account.Level:
+        refuse("LowUserLevel")
+    if kind.BuildingInfo and thing.Id < 0:
+        if kind.SaleableInfo.Limit is not None and others >= kind.SaleableInfo.Limit:
+            refuse("ObjectsLimitReached")
+        check_slot(game, thing)
+    check_requirements(game, kind, level)
+    if not instantly and queue_is_full(game, kind):
+        refuse("ObjectsOfSameGroupInProgress")
+
+
+def check_slot(game: Game, thing: SceneObject) -> None:
+    slot = thing.GraphicsInfo.SlotId
+    in_future = any(each.Id == slot and each.Layer == SceneLayer.Future for each in game.configuration.data.SlotData.Slots)
+    if not (game.data.FutureCityData if in_future else slot in game.data.Sector.Slots):
+        raise Refusal(OBJECTS_DATA_MISMATCH, "The player has no such slot")
+    if any(building.GraphicsInfo.SlotId == slot
+           for building in game.data.Sector.SectorScene.SceneObjects):
+        raise Refusal(OBJECTS_DATA_MISMATCH, "The slot is taken")
+
+
+def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
+    listed = game.configuration.saleable_level(kind.Id, level + 1).RequiredObjects
+    if not listed and level == 0:
+        listed = kind.SaleableInfo.RequiredObjects
+    for kit, count in kits_for(game, kind, level + 1):
+        if boxes(game).CountByBlackMarketPackType.get(kit, 0) < count:
+            refuse("RequiredObjectsMissing")
+    for wanted in listed:
+        if wanted.RequiredType == RequiredType.Achievement and not achieved(game, wanted.TypeId):
+            refuse("RequiredObjectsMissing")
+        if wanted.RequiredType != RequiredType.SceneObject:
+            continue
+        if is_drawing(game, wanted.TypeId):
+            if not is_collected(game, wanted.TypeId):
+                refuse("RequiredObjectsMissing")
+            continue
+        owned = [thing for thing in (*game.data.Sector.SectorScene.SceneObjects,
+                                     *game.data.TechnologyCenter.ReasearchedTechnologies)
+                 if thing.TypeId == wanted.TypeId and level_of(thing) >= wanted.Level]
+        if len(owned) < wanted.Count:
+            refuse("RequiredObjectsMissing")
+
+
+def is_drawing(game: Game, type_id: int) -> bool:
+    kind = game.configuration.types.get(type_id)
+    return kind is not None and kind.DrawingInfo is not None
+
+
+def is_collected(game: Game, drawing: int) -> bool:
+    """With all its parts."""
+    held = game.data.DrawingArchive.Drawings.find(TypeId=drawing) if game.data.DrawingArchive else None
+    return held is not None and all(held.DrawingInfo.DrawingParts.raw)
+
+
+def use_drawing(game: Game, kind: SceneObjectType, count: int = 1) -> None:
+    """The first level of a technology takes one of each part, and -1 gives them back."""
+    for wanted in kind.SaleableInfo.RequiredObjects if kind.TechnologyInfo else ():
+        if wanted.RequiredType == RequiredType.SceneObject and is_drawing(game, wanted.TypeId):
+            drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.TypeId).DrawingInfo
+            drawing.DrawingParts = [held - count for held in drawing.DrawingParts]
+
+
+def kits_for(game: Game, kind: SceneObjectType, level: int) -> list[tuple[int, int]]:
+    return [(wanted.TypeId, wanted.Count) for wanted in game.configuration.saleable_level(kind.Id, level).RequiredObjects
+            if wanted.RequiredType == RequiredType.BlackMarketPackItem]
+
+
+def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
+    """Each worker builds one thing at a time, each researcher studies one."""
+    construction = game.data.ConstructionData
+    if kind.TechnologyInfo:
+        busy = sum(map(in_progress, game.data.TechnologyCenter.ReasearchedTechnologies))
+        return busy >= (construction.RegularResearchersCount
+                        + len(construction.AdditionalResearchersExpireDateTimes))
+    if kind.BuildingInfo.GroupId not in FUNCTIONAL:
+        return False
+    types = game.configuration.types
+    if is_future(kind):
+        busy = sum(in_progress(building) and is_future(types[building.TypeId])
+                   for building in game.data.Sector.SectorScene.SceneObjects)
+        return 0 < busy >= construction.UpgradedConstructionWorkersCount
+    busy = sum(in_progress(building) and not is_broken(building)
+               and types[building.TypeId].BuildingInfo.GroupId in FUNCTIONAL
+               for building in game.data.Sector.SectorScene.SceneObjects)
+    return busy >= (construction.ConstructionWorkersCount
+                    + len(construction.AdditionalWorkersExpireDateTimes))
+
+
+def is_future(kind: SceneObjectType) -> bool:
+    return bool(kind.GraphicsInfo and kind.GraphicsInfo.Layer == SceneLayer.Future)

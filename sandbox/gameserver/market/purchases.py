@@ -1,0 +1,92 @@
+"""What the player pays for with money."""
+
+from __future__ import annotations
+
+from copy import deepcopy
+from typing import Any
+
+from ..game import Game
+from ..mail.support import count_payment
+from ..quests.rewards import give_prize
+from ..records.billing import PurchasePayload, Receipt, StartPaymentDto, StorePurchase
+from ..records.login import IapProduct
+from ..records.offers import UserPromotionOffer
+from ..records.player import Deposit
+from ..sector.economy import GOLD, TOPAZES, give
+from ..simulation import normalize
+from ..wire import from_json
+from .blue_lights import pay
+from .campaigns import BOUGHT, CLOSED
+
+OPEN_ORDERS = 20
+IN_DOLLARS = 15
+
+
+def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
+    """The store tells later only which product was sold, and for which transaction. By then the offer may be over."""
+    orders = game.state.Orders
+    orders[transaction] = [deepcopy(offer.data) for offer in open_offers(
+        game, sent.GameData.OfferTypeId if sent.GameData else None)]
+    for forgotten in list(orders)[:-OPEN_ORDERS]:
+        del orders[forgotten]
+    game.changed()
+
+
+def sold(purchase: StorePurchase) -> tuple[str | None, str | None]:
+    """The product and the transaction."""
+    receipt = purchase if purchase.PurchaseData is None else Receipt(from_json(purchase.PurchaseData))
+    payload = PurchasePayload(from_json(receipt.DeveloperPayload or "{}"))
+    return receipt.ProductId, payload.TransactionId or purchase.TransactionId
+
+
+def deliver(game: Game, purchase: StorePurchase) -> None:
+    product_id, transaction = sold(purchase)
+    product = next((each for each in game.world.products() if each.ProductId == product_id), None)
+    if product is None:
+        return
+    normalize(game)
+    pay(game, product.Amount)
+    count_payment(game, product.Amount)
+    note_deposit(game, product, transaction)
+    offer = find_offer(game, game.state.Orders.pop(transaction, None), product.Id)
+    if offer is None or offer.RetentionData is None:
+        gift = [0.0] * 9
+        gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))
+        gift[TOPAZES] = float((product.Topazes or 0) + (product.TopazesBonus or 0))
+        give(game, gift)
+    if offer is None:
+        return
+    for part in (offer.Prize.PrimaryPrize, offer.Prize.SecondaryPrize) if offer.Prize else ():
+        give_prize(game, part)
+    offer.BoughtCount = (offer.BoughtCount or 0) + 1
+    if offer.BoughtCount >= (offer.UsageCount or 1):
+        offer.StateId = BOUGHT
+    offers = game.data.PromotionOfferData.PromotionOffers
+    if offer.RetentionData is not None and offers.find(OfferId=offer.OfferId) is None:
+        offers.append(offer)  # Another pack has replaced it, but the player still has to claim its daily rewards.
+
+
+def note_deposit(game: Game, product: IapProduct, transaction: str | None) -> None:
+    """The client has other offers for who has never paid."""
+    stats = game.data.StatsData
+    stats.LastDepositId = (stats.LastDepositId or 0) + 1
+    stats.Deposits.append(Deposit(
+        DepositId=stats.LastDepositId, Type=IN_DOLLARS, Time=game.data.NormalizationTime, Amount=product.Amount,
+        AddedGoldMoney=product.GoldMoney or 0, BonusGoldMoney=product.GoldMoneyBonus or 0,
+        UserLevel=game.data.Account.Level, OrderId=transaction))
+
+
+def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
+    held = game.data.PromotionOfferData
+    return [offer for offer in (held.PromotionOffers if held else ())
+            if offer.TypeId == type_id and (offer.StateId or 0) < CLOSED]
+
+
+def find_offer(game: Game, noted: list[dict[str, Any]] | int | None, price_id: int) -> UserPromotionOffer | None:
+    """Returns the offer that the player has ordered, or its copy in the order if the offer is gone. Returns None if the
+    product was sold without an offer."""
+    if not isinstance(noted, list):  # by an older server: only the type
+        return next((offer for offer in open_offers(game, noted) if offer.PriceId == price_id), None)
+    wanted = next((offer for offer in map(UserPromotionOffer, noted) if offer.PriceId == price_id), None)
+    held = wanted and game.data.PromotionOfferData.PromotionOffers.find(OfferId=wanted.OfferId)
+    return wanted if held is None else held if (held.StateId or 0) < CLOSED else None

@@ -1,0 +1,144 @@
+"""What a subscription brings in each of its periods."""
+
+from __future__ import annotations
+
+from typing import Callable
+
+from ..army.armies import add_to
+from ..army.lost_troops import INSURED_LOSSES, lost, resurrection_prices, take_losses
+from ..game import Game
+from ..quests.rewards import give_prize
+from ..records.configuration import UserPrize
+from ..records.login import SubscriptionDto
+from ..records.market import Subscription, UserSubscriptionData
+from ..records.settings import SubscriptionSettings
+from ..times import DAY_MS
+from .item_boxes import item_type, lend, take_back
+
+CANCELLED, WAITING_FOR_EXTENSION, REFUNDED = 1, 2, 3
+MONTH_DAYS = 30
+FROM_SUBSCRIPTION = 128
+
+
+def current_subscription(game: Game) -> Subscription | None:
+    held = game.data.SubscriptionData
+    return held and held.CurrentSubscription
+
+
+def period(game: Game) -> int:
+    days = game.settings("sub:", SubscriptionSettings).PeriodInDays
+    return int((days or MONTH_DAYS) * DAY_MS)
+
+
+def monthly_price(plan: SubscriptionDto) -> float:
+    return plan.Amounts[0].Amount / plan.PeriodInMonths
+
+
+def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None,
+              resumes: bool = False) -> None:
+    """Takes the place of another plan at once, whose last days count for as much as they are worth, whatever end the
+    store tells. Who has cancelled the same one can let it go on."""
+    own, now, credit = current_subscription(game), game.data.NormalizationTime, 0
+    if own and own.IsActive:
+        if own.SubscriptionId == plan.Id:
+            if resumes:
+                own.SuspensionReason = None
+            return
+        if former := game.world.subscriptions().get(own.SubscriptionId):
+            credit = int((own.ExpirationDate - now) * monthly_price(former) / monthly_price(plan))
+        take_back(game)
+    is_refunded = own is not None and own.SuspensionReason == REFUNDED and own.BonusesExpirationTime > now
+    if not is_refunded:
+        game.state.UsedUnpaid = None
+    game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
+        SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
+        ExpirationDate=(until or now + plan.PeriodInMonths * period(game)) + credit, TransactionId=transaction,
+        InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=own.InsuranceUsed if is_refunded else 0.0,
+        BonusesExpirationTime=now + period(game)))
+    give_prize_of(game, plan)
+
+
+def unsubscribe(game: Game, at_once: bool) -> None:
+    """It goes on until its time is over, unless the player gets his money back."""
+    own = current_subscription(game)
+    if own is None or not own.IsActive:
+        return
+    own.SuspensionReason = REFUNDED if at_once else CANCELLED
+    if at_once:
+        own.RefundTime = game.data.NormalizationTime
+        game.state.UsedUnpaid = used_items(game, own)
+        expire(game, own)
+
+
+def used_items(game: Game, own: Subscription) -> dict[str, int]:
+    """Of this period's, but for those whose effect ends with the subscription."""
+    plan, left = game.world.subscriptions().get(own.SubscriptionId), game.state.Lent
+    return {str(type_id): count - left.get(str(type_id), 0)
+            for type_id, count in (plan.Prize.UserPrize.BlackMarketItems.items() if plan else ())
+            if item_type(game, type_id).SubscriptionBonusData is None}
+
+
+def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
+    """Its items are there for one period. What has been used and not paid for counts as given."""
+    prize, used = UserPrize(dict(plan.Prize.UserPrize.data)), game.state.UsedUnpaid
+    game.state.UsedUnpaid = None
+    items = {type_id: max(count - used.get(str(type_id), 0), 0) for type_id, count in prize.BlackMarketItems.items()}
+    prize.BlackMarketItems = {type_id: count for type_id, count in items.items() if count}
+    give_prize(game, prize)
+    lend(game, items)
+
+
+def subscription_events(game: Game) -> list[tuple[int, Callable[[Game, int, int], None]]]:
+    own = current_subscription(game)
+    if own is None or not own.IsActive and not own.InsuranceLimit:
+        return []
+    period_end = own.BonusesExpirationTime, lambda game, start, time: end_period(game, own, time)
+    if not own.IsActive:
+        return [period_end]
+    plan = game.world.subscriptions().get(own.SubscriptionId)
+    if plan is None or own.SuspensionReason is not None:
+        return [period_end, (own.ExpirationDate, lambda game, *_: expire(game, own))]
+    return [period_end, (own.ExpirationDate - DAY_MS, lambda game, *_: renew(game, own, plan))]
+
+
+def renew(game: Game, own: Subscription, plan: SubscriptionDto) -> None:
+    """In time for the client to hear of it, which would take the subscription for expired."""
+    own.ExpirationDate += plan.PeriodInMonths * period(game)
+    game.raise_revision()
+
+
+def expire(game: Game, own: Subscription) -> None:
+    """It was cancelled, or isn't sold any more. What is left of its insurance can be used until the period ends."""
+    own.IsActive = False
+    if own.SuspensionReason is None:
+        own.SuspensionReason = WAITING_FOR_EXTENSION
+    take_back(game)
+    if game.data.EffectData:
+        game.data.EffectData.EffectItems = [
+            each for each in game.data.EffectData.EffectItems if each.Source != FROM_SUBSCRIPTION]
+    game.raise_revision()
+
+
+def end_period(game: Game, own: Subscription, time: int) -> None:
+    take_back(game)
+    spend_insurance(game, own)
+    if own.IsActive:
+        if plan := game.world.subscriptions().get(own.SubscriptionId):
+            give_prize_of(game, plan)
+        own.InsuranceUsed = 0.0
+        own.BonusesExpirationTime = time + period(game)
+    else:
+        own.InsuranceLimit = 0.0
+    game.raise_revision()
+
+
+def spend_insurance(game: Game, own: Subscription) -> None:
+    """What is left brings troops back, those that support others and the dearest first."""
+    prices, types = resurrection_prices(game), game.configuration.types
+    insured = {kind: number for kind, number in lost(game, INSURED_LOSSES).items() if prices.get(kind)}
+    for kind in sorted(insured, key=lambda kind: (types[kind].TroopsInfo.SupportParameters is None, -prices[kind])):
+        number = min(int((own.InsuranceLimit - own.InsuranceUsed) / prices[kind]), insured[kind])
+        if number > 0:
+            own.InsuranceUsed += number * prices[kind]
+            take_losses(game, {kind: number}, INSURED_LOSSES)
+            add_to(game.data.TroopsData.Troops, {kind: number})

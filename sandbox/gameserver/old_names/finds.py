@@ -1,0 +1,3 @@
+"""The former name of `heroes/finds.py`."""
+
+from .heroes.finds import is_gone  # noqa: F401

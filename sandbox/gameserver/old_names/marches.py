@@ -1,0 +1,3 @@
+"""The former name of `army/marches.py`."""
+
+from .army.marches import is_deposit  # noqa: F401

@@ -1,0 +1,3 @@
+"""The former name of `controls/offers.py`."""
+
+from .controls.offers import offers  # noqa: F401

@@ -1,0 +1,1 @@
+"""The other players and what they do."""

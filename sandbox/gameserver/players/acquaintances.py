@@ -1,0 +1,93 @@
+"""Whom the player has met: friends, enemies, and what was last between him and each of them."""
+
+from __future__ import annotations
+
+from ..army.armies import counts_of
+from ..game import Game
+from ..records.battles import BattleResult
+from ..records.enums import MarchOrderId
+from ..records.player import KnownUser, UserContactData, UserContactInteractionData, UserContactItem
+from ..records.settings import UserContactSettings
+
+ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED, SENT_TROOPS, GOT_TROOPS, SENT_RESOURCES, GOT_RESOURCES = range(1, 9)
+BATTLES = ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED
+NO_DATE = -62_135_596_800_000  # The earliest date there is; it stands for none.
+
+
+def sent(game: Game, user_id: int, order: int | None) -> None:
+    """An army, or without an order a caravan."""
+    if order is None or order == MarchOrderId.Reinforcement:
+        add_mate(game, user_id)
+        remember(game, user_id, SENT_RESOURCES if order is None else SENT_TROOPS)
+    else:
+        add_enemy(game, user_id)
+
+
+def forget(game: Game, user_id: int) -> None:
+    known = game.data.KnownUsersData
+    if user_id in known.MateUserIds:
+        known.MateUserIds.remove(user_id)
+    enemy = known.EnemyUserData.find(UserId=user_id)
+    if enemy is not None:
+        known.EnemyUserData.remove(enemy)
+
+
+def add_mate(game: Game, user_id: int) -> None:
+    forget(game, user_id)
+    known, limits = game.data.KnownUsersData, game.configuration.data.KnownUsersData
+    known.MateUserIds = [user_id, *known.MateUserIds][:limits.MatesLimit]
+
+
+def add_enemy(game: Game, user_id: int) -> None:
+    forget(game, user_id)
+    known, limits = game.data.KnownUsersData, game.configuration.data.KnownUsersData
+    enemy = KnownUser(UserId=user_id, EditTime=game.clock.now())
+    known.EnemyUserData = [enemy, *known.EnemyUserData][:limits.EnemiesLimit]
+    others = [other for other in known.ClanEnemyUserIds if other != user_id]
+    known.ClanEnemyUserIds = [user_id, *others][:limits.ClanEnemiesLimit]
+
+
+def remember(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:
+    """The last thing between the two, with the report if they fought; it takes the place of the one that is longest
+    ago. Of those whom the player keeps, he also knows how the last battles ended, and what there was to take."""
+    data, now = game.data.KnownUsersData.ContactData, game.data.NormalizationTime
+    if data is None:
+        return
+    won = None if report is None else int(report.AttackerWon == (report.AttackerUserId == game.user.Id))
+    contact = data.Contacts.find(UserId=user_id)
+    if contact is not None:
+        contact.InteractionTypeId, contact.InteractionDate = kind, now
+        if kind in (SENT_TROOPS, SENT_RESOURCES):
+            game.raise_revision()  # the client leaves the date as it was
+        if report is not None:
+            count(contact, report, won)
+        if kind in (ATTACKED, SCOUTED):
+            found = report.RobberyResult if kind == ATTACKED else report.IntelligenceResult
+            contact.Resources = found.Resources if found is not None and won else None
+            contact.ResourcesInteractionTypeId, contact.ResourcesTimeAddition = kind, now
+        return
+    table = table_of(game, data, kind)
+    ids, dates = table.UserId.raw, table.InteractionDate.raw
+    if user_id not in ids:
+        for other in data.UserInteractions.values():
+            if user_id in other.UserId:
+                place = other.UserId.raw.index(user_id)
+                other.UserId.raw[place], other.InteractionDate.raw[place], other.UserWon.raw[place] = 0, NO_DATE, None
+    place = ids.index(user_id) if user_id in ids else dates.index(min(dates))
+    ids[place], dates[place], table.UserWon.raw[place] = user_id, now, won
+
+
+def count(contact: UserContactItem, report: BattleResult, won: int) -> None:
+    place = contact.NextEditingHistoryIndex
+    contact.UserWon.raw[place] = won
+    contact.UserLosses.raw[place] = sum(counts_of(report.TroopsLosses).values())
+    contact.OpponentUserLosses.raw[place] = sum(counts_of(report.OpponentTroopsLosses).values())
+    contact.NextEditingHistoryIndex = (place + 1) % len(contact.UserWon.raw)
+
+
+def table_of(game: Game, data: UserContactData, kind: int) -> UserContactInteractionData:
+    if kind not in data.UserInteractions:
+        size = game.settings("user_contact_settings:", UserContactSettings).InteractionsCellsLimit or 1
+        data.UserInteractions[kind] = UserContactInteractionData(
+            UserId=[0] * size, InteractionDate=[NO_DATE] * size, UserWon=[None] * size)
+    return data.UserInteractions.get(kind)

@@ -1,0 +1,79 @@
+"""Friends who come to the game by the link that the player has shared, and what he gets for them."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from ..configuration import amounts, resources_of
+from ..fields import Items
+from ..game import Game
+from ..languages import spoken, texts_of
+from ..mail.mailbox import inform
+from ..records.enums import MessageTypeId
+from ..records.player import Achievement, SocialInvitation, UserInvitationData
+from ..sector.economy import GOLD
+from ..timed_events import Work, aside
+from ..times import DAY_MS, HOUR_MS
+from .newcomers import arrive
+
+REGISTERED, GROWN_UP = 29, 30
+COMES_MS, GROWS_MS = 3 * HOUR_MS, 2 * DAY_MS
+FIRST_LEVEL, GROWN_UP_LEVEL = 5, 15
+HELLO = "I got your link, Commander. My base stands, now show me how to win!"
+
+
+def share(game: Game) -> None:
+    """One friend is on his way at a time. With nobody else around none comes."""
+    if game.state.Neighbours is not None and game.state.LinkShared is None:
+        game.state.LinkShared = game.data.NormalizationTime
+
+
+@aside
+def friend_arrivals(game: Game) -> Iterator[Work]:
+    if game.state.LinkShared is not None:
+        yield game.state.LinkShared + COMES_MS, welcome
+    data = game.data.InvitationData
+    grown = {each.UserId for each in data.ReachedLevelInvitations} if data else set()
+    for each in data.AcceptedInvitations if data else ():
+        if each.UserId not in grown:
+            yield each.Date + GROWS_MS, lambda game, now, each=each: grow_up(game, each, now)
+
+
+def welcome(game: Game, now: int) -> None:
+    game.state.LinkShared = None
+    note = arrive(game, "Friends", FIRST_LEVEL, 1, now)
+    if note is None:
+        return
+    if game.data.InvitationData is None:
+        game.data.InvitationData = UserInvitationData()
+    data = game.data.InvitationData
+    data.AcceptedInvitations.append(
+        SocialInvitation(UserSocialId=note.SocialId, UserId=note.Id, Name=note.FullName, Date=now))
+    data.InvitedUserCount += 1
+    game.data.KnownUsersData.FriendUserIds.append(note.Id)
+    achieve(game, REGISTERED, data.AcceptedInvitations)
+    inform(game, MessageTypeId.UserMessage, now, UserIdFrom=note.Id,
+           Text=spoken(HELLO, texts_of(game.user.SocialData.Locale or "")))
+    game.raise_revision()
+
+
+def grow_up(game: Game, invitation: SocialInvitation, now: int) -> None:
+    data = game.data.InvitationData
+    note = next(note for note in game.players if note.Id == invitation.UserId)
+    note.Level = max(note.Level, GROWN_UP_LEVEL)
+    note.Revision += 1
+    data.ReachedLevelInvitations.append(SocialInvitation({**invitation.data, "d": now}))
+    achieve(game, GROWN_UP, data.ReachedLevelInvitations)
+    game.raise_revision()
+
+
+def achieve(game: Game, kind: int, invited: Items) -> None:
+    """The level that asks for so many of them, if any does."""
+    levels = game.configuration.data.AchievementData.AchievementTypes.find(TypeId=kind).LevelInfos
+    for number, level in enumerate(levels, 1):
+        if level.Value == len(invited):
+            prize = amounts(level.Resources)
+            prize[GOLD] += level.GoldMoneyPrize
+            game.data.StatsData.Achievements.append(Achievement(
+                TypeId=kind, Level=number, IsPrizeAvailable=True, Resources=resources_of(prize),
+                Troops=level.TroopsPrize, SkillPoints=level.SkillPoints))

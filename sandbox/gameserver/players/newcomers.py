@@ -1,0 +1,59 @@
+"""Players who begin near an alliance that takes new members and finds nobody else."""
+
+from __future__ import annotations
+
+from random import Random
+
+from ..army.marches import home, settings
+from ..game import Game
+from ..map.pattern import free_place
+from ..records.common import MapPos
+from ..records.enums import MapStateId
+from ..records.social import UserNote
+from ..times import DAY_MS, SECOND_MS
+
+FIRST_ID = 5001
+AVATARS = 12
+
+
+def is_protected(game: Game, note: UserNote, departure: int) -> bool:
+    """Whether the player may not attack another one who has just begun, where the game has that rule. It doesn't hold
+    for whoever was his enemy before he sent his troops."""
+    data, known = game.data, game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
+    was_enemy = known is not None and known.EditTime is not None and known.EditTime < departure - SECOND_MS
+    return (settings(game).NoviceProtectionEnabled and not was_enemy
+            and is_new(game, note.Level, note.RegistrationTime)
+            and not is_new(game, data.Account.Level, data.CommonData.RegistrationTime))
+
+
+def is_new(game: Game, level: int, registered: int) -> bool:
+    rules = game.configuration.data
+    return level <= rules.NoviceUserLevel and game.data.NormalizationTime - registered <= rules.NoviceUserDays * DAY_MS
+
+
+def has_begun_here(game: Game) -> bool:
+    """The player, at the first level; in other worlds he has a grown base from the start."""
+    return game.state.Glory["startLevel"] == 1
+
+
+def settle(game: Game, random: Random, time: int) -> bool:
+    """One a day, as long as there are names."""
+    there = [note for note in game.players if note.Id >= FIRST_ID]
+    return (all(time - note.RegistrationTime >= DAY_MS for note in there)
+            and arrive(game, "Newcomers", random.randint(5, 10), random.randint(1, AVATARS), time) is not None)
+
+
+def arrive(game: Game, names: str, level: int, avatar: int, time: int) -> UserNote | None:
+    """The next one of those names in the world's file who isn't there yet."""
+    known = {note.FullName for note in game.players}
+    free = [each for each in game.world[names] if each[0] not in known]
+    if not free:
+        return None
+    (name, country), user_id = free[0], max(FIRST_ID, *(note.Id + 1 for note in game.players))
+    x, y = free_place(game, home(game), raid=False)
+    note = UserNote(
+        Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name, CountryCode=country,
+        RegistrationTime=time, Level=level, SectorAvatar=str(avatar),
+        MapPos=MapPos(X=x, Y=y), MapStateId=MapStateId.Active, SectorSkinId=-1)
+    game.state.UserNotes.append(note.data)
+    return note

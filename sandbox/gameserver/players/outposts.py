@@ -1,0 +1,62 @@
+"""The buildings that other players have outside of their bases."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from ..army.armies import Counts
+from ..army.marches import user_note
+from ..game import Game
+from ..heroes.powers import Effect, effects
+from ..map.external_buildings import levels
+from ..records.enums import ObjectTypeId
+from ..records.social import ExternalSlotNote, UserNote
+from ..timed_events import Work, aside
+from ..times import HOUR_MS
+
+REPAIR_MS = 8 * HOUR_MS
+# Up to these levels of the player, how many levels lower an owner may be to be worth it.
+WORTH = ((19, 19), (35, 10), (36, 11), (37, 12), (38, 13), (39, 14), (55, 15), (56, 16), (57, 17), (58, 18), (59, 19))
+
+
+def outpost(game: Game, owner_id: int, slot_id: int) -> ExternalSlotNote | None:
+    owner = user_note(game, owner_id)
+    return owner.ExternalSlots.find(SlotId=slot_id) if owner else None
+
+
+def guards(place: ExternalSlotNote) -> Counts:
+    level = place.BuildingInfo.Level
+    return {int(ObjectTypeId.InfantryUnit1): 12 * level, int(ObjectTypeId.InfantryUnit3): 3 * level}
+
+
+def screws(game: Game, owner: UserNote, place: ExternalSlotNote) -> int:
+    """That whoever destroys it brings home."""
+    level, building = game.data.Account.Level, place.BuildingInfo
+    if owner.Level < level - next((lower for most, lower in WORTH if level <= most), 20):
+        return 0
+    prize = levels(game, building.BuildingTypeId)[building.Level - 1].ScrewsForDestruction
+    return int(prize * (1 + effects(game, Effect.ScrewsFromOthers) / 100))
+
+
+def set_broken(owner: UserNote, place: ExternalSlotNote, is_broken: bool) -> None:
+    place.BuildingInfo.IsBroken = is_broken
+    owner.Revision += 1
+
+
+def destroy(game: Game, owner: UserNote, place: ExternalSlotNote, time: int) -> None:
+    """Until its owner has repaired it."""
+    set_broken(owner, place, True)
+    game.state.Repairs.append([time + REPAIR_MS, owner.Id, place.SlotId])
+
+
+@aside
+def outpost_repairs(game: Game) -> Iterator[Work]:
+    for repair in game.state.Repairs:
+        yield repair[0], lambda game, now, repair=repair: finish(game, repair)
+
+
+def finish(game: Game, repair: list[int]) -> None:
+    game.state.Repairs.remove(repair)
+    _, owner_id, slot_id = repair
+    if place := outpost(game, owner_id, slot_id):
+        set_broken(user_note(game, owner_id), place, False)

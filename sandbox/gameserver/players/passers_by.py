@@ -1,0 +1,36 @@
+"""Marches of the other players to each other. Nothing comes of them, but the player sees them on the map. They follow
+from the seed of the game and the time, so that nobody has to remember them."""
+
+from __future__ import annotations
+
+from random import Random
+from typing import Iterator
+
+from ..army.marches import between, settings
+from ..army.speed import speed_of
+from ..game import Game
+from ..records.social import UnitNote
+from ..times import HOUR_MS, MINUTE_MS
+
+PAUSE_MS = 4 * MINUTE_MS
+TROOPER = 1
+CARAVAN, ATTACK, REINFORCEMENT = 1, 10, 11
+
+
+def on_their_way(game: Game) -> Iterator[UnitNote]:
+    neighbours, now = game.state.Neighbours, game.data.NormalizationTime
+    players = [note for note in game.players if note.MapPos and note.Id != game.user.Id]
+    if neighbours is None or len(players) < 2:
+        return
+    speed = speed_of(game, {TROOPER: 1}, settings(game))
+    for number in range((now - HOUR_MS) // PAUSE_MS, now // PAUSE_MS + 1):
+        random = Random(f"{neighbours.Seed}/march/{number}")
+        owner, target = random.sample(players, 2)
+        start, end = owner.MapPos, target.MapPos
+        departure = number * PAUSE_MS
+        arrival = departure + min(between(game, (start.X, start.Y), (end.X, end.Y), speed, False, False), HOUR_MS)
+        are_allies = owner.AllianceId is not None and owner.AllianceId == target.AllianceId
+        kind = random.choice((CARAVAN, REINFORCEMENT if are_allies else ATTACK))
+        if departure <= now < arrival:
+            yield UnitNote(UnitId=number, OwnerUserId=owner.Id, TargetUserId=target.Id, From=start, To=end,
+                           Departure=departure, Arrival=arrival, Kind=kind)

@@ -1,0 +1,1 @@
+"""Quests, tournaments, events and their rewards."""

@@ -1,0 +1,32 @@
+"""What the player learns of before it begins."""
+
+from __future__ import annotations
+
+from ..alliance.wars import draw, enemy
+from ..game import Game
+from ..languages import spoken, texts_of
+from ..records.quests import (
+    CompetitorAllianceTeaserData, EventAllianceFilter, EventDateFilter, GlobalEvent, GlobalEventQuestData,
+    GlobalEventTeaserData, TournamentTeaserData)
+from .tournaments import due, is_for_flags
+
+
+def announced_events(game: Game) -> list[dict]:
+    """The tournaments of alliances that begin soon."""
+    texts, now = texts_of(game.user.SocialData.Locale or ""), game.data.NormalizationTime
+    return [spoken(announced(game, quest_id, time).data, texts) for quest_id, time in due(game) if time > now]
+
+
+def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:
+    quest, state = game.world.quest(quest_id), game.world.next_quest(quest_id, time)
+    event = GlobalEvent(Id=quest_id, StateId=1, CategoryId=0,
+                        DateFilter=EventDateFilter(DateFrom=time, DateTo=state.TimeDeadline),
+                        GlobalEventQuestData=GlobalEventQuestData(Quest=quest, UpcomingEventName=quest.Name))
+    if is_for_flags(quest):
+        event.AllianceFilter = EventAllianceFilter(MinAllianceCityLevel=1)
+    if state.RoundData:
+        league, others = draw(game, game.alliance.AllianceId)
+        event.TeaserData = GlobalEventTeaserData(Round=state.RoundData, Tournament=TournamentTeaserData(
+            AllianceLeague=league, CompetitorData=CompetitorAllianceTeaserData(
+                CompetitorGroup=1, CompetitorAllianceId=enemy(others, 1))))
+    return event

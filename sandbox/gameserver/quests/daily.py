@@ -1,0 +1,82 @@
+"""Quests of the day. Some hours later there are others in place of those that the player has done, or hasn't begun; an
+item brings them sooner. One comes each day."""
+
+from __future__ import annotations
+
+from typing import AbstractSet
+
+from ..errors import CANNOT_USE_ITEM, Refusal
+from ..game import Game
+from ..heroes.powers import vip
+from ..records.market import BlackMarketItem
+from ..records.quests import Quest, QuestCategoryId, QuestState, UserQuestDataDaily
+from ..times import DAY_MS
+
+NEW = 0
+OF_VIP = 3
+
+
+def offered(game: Game, last: AbstractSet[int]) -> list[Quest]:
+    """So many of each kind as there is room for, those of the last time only where there are no others. A VIP level
+    brings more of the player's own and of his alliance's."""
+    quests = [quest for quest in game.world.quests() if quest.CategoryId == QuestCategoryId.Daily]
+    opened = {state.QuestId for state in game.data.QuestData.OpenedStates}
+    more, limits = int(vip(game, "DailyQuestCountBonus")), game.configuration.data.DailyQuestData.RefreshLimitByKind
+    found = []
+    for kind, number in limits.items():
+        of_kind = [quest for quest in quests if quest.DailyQuestKind == kind]
+        free = sorted((quest for quest in of_kind if quest.Id not in opened), key=lambda quest: quest.Id in last)
+        room = number + more * (kind != OF_VIP) - (len(of_kind) - len(free))
+        found += free[:max(room, 0)]
+    return found
+
+
+def renew(game: Game, kind: int | None = None, last: AbstractSet[int] = frozenset()) -> bool:
+    """Tells whether there are any new ones."""
+    states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
+    before = len(states)
+    for quest in offered(game, last):
+        if kind not in (None, quest.DailyQuestKind):
+            continue
+        rareness = quest.DailyQuestRareness
+        states.append(QuestState.parse({
+            "QuestId": quest.Id, "PrototypeId": quest.PrototypeId, "StateId": 0, "TimeOpened": "now",
+            "Completions": [{"Daily": {"DurationMinutes": 30 * rareness}}],
+            "Bonuses": {
+                "Resources": {"Money": 100 * rareness, "Uranium": 200 * rareness}, "Experience": 10 * rareness,
+                # Nothing else brings any to the dragon.
+                "DragonResources": {"Jade": 2 * rareness, "Ruby": rareness - 1, "Opal": rareness // 4}}}, now))
+    return len(states) > before
+
+
+def refresh(game: Game, now: int) -> None:
+    held = game.data.QuestData.DailyData or UserQuestDataDaily(FirstRefreshTime=now)
+    is_same_day = (held.LastRefreshTime or 0) // DAY_MS == now // DAY_MS
+    game.data.QuestData.DailyData = UserQuestDataDaily(
+        FirstRefreshTime=held.FirstRefreshTime, LastRefreshTime=now,
+        RefreshesNumber=held.RefreshesNumber + 1 if is_same_day else 1,
+        UsedBlackMarketItemResetDailyCount=held.UsedBlackMarketItemResetDailyCount if is_same_day else 0)
+    states = game.data.QuestData.OpenedStates
+    unused = [state for state in states if state.StateId == NEW and state.Completions and state.Completions[0].Daily]
+    for state in unused:
+        states.remove(state)
+    renew(game, last={state.QuestId for state in unused})
+
+
+def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
+    """The item is for one kind of them."""
+    held = game.data.QuestData.DailyData
+    if held is None:
+        raise Refusal(CANNOT_USE_ITEM, "There are no quests of the day yet")
+    if not renew(game, item.ResetDaily.DailyQuestKind):
+        raise Refusal(CANNOT_USE_ITEM, "There are as many quests as there can be")
+    held.UsedBlackMarketItemResetDailyCount += count
+    game.raise_revision()
+
+
+def open_for_today(game: Game) -> None:
+    """Unless the player still has that of another day."""
+    states, state = game.data.QuestData.OpenedStates, game.world.quest_of_each_day(game.data.NormalizationTime)
+    if state is not None and states.find(QuestId=state.QuestId) is None:
+        states.append(state)
+        game.raise_revision()

@@ -1,0 +1,360 @@
+"""What the player does counts for his quests. The server alone completes them.
+
+Some conditions look at what he has, the others count what he has done since they were opened. What comes to him is
+counted by the function that gives it, whoever calls that: screws here, experience by `add_points`, troops by
+`add_troops`."""
+
+from __future__ import annotations
+
+from enum import IntEnum
+from typing import Callable, Iterator
+
+from ..army.armies import counts_of
+from ..army.marches import is_deposit
+from ..configuration import level_of
+from ..game import Game
+from ..map.external_buildings import add_screws
+from ..records.battles import BattleResult
+from ..records.belongings import UserGeneralInfo
+from ..records.enums import MarchOrderId, TroopsKindId
+from ..records.player import SceneObject, UserQuestDataFluent
+from ..records.quests import (
+    QuestCompletion, QuestCompletionByAbility, QuestCompletionByBattle, QuestCompletionByBlackMarketItem,
+    QuestCompletionByBuilding, QuestCompletionByDrawingOrTechnology, QuestCompletionByExternalBuilding,
+    QuestCompletionByStats, QuestCompletionByTechnology, QuestCompletionByTroops, QuestCompletionByTroopsTier,
+    QuestCompletionDynamicMine, QuestCompletionFeature, QuestCompletionGenerals, QuestCompletionGeneralsMonster,
+    QuestCompletionPeriodic, QuestCompletionRaidLocation, UserPeriodicQuestStateData)
+from ..records.raids import RaidLocation
+from ..times import MINUTE_MS
+from .tournaments import MINUTES, Deed, score
+
+IN_PROGRESS, COMPLETED = 5, 9
+SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # as the pack of a special quest tells it
+# Prototypes of quests that are remembered for good begin there.
+ACHIEVEMENTS = 200_000
+# Of fallen enemies, for a point each.
+POWER = 10
+BOUGHT = 0  # what was done with an item
+
+
+class Periodic(IntEnum):
+    Buildings = 300000
+    Troops = 300001
+    Technologies = 300002
+    Skills = 300003
+    ItemsGround = 300004
+    AllianceJoined = 300005
+    RaidsWon = 300006
+    Experience = 300007
+    ItemsUpgraded = 300012
+    Screws = 300015
+    QuestsClosed = 300023
+    ItemsUsed = 300030
+    TroopsOrdered = 300033
+
+
+STATISTICS = {4: "FunctionalBuildingsFinished", 5: "FunctionalBuildingsUpgraded", 6: "DecorBuildingsFinished",
+              7: "DefensiveBuildingsFinished", 12: "TechnologiesLearned", 13: "TechnologiesUpgraded",
+              14: "InfantryTroopsBuilt", 15: "ArmouredTroopsBuilt", 16: "ArtilleryTroopsBuilt",
+              17: "AerospaceTroopsBuilt", 18: "AttackingTroopsBuilt", 19: "DefensiveTroopsBuilt",
+              20: "SuccessfulIntelligenceCount", 22: "ClanMembers", 28: "CaravansSent", 32: "SuccessfulAttackCount"}
+
+
+def open_conditions(game: Game) -> Iterator[QuestCompletion]:
+    now = game.data.NormalizationTime
+    for state in game.data.QuestData.OpenedStates:
+        if state.StateId == IN_PROGRESS and (state.TimeDeadline is None or state.TimeDeadline >= now):
+            yield from (each for each in state.Completions if each.StateId != COMPLETED)
+
+
+def fulfil(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
+    """Each open condition that is met by now; a quest is done with its last one. Tells whether there were any."""
+    met = [condition for condition in open_conditions(game) if is_met(condition)]
+    for condition in met:
+        condition.StateId = COMPLETED
+    for state in game.data.QuestData.OpenedStates if met else ():
+        if state.StateId == IN_PROGRESS and state.Completions and all(
+                each.StateId == COMPLETED for each in state.Completions):
+            state.StateId = COMPLETED
+            remember(game, state.PrototypeId)
+            entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
+            if entry is not None:
+                entry.QuestStateId = SPECIAL_COMPLETED
+    return bool(met)
+
+
+def special_entry(game: Game, group_id: int | None, quest_id: int) -> UserPeriodicQuestStateData | None:
+    held = game.data.QuestData.PeriodicData
+    group = held and held.Groups.find(GroupId=group_id)
+    return group and group.PeriodicQuestsData.find(QuestId=quest_id)
+
+
+def remember(game: Game, prototype: int) -> None:
+    """What a statue may be put up for, from then on."""
+    if any(level.PrototypeId == prototype - ACHIEVEMENTS
+           for kind in game.configuration.data.QuestData.StatsQuestTypes for level in kind.Levels):
+        quests = game.data.QuestData
+        known = quests.FluentData.CompletedQuestIds.raw if quests.FluentData else ()
+        quests.FluentData = UserQuestDataFluent(CompletedQuestIds=sorted({*known, prototype - ACHIEVEMENTS}))
+        game.raise_revision()
+
+
+def achieved(game: Game, prototype: int) -> bool:
+    held = game.data.QuestData.FluentData
+    return held is not None and prototype - ACHIEVEMENTS in held.CompletedQuestIds.raw
+
+
+def fulfil_all(game: Game) -> bool:
+    """Completes each condition that the player's state meets. Returns true if there were any."""
+    if watch_deposits(game):  # Otherwise a deposit that the player has left would still count as held.
+        game.raise_revision()
+    return fulfil(game, lambda condition: is_met(game, condition))
+
+
+def is_met(game: Game, condition: QuestCompletion) -> bool:
+    return any(is_reached(game, wanted) for part, is_reached in REACHED.items() if (wanted := getattr(condition, part)))
+
+
+def has_buildings(game: Game, wanted: QuestCompletionByBuilding) -> bool:
+    return wanted.CountRequired <= (wanted.CountBuilt if wanted.CountBuilt >= 0 else count_buildings(game, wanted))
+
+
+def count_buildings(game: Game, wanted: QuestCompletionByBuilding) -> int:
+    return sum(is_wanted(wanted, building) for building in game.data.Sector.SectorScene.SceneObjects)
+
+
+def is_wanted(wanted: QuestCompletionByBuilding, building: SceneObject) -> bool:
+    return (building.TypeId == wanted.SotId and level_of(building) >= wanted.Level
+            and wanted.SlotId in (None, building.GraphicsInfo.SlotId))
+
+
+def has_technology(game: Game, wanted: QuestCompletionByTechnology) -> bool:
+    return any(technology.TypeId == wanted.SotId and level_of(technology) >= wanted.Level
+               for technology in game.data.TechnologyCenter.ReasearchedTechnologies)
+
+
+def has_troops(game: Game, wanted: QuestCompletionByTroops) -> bool:
+    return wanted.CountRequired <= (wanted.CountBuilt if wanted.CountBuilt >= 0
+                                    else game.data.TroopsData.Troops.CountByType.get(wanted.TroopsTypeId, 0))
+
+
+def has_statistic(game: Game, wanted: QuestCompletionByStats) -> bool:
+    name = STATISTICS.get(wanted.StatsTypeId)
+    return name is not None and getattr(game.data.StatsData, name) >= wanted.ValueRequired
+
+
+def has_won(game: Game, wanted: QuestCompletionRaidLocation) -> bool:
+    """A step of a story, or an infestation of some level. Other raid locations have to be won anew."""
+    data = game.data.RaidData
+    if wanted.StoryId is not None:
+        story = data.StoryData and data.StoryData.StoryInfoById.get(wanted.StoryId)
+        return (story.CompletedStep if story else 0) >= (wanted.StepId or 0)
+    return 0 < (wanted.FutureLocationLevel or 0) <= data.FutureMaxWonLevel
+
+
+def has_points(game: Game, wanted: QuestCompletionPeriodic) -> bool:
+    joined = wanted.QuestData.PrototypeId == Periodic.AllianceJoined and game.data.AllianceData.AllianceId is not None
+    return joined or wanted.CurrentPoints >= wanted.QuestData.NeedCollectPoints
+
+
+def comes_along(game: Game, wanted: QuestCompletionByBattle) -> bool:
+    """To a joint attack; other battles are counted as they are fought."""
+    return wanted.OrderId == MarchOrderId.Attack and any(
+        unit.OwnerUserId == game.user.Id and unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units)
+
+
+def has_ability(game: Game, wanted: QuestCompletionByAbility) -> bool:
+    ability = game.data.DragonData.Abilities.find(TypeId=wanted.AbilityId) if game.data.DragonData else None
+    return ability is not None and ability.ConstructionInfo.Level >= wanted.Level
+
+
+def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> bool:
+    """A part of it, or the technology that it was for."""
+    held = game.data.DrawingArchive.Drawings.find(TypeId=wanted.DrawingId) if game.data.DrawingArchive else None
+    return (held is not None and held.DrawingInfo.DrawingParts.raw[wanted.Part] > 0) or any(
+        required.TypeId == wanted.DrawingId for technology in game.data.TechnologyCenter.ReasearchedTechnologies
+        if level_of(technology) > 0 for required in game.configuration.types[technology.TypeId].SaleableInfo.RequiredObjects)
+
+
+def has_outside(game: Game, wanted: QuestCompletionByExternalBuilding) -> bool:
+    held = game.data.ExternalSlotsData
+    return wanted.CountRequired <= sum(
+        (building.TypeId or 0) == wanted.TypeId and building.SlotId is not None and building.ConstructionInfo.Level >= wanted.Level
+        for building in (held.BuildingsData.Buildings if held and held.BuildingsData else ()))
+
+
+def has_looks(game: Game, wanted: QuestCompletionFeature) -> bool:
+    skins = game.data.CitySkinsData
+    return skins is not None and len(skins.PurchasedSkinTypeIds) >= wanted.CountRequired
+
+
+def has_rank(game: Game, wanted: QuestCompletionByTroopsTier) -> bool:
+    tier = game.data.TroopsData.TiersLevelInfo.get(wanted.TroopsTierId)
+    return tier is not None and tier.ConstructionInfo.Level >= wanted.Level
+
+
+def has_beaten(game: Game, wanted: QuestCompletionGeneralsMonster) -> bool:
+    monsters = game.data.MonstersData
+    return monsters is not None and monsters.HighestLevelKilled >= wanted.MaxDemandedWonMonsterLevel
+
+
+def has_general(game: Game, wanted: QuestCompletionGenerals) -> bool:
+    """One whose level, rank, skills or awakening have come so far."""
+    def reached(general: UserGeneralInfo) -> int:
+        skills = sum(level for _, level in general.SkillLevels.items())
+        return {1: general.Level, 2: general.Rank, 3: skills, 4: general.AwakeningLevel}.get(wanted.Action, 0)
+
+    held = game.data.GeneralsData
+    return held is not None and any(reached(general) >= wanted.Value for general in held.GeneralCollection)
+
+
+def has_dug(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
+    """Or held one for long enough."""
+    if wanted.MinutesToDefend is not None:
+        return any(game.data.NormalizationTime - since >= wanted.MinutesToDefend * MINUTE_MS
+                   for _, since in wanted.DefendingStartTimeByLocationId.items())
+    return wanted.ResourcesToCollect is not None and (wanted.ResourcesCollected or 0) >= wanted.ResourcesToCollect
+
+
+def watch_deposits(game: Game) -> bool:
+    """Since when the player holds those that he is to defend, also if some of his troops have left meanwhile. Tells
+    whether they are others than before."""
+    has_changed = False
+    for condition in open_conditions(game):
+        wanted = condition.DynamicMine
+        if not wanted or wanted.MinutesToDefend is None:
+            continue
+        former = dict(wanted.DefendingStartTimeByLocationId.items())
+        held = {note.Id: former.get(note.Id, note.OccupationStartTime) for note in game.places
+                if is_deposit(note) and note.OccupantUserId == game.user.Id
+                and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}
+        if held != former:
+            wanted.DefendingStartTimeByLocationId, has_changed = held, True
+    return has_changed
+
+
+def leave_deposit(game: Game) -> None:
+    """Before any of the player's troops do so: how long he has held it counts in this moment."""
+    watch_deposits(game)
+    if fulfil(game, lambda condition: condition.DynamicMine is not None and has_dug(game, condition.DynamicMine)):
+        game.raise_revision()
+
+
+def brought_from_deposit(game: Game, goods: float) -> None:
+    for condition in open_conditions(game):
+        if condition.DynamicMine and condition.DynamicMine.ResourcesToCollect is not None:
+            condition.DynamicMine.ResourcesCollected = (condition.DynamicMine.ResourcesCollected or 0) + goods
+
+
+def has_bought(game: Game, wanted: QuestCompletionByBlackMarketItem) -> bool:
+    """At any time: some are sold only so often."""
+    market = game.data.BlackMarketData
+    return wanted.Action == BOUGHT and market is not None and any(
+        market.PurchaseCountById.get(item_id, 0) > 0 for item_id in wanted.ItemsApproved)
+
+
+REACHED = {"ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside,
+           "ByFeature": has_looks, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
+           "DynamicMine": has_dug, "ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
+           "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won, "Periodic": has_points,
+           "ByBattle": comes_along}
+
+
+def collect_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:
+    for condition in open_conditions(game):
+        if condition.Periodic and condition.Periodic.QuestData.PrototypeId == kind and item in (
+                condition.Periodic.QuestData.Filter or {}).get("bi", [item]):
+            condition.Periodic.CurrentPoints += points
+
+
+def collect_screws(game: Game, screws: float) -> None:
+    """All that he gets counts, also what the command centre has no room for."""
+    add_screws(game, screws)
+    collect_points(game, Periodic.Screws, int(screws))
+
+
+def special_quest_closed(game: Game, group_id: int) -> None:
+    """Counts for the one about all quests of its day, week or month."""
+    for condition in open_conditions(game):
+        wanted = condition.Periodic and condition.Periodic.QuestData
+        if wanted and wanted.PrototypeId == Periodic.QuestsClosed and group_id in (wanted.Filter or {}).get(
+                "z", [group_id]):
+            condition.Periodic.CurrentPoints += 1
+
+
+def work_done(game: Game, thing: SceneObject, deed: Deed) -> None:
+    """The longer it took the more it counts."""
+    level = game.configuration.saleable_level(thing.TypeId, level_of(thing))
+    score(game, deed, level.ConstructionSeconds / 60 / MINUTES if level else 0)
+
+
+def technology_finished(game: Game, technology: SceneObject) -> None:
+    collect_points(game, Periodic.Technologies, 1)
+    work_done(game, technology, Deed.Technologies)
+
+
+def building_finished(game: Game, building: SceneObject) -> None:
+    collect_points(game, Periodic.Buildings, 1)
+    work_done(game, building, Deed.Buildings)
+    for condition in open_conditions(game):
+        wanted = condition.ByBuilding
+        if wanted and wanted.CountBuilt >= 0 and is_wanted(wanted, building):
+            wanted.CountBuilt += 1
+
+
+def power_of(game: Game, type_id: int) -> float:
+    """Of one of the troops, without technologies."""
+    info = game.configuration.types[type_id].TroopsInfo
+    if not info.LevelInfos or info.KindId > TroopsKindId.Recon:
+        return 0.0
+    level = info.LevelInfos[0]
+    return level.AttackPoints if info.KindId == TroopsKindId.Attacking else level.DefensePoints
+
+
+def troops_trained(game: Game, type_id: int, number: int) -> None:
+    collect_points(game, Periodic.Troops, number)
+    score(game, Deed.Troops, number * power_of(game, type_id), whole=True)
+    for condition in open_conditions(game):
+        wanted = condition.ByTroops
+        if wanted and wanted.CountBuilt >= 0 and wanted.TroopsTypeId == type_id:
+            wanted.CountBuilt += number
+
+
+def raid_won(game: Game, location: RaidLocation, report: BattleResult) -> None:
+    collect_points(game, Periodic.RaidsWon, 1)
+    score(game, Deed.Raids, 50 * location.Level, report=report)
+    own = game.data.AllianceData
+    if own.AllianceId is not None:
+        own.RaidLocationsCompleted += 1
+
+    def is_met(condition: QuestCompletion) -> bool:
+        wanted = condition.RaidLocation
+        return wanted is not None and 0 < wanted.MaxDemandedWonLocationLevel <= location.Level
+
+    fulfil(game, is_met)
+    fulfil_all(game)
+
+
+def asks_for_joint_attack(condition: QuestCompletion) -> bool:
+    return condition.ByBattle is not None and condition.ByBattle.OrderId == MarchOrderId.Attack
+
+
+def troops_destroyed(game: Game, report: BattleResult) -> None:
+    """Of other players and their alliances. The stronger they are the more they count. In a lesson there was no enemy."""
+    if report.SectorUserId and not report.RaidResult:
+        fallen = counts_of(report.OpponentTroopsLosses)
+        points = sum(number * power_of(game, kind) for kind, number in fallen.items()) / POWER
+        score(game, Deed.Battles, points, whole=True, report=report)
+        if any(note.TowerInfo and note.Id == -report.SectorUserId for note in game.places):
+            score(game, Deed.Massacre, points, whole=True, report=report)
+
+
+def robbed(game: Game, is_won: bool) -> None:
+    def is_met(condition: QuestCompletion) -> bool:
+        battle = condition.ByBattle
+        if battle is None or battle.OrderId != MarchOrderId.Robbery or (battle.SuccessfulOnly and not is_won):
+            return False
+        battle.RobberyCount += 1
+        return battle.RobberyCount >= (1 if battle.InitialRobberyCount is None else battle.InitialRobberyCount)
+
+    fulfil(game, is_met)

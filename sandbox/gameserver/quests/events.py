@@ -1,0 +1,131 @@
+"""What each week brings for two days: a gift, an offer that costs nothing, cheaper looks of the base, and a reward for
+generals who reach their highest level, scrolls of generals in raids, and a good general for who reads many."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from ..game import Game
+from ..languages import spoken, texts_of
+from ..records.common import LocalizedText
+from ..records.offers import UserPromotionOffer
+from ..records.quests import (
+    EventDateFilter, GlobalEvent, GlobalEventGeneralsData, GlobalEventQuestData, GlobalEventStaticDiscountData,
+    QuestState)
+from ..timed_events import Work, aside
+from ..times import DAY_MS, each_week
+
+FIRST_LEVEL = 5
+LENGTH_MS = 2 * DAY_MS
+# The day of the player's weeks on which each begins.
+GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
+SCROLLS_QUEST, FREE_OFFER = 411, 7
+SKINS, PERCENTS = 6, 25
+
+
+def first_week(game: Game) -> int | None:
+    """When it began. With nobody else around there is nobody who would give anything."""
+    if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
+        return None
+    return game.state.Events.setdefault("since", game.data.NormalizationTime)
+
+
+def next_begin(game: Game, day: int) -> int | None:
+    """Of the one that runs, or comes next."""
+    since = first_week(game)
+    return None if since is None else each_week(since + day * DAY_MS, LENGTH_MS, game.data.NormalizationTime)
+
+
+def is_running(game: Game, day: int) -> bool:
+    begin = next_begin(game, day)
+    return begin is not None and begin <= game.data.NormalizationTime
+
+
+@aside
+def weekly_presents(game: Game) -> Iterator[Work]:
+    """What nobody took in time is gone."""
+    for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
+        begin = next_begin(game, day)
+        if begin is not None and game.state.Events.get(str(day)) != begin:
+            yield begin, give
+
+
+def bring_gift(game: Game, now: int) -> None:
+    game.state.Events[str(GIFT)] = now
+    open_anew(game, QuestState.parse(game.world["GiftOfTheWeek"], now))
+
+
+def count_scrolls(game: Game, now: int) -> None:
+    game.state.Events[str(SCROLLS_IN_A_ROW)] = now
+    open_anew(game, QuestState.parse(game.world["ScrollsOfTheWeek"], now))
+
+
+def open_anew(game: Game, state: QuestState) -> None:
+    states = game.data.QuestData.OpenedStates
+    former = states.find(QuestId=state.QuestId)
+    if former is not None:
+        states.remove(former)
+    states.append(state)
+    game.raise_revision()
+
+
+def completes_row(game: Game, scroll: int) -> bool:
+    """Whether the best that this scroll can bring is due now."""
+    state = game.data.QuestData.OpenedStates.find(QuestId=SCROLLS_QUEST)
+    row = state.Completions[0].GuarantiedReward if state and is_running(game, SCROLLS_IN_A_ROW) else None
+    if row is None or row.ItemToActivate != scroll:
+        return False
+    row.ActivationsInRow = (row.ActivationsInRow + 1) % row.ActivationsToGetGuaranteedDrop
+    return row.ActivationsInRow == 0
+
+
+def make_offer(game: Game, now: int) -> None:
+    game.state.Events[str(OFFER)] = now
+    held = game.data.PromotionOfferData
+    if held is None:
+        return
+    former = held.PromotionOffers.find(TypeId=FREE_OFFER)
+    if former is not None:
+        held.PromotionOffers.remove(former)
+    held.PromotionOffers.append(UserPromotionOffer.parse(
+        {"OfferId": held.NextOfferId, "TypeId": FREE_OFFER, "GivenTime": "now", "ValidTill": "now+2d", "StateId": 0,
+         "VirtualCurrencyType": 1, "UsageCount": 1, **game.world["OfferOfTheWeek"]}, now))
+    held.NextOfferId += 1
+    game.raise_revision()
+
+
+def skin_discount(game: Game) -> int:
+    """In percent."""
+    return PERCENTS if is_running(game, CHEAPER_SKINS) else 0
+
+
+def parameters(game: Game) -> list[str]:
+    """Of the sign-in, where the client looks for one of them."""
+    begin = next_begin(game, SCROLLS_IN_RAIDS)
+    return [] if begin is None else [f"generals_raid_reward_start_time:{begin}",
+                                     f"generals_raid_reward_finish_time:{begin + LENGTH_MS}"]
+
+
+def scrolls_event(game: Game) -> list[dict]:
+    begin = next_begin(game, SCROLLS_IN_A_ROW)
+    if begin is None or not is_running(game, SCROLLS_IN_A_ROW):
+        return []
+    event = GlobalEvent(
+        Id=3, StateId=1, CategoryId=6, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
+        GlobalEventQuestData=GlobalEventQuestData(Quest=game.world.quest(SCROLLS_QUEST)),
+        GlobalEventGeneralsData=GlobalEventGeneralsData(TemplateId=1))
+    return [spoken(event.data, texts_of(game.user.SocialData.Locale or ""))]
+
+
+def skin_event(game: Game) -> list[dict]:
+    """The one that runs or comes next, as the client learns of it."""
+    begin = next_begin(game, CHEAPER_SKINS)
+    if begin is None:
+        return []
+    event = GlobalEvent(
+        Id=1000, StateId=1, CategoryId=1, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
+        GlobalEventStaticDiscountData=GlobalEventStaticDiscountData(
+            TypeIds=[SKINS], DiscountValue=PERCENTS,
+            ActiveEventText=LocalizedText(Value="Looks of the base are cheaper"),
+            UpcomingEventText=LocalizedText(Value="Looks of the base will be cheaper")))
+    return [spoken(event.data, texts_of(game.user.SocialData.Locale or ""))]

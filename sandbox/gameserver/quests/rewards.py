@@ -1,0 +1,388 @@
+"""What the player gets: prizes, experience with its levels, and what items bring when they are used."""
+
+from __future__ import annotations
+
+from typing import Callable
+
+from ..army.robberies import set_next_robbery, vip_robberies
+from ..configuration import amounts, level_of
+from ..errors import BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal
+from ..game import Game
+from ..heroes.powers import Effect, effects, start_effect
+from ..map.raids import regular, search
+from ..market.item_boxes import item_type, receive
+from ..records.configuration import UserPrize
+from ..records.dragon import DragonResources
+from ..records.enums import BoostTypeId, SceneLayer
+from ..records.market import BlackMarketItem, TemporarySkin
+from ..records.player import (
+    CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject,
+    TemporarySectorSkinData, TemporarySkinBox, UserSkillData, UserVipData, VipState)
+from ..sector.bonuses import update_bonuses
+from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_blocks, give
+from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
+from . import daily
+from .deeds import Periodic, collect_points, collect_screws
+from .tournaments import Deed, score
+
+# In this order, of which the last one's end is told to the client.
+MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
+                 (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
+FROM_BLACK_MARKET, FROM_PRIZE = 1, 32
+PROLONG = 0
+FIRST_LEVEL_WITH_POINTS = 5
+POINTS_FOR_RAID_LEVEL = 2
+ACADEMY = 144
+
+
+VIP_FOR_A_DAY = 502
+
+
+def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:
+    """All parts that a prize can have. Troops that are won don't count as trained."""
+    if prize is None:
+        return
+    give(game, [amount * times for amount in amounts(prize.Resources)])
+    for part in prize.DrawingParts:
+        add_drawing_part(game, part.TypeId, part.Part, times)
+    home = game.data.TroopsData.Troops.CountByType
+    for type_id, count in prize.Troops.CountByType.items() if prize.Troops else ():
+        home[type_id] = home.get(type_id, 0) + count * times
+    if prize.Experience:
+        add_points(game, prize.Experience * times)
+    if prize.VipPoints:
+        add_vip_points(game, prize.VipPoints * times)
+    for type_id, count in prize.BlackMarketItems.items():
+        receive_item(game, item_type(game, type_id), count * times)
+    if prize.ExternalBuildingScrews:
+        collect_screws(game, prize.ExternalBuildingScrews * times)
+    for skin in prize.TemporarySkins:
+        add_skin(game, skin, times)
+    for effect in prize.EffectInfos:
+        start_effect(game, effect, effect.TimeSeconds * times, source)
+    if len(prize.EffectInfos):
+        update_bonuses(game, game.data.NormalizationTime)
+    if prize.SkillPoints:
+        add_skill_points(game, prize.SkillPoints * times)
+    if prize.LevelUpPoints and game.data.Account.LevelUpPoints is not None:
+        game.data.Account.LevelUpPoints += prize.LevelUpPoints * times
+    if game.setting("ds:"):
+        dragon = game.data.DragonData
+        dragon.DragonPoints += prize.DragonPoints * times
+        for gem in DragonResources.fields if prize.DragonResources else ():
+            setattr(dragon.Resources, gem, getattr(dragon.Resources, gem) + getattr(prize.DragonResources, gem) * times)
+
+
+def receive_item(game: Game, item: BlackMarketItem, count: int) -> None:
+    """Some are used as soon as the player has them."""
+    if item.ActivateImmediately:
+        for _ in range(count):
+            use(game, item, 1)
+    else:
+        receive(game, item, count)
+
+
+def add_points(game: Game, points: int) -> None:
+    """Whatever brings experience makes the player wiser, too. A prize may bring some itself, and with it the next level.
+    """
+    account = game.data.Account
+    gained = int(points * (effects(game, Effect.Experience) / 100 + 1))
+    account.Experience += gained
+    collect_points(game, Periodic.Experience, gained)
+    score(game, Deed.Experience, gained)
+    levels = game.configuration.data.UserLevelData
+    thresholds = levels.PointsForLevel.raw
+    former = account.Level
+    while account.Level < len(thresholds) and account.Experience >= thresholds[account.Level]:
+        account.Level += 1
+    for level in range(former + 1, account.Level + 1):
+        give_prize(game, prize_of_level(game, level))
+    add_wisdom(game, points)
+
+
+def prize_of_level(game: Game, level: int) -> UserPrize | None:
+    """Its skill points wait until there is a record of them, which begins with those of all levels."""
+    prize = game.configuration.data.UserLevelData.PrizesForLevel.get(level)
+    if prize is None or game.data.SkillData is not None:
+        return prize
+    given = UserPrize(dict(prize.data))
+    given.SkillPoints = 0
+    return given
+
+
+def add_wisdom(game: Game, points: int) -> None:
+    own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
+    if not game.has_feature("wisdom_skills") or not own or not levels:
+        return
+    own.WisdomPoints += int(points * (1 + effects(game, Effect.WisdomPoints) / 100))
+    while (level := levels.WisdomSkillTree.get(own.CurrentWisdomLevel + 1)) \
+            and own.WisdomPoints >= level.WisdomPointsToAchieve:
+        own.CurrentWisdomLevel += 1
+
+
+def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:
+    drawings = game.data.DrawingArchive.Drawings
+    drawing = drawings.find(TypeId=type_id)
+    if drawing is None:
+        info = game.configuration.types[type_id].DrawingInfo
+        parts = [0] * (info.PartsCount if info else 1)
+        drawing = SceneObject(Id=0, TypeId=type_id, DrawingInfo=DrawingObjInfo(DrawingParts=parts))
+        drawings.append(drawing)
+    drawing.DrawingInfo.DrawingParts.raw[part] += count
+
+
+def points_of_the_past(game: Game) -> int:
+    """What levels and raids before the first skill were worth."""
+    rules = game.configuration.data.SkillData
+    by_level = sorted(rules.SkillPointsPerLevel.items()) if rules else []
+    earned = sum(next(points for up_to, points in by_level if up_to >= level)
+                 for level in range(FIRST_LEVEL_WITH_POINTS, game.data.Account.Level + 1)) if by_level else 0
+    return earned + POINTS_FOR_RAID_LEVEL * (game.data.RaidData.MaxWonLevel if game.data.RaidData else 0)
+
+
+def raid_levels_won(game: Game, number: int) -> None:
+    if game.data.SkillData is not None:
+        add_skill_points(game, POINTS_FOR_RAID_LEVEL * number)
+
+
+def open_skills(game: Game) -> None:
+    """The academy has what the player has earned before it stood there."""
+    built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ACADEMY)
+    if built and level_of(built) and game.data.SkillData is None:
+        add_skill_points(game, 0)
+        game.raise_revision()
+
+
+def add_skill_points(game: Game, points: int) -> None:
+    if game.data.SkillData is None:
+        game.data.SkillData = UserSkillData(SkillPoints=points_of_the_past(game))
+    game.data.SkillData.SkillPoints += points
+
+
+def begin_vip(game: Game) -> None:
+    """Or prolong it: the next robbery comes sooner with it."""
+    if vip_robberies(game):
+        set_next_robbery(game)
+    if game.data.WorldData is not None:
+        game.data.WorldData.LastTimeVipActivatorUsed = game.data.NormalizationTime
+
+
+def add_vip_points(game: Game, points: int) -> None:
+    """A new level opens with a day of its bonuses, or gives one to keep for later."""
+    if game.data.VipData is None:
+        game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
+    vip = game.data.VipData
+    vip.VipPoints += points
+    levels = game.configuration.data.VipData
+    reached = [level.Level for level in levels.VipLevels if level.PointsToGet <= vip.VipPoints] if levels else [0]
+    gained, vip.VipLevel = max(reached) - vip.VipLevel, max(max(reached), vip.VipLevel)
+    item = game.configuration.data.BlackMarketData.Items.find(Id=VIP_FOR_A_DAY)
+    if item is None or gained <= 0:
+        return
+    if vip.ActiveState is None:
+        use_vip_time(game, item, 1)
+        gained -= 1
+    if gained:
+        receive_item(game, item, gained)
+    begin_vip(game)
+
+
+def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
+    if game.data.CitySkinsData is None:
+        game.data.CitySkinsData = CitySkinsData(PurchasedSkinTypeIds=[], CurrentSkinTypeId=-1)
+    skins = game.data.CitySkinsData
+    if skins.TemporarySectorSkinData is None:
+        skins.TemporarySectorSkinData = TemporarySectorSkinData()
+    boxes = skins.TemporarySectorSkinData.SkinBoxes
+    held = boxes.get(skin.SkinTemplateId)
+    boxes[skin.SkinTemplateId] = TemporarySkinBox(Skin=skin, Count=count + (held.Count if held else 0))
+
+
+def use(game: Game, item: BlackMarketItem, count: int) -> int | None:
+    """Gives the end of a boost of production. Refuses before it changes anything."""
+    for member, effect in EFFECTS.items():
+        if type(item).fields[member].wire in item.data:
+            return effect(game, item, count)
+    raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
+
+
+def use_resources(game: Game, item: BlackMarketItem, count: int) -> None:
+    give(game, [amount * count for amount in amounts(item.ResourcesData.Resources)])
+
+
+def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
+    """One duration, however many copies are used."""
+    data, held = item.ResourcesBoostData, game.data.ConstructionData.ResourceMiningBoosts
+    percents = amounts(data.Resources)
+    wanted = [(kind, int(percents[resource])) for resource, kind in MINING_BOOSTS
+              if percents[resource] > 0]
+    ends = [boost_end(game, held.find(TypeId=kind), percent, data.DurationSeconds)
+            for kind, percent in wanted]
+    for (kind, percent), until in zip(wanted, ends):
+        boost = held.find(TypeId=kind)
+        if boost is None:
+            held.append(ResourceMiningBoost(TypeId=kind, BoostPercentage=percent, Until=until))
+        else:
+            boost.BoostPercentage, boost.Until = percent, until
+    return ends[-1]
+
+
+def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None:
+    data = item.ResourceConsumptionData
+    held = game.data.ConstructionData.ResourceConsumptionBonusBoosts
+    percent = int(data.Resources.Money)
+    boost = held.find(TypeId=BoostTypeId.ResourcesConsumptionMoney, Source=FROM_BLACK_MARKET)
+    until = boost_end(game, boost, percent, data.DurationSeconds)
+    if boost is None:
+        held.append(ResourceConsumptionBonusBoost(
+            TypeId=BoostTypeId.ResourcesConsumptionMoney, Source=FROM_BLACK_MARKET,
+            BehaviorType=PROLONG, BoostPercentage=percent, Until=until))
+    else:
+        boost.BoostPercentage, boost.Until = percent, until
+
+
+def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonusBoost | None,
+              percent: int, seconds: float) -> int:
+    """A boost of the same strength is prolonged, another one replaced."""
+    now = game.data.NormalizationTime
+    start = running.Until if running and running.BoostPercentage == percent else now
+    until = start + int(seconds * SECOND_MS)
+    if (until - now) / HOUR_MS > game.configuration.data.BoostLimitHours:
+        raise Refusal(BOOST_LIMIT_REACHED, "Resource boost limit reached")
+    return until
+
+
+def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
+    construction, rules = game.data.ConstructionData, game.configuration.data.ConstructionData
+    hired = construction.AdditionalWorkersExpireDateTimes
+    limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
+             else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
+    if len(hired) >= limit:
+        raise Refusal(ITEM_WORKERS_LIMIT, "Construction workers count limit reached")
+    hired.append(hired_until(game, item.ConstructionWorkersData.Duration * count))
+
+
+def use_researcher(game: Game, item: BlackMarketItem, count: int) -> None:
+    hired = game.data.ConstructionData.AdditionalResearchersExpireDateTimes
+    if len(hired) >= game.configuration.data.ConstructionData.MaxAdditionalResearchersCount:
+        raise Refusal(ITEM_RESEARCHERS_LIMIT, "Researchers count limit reached")
+    hired.append(hired_until(game, item.ResearcherData.Duration * count))
+
+
+def hired_until(game: Game, ticks: int) -> int:
+    return game.data.NormalizationTime + ticks // TICKS_PER_MS
+
+
+def use_destroyer(game: Game, item: BlackMarketItem, count: int) -> None:
+    game.data.ConstructionData.AdditionalInvenoryDestroyerExpireDateTimes.append(
+        hired_until(game, item.InventoryItemDestroyerData.Duration))
+
+
+def use_blocks(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_blocks(game, item.ConstructionPointsData.ConstructionPoints * count)
+
+
+def use_pack(game: Game, item: BlackMarketItem, count: int) -> None:
+    prize = game.configuration.data.BlackMarketData.StaticBonusPacks.get(item.Id)
+    if prize is None:
+        raise Refusal(CANNOT_USE_ITEM, "No such fixed bonus pack")
+    give_prize(game, prize, count)
+
+
+def use_chest(game: Game, item: BlackMarketItem, count: int) -> None:
+    give_prize(game, item.BluelightBonusData.Prize, count)
+
+
+def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
+    vip, length = game.data.VipData, int(item.VipActivatorData.DurationSeconds * SECOND_MS)
+    if vip is None or not vip.VipLevel:
+        raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
+    if vip.ActiveState is not None:
+        vip.ActiveState.EndTime += length
+    else:
+        now = game.data.NormalizationTime
+        vip.ActiveState = VipState(StartTime=now, EndTime=now + length, ActivatorId=item.Id, Continue=False)
+        update_bonuses(game, now)
+    begin_vip(game)
+
+
+def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_vip_points(game, item.VipPointsData.Points * count)
+
+
+def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
+    """One more search for places to raid, so many times a day."""
+    data = game.data.RaidData
+    if not data:
+        return
+    bonuses = item.RaidLocationsBonusData
+    future = any(bonus.Layer == SceneLayer.Future for bonus in bonuses)
+    kind = "FutureBonusRefreshes" if future else "BonusRefreshes"
+    used = getattr(data, f"Today{kind}Count")
+    if used >= getattr(game.configuration.data, f"{kind}MaxCount"):
+        raise Refusal(CANNOT_USE_ITEM, "Enough for today")
+    if not future and len(regular(game, False)) >= game.configuration.data.MaxActiveLocations:
+        raise Refusal(CANNOT_USE_ITEM, "Enough are open")
+    setattr(data, f"Today{kind}Count", used + 1)
+    for bonus in bonuses:
+        search(game, bonus.KindId, bonus.Count, future)
+    game.raise_revision()
+
+
+def use_screws(game: Game, item: BlackMarketItem, count: int) -> None:
+    collect_screws(game, item.ExternalBuildingPrizeData.Screws * count)
+
+
+def use_slots(game: Game, item: BlackMarketItem, count: int) -> None:
+    game.data.ExternalSlotsData.AdditionalSlotsCount += item.AdditionalExternalSlotsData.Count * count
+
+
+def use_level_points(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_level_points(game, item.LevelUpPointsData.LevelUpPoints)
+
+
+def add_level_points(game: Game, number: int) -> None:
+    """Those of the player's level are counted when he first uses or gets some."""
+    account = game.data.Account
+    if account.LevelUpPoints is None:
+        account.LevelUpPoints, level = 0, account.Level
+        for width, points in game.configuration.data.TroopsTiersData.LevelUpPointsGivenBounds.items():
+            levels = min(level, width)
+            account.LevelUpPoints += points * levels
+            level -= levels
+    account.LevelUpPoints += number
+
+
+def use_dust(game: Game, item: BlackMarketItem, count: int) -> None:
+    game.data.InventoryData.DustAmount += item.DustBonusData.Amount * count
+
+
+def use_skin(game: Game, item: BlackMarketItem, count: int) -> None:
+    add_skin(game, item.TemporarySkinData, count)
+
+
+def refill_energy(game: Game, item: BlackMarketItem, count: int) -> None:
+    game.data.MonstersData.EnergyPoints = game.configuration.data.MonsterData.MaxEnergyPoints
+
+
+EFFECTS: dict[str, Callable[[Game, BlackMarketItem, int], int | None]] = {
+    "ConstructionWorkersData": use_worker,
+    "ResourceConsumptionData": use_consumption_boost,
+    "ResourcesData": use_resources,
+    "ResourcesBoostData": use_mining_boost,
+    "StaticBonusPackData": use_pack,
+    "BluelightBonusData": use_chest,
+    "ConstructionPointsData": use_blocks,
+    "VipActivatorData": use_vip_time,
+    "VipPointsData": use_vip_points,
+    "RaidLocationsBonusData": use_raids,
+    "ResearcherData": use_researcher,
+    "InventoryItemDestroyerData": use_destroyer,
+    "ExternalBuildingPrizeData": use_screws,
+    "AdditionalExternalSlotsData": use_slots,
+    "LevelUpPointsData": use_level_points,
+    "DustBonusData": use_dust,
+    "TemporarySkinData": use_skin,
+    "GeneralsEnergyRefillData": refill_energy,
+    "ResetDaily": daily.use_item,
+}

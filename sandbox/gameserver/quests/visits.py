@@ -1,0 +1,115 @@
+"""What the player gets for coming again on another day."""
+
+from __future__ import annotations
+
+from ..configuration import amounts, resources_of
+from ..game import Game
+from ..heroes.powers import OF_THE_DAY
+from ..mail.support import welcome_back
+from ..market.item_boxes import receive
+from ..players.newcomers import has_begun_here
+from ..records.belongings import UserDailyRewardData, UserLoyalityProgramData
+from ..records.configuration import UserPrize
+from ..records.player import UserVipData
+from ..sector.treasure import lay_out
+from ..times import DAY_MS
+from .rewards import add_vip_points, give_prize
+
+USUAL, FOR_BEGINNERS = 1, 2  # programs of prizes
+POINTS_PER_DAY_IN_A_ROW = 5
+
+
+def come_back(game: Game) -> bool:
+    """Counts once a day, whether he signs in or plays on past midnight. Tells whether a beginner got his prize."""
+    common, now = game.data.CommonData, game.clock.now()
+    days_away = now // DAY_MS - common.LastActivityTime // DAY_MS
+    common.LastActivityTime = now
+    if days_away <= 0:
+        return False
+    common.PlayedDays += 1
+    note_day(game, now)
+    lay_out(game)
+    open_day(game)
+    welcome_back(game, days_away)
+    is_given = receive_prize(game)
+    if game.has_feature("vip"):
+        gather_vip_points(game, days_away)
+    game.raise_revision()
+    return is_given
+
+
+def note_day(game: Game, now: int) -> None:
+    """Whoever plays on past midnight has signed in on that day, too: his mines go by that."""
+    common = game.data.CommonData
+    if common.LastSignInTime // DAY_MS != now // DAY_MS:
+        common.LastSignInTimePrev, common.LastSignInTime = common.LastSignInTime, now
+
+
+def open_day(game: Game) -> None:
+    """Of the calendar of prizes, which begins anew after its last one. What he hasn't taken until then he gets."""
+    if game.data.LoyalityProgramData is None:
+        game.data.LoyalityProgramData = UserLoyalityProgramData(DaysWithPrize=[])
+    held, most = game.data.LoyalityProgramData, game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
+    day = held.CurrentLoyalityProgramDay % most + 1
+    days = held.DaysWithPrize.raw
+    if day == 1:
+        for waiting in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:
+            if waiting.Day <= len(days) and days[waiting.Day - 1]:
+                pay_out(game, waiting.Prize)
+        days = []
+    held.DaysWithPrize = [*days, *[0] * (day - len(days))]
+    held.DaysWithPrize.raw[day - 1] = 1
+    held.CurrentLoyalityProgramDay, held.ViewedLoyalityData = day, False
+
+
+def pay_out(game: Game, prize: UserPrize) -> None:
+    """Resources come in packs, to be opened when there is room: nobody asks the player whether his stores are full."""
+    rest = amounts(prize.Resources)
+    for pack in game.configuration.data.BlackMarketData.Items:
+        content = amounts(pack.ResourcesData.Resources) if pack.ResourcesData else []
+        count = min((int(rest[kind] // amount) for kind, amount in enumerate(content) if amount), default=0)
+        if count:
+            receive(game, pack, count)
+            rest = [had - count * amount for had, amount in zip(rest, content)]
+    others = UserPrize(dict(prize.data))
+    others.Resources = resources_of(rest)
+    give_prize(game, others)
+
+
+def receive_prize(game: Game) -> bool:
+    """Beginners get one on each of their first days, whatever else the days bring."""
+    held, prizes = game.data.DailyRewardData, list(game.configuration.data.DailyRewardData.NoviceProgramPrizeByDay)
+    now = game.data.NormalizationTime
+    if held is None and has_begun_here(game):
+        held = game.data.DailyRewardData = UserDailyRewardData(
+            CurrentProgramType=FOR_BEGINNERS, CurrentProgramStartDate=now, PrizeReceivedDates=[])
+    if held is None or held.CurrentProgramType != FOR_BEGINNERS:
+        return False
+    dates = held.PrizeReceivedDates.raw
+    if dates and dates[-1] // DAY_MS == now // DAY_MS:
+        return False
+    if len(dates) == len(prizes):
+        held.CurrentProgramType = USUAL
+        game.raise_revision()
+        return False
+    give_prize(game, prizes[len(dates)].Prize, source=OF_THE_DAY)
+    dates.append(now)
+    game.raise_revision()
+    return True
+
+
+def gather_vip_points(game: Game, days_away: int) -> None:
+    """The more the longer he has come every day."""
+    if game.data.VipData is None:
+        game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
+    vip = game.data.VipData
+    vip.DaysInSerie = vip.DaysInSerie + 1 if days_away == 1 else 1
+    # As many as he was told, though he may have reached another level since.
+    told = vip.VipPointsToAddNext if days_away == 1 else 0
+    add_vip_points(game, told or points_for(game, vip.DaysInSerie))
+    vip.VipPointsToAddNext = points_for(game, vip.DaysInSerie + 1)
+
+
+def points_for(game: Game, days: int) -> int:
+    level = game.configuration.data.VipData.VipLevels.find(Level=game.data.VipData.VipLevel)
+    return min(level.PointsForDayMin + POINTS_PER_DAY_IN_A_ROW * (days - 1), level.PointsForDayMax)

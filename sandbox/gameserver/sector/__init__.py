@@ -1,0 +1,1 @@
+"""The player's base: buildings, technologies and resources."""

@@ -1,0 +1,257 @@
+"""The bonuses that buildings and technologies give, and how long work takes with them."""
+
+from __future__ import annotations
+
+from math import ceil
+from typing import Any, Callable, Iterator
+
+from ..configuration import amounts, level_of, resources_of
+from ..game import Game
+from ..heroes.powers import Effect, Skill, Wisdom, effects, skill_levels, skills, wisdom
+from ..records.configuration import BuildingLevelInfo, SceneObjectType, TechnologyLevelInfo
+from ..records.enums import DefensiveKind, ObjectTypeId
+from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
+from ..times import SECOND_MS, TICKS_PER_MS, whole_second
+from .economy import add
+
+DEFENSIVE_DECOR = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, DefensiveKind.Robot)
+TICKS_PER_SECOND = SECOND_MS * TICKS_PER_MS
+FAST_SECONDS = 6
+
+# Of the hero's items; the first stands for all.
+TIERS = (-1, 1058, 1062, 1065, 1070)
+
+
+def update_bonuses(game: Game, since: int) -> None:
+    """Works out every bonus anew. What is under way goes on from `since` at the new speed."""
+    adjust_running_work(game, since)
+    store_bonuses(game)
+
+
+def adjust_running_work(game: Game, since: int) -> None:
+    held = game.data.ConstructionData
+    building, research = building_speed(game), research_speed(game)
+    troops = troops_speed(game)
+    if building != held.BuildingAcceleration:
+        for thing in game.data.Sector.SectorScene.SceneObjects:
+            if in_progress(thing) and defensive_kind(game, thing) not in DEFENSIVE_DECOR:
+                speed_up(thing.ConstructionInfo, held.BuildingAcceleration, building, since)
+    if research != held.ResearchAcceleration:
+        for technology in game.data.TechnologyCenter.ReasearchedTechnologies:
+            if in_progress(technology):
+                speed_up(technology.ConstructionInfo, held.ResearchAcceleration, research, since)
+    for order in game.data.TroopsData.TroopsFactory.Orders:
+        if in_progress(order):
+            speed_up(order.ConstructionInfo, held.TroopsAcceleration.get(order.TypeId, 0.0),
+                     troops[order.TypeId], since)
+    adjust_dragon(game, since)
+    powder = powder_speed(game)
+    for item in game.data.InventoryData.InventoryItemsById.values() if game.data.InventoryData else ():
+        if in_progress(item) and item.ConstructionInfo.IsDestruction:
+            tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
+            speed_up(item.ConstructionInfo, held.InventoryPowderAcceleration.get(tier, 0.0),
+                     powder.get(tier, 0.0), since)
+
+
+def adjust_dragon(game: Game, since: int) -> None:
+    dragon = game.data.DragonData
+    if not dragon or not game.setting("ds:"):
+        return
+    learning, rest = (float(effects(game, kind)) for kind in (Effect.DragonAbilities, Effect.DragonRest))
+    for ability in dragon.Abilities if learning != dragon.ResearchAcceleration else ():
+        speed_up(ability.ConstructionInfo, dragon.ResearchAcceleration, learning, since)
+    if rest != dragon.RefreshHitsAcceleration and dragon.HitsRefreshTime is not None:
+        dragon.HitsRefreshTime = sooner(dragon.HitsRefreshTime, dragon.RefreshHitsAcceleration, rest, since)
+    dragon.ResearchAcceleration, dragon.RefreshHitsAcceleration = learning, rest
+
+
+def store_bonuses(game: Game) -> None:
+    held = game.data.ConstructionData
+    held.BuildingAcceleration = building_speed(game)
+    held.ResearchAcceleration = research_speed(game)
+    held.TroopsAcceleration = troops_speed(game)
+    held.InventoryPowderAcceleration = powder_speed(game)
+    held.NumberOfAllies = building_sum(game, "NumberOfAllies")
+    held.CaravanQuantity = (building_sum(game, "CaravanQuantity")
+                            + technology_sum(game, "CaravanQuantity"))
+    held.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
+                                   + held.CaravanCapacityPercentBoost)
+    rules = game.configuration.data
+    held.CaravanCapacity = float(ceil(
+        (rules.CaravanCapacity + technology_sum(game, "CaravanCapacityPercent"))
+        * ((held.CaravanCapacityPercent + 100) / 100)))
+    held.CaravanSpeedPercent = (building_sum(game, "CaravanSpeed")
+                                + technology_sum(game, "CaravanSpeed"))
+    held.CaravanSpeed = rules.CaravanSpeed * ((held.CaravanSpeedPercent + 100) / 100)
+    held.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
+    hidden = merged(level.TroopsMovedToBunkerAfterFinished for _, level in building_levels(game))
+    held.TroopsMoveToBunkerPercentage = {
+        kind.TroopsInfo.GroupId: min(hidden.get(kind.TroopsInfo.GroupId, 0.0), 100.0) for kind in troop_types(game)}
+    held.TroopsQueueCountLimit = {group: int(most) for group, most in merged(
+        level.TroopsQueueCountLimit for _, level in building_levels(game)).items()} or None
+    held.TroopsConsumptionBonuses = merged(
+        level.TroopsCreditsConsumptionBonus for _, level in technology_levels(game))
+    production = [0.0] * 9
+    for _, level in technology_levels(game):
+        production = add(production, amounts(level.ResourceProductionBonusPerHour))
+    held.BonusResources = resources_of(production)
+    held.DailyQuestsBonusCoef = 1.0
+    held.DailyQuestsGemDropRateBonus = 0.0
+
+
+def building_speed(game: Game) -> float:
+    return float(building_sum(game, "BuildingAcceleration") + dragon_effect(game, Effect.Construction)
+                 + wisdom(game, Wisdom.Construction))
+
+
+def research_speed(game: Game) -> float:
+    return float(building_sum(game, "ResearchAcceleration") + skills(game, Skill.Research)
+                 + dragon_effect(game, Effect.Research) + wisdom(game, Wisdom.Research))
+
+
+def dragon_effect(game: Game, kind: Effect) -> float:
+    """These come with the dragon, and go with him."""
+    return effects(game, kind) if game.setting("ds:") and game.data.DragonData else 0
+
+
+def troops_speed(game: Game) -> dict[int, float]:
+    """By type of troops. Buildings that are being changed don't help with the training."""
+    speed = {kind.Id: float(effects(game, Effect.Training)) for kind in troop_types(game)}
+    helping = [level.TroopsAcceleration for building, level in building_levels(game)
+               if not in_progress(building)]
+    helping += [level.TroopsConstructionSpeedBonus for _, level in technology_levels(game)]
+    for bonuses in helping:
+        for type_id, percent in bonuses.items():
+            speed[type_id] = speed.get(type_id, 0.0) + percent
+    for skill, percent in skill_levels(game, Skill.Training):
+        for type_id in skill.AffectedTypes:
+            speed[type_id] = speed.get(type_id, 0.0) + percent
+    for effect, type_ids in game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect.items():
+        for type_id in type_ids:
+            speed[type_id] = speed.get(type_id, 0.0) + dragon_effect(game, Effect(effect))
+    return speed
+
+
+def powder_speed(game: Game) -> dict[int, float]:
+    """By the tier of the items that are ground to dust."""
+    faster = effects(game, Effect.GrindingSpeed)
+    return merged([dict.fromkeys(TIERS, faster) if faster else {},
+                   *(level.InventoryPowderSpeedBonus for _, level in technology_levels(game))])
+
+
+def speed_up(work: ConstructionObjInfo, former: float, present: float, since: int) -> None:
+    if work.ConstructionFinishTime is not None:
+        work.ConstructionFinishTime = sooner(work.ConstructionFinishTime, former, present, since)
+
+
+def sooner(end: int, former: float, present: float, since: int) -> int:
+    factor = (present + 100) / (former + 100)
+    return whole_second_after(since, int((end - since) * TICKS_PER_MS * (1 / factor)))
+
+
+def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int) -> int | None:
+    """How long the next level takes, or one unit of an order; None when there is no next level.
+    `others` counts the buildings of the type, since a second bank takes longer."""
+    kind = game.configuration.types[thing.TypeId]
+    info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
+    if info is None:
+        return None
+    seconds = fast_seconds(game, kind) or info.ConstructionSeconds
+    if kind.Id in (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdBank) and others >= 2:
+        seconds *= int(game.configuration.data.BankAndWarehousePriceAndTimeCoef)
+    return ticks_of(game, kind, seconds)
+
+
+def ticks_of(game: Game, kind: SceneObjectType, seconds: int) -> int:
+    """With what speeds such work up."""
+    return shortened(game, seconds * TICKS_PER_SECOND, acceleration(game, kind))
+
+
+def shortened(game: Game, ticks: float, speed: float) -> int:
+    if game.configuration.data.BonusReducesTime:
+        return int((100 - speed) / 100 * ticks)
+    return int(ticks / (speed / 100 + 1))
+
+
+def acceleration(game: Game, kind: SceneObjectType) -> float:
+    held = game.data.ConstructionData
+    if kind.BuildingInfo:
+        return held.BuildingAcceleration
+    if kind.TroopsInfo:
+        return held.TroopsAcceleration.get(kind.Id, 0.0)
+    return held.ResearchAcceleration
+
+
+# Whether the first of them are still to come, which are trained faster.
+FIRST_ONES = {ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
+              ObjectTypeId.InfantryUnit2: "BuildDogFaster"}
+
+
+def fast_seconds(game: Game, kind: SceneObjectType) -> int:
+    first = FIRST_ONES.get(kind.Id)
+    if not first or not getattr(game.data.ConstructionData, first):
+        return 0
+    return 1 if are_claimed(game) and kind.Id == ObjectTypeId.InfantryUnit1 else FAST_SECONDS
+
+
+def are_claimed(game: Game) -> bool:
+    """Trained troops wait in their order until the player takes them."""
+    return game.setting("claimed_troops_orders_2_enabled") is not None
+
+
+def start_work(game: Game, thing: SceneObject | TroopsOrder, start: int, instantly: bool = False,
+               others: int = 0) -> None:
+    work = thing.ConstructionInfo
+    work.ConstructionStartTime = start
+    ticks = 0 if instantly else construction_ticks(game, thing, others)
+    work.ConstructionFinishTime = (
+        start if instantly else None if ticks is None else whole_second_after(start, ticks))
+
+
+def whole_second_after(start: int, ticks: int) -> int:
+    return whole_second(start + -(-ticks // TICKS_PER_MS))
+
+
+def in_progress(thing: Any) -> bool:
+    """Not what was finished in the second in which it began."""
+    work = thing.ConstructionInfo
+    return bool(work and work.ConstructionStartTime is not None and work.ConstructionStartTime != work.ConstructionFinishTime)
+
+
+def defensive_kind(game: Game, building: SceneObject) -> int | None:
+    info = game.configuration.types[building.TypeId].BuildingInfo
+    return info and info.DefensiveKind
+
+
+def troop_types(game: Game) -> Iterator[SceneObjectType]:
+    return (kind for kind in game.configuration.types.values() if kind.TroopsInfo)
+
+
+def building_levels(game: Game) -> list[tuple[SceneObject, BuildingLevelInfo]]:
+    return levels(game.data.Sector.SectorScene.SceneObjects, game.configuration.building_level)
+
+
+def technology_levels(game: Game) -> list[tuple[SceneObject, TechnologyLevelInfo]]:
+    return levels(game.data.TechnologyCenter.ReasearchedTechnologies,
+                  game.configuration.technology_level)
+
+
+def levels(things: Any, level: Callable[[SceneObject], Any]) -> list[tuple[SceneObject, Any]]:
+    found = [(thing, level(thing)) for thing in things]
+    return [(thing, info) for thing, info in found if info is not None]
+
+
+def building_sum(game: Game, member: str) -> float:
+    return sum(getattr(level, member) for _, level in building_levels(game))
+
+
+def technology_sum(game: Game, member: str) -> float:
+    return sum(getattr(level, member) for _, level in technology_levels(game))
+
+
+def merged(tables: Any) -> dict[int, float]:
+    total: dict[int, float] = {}
+    for table in tables:
+        for key, value in table.items():
+            total[key] = total.get(key, 0.0) + value
+    return total

@@ -1,0 +1,324 @@
+"""What the player's buildings yield, what the troops cost, and what the stores hold.
+
+Amounts are lists of nine figures in the order of the resources' record. The sums are taken in the
+client's order too, so that both sides come to the same last digit.
+"""
+
+from __future__ import annotations
+
+from math import ceil
+
+from ..configuration import amounts, level_of, resources_of
+from ..errors import NOT_ENOUGH_RESOURCES, Refusal
+from ..game import Game
+from ..heroes.powers import Effect, Skill, Wisdom, active_generals, effects, general_power, skills, vip, wisdom
+from ..map.external_buildings import mined as mined_on_map
+from ..records.common import Resources
+from ..records.enums import BoostTypeId, ResourceTypeId
+from ..records.player import SceneObject, UserInvitationData
+from ..times import DAY_MS, HOUR_MS
+
+GOLD, MONEY, URANIUM, TITANITE, BIOCHIPS, CRYSTALS, ITEMS, TOPAZES, PLASMA = range(9)
+MINED = {ResourceTypeId.Money: MONEY, ResourceTypeId.Uranium: URANIUM, ResourceTypeId.Titanite: TITANITE,
+         ResourceTypeId.GoldMoney: GOLD, ResourceTypeId.Biochips: BIOCHIPS}
+STORED = (MONEY, URANIUM, TITANITE, BIOCHIPS)
+DEFAULT_LIMIT = 1000.0
+HUGE = 900_000_000.0
+UNLIMITED = float("1.7976931348623157e308")
+
+CYBORG = 33
+# The skills with which a general brings a resource, and makes room for it.
+GENERALS_SKILLS = {TITANITE: (6, 7), URANIUM: (8, 9), MONEY: (10, 11)}
+
+BOOSTED = {BoostTypeId.ResourcesMoney: MONEY, BoostTypeId.ResourcesUranium: URANIUM,
+           BoostTypeId.ResourcesTitanite: TITANITE, BoostTypeId.ResourcesFuturePlasma: PLASMA}
+
+
+class Rates:
+    """Constant between two events. `own_stores` are the buildings that keep a part of what they
+    bring until the player collects it: the building, what it keeps in an hour, and its room."""
+
+    def __init__(self) -> None:
+        self.per_hour = [0.0] * 9
+        self.limit = [0.0] * 9
+        self.own_stores: list[tuple[SceneObject, list[float], list[float]]] = []
+
+
+def accrue(game: Game, start: int, end: int) -> None:
+    """Adds what the time from `start` to `end` has brought."""
+    rates = sector_rates(game, end)
+    rates.per_hour = add(rates.per_hour, troops_upkeep(game))
+    held = amounts(game.data.Account.Resources)
+    mined = [0.0] * 9
+    hours = (end - start) / HOUR_MS
+    while hours > 0:
+        paid = hours if game.has_feature("allow_troops_starvation") else hours_paid(held, rates)
+        if paid <= 0 and give_up_troops(game, held, rates):
+            continue
+        step = min(paid, hours) if paid > 0 else hours
+        for building, kept, _ in rates.own_stores:
+            filled = [amount * step for amount in kept]
+            building.BuildingInfo.LocalStorage = resources_of(
+                add(amounts(building.BuildingInfo.LocalStorage), filled))
+            mined = add(mined, filled)
+        gain = gain_of(game, held, rates, step)
+        held = add(held, gain)
+        gain[MONEY] = max(gain[MONEY], 0.0)
+        mined = add(mined, gain)
+        hours -= step
+    keep_within_limits(game, held, rates, mined)
+    stats = game.data.StatsData
+    stats.MinedResources = resources_of(
+        add(amounts(stats.MinedResources), [max(amount, 0.0) for amount in mined]))
+
+
+def gain_of(game: Game, held: list[float], rates: Rates, hours: float) -> list[float]:
+    gain = [rate * hours for rate in rates.per_hour]
+    if game.has_feature("resources_incoming_limit_disabled"):
+        # Production fills the stores and no more; what else came in may lie beside them.
+        gain = [min(amount, max(most - have, 0.0))
+                for amount, most, have in zip(gain, rates.limit, held)]
+    return gain
+
+
+def keep_within_limits(game: Game, held: list[float], rates: Rates, mined: list[float]) -> None:
+    """What finds no room was not mined either."""
+    limit = rates.limit
+    if game.has_feature("resources_incoming_limit_disabled"):
+        limit = [HUGE] * 9
+        limit[GOLD] = UNLIMITED
+    least = [0.0] * 9
+    least[GOLD] = least[TOPAZES] = -UNLIMITED
+    game.data.Account.Resources = resources_of(clamp(held, least, limit, mined))
+    for building, _, room in rates.own_stores:
+        stored = amounts(building.BuildingInfo.LocalStorage)
+        building.BuildingInfo.LocalStorage = resources_of(clamp(stored, [0.0] * 9, room, mined))
+
+
+def clamp(values: list[float], least: list[float], most: list[float],
+          mined: list[float]) -> list[float]:
+    kept = [min(max(value, low), high) for value, low, high in zip(values, least, most)]
+    if sum(values) > sum(kept):
+        for kind in (MONEY, URANIUM, TITANITE, PLASMA):
+            mined[kind] -= max(values[kind] - kept[kind], 0.0)
+    return kept
+
+
+def hours_paid(held: list[float], rates: Rates) -> float:
+    """How long the money lasts."""
+    if held[MONEY] <= 0:
+        return 0.0
+    return UNLIMITED if rates.per_hour[MONEY] >= 0 else held[MONEY] / -rates.per_hour[MONEY]
+
+
+def give_up_troops(game: Game, held: list[float], rates: Rates) -> bool:
+    """Without money troops go, the least valuable type first, just enough for what they bring to
+    cover the debt. False when there are none left."""
+    home = game.data.TroopsData.Troops.CountByType
+    types = game.configuration.types
+    going = [types[type_id] for type_id, _ in home.items() if type_id != CYBORG]
+    if not going:
+        return False
+    first = min(going, key=lambda kind: kind.TroopsInfo.DiePriority)
+    upkeep = amounts(first.TroopsInfo.LevelInfos[0].Resources)[MONEY]
+    back = [amount * 0.5 for amount in amounts(first.SaleableInfo.LevelInfos[0].Price)]
+    back[GOLD] = 0.0
+    if int(back[MONEY]) == 0:
+        back[MONEY] = -upkeep
+    number = home.get(first.Id)
+    if int(back[MONEY]) != 0:
+        number = min(ceil(-held[MONEY] / back[MONEY]) or 1, number)
+    home[first.Id] = home.get(first.Id) - number
+    if home.get(first.Id) == 0:
+        del home[first.Id]
+    held[:] = add(held, [amount * number for amount in back])
+    rates.per_hour[MONEY] -= upkeep * number
+    return True
+
+
+def sector_rates(game: Game, time: int) -> Rates:
+    """What the base brings in an hour, and how much of each resource fits into its stores."""
+    configuration = game.configuration
+    levels = [(building, configuration.building_level(building))
+              for building in game.data.Sector.SectorScene.SceneObjects if level_of(building) > 0]
+    levels = [(building, level) for building, level in levels if level is not None]
+
+    rates = Rates()
+    factor = [0.0, 1.0, 1.0, 1.0, 0.0, 0.0, 1.0, 1.0, 1.0]
+    for building, level in levels:
+        faster, stored = level.MiningAcceleration, level.StorageLimit
+        if (faster or stored) and not is_broken(building):
+            factor = add(factor, amounts(faster))
+            rates.limit = add(rates.limit, amounts(stored))
+    factor = [value * (1 + bonus) for value, bonus in zip(factor, mining_boost(game))]
+
+    neglect = neglect_factor(game, time)
+    rates.per_hour = accelerate(amounts(game.data.ConstructionData.BonusResources), factor)
+    rates.per_hour[URANIUM] *= neglect
+    rates.per_hour[TITANITE] *= neglect
+    mined = produced(rates.per_hour)
+    on_map = accelerate(mined_on_map(game), factor)
+    rates.per_hour = add(rates.per_hour, on_map)
+    mined = add(mined, produced(on_map))
+    for general in active_generals(game):
+        brought = [0.0] * 9
+        for kind, (produces, stores) in GENERALS_SKILLS.items():
+            brought[kind] = general_power(game, general, produces) * factor[kind]
+            rates.limit[kind] += general_power(game, general, stores)
+        rates.per_hour = add(rates.per_hour, brought)
+        mined = add(mined, brought)
+    kept_share = local_storage_share(game)
+    for building, level in levels:
+        brings = level.Resources
+        if brings is None:
+            continue
+        brought = accelerate(amounts(brings), factor)
+        if min(brought[URANIUM:]) >= 0:
+            brought[URANIUM] *= neglect
+            brought[TITANITE] *= neglect
+        parts = produced(brought)
+        if kept_share is not None and level.LocalStorageLimit is not None:
+            rates.own_stores.append((building, [amount * kept_share for amount in parts],
+                                     amounts(level.LocalStorageLimit)))
+            parts = [amount * (1 - kept_share) for amount in parts]
+            brought = [min(amount, most) for amount, most in zip(brought, parts)]
+        rates.per_hour = add(rates.per_hour, brought)
+        mined = add(mined, parts)
+    if neglect < 1:
+        bound_neglected(game, neglect, rates.per_hour, mined)
+
+    extra = game.configuration.data.AdditionalStorage
+    for kind in STORED:
+        rates.limit[kind] = (rates.limit[kind] or DEFAULT_LIMIT) + extra
+    for kind in (GOLD, CRYSTALS, ITEMS, TOPAZES):
+        rates.limit[kind] = UNLIMITED
+    return rates
+
+
+def produced(brought: list[float]) -> list[float]:
+    """The part that counts as mined."""
+    parts = [0.0] * 9
+    for kind in (MONEY, URANIUM, TITANITE):
+        parts[kind] = max(brought[kind], 0.0)
+    parts[PLASMA] = brought[PLASMA]
+    return parts
+
+
+def local_storage_share(game: Game) -> float | None:
+    """How much of their yield buildings keep to themselves; None when they don't."""
+    setting = game.setting("local_storage:")
+    return None if setting is None else float(setting.partition(";")[0])
+
+
+def collect(game: Game, building: SceneObject, wanted: Resources) -> None:
+    """The player has emptied a building's own store, as far as there was something in it."""
+    info = building.BuildingInfo
+    stored = amounts(info.LocalStorage)
+    taken = [min(one, other) for one, other in zip(amounts(wanted), stored)]
+    info.LocalStorage = resources_of([have - gone for have, gone in zip(stored, taken)])
+    info.LastTimeCollected = game.data.NormalizationTime
+    give(game, taken)
+
+
+def bound_neglected(game: Game, neglect: float, per_hour: list[float],
+                    mined: list[float]) -> None:
+    """However long the player stays away, a small mine keeps a least yield."""
+    least = game.configuration.data.MinDegradationMiningValue
+    most = game.configuration.data.MaxDegradationMiningValue
+    for kind in (URANIUM, TITANITE):
+        if mined[kind] < least <= mined[kind] / neglect:
+            per_hour[kind] += least - mined[kind]
+            mined[kind] = least
+        if neglect == 0.25 and mined[kind] > most:
+            per_hour[kind] -= mined[kind] - most
+
+
+def neglect_factor(game: Game, time: int) -> float:
+    """Mines yield less from the third day on without a sign-in."""
+    days = time // DAY_MS - game.data.CommonData.LastSignInTime // DAY_MS
+    return {3: 0.75, 4: 0.5}.get(days, 1.0 if days < 3 else 0.25)
+
+
+def mining_boost(game: Game) -> list[float]:
+    bonus = [0.0] * 9
+    for boost in game.data.ConstructionData.ResourceMiningBoosts:
+        bonus[BOOSTED[boost.TypeId]] += boost.BoostPercentage / 100
+    everything = effects(game, Effect.AllResources) + wisdom(game, Wisdom.AllResources)
+    for kind, effect, skill in ((TITANITE, Effect.Titanite, Wisdom.Titanite), (URANIUM, Effect.Uranium, Wisdom.Uranium),
+                                (MONEY, Effect.Money, Wisdom.Money)):
+        bonus[kind] += (effects(game, effect) + wisdom(game, skill) + everything) * 0.01
+    if game.data.ConstructionData.FreeTechnologiesResearched:
+        bonus = add(bonus, amounts(game.configuration.data.FreeTechnologiesReseachedMiningBonusPercent))
+    bonus[TITANITE] += vip(game, "TitaniteProductionAcceleration") * 0.01
+    return bonus
+
+
+def troops_upkeep(game: Game) -> list[float]:
+    """Negative amounts: what the player's troops cost in an hour, wherever they are."""
+    construction = game.data.ConstructionData
+    total = [0.0] * 9
+    for type_id, count in own_troops(game).items():
+        cost = amounts(game.configuration.types[type_id].TroopsInfo.LevelInfos[0].Resources)
+        relief = 1 - construction.TroopsConsumptionBonuses.get(type_id, 0.0) / 100
+        total = [sum_ + value * count * relief for sum_, value in zip(total, cost)]
+    if min(total[URANIUM:]) >= 0 and total[MONEY] >= 0:
+        return [0.0] * 9
+    percents = [skills(game, Skill.Upkeep) + construction.ConsumptionBonusPercent]
+    if game.has_feature("consumption_boosts_enabled"):
+        percents += [boost.BoostPercentage for boost in construction.ResourceConsumptionBonusBoosts]
+    percents.append(wisdom(game, Wisdom.Upkeep))
+    percents += [percent for _, percent in construction.ConsumptionBonusPercents.items()]
+    for percent in percents:
+        total = [value * (1 - percent / 100) for value in total]
+    return total
+
+
+def own_troops(game: Game) -> dict[int, int]:
+    """At home, in the bunker and away, but for those who have just been called home."""
+    counts = dict(game.data.TroopsData.Troops.CountByType.items())
+    me = game.user.Id
+    for unit in game.data.WorldData.Units:
+        payload = unit.TroopsPayload
+        if payload is None or unit.StatePendingDepartureBack is not None:
+            continue
+        troops = payload.Troops if unit.OwnerUserId == me else next(
+            (each.Troops for each in payload.SupportTroops if each.OwnerUserId == me), None)
+        for type_id, count in troops.CountByType.items() if troops is not None else ():
+            counts[type_id] = counts.get(type_id, 0) + count
+    return counts
+
+
+def is_broken(building: SceneObject) -> bool:
+    return bool(building.BuildingInfo and building.BuildingInfo.Broken)
+
+
+def add(first: list[float], second: list[float]) -> list[float]:
+    return [one + other for one, other in zip(first, second)]
+
+
+def accelerate(values: list[float], factor: list[float]) -> list[float]:
+    """Only what is brought grows; what is used stays."""
+    return [value * by if value > 0 else value for value, by in zip(values, factor)]
+
+
+def blocks(game: Game) -> int:
+    """Friends who come bring them, for the Logistics Centre."""
+    return game.data.InvitationData.ConstructionBlockCount if game.data.InvitationData else 0
+
+
+def add_blocks(game: Game, count: int) -> None:
+    if game.data.InvitationData is None:
+        game.data.InvitationData = UserInvitationData()
+    game.data.InvitationData.ConstructionBlockCount += count
+
+
+def charge(game: Game, price: list[float]) -> None:
+    """Takes the price, or refuses before anything has changed."""
+    held = amounts(game.data.Account.Resources)
+    if any(cost != 0 and have < cost for have, cost in zip(held, price)):
+        raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
+    give(game, [-cost for cost in price])
+
+
+def give(game: Game, gift: list[float]) -> None:
+    game.data.Account.Resources = resources_of(add(amounts(game.data.Account.Resources), gift))

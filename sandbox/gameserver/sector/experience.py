@@ -1,0 +1,40 @@
+"""What buildings and technologies are worth in experience."""
+
+from __future__ import annotations
+
+from ..configuration import amounts, level_of
+from ..game import Game
+from ..records.configuration import SceneObjectType
+from ..records.enums import BuildingGroupId, DefensiveKind
+from ..records.player import SceneObject
+from .economy import GOLD
+
+FUNCTIONAL = (BuildingGroupId.Administrative, BuildingGroupId.Vantrel, BuildingGroupId.Resource,
+              BuildingGroupId.BlackMarket)
+FORTIFYING = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, DefensiveKind.Road,
+              DefensiveKind.DefenseObjects)
+
+
+def points_for(game: Game, thing: SceneObject) -> int:
+    """What the level that a building or a technology has just reached is worth."""
+    points = game.configuration.data.UserLevelData
+    kind = game.configuration.types[thing.TypeId]
+    upgraded = level_of(thing) > 1
+    if kind.TechnologyInfo:
+        return (points.TechnologyUpgradePoints if upgraded else points.TechnologyWithDrawingsLearnedPoints
+                if needs_drawing(game, kind) else points.TechnologyLearnedPoints)
+    if kind.BuildingInfo.NotApplyBonusForBuilding:
+        return 0
+    if kind.BuildingInfo.GroupId in FUNCTIONAL:
+        return (points.BuildingFunctionalUpgradePoints if upgraded
+                else points.BuildingFunctionalPoints)
+    level = game.configuration.saleable_level(kind.Id, level_of(thing))
+    gold = amounts(level and level.Price)[GOLD]
+    if (kind.BuildingInfo.DefensiveKind or DefensiveKind.Wall) in FORTIFYING:
+        return int(gold / 5)
+    return kind.GraphicsInfo.SizeX * kind.GraphicsInfo.SizeY if gold > 0 else 0
+
+
+def needs_drawing(game: Game, kind: SceneObjectType) -> bool:
+    types = game.configuration.types
+    return any(each.TypeId in types and types[each.TypeId].DrawingInfo for each in kind.SaleableInfo.RequiredObjects)

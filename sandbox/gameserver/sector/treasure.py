@@ -1,0 +1,34 @@
+"""Boxes of resources that lie in the player's sector. Each day brings new ones."""
+
+from __future__ import annotations
+
+from ..configuration import amounts, resources_of
+from ..game import Game
+from ..records.common import Resources
+from ..records.envelope import OpenedBoxInfo
+from ..records.player import UserTreasureData
+from .economy import add, give
+
+BOXES = {"Money": 2, "Titanite": 1, "Uranium": 1}
+HELD_PER_LEVEL = {"Money": 50, "Titanite": 25, "Uranium": 25}
+
+
+def lay_out(game: Game) -> None:
+    held, level = game.data.TreasureData or UserTreasureData(), game.data.Account.Level
+    values = {kind: amount * level for kind, amount in HELD_PER_LEVEL.items()}
+    game.data.TreasureData = UserTreasureData(
+        LastBoxId=held.LastBoxId, UserBoxesQuantity=Resources(**BOXES), BoxesValues=Resources(**values))
+
+
+def open_box(game: Game, opened: OpenedBoxInfo) -> None:
+    """Unless it was told before, and the answer to that got lost."""
+    held = game.data.TreasureData
+    kind = next(kind for kind in BOXES if getattr(opened.Box, kind))
+    left = getattr(held.UserBoxesQuantity, kind) if held else 0
+    if not left or opened.LastBoxId <= held.LastBoxId or opened.UserId != game.user.Id:
+        return
+    held.LastBoxId = opened.LastBoxId
+    setattr(held.UserBoxesQuantity, kind, left - 1)
+    give(game, amounts(Resources(**{kind: getattr(held.BoxesValues, kind)})))
+    stats = game.data.StatsData
+    stats.TreasuresCollected = resources_of(add(amounts(stats.TreasuresCollected), amounts(Resources(**{kind: 1}))))

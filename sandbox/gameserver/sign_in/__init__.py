@@ -1,0 +1,1 @@
+"""Accounts, saved games that wait, and the second world."""

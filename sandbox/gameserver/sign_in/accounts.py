@@ -1,0 +1,154 @@
+"""Who has played on this server, in both worlds, and which game a sign-in leads to."""
+
+from __future__ import annotations
+
+from traceback import print_exc
+from typing import Iterator, NamedTuple
+
+from ..errors import EMAIL_IN_USE, GLOBAL_ID_IS_BOUND, GLOBAL_USER_VALIDATION_FAILED, INVALID_CLUSTER_ID, Refusal
+from ..records.login import DeviceAuthState, DeviceUser, ExplicitLoginData, GameCluster, GlobalAuthCredentials
+from ..saving import Unreadable
+from .frontier import Frontier, described
+from .games import Games
+
+
+class Way(NamedTuple):
+    """The game in its world, or none for a new one; or the address of who has to tell his password first."""
+
+    games: Games
+    key: str | None
+    email: str | None = None
+
+
+class Account(NamedTuple):
+    """A game that is bound to an address."""
+
+    games: Games
+    key: str
+    mail: GlobalAuthCredentials
+
+
+class Accounts:
+    def __init__(self, games: Games, frontier: Frontier | None) -> None:
+        self._first = games
+        self._frontier = frontier
+        # Who has forgotten his password is taken at his word once, as nobody else can ask for that here.
+        self.has_forgotten = False
+
+    def clusters(self) -> list[tuple[GameCluster, str]]:
+        """Also of a world whose game can't be read."""
+        game = self._first.current
+        return [described(game.world, game.address), *([self._frontier.cluster()] if self._frontier else [])]
+
+    def games_of(self, cluster_id: int | None) -> Games:
+        """Of the first world unless that is the other one."""
+        if self._frontier is not None and cluster_id == self._frontier.id:
+            return self._frontier.open().login.games
+        return self._first
+
+    def way(self, held: DeviceAuthState | None, login: ExplicitLoginData) -> Way:
+        """Where a sign-in leads: with what the device has of its accounts, and what the player has chosen."""
+        current = self._current(held)
+        if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
+            raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
+        if mail := login.GlobalCredentials:
+            return self._way_by_mail(mail, login.ClusterId, current)
+        games = self.games_of(current if login.ClusterId is None else login.ClusterId)
+        if facebook := login.FacebookCredentials:
+            return Way(games, games.find(
+                lambda state: state.Facebook and state.Facebook.UserId == facebook.UserId) or games.key)
+        user = user_of(held, games)
+        if login.NewGuest:
+            # A device that has lost its accounts finds the guest's game again; nobody else could.
+            is_free = not games.is_played or not (user or games.is_bound or games.is_left)
+            return Way(games, games.key if is_free else None)
+        key = user and user.Credentials and user.Credentials.AuthKey
+        if key and games.has(key):
+            return Way(games, key)
+        email = not key and user and user.GlobalCredentials and user.GlobalCredentials.Email
+        if email and any(is_same(mail.Email, email) for _, mail in games.mails()):
+            return Way(games, None, email)
+        return Way(games, None if games.is_left else games.key)
+
+    def _current(self, held: DeviceAuthState | None) -> int | None:
+        """The world that the device was in last. With older versions that may have been with another saved game, when this
+        one has begun in the first world only."""
+        current = held and held.CurrentClusterId
+        is_elsewhere = (self._frontier is not None and current == self._frontier.id and not self._frontier.is_begun
+                        and self._first.is_played)
+        return self._first.cluster_id if is_elsewhere else current
+
+    def _way_by_mail(self, wanted: GlobalAuthCredentials, cluster_id: int | None, current: int | None) -> Way:
+        """Where the player is now before the other world."""
+        there = [account for account in self._accounts(current)
+                 if is_same(account.mail.Email, wanted.Email) and cluster_id in (None, account.games.cluster_id)]
+        if known := self._with_password(there, wanted):
+            return Way(known[0].games, known[0].key)
+        if not there:
+            if self._frontier is not None and self._frontier.is_begun:
+                self._frontier.open()  # He may be there, where nobody can look now.
+            self._refuse_if_unreadable(cluster_id)
+        raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
+
+    def _with_password(self, accounts: list[Account], wanted: GlobalAuthCredentials) -> list[Account]:
+        """For who has forgotten it that is all of them, and what he says is their new one."""
+        known = [account for account in accounts if account.mail.Password == wanted.Password]
+        if not known and self.has_forgotten:
+            known = accounts
+            for games, key, mail in known:
+                games.change_mail(key, GlobalAuthCredentials(Email=mail.Email, Password=wanted.Password))
+        if known:
+            self.has_forgotten = False
+        return known
+
+    def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
+        """The game that is played there, to a new account or to one that there is."""
+        same = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
+        if not same:
+            self._refuse_if_unreadable()
+        is_known = (any(account.mail.Password == mail.Password for account in same)
+                    or not is_new and bool(self._with_password(same, mail)))
+        if any(account.games is games and account.key == games.key for account in same) and is_known:
+            return  # The answer was lost.
+        if is_new and same:
+            raise Refusal(EMAIL_IN_USE, "There is an account with that address")
+        if not is_new and not is_known:
+            raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
+        if any(account.games is games for account in same):
+            raise Refusal(GLOBAL_ID_IS_BOUND, "That account has another game in this world")
+        games.change_mail(games.key, mail)
+
+    def _refuse_if_unreadable(self, cluster_id: int | None = None) -> None:
+        """For an address that no game has: a waiting game that can't be read now may have it. Looks in one world or in
+        all."""
+        for games in self._readable():
+            if cluster_id in (None, games.cluster_id):
+                games.refuse_if_unreadable()
+
+    def has_mails(self) -> bool:
+        return next(self._accounts(), None) is not None
+
+    def _accounts(self, current: int | None = None) -> Iterator[Account]:
+        """Those that can be read now."""
+        for games in sorted(self._readable(), key=lambda games: games.cluster_id != current):
+            yield from (Account(games, key, mail) for key, mail in games.mails())
+
+    def _readable(self) -> list[Games]:
+        """Of the worlds that somebody has played in."""
+        worlds = [self._first]
+        if self._frontier is not None and self._frontier.is_begun:
+            try:
+                worlds.append(self._frontier.open().login.games)
+            except Unreadable:
+                print_exc()
+        return worlds
+
+
+def user_of(held: DeviceAuthState | None, games: Games) -> DeviceUser | None:
+    """Whom the device knows in that world."""
+    block = held and held.ClusterIdToBlock.get(games.cluster_id)
+    return block and (block.NonGuest or block.Guest)
+
+
+def is_same(email: str | None, other: str | None) -> bool:
+    return (email or "").lower() == (other or "").lower()

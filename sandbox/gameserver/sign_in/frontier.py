@@ -1,0 +1,93 @@
+"""A second world with a game of its own. Its game starts when the player first enters that world."""
+
+from __future__ import annotations
+
+import os
+from argparse import Namespace
+from hashlib import md5
+from threading import Lock
+from typing import TYPE_CHECKING, Callable
+
+from ..clock import Clock
+from ..game import Game
+from ..opening import open_game
+from ..players.neighbours import play
+from ..records.login import GameCluster
+from ..saving import GameFile, Unreadable, is_begun, tell
+from ..wire import to_json
+from ..world import World
+
+if TYPE_CHECKING:
+    from ..app import App
+
+NAME = "frontier"
+
+
+class Frontier:
+    """The second world. Its address starts with `address`, the address of the first world."""
+
+    def __init__(self, folder: str, options: Namespace, clock: Clock, address: str,
+                 make_app: Callable[[Game, str], App]) -> None:
+        self._world = World(f"{folder}/{NAME}.json")
+        self._world.change_features(options.feature, options.without)
+        self._path = f"-{NAME}".join(os.path.splitext(options.state)) if options.state else None
+        self._seed = None if options.alone else options.seed
+        self._clock = clock
+        self._address = f"{address}/{NAME}"
+        self._make_app = make_app
+        self._opening = Lock()  # Requests run in several threads.
+        self._app: App | None = None
+
+    @property
+    def id(self) -> int:
+        return self._world["Cluster"]["Id"]
+
+    def cluster(self) -> tuple[GameCluster, str]:
+        return described(self._world, self._address)
+
+    @property
+    def is_begun(self) -> bool:
+        """Returns whether somebody may have played in this world."""
+        return self._app is not None or bool(self._path and is_begun(self._path))
+
+    @property
+    def app(self) -> App:
+        try:
+            return self.open()
+        except Unreadable as error:
+            tell(error.word_elsewhere)
+            raise
+
+    def open(self) -> App:
+        """Opens the game unless it is open already. Raises `Unreadable` without a message to the player, because the
+        sign-in asks the player what to do."""
+        with self._opening:
+            if self._app is None:
+                self._app = self._open()
+            return self._app
+
+    def _open(self) -> App:
+        file = GameFile(self._path) if self._path else None
+        clock = Clock(rate=self._clock.rate)
+        if self._clock.given:
+            clock.given = self._clock.now()
+            clock.set(clock.given)
+        game, damage = open_game(self._world, clock, file, False)
+        if damage:
+            tell(damage)
+        if self._seed is not None:
+            play(game, self._seed)
+        game.save()
+        game.keep_saved()
+        return self._make_app(game, self._address)
+
+    def save(self) -> bool:
+        return self._app is None or self._app.game.save()
+
+
+def described(world: World, address: str) -> tuple[GameCluster, str]:
+    """Returns the world's description for the sign-in, and its hash. The client sends the hashes of the descriptions
+    that it knows."""
+    cluster = GameCluster.parse(world["Cluster"], 0)
+    cluster.SegmentAddresses = [address]
+    return cluster, md5(to_json(cluster.data).encode()).hexdigest()

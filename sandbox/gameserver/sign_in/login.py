@@ -1,0 +1,265 @@
+"""The authentication and the bundle service: who the device is, and where it may play."""
+
+from __future__ import annotations
+
+from hashlib import md5
+from traceback import print_exc
+from typing import Any, Callable, Iterable, Sequence
+
+from ..bundles import SUFFIX
+from ..errors import FACEBOOK_CREDENTIALS_ARE_NOT_SET, UNKNOWN, Refusal
+from ..fields import Record
+from ..game import Game
+from ..languages import texts_of
+from ..records.bundles import EngineManifestDeviceInfo, ManifestDto
+from ..records.common import LocalizedText
+from ..records.login import (
+    AskQuestionParams, AuthenticateExtResultHintDto, AuthenticateExtResultSuccessDto, AuthenticateInput,
+    AuthenticateOutput, AuthRequestDto, AuthResponseDto, ClusterBlock, ClusterUserId, ConnectToGlobalIdInput,
+    ConnectToGlobalIdOutput, DeviceAuthAction, DeviceAuthState, DeviceUser, ExplicitLoginData, FacebookIdsInput,
+    FacebookIdsOutput, FailAuthExtResultDto, GameCluster, GetActionLinkInput, GetManifestInput, GlobalAuthCredentials,
+    IntroScreenData, PrimaryCredentials, ProcessActionOutput, QuestionOption, ReplaceClusterBlockParams,
+    ReplaceConnectionDataParams, SetAllowShowProfileInput, SetClusterParams, SetFacebookInviterInput,
+    SetFacebookInviterOutput, TextData)
+from ..saving import Unreadable
+from ..wire import from_json, to_json
+from .accounts import Accounts
+from .frontier import Frontier, described
+from .games import Games
+
+# Kinds of action that an answer asks the client to carry out.
+REPLACE_CLUSTER_BLOCK = 1
+REPLACE_CONNECTION_DATA = 2
+SET_CURRENT_CLUSTER = 10
+ASK_QUESTION = 20
+SAVE_STATE = 200
+
+PROCEED = 0
+
+# A kind of page.
+FORGOT_PASSWORD = 3
+
+CLOSED = ("Your base in the world “{0}” is there, but its saved game can't be read right now. Nothing has been changed. "
+          "Please check that its disk is connected and that you may open the file.")
+TRY_AGAIN, GO_ELSEWHERE = 1, 2
+
+
+class LoginServices:
+    def __init__(self, game: Game, frontier: Frontier | None) -> None:
+        self._game = game
+        self._world = game.world
+        self.games = Games(game)
+        self._accounts = Accounts(self.games, frontier)
+        # What a test wants the next authentication to say, in wire form.
+        self.next_answer: dict[str, Any] | None = None
+        self._authentication: dict[str, Callable[[AuthRequestDto], AuthResponseDto]] = {
+            "AuthenticateExtended": self._authenticate,
+            "Logoff": self._log_off,
+            "GetClustersInfo": lambda request: AuthResponseDto(Actions=self._news(request.DeviceAuthState)),
+            "ConnectToGlobalId": self._connect_to_global_id,
+            "GetActionLinkExt": self._page,
+            "ProcessAction": lambda request: answer(ProcessActionOutput(SequenceAction=PROCEED)),
+            "SetAllowShowProfileExt": self._set_incognito,
+            "ConnnectToFacebookEx": self._connect_to_facebook,
+            "SetFacebookInviterExt": lambda request: answer(
+                SetFacebookInviterOutput(InviterUserId=int(SetFacebookInviterInput(request.Value).InviterId))),
+        }
+        for method in ("SetDeviceTokenExt", "SendConfirmationEmailExt", "Get404"):
+            self._authentication[method] = lambda request: answer()
+
+    def authentication(self, method: str, body: bytes) -> str:
+        """Answers in the envelope that carries the actions; what is refused stands in `f`."""
+        sent = from_json(body.decode())
+        if method == "GetWelcomeScreenData":
+            return to_json(IntroScreenData(UsersCount=len(self._game.players)).data)
+        if method == "LogRequiredBunldesDownload":
+            return "{}"
+        if method == "GetClustersSocialIdsForFacebookIds":
+            return to_json(self._find_friends(FacebookIdsInput(sent).FacebookIds).data)
+        if method not in self._authentication:
+            raise Refusal(UNKNOWN, f"The authentication service has no method {method}")
+        AuthRequestDto.check(sent)
+        request = AuthRequestDto(sent)
+        try:
+            return to_json(self._authentication[method](request).data)
+        except Refusal as refusal:
+            return to_json(AuthResponseDto(
+                Actions=[], Fail=FailAuthExtResultDto(Code=refusal.code, Message=refusal.message)).data)
+
+    def bundles(self, method: str, body: bytes) -> str:
+        if method != "GetBundlesManifest":
+            raise Refusal(UNKNOWN, f"The bundle service has no method {method}")
+        sent = from_json(body.decode())
+        GetManifestInput.check(sent)
+        manifest = to_json(self._world.manifest(self._game.address).data)
+        digest = md5(manifest.encode()).hexdigest()
+        known = GetManifestInput(sent).KnownHash == digest
+        return to_json(ManifestDto(
+            DeviceSpecificInfo=EngineManifestDeviceInfo(Suffix=SUFFIX),
+            ManifestSerialized=None if known else manifest, ManifestHash=digest).data)
+
+    def _page(self, request: AuthRequestDto) -> AuthResponseDto:
+        """Of the site without the secret, which a browser would show to others."""
+        sent = GetActionLinkInput(request.Value or {})
+        action = sent.Action or 0
+        if action == FORGOT_PASSWORD:
+            self._accounts.has_forgotten = self._accounts.has_mails()
+            action = action if self._accounts.has_forgotten else 0
+        site = self._game.address.partition("/")[0]
+        return AuthResponseDto(Actions=[], Value=f"http://{site}/page/{action}/{sent.Locale or 'en'}")
+
+    def _authenticate(self, request: AuthRequestDto) -> AuthResponseDto:
+        """A test can put its own answer in place of ours, with a question or a refusal."""
+        AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
+        if self.next_answer is not None:
+            told, self.next_answer = self.next_answer, None
+            return AuthResponseDto(told)
+        held = request.DeviceAuthState
+        login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
+        if any(result.AskQuestionParams.SelectedOptionId == GO_ELSEWHERE for result in request.ActionResults):
+            login = ExplicitLoginData(ClusterId=self.games.cluster_id)
+        try:
+            games, key, email = self._accounts.way(held, login)
+        except Unreadable:
+            print_exc()
+            return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
+        if email is not None:
+            return answer(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
+                          saved([*self._news(held), *go_to(held, games)]))
+        game = games.current
+        with game.lock:
+            games.play(key)
+            if game.state.IsLeft:  # He never learned that he was logged out, or nobody could.
+                game.state.IsLeft = None
+                game.changed()
+            user = game.user
+            if not user.SocialData.Locale:  # a new player speaks his device's language
+                user.SocialData.Locale = request.DeviceLocale or "en-US"
+            if game.state.Mail:
+                user.SocialData.IsApproved = True
+        account = game.world["Account"]
+        return answer(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
+            SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
+            self._actions(held, games))
+
+    def _ask_where_to_go(self, locale: str | None) -> DeviceAuthAction:
+        texts = texts_of(locale or "en")
+
+        def text(english: str, name: str = "") -> TextData:
+            return TextData(Text=LocalizedText(Value=texts.get(english, english).format(name)))
+        here, there = (cluster.Details.Name for cluster, _ in self._accounts.clusters())
+        return DeviceAuthAction(Type=ASK_QUESTION, AskQuestionParams=AskQuestionParams(
+            Id=1, TextData=text(CLOSED, there), Options=[
+                QuestionOption(OptionId=TRY_AGAIN, SendResult=True, TextData=text("Try again")),
+                QuestionOption(OptionId=GO_ELSEWHERE, SendResult=True, TextData=text("Go to {0}", here))]))
+
+    def _playing(self, request: AuthRequestDto) -> Games:
+        return self._accounts.games_of(request.DeviceAuthState and request.DeviceAuthState.CurrentClusterId)
+
+    def _log_off(self, request: AuthRequestDto) -> AuthResponseDto:
+        """The device forgets who played. He comes back with his password, a guest doesn't."""
+        games = self._playing(request)
+        game = games.current
+        cluster, digest = described(game.world, game.address)
+        block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
+        with game.lock:
+            game.start_session()
+            if not games.is_bound:
+                game.state.IsLeft = True
+            elif mail := game.state.Mail:
+                block.NonGuest = DeviceUser(
+                    Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
+                    GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
+            game.changed()
+        return answer(None, saved([replace_block(block)]))
+
+    def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
+        """Binds the player to an e-mail address. It counts as confirmed, as nobody sends letters here."""
+        ConnectToGlobalIdInput.check(request.Value)
+        wanted = ConnectToGlobalIdInput(request.Value)
+        games = self._playing(request)
+        game = games.current
+        with game.lock:
+            self._accounts.bind(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
+            game.state.IsLeft = None  # the guest never learned that he was logged out
+            game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
+            game.user.SocialData.IsApproved = True
+            game.changed()
+        return answer(ConnectToGlobalIdOutput(Confirmed=True), self._actions(request.DeviceAuthState, games))
+
+    def _set_incognito(self, request: AuthRequestDto) -> AuthResponseDto:
+        SetAllowShowProfileInput.check(request.Value)
+        game = self._playing(request).current
+        with game.lock:
+            game.user.SocialData.IncognitoMode = not SetAllowShowProfileInput(request.Value).AllowShow
+            game.changed()
+        return answer()
+
+    def _connect_to_facebook(self, request: AuthRequestDto) -> AuthResponseDto:
+        if request.CurrentLoggedFbUser is None:
+            raise Refusal(FACEBOOK_CREDENTIALS_ARE_NOT_SET, "Nobody is logged in to the network")
+        games = self._playing(request)
+        with games.current.lock:
+            games.current.state.Facebook = request.CurrentLoggedFbUser
+            games.current.changed()
+        return AuthResponseDto(Actions=self._actions(request.DeviceAuthState, games), Value={})
+
+    def _find_friends(self, facebook_ids: Iterable[int]) -> FacebookIdsOutput:
+        """The other players have the same ids in the network as in the game."""
+        known = {note.Id for note in self._game.players}
+        cluster = self._world["Cluster"]["Id"]
+        return FacebookIdsOutput(FacebookIdToSocialId={
+            each: [ClusterUserId(SocialId=each, Cluster=cluster)] for each in facebook_ids if each in known})
+
+    def _news(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
+        """Where the worlds are, unless the device knows."""
+        return [action for cluster in self._accounts.clusters() for action in describe(held, *cluster)]
+
+    def _actions(self, held: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
+        """What the device has to change in what it holds of who plays there; nothing when it is up to date."""
+        game = games.current
+        cluster, digest = described(game.world, game.address)
+        user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
+                          GlobalCredentials=game.state.Mail, FacebookCredentials=game.state.Facebook)
+        block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
+        setattr(block, "NonGuest" if games.is_bound else "Guest", user)
+
+        known = held and held.ClusterIdToBlock.get(cluster.Id)
+        is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
+        news = [action for action in self._news(held) if is_known or cluster_of(action) != cluster.Id]
+        return saved([*([] if is_known else [replace_block(block)]), *go_to(held, games), *news])
+
+
+def answer(value: Record | None = None, actions: Sequence[DeviceAuthAction] = ()) -> AuthResponseDto:
+    return AuthResponseDto(Actions=actions, Value=value and value.data)
+
+
+def describe(held: DeviceAuthState | None, cluster: GameCluster, digest: str) -> list[DeviceAuthAction]:
+    """Where that world is, unless the device knows."""
+    known = held and held.ClusterIdToBlock.get(cluster.Id)
+    if known is None:
+        return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]
+    if known.ClusterHash == digest:
+        return []
+    return [DeviceAuthAction(Type=REPLACE_CONNECTION_DATA, ReplaceConnectionDataParams=ReplaceConnectionDataParams(
+        ClusterHash=digest, Cluster=cluster))]
+
+
+def replace_block(block: ClusterBlock) -> DeviceAuthAction:
+    return DeviceAuthAction(Type=REPLACE_CLUSTER_BLOCK, ReplaceClusterBlockParams=ReplaceClusterBlockParams(
+        ClusterId=block.Cluster.Id, ClusterBlock=block))
+
+
+def cluster_of(action: DeviceAuthAction) -> int:
+    changed = action.ReplaceClusterBlockParams
+    return changed.ClusterId if changed else action.ReplaceConnectionDataParams.Cluster.Id
+
+
+def go_to(held: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
+    if held and held.CurrentClusterId == games.cluster_id:
+        return []
+    return [DeviceAuthAction(Type=SET_CURRENT_CLUSTER, SetClusterParams=SetClusterParams(ClusterId=games.cluster_id))]
+
+
+def saved(actions: list[DeviceAuthAction]) -> list[DeviceAuthAction]:
+    return [*actions, DeviceAuthAction(Type=SAVE_STATE)] if actions else []
