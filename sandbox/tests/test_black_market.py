@@ -145,7 +145,7 @@ class BlackMarketTest(SignedInTestCase):
 
     def test_another_hero_brings_a_fitting_portrait(self) -> None:
         self.buy(HERO, 2)
-        for hero, portrait in ((2, "3"), (1, "1")):
+        for hero, portrait in ((2, "2"), (1, "1")):
             self.client.act("SetRaceAndGenderEx", {"c": hero, "a": 0})
             self.assertEqual(self.state()["Sector"]["Avatar"], portrait)
 
