@@ -53,7 +53,7 @@ void DrawingContext::Set(const UserReadGuard& user, const Data& data) {
         Price->SetPrice(user, price);
 }
 
-/// Those that the technology itself requires.
+/// Returns true if all technologies that this one requires are researched.
 static bool HasPreviousTechnologies(const SceneObjectType& technology) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto object = user.Technologies()[technology.Id];

@@ -7,16 +7,17 @@ namespace vantrel {
 class SceneObject;
 class SceneObjectType;
 
-/// A part of the drawing that a technology requires: the player has it, or buys it here.
+/// A part of the drawing that a technology requires. The player can buy missing parts.
 class DrawingContext : public SimpleContext {
     VANTREL_OBJECT(DrawingContext)
 public:
     struct Data {
         Ref<const SceneObjectType> Technology;
-        int32_t PartNumber;  // from 1
+        int32_t PartNumber;  // starts at 1
         bool IsCollected;
     };
-    /// All of them, unless the player needs none: the first research uses the drawing up.
+    /// Returns all parts of the drawing. Returns an empty list if the player doesn't need it any more, because the
+    /// first research has used it up.
     static List<Data> GetParts(const UserReadGuard& user, const SceneObject& technology);
 
     BoolProperty IsCollected;

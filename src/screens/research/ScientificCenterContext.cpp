@@ -43,7 +43,7 @@ void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     HelpText.SetLocalizedValue("controls-wizardPopup-techTreeAssistantOnly");
     BuildingInfo->Set(UserRef(user, building));
     const auto state = NotEmptyState();
-    // Whoever wants to show a technology needn't know in which tree it is.
+    // The caller doesn't need to know which tree contains the technology. Find it here.
     const auto wanted = StaticData::Current()->TechnologyTreeData.FirstOrDefault(
         [&](const auto& element) { return element->TypeId == state->ScrollToIndex; });
     if (wanted) state->TabToOpen = ScientificCenterTab{static_cast<int32_t>(wanted->TechnologyTreeId)};
@@ -56,7 +56,7 @@ void ScientificCenterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Researchers().OnChanged);
 }
 
-/// Whether the player could research it if he had the black crystals, and whatever items there are for it.
+/// Returns true if black crystals and items for upgrades are the only things that are missing for this research.
 static bool WaitsForBlackCrystals(const SceneObject& technology) {
     const auto sale = technology.SaleableInfo();
     if (!sale || !sale->Price || sale->Price->BlackCrystals <= 0) return false;

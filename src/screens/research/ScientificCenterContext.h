@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// The research centre: the building, and the trees of technologies.
+/// The screen of the research centre. It has tabs for the building and for the trees of technologies.
 class ScientificCenterContext : public FormContext<ScientificCenterState> {
     VANTREL_OBJECT(ScientificCenterContext)
 public:
@@ -16,9 +16,9 @@ public:
     Child<TabsContext> Tabs;
 
     IntProperty BlackCrystalsCount;
-    /// Whether a technology waits for them.
+    /// True if a technology is waiting for black crystals.
     BoolProperty ShowBlackCrystals;
-    // What the player gets for having researched everything.
+    // The bonus for researching all technologies.
     BoolProperty BonusActiveted;
     StringProperty TechlologiesBonus, TechlologiesBonusInfo;
     Child<ContextList<ActionPanelResearchItemContext>> Researchers;

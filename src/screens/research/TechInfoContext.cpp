@@ -95,7 +95,8 @@ void TechInfoContext::Subscribe(const UserReadGuard& user) {
 void TechInfoContext::Refresh(const UserReadGuard& user) {
     const auto technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) return AppViewModel::Forms()->OpenPrevious();
-    // Who cancels what he has begun in an earlier session is offered another object from then on.
+    // If the player cancels a research from an earlier session, the object of the technology is replaced by another
+    // one.
     if (const auto current = user.Technologies()[technology->TypeId]; current && current != technology) {
         CurrentState->SceneObjectRef.Set(user, current);
         return MarkAsDirtyAndResubscribe();
@@ -141,7 +142,7 @@ void TechInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     ShowPrice(user, technology);
 }
 
-/// What it opens is told the nearest first: technologies, troops, buildings.
+/// Returns the sort key for objects that a technology unlocks. The order is technologies, troops, buildings.
 static int32_t OrderOf(const RequiredObject& object) {
     const auto type = StaticData::GetObjectType(object.TypeId);
     return !type ? 0 : type->IsBuilding() ? 4 : type->IsTroop() ? 3 : type->IsTechnology() ? 2 : 1;
@@ -149,7 +150,7 @@ static int32_t OrderOf(const RequiredObject& object) {
 
 void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {
     auto depended = level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetDepenedRequireds(type, true);
-    // So much depends on that one.
+    // Too many objects depend on this technology to show them all.
     if (TechnologyTypeId{type.Id} == TechnologyTypeId::CommandCenter) depended = depended.Take(1);
     IsDeveloping.Set(depended.Count() > 0);
     DependedItems->Set(

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// What the next level of a technology costs, and how long it takes.
+/// Shows the price and the duration of the next level of a technology.
 class TechnologySaleInfoContext : public SimpleContext {
     VANTREL_OBJECT(TechnologySaleInfoContext)
     Child<ResourcesContext> Price;
@@ -20,43 +20,43 @@ class TechnologySaleInfoContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Ref<SceneObject>& technology);
 };
 
-/// A technology: what it gives and requires, and the buttons to research it.
+/// The screen of a technology. It shows bonuses and requirements, and has buttons to start the research.
 class TechInfoContext : public FormContext<TechInfoState> {
     VANTREL_OBJECT(TechInfoContext)
 public:
     IntProperty TechId;
     StringProperty Level, Description, CommonDescription;
-    /// The highest level is reached.
+    /// True if the highest level is reached.
     BoolProperty IsDeveloped;
-    /// It can be improved; otherwise it is to be researched.
+    /// True if the player can upgrade the technology. False if it isn't researched yet.
     BoolProperty UpgradeOrDevelopingLabel;
 
-    // What the level reached gives, and the next one.
+    // The bonuses of the current level and of the next one.
     BoolProperty ShowCurrentBonus, ShowNextBonus, ShowLevelsInfo;
     Child<TechLevelInfoItemContext> Current, Next;
     Child<ContextList<RelatedObjItemContext>> DependedTroops;
-    /// What it opens; only before it is researched.
+    /// The objects that this technology unlocks. Only shown before it is researched.
     Child<ContextList<RelatedObjItemContext>> DependedItems;
     BoolProperty IsDeveloping;
 
     Child<ContextList<RelatedObjItemContext>> RequiredObjects;
     BoolProperty IsRequirementsBlockAvailable;
-    /// Parts of its drawing, while it lacks some.
+    /// The parts of the drawing. Only shown while some are missing.
     Child<ContextList<DrawingContext>> Drawings;
     StringProperty BlackCrystalsDescription;
     BoolProperty ShowBlackCrystalsDescription;
 
-    // To research it.
+    // Visible before the research.
     BoolProperty IsAvailable, ShowInstantUpgradeControl;
     Child<TechnologySaleInfoContext> SaleInfo;
 
-    // While it is researched.
+    // Visible during the research.
     Child<JobContext> Job;
     BoolProperty ShowCancel;
 
-    /// Of the future city.
+    /// Returns true if the technology belongs to the city of the future.
     static bool IsFutureTechnology(int32_t typeId) noexcept;
-    /// An item that higher levels take, which is part of their price.
+    /// Returns true for an item that higher levels require. It is shown as a part of the price.
     static bool IsUpgradeItem(const RequiredObject& required);
 
     void OnBuyClick() { Buy(false); }

@@ -29,12 +29,13 @@ void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel
         });
         if (at < 0) return bonus;
         if (known[at].Value != bonus.Value) bonus.Before = known[at].Value;
-        known.RemoveAt(at);  // the next of that name is of another tier
+        known.RemoveAt(at);  // the next bonus with this name belongs to another level of troops
         return bonus;
     }));
 }
 
-/// Such technologies are about an ability; what they add to attack or defence comes with later levels.
+/// Returns true if the technology is about a special ability. Such technologies increase attack or defence only at
+/// later levels.
 static bool HasSpecialAbility(const TechnologyTypeInfo& technology) {
     const auto first = technology.GetLevelInfo(1);
     const auto has = [](const auto& values) { return !values.IsNullOrEmpty(); };

@@ -9,18 +9,18 @@ namespace vantrel {
 
 class SceneObject;
 
-/// A level of a technology with what it gives.
+/// A row with the bonuses of one level of a technology.
 class TechLevelInfoItemContext : public SimpleContext {
     VANTREL_OBJECT(TechLevelInfoItemContext)
     BoolProperty IsCurrentLevel;
     StringProperty Level;
     Child<ContextList<TechnologyBonusContext>> Bonuses;
 
-    /// `before` is the level that it follows, to compare with.
+    /// `before` is the previous level, for comparison.
     void Set(const TechnologyLevel& level, TechnologyLevel before = {});
 };
 
-/// `FormType::TechLevelsInfoForm`
+/// Parameters for opening `FormType::TechLevelsInfoForm`.
 class TechLevelsInfoState : public Object {
 public:
     UserRef<SceneObject> SceneObjectRef;
@@ -29,7 +29,7 @@ public:
     explicit TechLevelsInfoState(UserRef<SceneObject> technology) : SceneObjectRef(std::move(technology)) {}
 };
 
-/// What each level of a technology gives.
+/// The screen with the bonuses of all levels of a technology.
 class TechLevelsInfoContext : public FormContext<TechLevelsInfoState> {
     VANTREL_OBJECT(TechLevelsInfoContext)
     StringProperty BonusName;

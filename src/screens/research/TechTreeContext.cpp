@@ -68,7 +68,7 @@ void TechTreeElementContext::SetActiveLines(const TreeRoutes::Cell& lines) {
 }
 
 void TechTreeElementContext::Subscribe(const UserReadGuard& user) {
-    // Others may have waited for that one.
+    // A change of another technology can unlock this one.
     if (!_type) return;
     Subscriber.Enable(user.Technologies().OnChanged);
     if (const auto technology = Technology(user)) Subscriber.Enable(technology->Buyable().OnChanged);

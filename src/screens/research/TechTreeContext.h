@@ -11,25 +11,26 @@ class SceneObject;
 class SceneObjectType;
 enum class TechnologyTreeId : int32_t;
 
-/// A technology in its cell of the tree. Some cells have only lines.
+/// A cell in the tree of technologies. Some cells contain only lines between technologies.
 class TechTreeElementContext : public TreeElementContext {
     VANTREL_OBJECT(TechTreeElementContext)
 public:
     IntProperty TechId;
     BoolProperty IsBlackCrystalElement, IsLocked;
-    /// A quest leads here.
+    /// True if a quest leads to this technology.
     BoolProperty IsWizardTarget;
-    // A lit line ends there.
+    // True if the line in this direction is highlighted.
     BoolProperty TopIsActive, BottomIsActive, LeftIsActive, RightIsActive, SquareIsActive, LongIsActive;
-    /// Of the research that runs, from 0 to 1.
+    /// Progress of the running research, from 0 to 1.
     FloatProperty ProgressStartValue;
 
-    /// Null for an empty cell.
+    /// `element` is null for an empty cell.
     void Set(const Ref<const TreeElement>& element);
     void SetActiveLines(const TreeRoutes::Cell& lines);
-    /// What has to be researched before, with the way to it; absent for nothing.
+    /// Returns the required technologies with the directions of the lines that lead to them. Returns null if there are
+    /// none.
     Dictionary<int32_t, List<int32_t>> Routes() const;
-    /// Null in a cell without one.
+    /// Returns null if the cell contains no technology.
     Ref<SceneObject> Technology(const UserReadGuard& user) const;
 
     void OnOpenCallback();
@@ -49,7 +50,7 @@ class TechTreeRowContext : public SimpleContext {
     void Set(const List<Ref<const TreeElement>>& row) { Elements->Set(row); }
 };
 
-/// One of the trees of technologies, as a grid.
+/// A tree of technologies, shown as a grid.
 class TechTreeContext : public RefreshableContext {
     VANTREL_OBJECT(TechTreeContext)
 public:
@@ -57,14 +58,14 @@ public:
     explicit TechTreeContext(TechnologyTreeId tree) : _tree(tree) {}
 
     Child<ContextList<TechTreeRowContext>> TechTreeRows;
-    /// The row that is brought into view.
+    /// The index of the row to scroll to.
     IntProperty ScrollIndex;
-    // How many of the technologies are researched.
+    // The number of researched levels and of all levels.
     IntProperty DevelopedLevelsSum, AllLevelsSum;
     BoolProperty AllDeveloped;
     BoolProperty ShowBonusInfo;
 
-    /// Brings it into view; until the tab is left.
+    /// Scrolls to this technology until the player leaves the tab.
     void SetTechnologyId(int32_t typeId) noexcept { _technologyId = typeId; }
     void RefreshStatistics(const UserReadGuard& user);
     void ResetToLastResearcedTechnology();

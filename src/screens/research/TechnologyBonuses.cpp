@@ -26,7 +26,7 @@ namespace {
 
 String More(const FormatArg& percent) { return "+" + FormatHelper::Percent(percent); }
 
-/// Shows only the first entry: a technology is about one kind of troops.
+/// Shows only the first entry, because each technology is about one type of troops.
 template <class T>
 struct ByTroops {
     Dictionary<int32_t, T> TechnologyLevelInfo::* Values;
@@ -62,7 +62,7 @@ constexpr ByTroops<int32_t> TroopsBonuses[] = {
     {&Level::TroopsCreditsConsumptionBonus, "forms-techLevelsInfo-TroopsCreditsConsumptionBonusName", "-{0}%"},
 };
 
-/// Their attack bonus is one of espionage.
+/// For these technologies, the attack bonus is about reconnaissance.
 constexpr TechnologyTypeId EspionageTechnologies[] = {TechnologyTypeId::Airbase, TechnologyTypeId::IncubatorTroops1,
                                                       TechnologyTypeId::IncubatorTroops3};
 
@@ -116,7 +116,8 @@ private:
         add("forms-techInfo-specific-orderSize-forSector", size.SinglePvpLimit);
         add("forms-techInfo-specific-orderSize-forLocation", size.SinglePveLimit);
         const bool hasMines = !_level.HidesSpecialTargets && Features()->DynamicMines->Enabled;
-        if (hasMines) add("forms-techInfo-specific-dynamicMine", size.SinglePvpLimit);  // as others may be there
+        // The limit for battles against players is used, because other players may be there.
+        if (hasMines) add("forms-techInfo-specific-dynamicMine", size.SinglePvpLimit);
         if (size.CooperativeAttackLimit != 0)
             Add("forms-techLevelsInfo-armySizeForJointAttackBonusName", JointAttackLimit(size.CooperativeAttackLimit));
         if (_level.HidesSpecialTargets) return;
@@ -138,7 +139,7 @@ private:
         return FormatHelper::Amount(limit);
     }
 
-    /// Several technologies add to the same limit.
+    /// Several technologies increase the same limit, so show the increase.
     void AddMarches(const char* key, int32_t count) {
         if (count != 0) Add(key, Format("+{0}", count));
     }

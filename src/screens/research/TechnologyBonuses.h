@@ -9,32 +9,32 @@ namespace vantrel {
 class TechnologyLevelInfo;
 enum class ResourceTypeId : int32_t;
 
-/// One thing that a level of a technology gives, as the player reads it.
+/// A bonus that a technology has at a certain level, as shown to the player.
 struct TechnologyBonus {
     String Name;
     String Value;
-    /// What it is an amount of, where that stands for its name.
+    /// The type of resource. It is shown instead of the name. Null if the bonus isn't about a resource.
     std::optional<ResourceTypeId> Resource;
-    /// What the level before gives of it, where that is something else.
+    /// The value at the previous level, or "" if it is equal.
     String Before = "";
 };
 
-/// A level of a technology.
+/// A level of a technology, with options for showing its bonuses.
 struct TechnologyLevel {
     int32_t TypeId = 0;
     int32_t Level = 0;
-    /// Null for none.
+    /// Null if there is no such level.
     Ref<const TechnologyLevelInfo> Info;
     bool IsCurrent = false;
-    /// A bonus to attack or defence that is 0 is left out.
+    /// Hides attack and defence bonuses that are 0.
     bool HidesZeroBonus = false;
-    /// How large an army may be at dynamic mines, emitters and the alliance's city is left out.
+    /// Hides the limits for armies at temporary mines, at towers and at alliance cities.
     bool HidesSpecialTargets = false;
-    /// What joint attacks learn at this level, and keep, is left out.
+    /// Hides bonuses for joint attacks that appear for the first time at this level.
     bool HidesWhatIsNew = false;
 };
 
-/// All that the level gives. Empty for a level without anything.
+/// Returns all bonuses of the level. The list is empty if there are none.
 List<TechnologyBonus> GetTechnologyBonuses(const TechnologyLevel& level);
 
 class TechnologyBonusContext : public SimpleContext {

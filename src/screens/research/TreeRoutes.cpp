@@ -34,7 +34,7 @@ void TreeRoutes::Light(int32_t row, int32_t column, const List<int32_t>& moves) 
             default: throw ArgumentOutOfRangeException("moves");
         }
         cell().Square = true;
-        // The way ends at the element above, or goes on through it.
+        // The line ends at the element above or continues through it.
         if (i + 1 == way.Count() || Direction{way[i + 1]} == Direction::Top) cell().Top = true;
     }
 }

@@ -7,14 +7,14 @@
 
 namespace vantrel {
 
-/// Which lines between the cells of a tree are lit: those from what the player could take next to what it requires and
-/// he has.
+/// Determines which lines between the cells of a tree are highlighted. They connect technologies that the player can
+/// research next with their requirements.
 class TreeRoutes {
 public:
     static constexpr int32_t Columns = 3;
 
     struct Cell {
-        // A lit line ends there.
+        // True if a highlighted line ends at this side.
         bool Left = false, Right = false, Top = false, Bottom = false;
         bool Square = false;
     };
@@ -22,7 +22,8 @@ public:
     explicit TreeRoutes(int32_t rows) : _cells(static_cast<size_t>(rows) * Columns) {}
 
     const Cell& At(int32_t row, int32_t column) const { return _cells[static_cast<size_t>(row) * Columns + column]; }
-    /// The way from a cell on, as `Direction` values; none of them leads down, or out of the tree.
+    /// Highlights a line that starts at this cell. `moves` contains values of `Direction`. The line must not go down or
+    /// leave the tree.
     void Light(int32_t row, int32_t column, const List<int32_t>& moves);
 
 private:

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// What a reward would bring in vain.
+/// Warns the player about the resources that would be lost, because they don't fit into the stores.
 class CapacityAlertPopupContext : public PopupContext<CapacityAlertState> {
     VANTREL_OBJECT(CapacityAlertPopupContext)
     Child<ResourcesContext> RequiredResources;

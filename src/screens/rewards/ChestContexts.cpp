@@ -63,7 +63,7 @@ VANTREL_TYPE(BlueLightPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(SubscriptionGiftPopupContext, PopupContextBase,
     "Assets.Mobile.ViewModel.Base.Popups.SubscriptionGiftPopupContext", FIELD(Rewards))
 
-/// Of the player's chests that can be opened the one that expires first.
+/// Returns the player's chest that expires first, or null if there is none.
 static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
     std::optional<UserBmiData> next;
     const auto& items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId();
@@ -77,7 +77,7 @@ static std::optional<UserBmiData> FindNextChest(const UserReadGuard& user) {
     return next;
 }
 
-/// With more of these chests, the best ones first; null for none.
+/// Returns an offer that contains such chests, or null. Offers with the best chests are preferred.
 static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     const auto& items =
         StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[BlackMarketItemTypeId::GachaChestItems];
@@ -86,7 +86,7 @@ static Ref<UserPromotionOffer> FindChestOffer(const UserReadGuard& user) {
     return nullptr;
 }
 
-/// Turns the second half around, so that what comes last is seen, too.
+/// Reverses the second half, so that the last rewards are visible, too.
 static List<Ref<TrophyItemData>> Mix(const List<Ref<TrophyItemData>>& rewards) {
     const int32_t count = rewards.Count();
     auto places = List<std::pair<int32_t, int32_t>>::New();
@@ -167,7 +167,7 @@ void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     TimeForPresent.Set(IsFinished ? String("") : FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
     const auto prize = IsFinished ? user.SessionChest().AvailableChestReward() : nullptr;
     Gifts->Set(TrophyDataFactory::Get(user, prize));
-    // Who comes back before the answer isn't offered it again.
+    // If the player returns before the server has answered, don't offer the reward again.
     HasReward.Set(prize && (IsBusy || !AppModel::UserEditCmdQueue().IsUnderWay(*New<ClaimSessionChestRewardCmd>())));
     IsLoading.Set(IsFinished && !prize);
     if (IsLoading && _calculation->CanSend())
@@ -183,7 +183,7 @@ void SessionChestLoyaltyContext::ButtonGetOnClick() {
 
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;
-    // Those that the player hasn't seen yet; he has, from now on.
+    // If the player hasn't seen this chest yet, inform the server that it was seen now.
     const auto event = user.Bluelight().States().FirstOrDefault([this](const auto& each) {
         return !each->ObtainedBonusIds.IsNullOrEmpty() && (!_chestId || each->ObtainedBonusIds.Contains(_chestId));
     });
@@ -198,7 +198,7 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     TotalValue.Set(chest->BluelightBonusData->PriceCrystals);
     Content->Set(TrophyDataFactory::Get(user, chest->BluelightBonusData->Prize));
     Opened.Set(CurrentState && CurrentState->IsOpened);
-    CanGoToItems.Set(false);  // he has just come from there
+    CanGoToItems.Set(false);  // the player has just come from the list of items
     ShowOpenButton.Set(!Opened && user.BlackMarket().HasItems(_chestId));
 }
 
@@ -216,7 +216,7 @@ void BlueLightPopupContext::OnOpenBlackmarket() {
     AppViewModel::Forms()->Open(
         FormType::MyItemsForm,
         New<BlackMarketState>(Categories::MiscItems, chest->BluelightBonusData->Prize->BlackMarketItems));
-    Close(false);  // after that: the next chest waits while he is there
+    Close(false);  // close last, so that the next chest waits until the player leaves the list
 }
 
 void BlueLightPopupContext::OnClosed() {

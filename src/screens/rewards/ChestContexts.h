@@ -9,16 +9,16 @@
 
 namespace vantrel {
 
-/// What was in chests. The player may open the next one here.
+/// Shows the content of opened chests. The player can open the next chest here.
 class GachaChestActivityPopupContext : public PopupContext<GachaChestActivityState> {
     VANTREL_OBJECT(GachaChestActivityPopupContext)
     StringProperty Header, Description;
-    StringProperty Picture;  // in `Pictures/Rewards`
+    StringProperty Picture;  // name of a picture in `Pictures/Rewards`
     Child<ContextList<TrophyItemContext>> RewardsList;
     BoolProperty CanActivateNext;
-    /// The player has no more, but an offer of the bank does.
+    /// True if the player has no more chests but can buy some in an offer.
     BoolProperty AvialbleInPack;
-    /// There was more than is shown.
+    /// True if there are more rewards than the popup shows.
     BoolProperty HasMore;
 
     void OnOpenNext();
@@ -32,7 +32,7 @@ private:
     Ref<UserPrize> _total;
 };
 
-/// All that was in the chests.
+/// The screen with the complete content of the chests.
 class GachaChestDetailedInfoContext : public FormContext<GachaChestDetailedInfoState> {
     VANTREL_OBJECT(GachaChestDetailedInfoContext)
     Child<ContextList<TrophyItemContext>> RewardsList;
@@ -41,13 +41,13 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// A chest that opens by itself after a while in the game.
+/// A chest that can be opened after the player has been in the game for some time.
 class SessionChestLoyaltyContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(SessionChestLoyaltyContext)
     StringProperty TimeForPresent;
     BoolProperty IsFinished;
-    BoolProperty HasReward;  // the server has told what it is
-    BoolProperty IsLoading;  // until it has
+    BoolProperty HasReward;  // true if the server has sent the content
+    BoolProperty IsLoading;  // true until the server has sent the content
     Child<ContextList<TrophyItemContext>> Gifts;
 
     void ButtonGetOnClick();
@@ -58,18 +58,18 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Only the server knows what is inside.
+    /// Requests the content, because only the server knows it.
     const Ref<QuietRequest> _calculation = New<QuietRequest>();
 };
 
-/// A chest that payments have earned, with what is inside.
+/// Shows the content of a chest that the player has earned by payments.
 class BlueLightPopupContext : public PopupContextRefreshable<BlueLightState> {
     VANTREL_OBJECT(BlueLightPopupContext)
     StringProperty Name;
     StringProperty TotalValue;  // in gold
     Child<ContextList<TrophyItemContext>> Content;
     BoolProperty ShowOpenButton;
-    /// What was inside is the player's now.
+    /// True if the chest was opened and the player has received its content.
     BoolProperty Opened;
     BoolProperty CanGoToItems;
 
@@ -85,7 +85,7 @@ private:
     int32_t _chestId = 0;
 };
 
-/// The gifts of a subscription.
+/// Shows the gifts of a subscription.
 class SubscriptionGiftPopupContext : public PopupContext<SubscriptionGiftState> {
     VANTREL_OBJECT(SubscriptionGiftPopupContext)
     Child<ContextList<TrophyItemContext>> Rewards;

@@ -21,7 +21,8 @@ namespace vantrel {
 
 static Ref<Troops> Copy(const Ref<const Troops>& troops) { return troops ? New<Troops>(*troops) : nullptr; }
 
-/// What the player took, or lost as the defender, who doesn't lose the attacker's bonus.
+/// Returns the resources that the attacker has taken. For the attacker, this includes a bonus. The defender doesn't
+/// lose the bonus.
 static Ref<Resources> GetSpoils(const BattleResult& battle) {
     const auto& robbery = battle.RobberyResult;
     if (robbery && robbery->Resources) {
@@ -62,7 +63,8 @@ CombinedUserPrize::CombinedUserPrize(const Message& message) {
     MessageInventoryItems = body.InventoryItems;
 }
 
-/// Levels tell how many there are altogether, where they bring any.
+/// Returns the number of additional robberies at this level. The configuration contains only the total number for each
+/// level.
 static int32_t GetRobberies(const AchievementType& type, int32_t level) {
     const int32_t all = type.LevelInfos[level]->RobberyCounter;
     if (all <= 0) return 0;

@@ -16,15 +16,15 @@ class MessageInventoryItemData;
 class TemporarySkin;
 class UserPrize;
 
-/// Any reward in one form: a prize, and what prizes don't have.
+/// Any kind of reward. It combines a `UserPrize` with things that can't be part of a `UserPrize`.
 struct CombinedUserPrize {
     Ref<const UserPrize> Prize;
     double Antigen = 0;
     double GeneralEnergy = 0;
-    int32_t Robberies = 0;  // more of them, for good
+    int32_t Robberies = 0;  // permanent increase of the number of robberies
     Ref<const vantrel::BattleResult> BattleResult;
     List<Ref<MessageInventoryItemData>> MessageInventoryItems;
-    List<Ref<const EffectInfo>> TempSkinEffects;  // what a skin brings, or what is active
+    List<Ref<const EffectInfo>> TempSkinEffects;  // effects of a skin, or active effects
 
     CombinedUserPrize(const Ref<const UserPrize>& prize) : Prize(prize) {}
     explicit CombinedUserPrize(const Message& message);

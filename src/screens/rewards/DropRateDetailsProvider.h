@@ -7,10 +7,10 @@ namespace vantrel {
 class BlackMarketItem;
 enum class InventoryItemRareness : int32_t;
 
-/// What may be inside of chests and scrolls, and how likely it is.
+/// Describes the possible content of chests and scrolls with its probabilities.
 class DropRateDetailsProvider {
 public:
-    /// "" for what isn't opened.
+    /// Returns "" if the item can't be opened.
     static String GetDropRateDetails(const BlackMarketItem& item);
     static String GetDetailsForInventoryChest(InventoryItemRareness rareness);
 };

@@ -11,8 +11,10 @@ namespace vantrel {
 ItemPower::ItemPower(const BlackMarketItem& item) {
     const auto last = [this](double seconds) { Time = TimeSpan::FromSeconds(seconds); };
     if (const auto& effect = item.EffectData) {
-        if (effect->TypeId != EffectTypeId::AdditionalExternalSlots) Percent = effect->Power;  // a number of places
-        if (Percent && effect->TypeId == EffectTypeId::UserFakeArmy) *Percent -= 100;  // how much of the army is seen
+        // Its power is a number of slots, not a percentage.
+        if (effect->TypeId != EffectTypeId::AdditionalExternalSlots) Percent = effect->Power;
+        // The power is the visible part of the army, so convert it to a difference.
+        if (Percent && effect->TypeId == EffectTypeId::UserFakeArmy) *Percent -= 100;
         last(effect->TimeSeconds);
     } else if (const auto& production = item.ResourcesBoostData) {
         Percent = production->Resources->GetAny();

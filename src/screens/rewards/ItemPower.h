@@ -8,7 +8,7 @@ namespace vantrel {
 
 class BlackMarketItem;
 
-/// What an item does: how much stronger it makes something, for how long, or how much is in it.
+/// The strength, duration or amount of an item's effect.
 struct ItemPower {
     std::optional<double> Percent;
     TimeSpan Time;

@@ -54,7 +54,7 @@ VANTREL_TYPE(PurchaseLevelUpPopupContext, PopupContextRefreshableBase,
     FIELD(Level), FIELD(TargetLevel), FIELD(Experience), FIELD(LevelProgress), FIELD(LimitProgress),
     FIELD(RequiredExperience), FIELD(ExperienceLimit), FIELD(LimitIsReached), FIELD(ResourceCount), METHOD(OnClick))
 
-/// What the levels before that one take together.
+/// Returns the total experience for all levels before this one.
 static int64_t PointsBefore(int32_t level) {
     return level < 1 ? 0 : StaticData::Current()->UserLevelData->PointsForLevel[level - 1];
 }
@@ -74,7 +74,7 @@ void LevelUpContext::Set() {
         if (feature.Kind == OpenedFeatureKindId::WisdomLevel &&
             !WisdomHelper::CanBeShownInLevelUp(user, feature.ByUserLevel))
             continue;
-        // Of a building's levels, the last one.
+        // If several levels of a building are unlocked, show only the last one.
         opened = opened.Where(
             [&](const auto& other) { return other.Kind != feature.Kind || other.TypeId != feature.TypeId; });
         opened.Add(feature);
@@ -103,8 +103,8 @@ void LevelUpContext::OnClosed() {
             queue.FollowUp(PopupType::OpenedFeaturePopup, PopupQueueLayerId::Alerts, New<OpenedFeatureState>(level));
 }
 
-/// Returns the key for the last level that the player was told of on this device. A player who has begun anew may have
-/// the same id, but not the same time of registration.
+/// Returns the key that stores the last announced level on this device. If a player restarts the game from the
+/// beginning, the id can stay the same. The time of registration is always new.
 static String KeyOfToldLevel(const UserReadGuard& user) {
     return Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetPlayerKey(),
                   user.Stats().RegistrationTime().Ticks());
@@ -113,7 +113,7 @@ static String KeyOfToldLevel(const UserReadGuard& user) {
 /// Returns 0 if the player is new on this device.
 static int32_t GetToldLevel(const String& key) {
     auto& settings = AppModel::Settings().Local;
-    // Older versions didn't distinguish the login servers. On those for trials, several games have the same id.
+    // Older versions didn't distinguish the login servers. On test servers, several games can use the same id.
     const auto oldKey = Format("LastAnnouncedLevel-{0}-{1}", AppModel::Auth().GetCurrentClusterId().value_or(-1),
                                AppModel::UserId());
     if (settings.IsExist(oldKey)) {
@@ -130,7 +130,7 @@ static void SaveToldLevel(const String& key, int32_t level) {
     settings.Save();
 }
 
-/// Tells the player of all levels since the last one that they were told of, also of those reached on another device.
+/// Shows all levels since the last announced one. This includes levels that the player has reached on another device.
 static void AnnounceLevel() {
     String key;
     int32_t level;

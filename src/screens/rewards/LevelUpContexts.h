@@ -10,25 +10,25 @@ namespace vantrel {
 
 class Resources;
 
-/// Congratulates on a new level, and shows what the player gets with it.
+/// Congratulates the player on a new level and shows the rewards.
 class LevelUpContext : public PopupContext<LevelUpState> {
     VANTREL_OBJECT(LevelUpContext)
     Child<ShareStoryContext> Sharing;
     StringProperty Level;
-    StringProperty Text;  // the experience that the level took
+    StringProperty Text;  // the experience that was needed for the level
     Child<ContextList<TrophyItemContext>> Gifts;
-    // What he may have or build from now on, and how many don't fit.
+    // Features and buildings that are unlocked now, and how many more aren't shown.
     Child<ContextList<PlayerLevelInfoDetailsItemContext>> OpenedFeatures;
     IntProperty MoreFeatures;
 
-    /// Goes on to what he has unlocked.
+    /// Opens popups that explain unlocked features.
     void OnClosed() override;
 
 protected:
     void Set() override;
 };
 
-/// Opens that popup when the player has reached a new level.
+/// Opens the popup `LevelUpContext` when the player has reached a new level.
 class LevelUpManagerContext : public RefreshableContext {
     VANTREL_OBJECT(LevelUpManagerContext)
 protected:
@@ -36,7 +36,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The same for the player's generals.
+/// Opens a popup when one of the player's generals has reached a new level.
 class GeneralLevelUpManagerContext : public RefreshableContext {
     VANTREL_OBJECT(GeneralLevelUpManagerContext)
 protected:
@@ -44,14 +44,14 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Sells the experience up to the next level, or as much of it as can be bought at once.
+/// Sells experience until the next level. If the amount is limited, sells as much as possible.
 class PurchaseLevelUpPopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(PurchaseLevelUpPopupContext)
     IntProperty Level, TargetLevel;
     StringProperty Experience;
-    // How far the player is, and how far he gets with what he buys.
+    // The progress now, and the progress after the purchase.
     FloatProperty LevelProgress, LimitProgress;
-    /// Up to the next level.
+    /// The experience that is missing for the next level.
     LongProperty RequiredExperience;
     IntProperty ExperienceLimit;
     BoolProperty LimitIsReached;

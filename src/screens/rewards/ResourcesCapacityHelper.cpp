@@ -29,7 +29,7 @@
 
 namespace vantrel {
 
-/// What a reward has above the room that is left.
+/// Returns the part of a reward that doesn't fit into the player's stores.
 static Ref<Resources> GetResourcesLooses(const UserReadGuard& user, const Resources& reward) {
     const auto room = user.Resources().GetRoom();
     return room ? Resources::Substract(reward, *room)->ThresholdMin(*Resources::Empty()) : New<Resources>();
@@ -44,14 +44,15 @@ static bool IsAnyLostCompletely(const Resources& lost, const Resources& reward) 
            isLost(&Resources::FuturePlasma);
 }
 
-/// Returns true if the player needn't be asked about the loss: a part of each resource arrives, and the lost part is
-/// small, both in itself and compared with the storage limit.
+/// Returns true if the player needn't be asked about the loss. This is so if a part of each resource arrives and the
+/// lost part is small.
 static bool IsBearable(const UserReadGuard& user, const Resources& lost, const Resources& reward) {
     return !lost.GreaterAny(0) || (!IsAnyLostCompletely(lost, reward) && !lost.GreaterAny(2000) &&
                                    !lost.GreaterAny(*Resources::Scale(*user.Resources().ResourcesLimit, 0.05)));
 }
 
-/// For what would be lost most: the smallest that can still grow, or a new one.
+/// Opens the store for the resource with the greatest loss. Chooses the smallest store that can be upgraded. If there
+/// is none, offers to build a new one.
 static void OpenStores(const Resources& lost) {
     const double minerals = std::max(lost.Uranium, lost.Titanite);
     const auto type = StaticData::GetObjectType(
@@ -83,7 +84,7 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
         else
             OpenStores(*lost);
     });
-    AppViewModel::Alerts()->Open(PopupType::CapacityAlertPopup, state);  // above the popup that has the prize
+    AppViewModel::Alerts()->Open(PopupType::CapacityAlertPopup, state);  // above the popup with the reward
     return false;
 }
 
@@ -102,7 +103,7 @@ String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
 
 void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take,
                                          const List<int32_t>& chosen) {
-    Ref<const UserPrize> reward;  // one that failed brings none
+    Ref<const UserPrize> reward;  // null if the quest has failed
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (!user.Quests().IsFailed(*quest)) {

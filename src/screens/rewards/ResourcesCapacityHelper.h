@@ -13,16 +13,18 @@ class UserReadGuard;
 
 class ResourcesCapacityHelper {
 public:
-    /// The stores have room for all that matters of its resources.
+    /// Returns true if the stores have enough room for the resources. Small losses are ignored.
     static bool HasRoom(const UserReadGuard& user, const Ref<const UserPrize>& prize);
-    /// False when the stores are too small for a good part of the resources: the player is shown what would be lost,
-    /// and `takeAll` runs if he goes on all the same. Otherwise he is led to the stores.
+    /// Returns true if the stores have enough room for the resources. Otherwise shows what would be lost and returns
+    /// false. If the player wants the reward anyway, `takeAll` is called. If not, the stores are opened.
     static bool IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll);
-    /// The reward of a quest, with what the player has chosen of it: `take` runs at once, or after that.
+    /// Calls `take` if the stores have enough room for the quest's reward. Otherwise asks the player first. `chosen`
+    /// contains the rewards that the player has selected.
     static void TakeReward(const Ref<QuestState>& quest, const Action<>& take, const List<int32_t>& chosen = nullptr);
-    /// The names of those that have no room at all, for who may get something that isn't known yet.
+    /// Returns the names of resources whose stores are full. Use this before opening a chest with unknown content.
     static String GetFullStores(const UserReadGuard& user);
-    /// True when the player has no room for all of the screws: he is told so, and `action` runs if he goes on.
+    /// Returns true if the player has no room for all screws. In this case, asks for a confirmation and calls `action`
+    /// if the player agrees.
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action);
     static bool CheckIfOutOfStockScrews(const UserReadGuard& user, const Ref<const UserPrize>& prize, Action<> action);
 };

@@ -104,7 +104,7 @@ void QuestRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.
 
 void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto state = Find(user);
-    if (!state) return Close(false);  // the reward had been taken, and was on its way
+    if (!state) return Close(false);  // the reward has already been collected
     const auto quest = user.Quests().GetQuestById(state->QuestId);
     if (!quest) return;
     QuestName.Set(QuestsHelper::GetQuestTitle(user, *quest, *state));

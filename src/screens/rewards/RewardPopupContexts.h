@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A quest that is a gift, with all that there is to choose. The player gets it here.
+/// Shows a gift. The player selects the rewards and collects them here.
 class GiftRewardPopupContext : public PopupContextRefreshable<GiftRewardPopupState> {
     VANTREL_OBJECT(GiftRewardPopupContext)
     StringProperty Name, Description;
@@ -17,15 +17,15 @@ class GiftRewardPopupContext : public PopupContextRefreshable<GiftRewardPopupSta
     void OnClose() { Close(true); }
 
 protected:
-    /// Once: another filling would forget what was chosen.
+    /// Fills the list only once, because a refresh would clear the player's selection.
     void Initialize(const UserReadGuard& user) override;
 };
 
-/// An offer that costs nothing.
+/// Shows a free offer.
 class PromoGiftRewardPopupContext : public PopupContextRefreshable<PromoGiftRewardState> {
     VANTREL_OBJECT(PromoGiftRewardPopupContext)
     StringProperty Name, Description;
-    /// A bundle of the promotion content, "" for none.
+    /// The name of an asset bundle, or "".
     StringProperty BannerName;
     Child<ContextList<TrophyItemContext>> Rewards;
 
@@ -38,7 +38,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
-/// A completed quest.
+/// Shows the reward of a completed quest.
 class QuestRewardPopupContext : public PopupContextRefreshable<QuestRewardPopupState> {
     VANTREL_OBJECT(QuestRewardPopupContext)
     StringProperty QuestName;
@@ -51,11 +51,11 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Null once it is closed.
+    /// Returns null if the quest is already closed.
     Ref<QuestState> Find(const UserReadGuard& user) const;
 };
 
-/// What a step of the alliance's mission gives.
+/// Shows the reward for a step of the alliance's mission.
 class ChestRewardPopupContext : public PopupContext<ChestRewardState> {
     VANTREL_OBJECT(ChestRewardPopupContext)
     Child<ContextList<TrophyItemContext>> Items;

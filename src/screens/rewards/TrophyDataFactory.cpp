@@ -83,7 +83,7 @@ String PercentText(double percent) {
     return (percent > 0 ? "+" : "") + FormatHelper::Percent(percent);
 }
 
-/// "" for what is just there while it lasts.
+/// Returns the strength of an effect as text. Returns "" if the effect has no strength.
 String EffectText(const EffectInfo& effect) {
     using enum EffectTypeId;
     if (effect.TypeId == PriotirisedRobberyResource)
@@ -147,7 +147,7 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
     const auto [attack, defence] = TrophyDataFactory::GetPower(user, type);
     const auto power = [count](double each) { return RoundHalfToEven(each * static_cast<double>(count)); };
     const bool isDefensive = info.KindId == TroopsKindId::Defensive;
-    // A strategist helps as many others as he can.
+    // A strategist also makes other troops stronger. Show the greatest possible power.
     const auto tell = [&](double each, bool isMain) {
         const auto text = FormatHelper::Amount(power(each));
         return info.SupportParameters && isMain
@@ -166,7 +166,7 @@ String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, in
     return Format("{0}\n{1}", description, Localized("promotionOffer-primaryItem-reconKillerUnitDescription"));
 }
 
-/// Makes the icons of one reward.
+/// Creates the icons for one reward.
 class TrophyMaker {
 public:
     TrophyMaker(const UserReadGuard& user, const CombinedUserPrize& prize, const TrophyConfiguration& configuration)
@@ -202,7 +202,7 @@ private:
         return _configuration.Excludes && _configuration.Excludes(type, item, count);
     }
 
-    // The order of an offer, of a quest, or the usual one; 0 is last in each.
+    // These return the position of an icon in an offer, in a quest or by default. Position 0 is the last one.
 
     template <class T>
     std::optional<T> Offered(std::optional<T> UserPrizeOrder::* order) const {
@@ -253,7 +253,7 @@ private:
         return trophy;
     }
 
-    /// Nothing for 0: null.
+    /// Returns null if the amount is 0.
     Ref<TrophyItemData> AddAmount(Type type, double amount, int32_t id = 0, std::optional<int32_t> offered = {}) {
         if (amount == 0 || Excludes(type)) return nullptr;
         const auto& kind = TrophyKind::Of(type);
@@ -282,7 +282,7 @@ private:
         if (const auto& tactics = prize.AllianceTacticsBonuses) {
             AddAmount(Type::AllianceBuffItem, tactics->BuffsCount);
             AddAmount(Type::AllianceDebuffItem, tactics->DebuffsCount);
-            // Protected from all but so many, which isn't told.
+            // The icon doesn't show the number of remaining debuffs.
             if (tactics->MaxDebuffsNumber)
                 if (const auto trophy = AddAmount(Type::AllianceDebuffProtectionItem, 1)) trophy->BottomValue = "";
         }
@@ -291,7 +291,7 @@ private:
             AddAmount(Type::AllianceResources, resources->TechPoints, 1);
         }
         if (const auto& gems = prize.DragonResources) {
-            // They stay together.
+            // The three types of gems are always next to each other.
             std::optional<int32_t> order;
             for (const auto& [amount, ofGem] : {std::pair(gems->Opal, &UserPrizeOrder::DragonResourcesOpalOrder),
                                                 std::pair(gems->Jade, &UserPrizeOrder::DragonResourcesJadeOrder),
@@ -316,7 +316,7 @@ private:
         for (const auto& effect : OrNone(prize.EffectInfos)) AddEffect(*effect);
     }
 
-    /// So much looks like more.
+    /// Uses the picture with a heap for large amounts.
     static void ShowHeap(TrophyItemData& trophy, double amount) {
         constexpr double MuchFrom = 3000;
         if (amount > MuchFrom) trophy.Picture += "Heap";
@@ -328,7 +328,7 @@ private:
             const auto trophy = AddAmount(Type::Resources, std::max(0.0, resources.FromType(type)),
                                           static_cast<int32_t>(type), offered);
             if (trophy) ShowHeap(*trophy, resources.FromType(type));
-            if (trophy && offered == 0) trophy->PromoOrder = 0;  // these come first then
+            if (trophy && offered == 0) trophy->PromoOrder = 0;  // in this offer, these come first
         };
         add(ResourceTypeId::Money);
         add(ResourceTypeId::Uranium);
@@ -345,7 +345,7 @@ private:
         if (Excludes(Type::Troops)) return;
         for (const auto& [id, count] : troops.CountByType) {
             const auto type = StaticData::GetObjectType(id);
-            if (!type) continue;  // newer than this client's data
+            if (!type) continue;  // unknown type, because the server's data is newer than the client's
             const auto order = FirstOf(Offered(&UserPrizeOrder::TroopsOrder, id),
                                        Weighed(&QuestBonusesWeights::Troops, id), TrophyKind::Of(Type::Troops).Weight);
             const auto trophy = Add(Type::Troops, id, order);
@@ -363,7 +363,7 @@ private:
                        Weighed(&QuestBonusesWeights::BlackMarketItems, itemId), kind.WeightOf(id));
     }
 
-    /// One that comes without its data hides no other.
+    /// Calls `add` for each part of a reward. An error in one part doesn't stop the others.
     template <class Parts, class Work>
     static void ForEach(const Parts& parts, Work&& add) {
         for (const auto& each : parts ? parts : Parts::New())
@@ -380,7 +380,7 @@ private:
             AddSkin(item->TemporarySkinData, count, ItemOrder(*kind, itemId, itemId));
         else
             AddItem(*kind, *item, count);
-        // At its full power one makes an army look larger or smaller.
+        // At 100%, the player can choose whether the army looks larger or smaller, so show both icons.
         if (kind->Type == Type::FakeArmy && item->EffectData->Power.value_or(100) == 100 &&
             !Excludes(Type::ShrinkArmy, item, count))
             AddItem(TrophyKind::Of(Type::ShrinkArmy), *item, count);
@@ -413,7 +413,7 @@ private:
         if (item.InventoryKeyData) trophy->Rareness = static_cast<int32_t>(item.InventoryKeyData->Rareness);
         if (item.InventoryItemData) trophy->Rareness = static_cast<int32_t>(item.InventoryItemData->Rareness);
     }
-    /// Which production grows, as the kinds of rewards number it.
+    /// Returns the number of the resource whose production increases, as used in `TrophyKinds.cpp`.
     static int32_t ProductionOf(const ResourceBoostData& boost) {
         const auto& resources = *boost.Resources;
         const bool isLong = TimeSpan::FromSeconds(boost.DurationSeconds).Days() > 2;
@@ -421,7 +421,7 @@ private:
         if (resources.Uranium > 0) return 0;
         return resources.Titanite > 0 ? 1 : (isLong ? 9 : 8);
     }
-    /// Some items are described by what they change.
+    /// Returns the id that selects the text. For some items it is different from the item's id.
     static int32_t TextIdOf(const BlackMarketItem& item, int32_t id) {
         if (item.UpdateSectorData) return static_cast<int32_t>(item.UpdateSectorData->Type);
         if (item.ResetDaily) return static_cast<int32_t>(item.ResetDaily->DailyQuestKind);
@@ -431,7 +431,7 @@ private:
         return item.PackData ? static_cast<int32_t>(item.PackData->Type) : id;
     }
 
-    /// The buildings that the player doesn't have yet.
+    /// Adds icons for the buildings that the player doesn't have yet.
     void AddFortifications(const BlackMarketItem& item, int32_t order) {
         constexpr int32_t GateKind = 1, Gate = 202, Tower = 122;
         const auto& pack = *item.FortificationPackData;
@@ -535,13 +535,13 @@ private:
             trophy->Description = Localized("trophyItems-description-moreRobberies", effect.Power.value_or(0));
     }
 
-    /// What a skin gives from time to time, or makes stronger.
+    /// Adds the icon for a benefit of a skin, such as regular gifts or bonuses.
     void AddSkinBonus(const EffectInfo& effect) {
         if (Excludes(Type::SectorSkinBonus)) return;
         if (const auto& action = effect.PeriodicAction; action && action->TroopsAction) {
             for (const auto& [id, count] : action->TroopsAction->Troops->CountByType) {
                 const auto type = StaticData::GetObjectType(id);
-                if (!type) continue;  // newer than this client's data
+                if (!type) continue;  // unknown type, because the server's data is newer than the client's
                 const auto trophy = AddEffect(Type::SectorSkinBonus, effect.TypeId);
                 trophy->Picture = ToString(id);
                 trophy->Name = Localized("controls-blackMarketTempSkinItem-periodicTroopsBonusName",
@@ -578,7 +578,7 @@ private:
             AddFlags(battle, flags->FlagsSnatched);
     }
 
-    /// Each tells in its own words what points are good for.
+    /// Uses the name and the description of the tournament, if there is one.
     void TellTournament(TrophyItemData& trophy, TournamentStatsType points, int32_t questId) const {
         trophy.Description = "";
         const auto state = _user.GlobalEvents().GetTournamentByQuestId(points, questId);
@@ -592,7 +592,7 @@ private:
             trophy.Description = LocalizedText::TextOf(quest->GlobalMissionBonusDescription);
     }
 
-    /// The flag of the player's alliance, and what all flags are worth for it.
+    /// Adds icons for the flag of the player's alliance and for the points of all flags.
     void AddFlags(const BattleResult& battle, const List<Ref<AllianceCityFlag>>& flags) {
         const auto alliance = _user.Alliance().Id();
         const bool isAttacker = battle.AttackerAllianceId == alliance || battle.AttackerUserId == _user.Id();
@@ -715,7 +715,8 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
 
 using Choices = List<Ref<SelectableTrophyItemsHolder>>;
 
-/// The icons of one option. The player can choose what this client has no icon for, too.
+/// Returns the icons of one option. If there are none, uses a general icon, because the player must still be able to
+/// select the option.
 static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>& prize,
                           const TrophyConfiguration& configuration) {
     auto trophies = TrophyDataFactory::Get(user, prize, configuration);
@@ -732,7 +733,7 @@ static Trophies GetOption(const UserReadGuard& user, const Ref<const UserPrize>&
     return trophies;
 }
 
-/// Those of a prize into one choice.
+/// Adds all icons of one reward as a single option.
 static void Fill(SelectableTrophyItemsHolder& holder, const Trophies& trophies, int32_t id) {
     for (const auto& trophy : trophies) {
         const auto state = New<SelectableTrophyData>();
@@ -742,7 +743,7 @@ static void Fill(SelectableTrophyItemsHolder& holder, const Trophies& trophies, 
     }
 }
 
-/// Each of them by itself.
+/// Adds rewards that the player always gets. Each one has its own group.
 static void AddFixed(Choices& choices, const UserReadGuard& user, const Ref<const UserPrize>& prize,
                      const TrophyConfiguration& configuration) {
     if (!prize) return;

@@ -18,72 +18,73 @@ class UserPrize;
 class UserReadGuard;
 struct CombinedUserPrize;
 
-/// One reward that may be chosen, with its prize's `BonusesId`.
+/// An option that the player can select. `SelectableId` is the `BonusesId` of the reward.
 class SelectableTrophyData : public Object {
 public:
     Ref<TrophyItemData> InnerTrophyData;
     int32_t SelectableId = 0;
 };
 
-/// What there is to choose from; a single one comes anyway.
+/// A group of options. If there is only one, the player always gets it.
 class SelectableTrophyItemsHolder : public Object {
 public:
     List<Ref<SelectableTrophyData>> States = List<Ref<SelectableTrophyData>>::New();
 };
 
-/// Makes the icons of any reward, in the order in which all screens show them:
+/// Creates the icons for any kind of reward. All screens show them in the same order:
 ///
 ///     Child<ContextList<TrophyItemContext>> Rewards;
 ///     Rewards->Set(TrophyDataFactory::Get(user, quest->Bonuses, {.ValueFormatRequired = true}));
 ///
 ///     - {from: Rewards/Trophies, name: Rewards, ContextListBinding: {Path: Rewards}}
 ///
-/// An absent reward has none.
+/// If the reward is null, the list is empty.
 class TrophyDataFactory {
 public:
     using Trophies = List<Ref<TrophyItemData>>;
 
     static Trophies Get(const UserReadGuard& user, const Ref<const UserPrize>& prize,
                         const TrophyConfiguration& configuration = {});
-    /// The spoils of a battle: its body has a result.
+    /// Returns the icons for the loot of a battle. `message` must contain a battle result.
     static Trophies Get(const UserReadGuard& user, const Ref<const Message>& message,
                         const TrophyConfiguration& configuration = {});
-    /// Levels count from 0.
+    /// Returns the icons for a level of an achievement. The first level is 0.
     static Trophies Get(const UserReadGuard& user, const Ref<const AchievementType>& type, int32_t level,
                         const TrophyConfiguration& configuration = {});
     static Trophies Get(const UserReadGuard& user, const Ref<const AlianceAchievementBonusInfo>& info,
                         const TrophyConfiguration& configuration = {});
-    /// What the skin brings.
+    /// Returns the icons for the benefits of the skin.
     static Trophies Get(const UserReadGuard& user, const Ref<const TemporarySkin>& skin,
                         const TrophyConfiguration& configuration = {});
     static Trophies Get(const UserReadGuard& user, const List<Ref<EffectItem>>& effects,
                         const TrophyConfiguration& configuration = {});
     static Trophies Get(const UserReadGuard& user, const List<Ref<LightEffectItem>>& effects,
                         const TrophyConfiguration& configuration = {});
-    /// Counts by the ids of black-market items.
+    /// `items` contains the number of each item by its id.
     static Trophies Get(const UserReadGuard& user, const Dictionary<int32_t, int32_t>& items,
                         const TrophyConfiguration& configuration = {});
 
-    /// Of any of these.
+    /// Creates the icons for a combined reward. The functions above call this.
     static Trophies Make(const UserReadGuard& user, const CombinedUserPrize& prize,
                          const TrophyConfiguration& configuration);
 
-    // A single icon, also of what is never a reward.
+    // These return a single icon. They also work for things that are never part of a reward.
 
     static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const BlackMarketItem& item);
     static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const Ref<EffectItem>& effect);
     struct Power {
-        double Attack;  // scouts are as good at reconnaissance
+        double Attack;  // for scouts, the strength of their reconnaissance
         double Defence;
     };
-    /// Of one of them, with all that strategists can add to others.
+    /// Returns the power of a single unit. For strategists, this includes the largest bonus that they can give to
+    /// others.
     static Power GetPower(const UserReadGuard& user, const SceneObjectType& troops);
-    /// Of one that runs: "+25%", or "" for what is just there while it lasts.
+    /// Returns the strength of an active effect, for example "+25%". Returns "" if it has no strength.
     static String GetStrength(const EffectItem& effect);
 
-    // For a `ContextList<SelectableTrophyItemGroupContext>`.
+    // The following functions are for a `ContextList<SelectableTrophyItemGroupContext>`.
 
-    /// What comes anyway, then a choice for each slot of the quest.
+    /// Returns the rewards that the player always gets, and then a group of options for each slot of the quest.
     static List<Ref<SelectableTrophyItemsHolder>> GetSelectable(const UserReadGuard& user,
                                                                 const Ref<const QuestState>& questState,
                                                                 const TrophyConfiguration& configuration = {});

@@ -81,7 +81,7 @@ void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
         item->SetSelection(item->Id() == id);
         any |= item->IsSelected.Value();
     }
-    if (!any) _selectedBonus = {};  // it was one of another reward
+    if (!any) _selectedBonus = {};  // the selected option belonged to the previous reward
     HasSelectedBonus.Set(any);
 }
 

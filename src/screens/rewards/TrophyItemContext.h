@@ -10,28 +10,28 @@ namespace vantrel {
 class SelectableTrophyData;
 class SelectableTrophyItemsHolder;
 
-/// Shows one icon of a reward, with `Rewards/Trophy`. See `TrophyDataFactory`.
+/// An icon for a part of a reward, shown by the template `Rewards/Trophy`. `TrophyDataFactory` creates the data.
 class TrophyItemContext : public SimpleContext {
     VANTREL_OBJECT(TrophyItemContext)
     IntProperty TrophyTypeId;
     IntProperty Rareness;
     BoolProperty IsPositiveValue;
     StringProperty Picture, Name, TopValue, BottomValue, ExtraValue, Description;
-    /// What may be in a chest, and how likely.
+    /// The possible content of a chest with its probabilities.
     StringProperty AdditionalInformation;
 
-    /// Absent for no reward.
+    /// `data` can be null if there is no reward.
     void Set(const Ref<const TrophyItemData>& data);
-    /// Absent for no reward.
+    /// Returns null if there is no reward.
     const Ref<const TrophyItemData>& Data() const noexcept { return _data; }
-    /// Troops and looks of the base have screens of their own. Of everything else a tooltip tells more.
+    /// Opens the screen of a troop type or a skin. Other icons show a tooltip instead.
     void OnClick();
 
 private:
     Ref<const TrophyItemData> _data;
 };
 
-/// One reward of several that the player may choose from.
+/// An option in a group of rewards.
 class SelectableTrophyItemContext : public SimpleContext {
     VANTREL_OBJECT(SelectableTrophyItemContext)
     Child<TrophyItemContext> InnerTrophyContext;
@@ -39,7 +39,8 @@ class SelectableTrophyItemContext : public SimpleContext {
     BoolProperty IsSelectable;
     BoolProperty ShowOrLabel;
 
-    /// `onSelect` is absent when there is nothing to choose. An alternative is another prize than the one before.
+    /// `onSelect` is null if there is only one option. `isAlternative` is true if this icon belongs to a different
+    /// option than the one before.
     void Set(const SelectableTrophyData& data, bool isAlternative, Action<int32_t> onSelect);
     void SetSelection(bool state) { IsSelected.Set(state && IsSelectable.Value()); }
     int32_t Id() const noexcept { return _id; }
@@ -50,18 +51,18 @@ private:
     Action<int32_t> _onSelect;
 };
 
-/// Rewards of which the player gets one. A single one is just shown.
+/// A group of options of which the player gets one. If there is only one, it is just shown.
 class SelectableTrophyItemGroupContext : public SimpleContext {
     VANTREL_OBJECT(SelectableTrophyItemGroupContext)
     Child<ContextList<SelectableTrophyItemContext>> SelectableTrophyGroups;
     BoolProperty HasSelectedBonus;
 
     void Set(const Ref<SelectableTrophyItemsHolder>& holder);
-    /// Whether there is a choice.
+    /// Returns true if there are several options.
     bool IsSelectable() const noexcept { return _isSelectable; }
-    /// The `BonusesId` of the prize that the player chose.
+    /// Returns the `BonusesId` of the selected option.
     std::optional<int32_t> SelectedBonus() const noexcept { return _selectedBonus; }
-    /// Of all groups; absent as long as something is still to be chosen, which the player is told.
+    /// Returns the selected options of all groups. If the selection isn't complete, shows a message and returns null.
     static List<int32_t> GetSelectedBonuses(const ContextList<SelectableTrophyItemGroupContext>& groups);
 
 private:

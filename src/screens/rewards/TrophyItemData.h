@@ -11,7 +11,7 @@ namespace vantrel {
 class BlackMarketItem;
 class TemporarySkin;
 
-/// What a reward consists of. Templates know the kinds by their numbers and names.
+/// Types of things that a reward can contain. Templates use their numbers and names.
 VANTREL_ENUM(TrophyTypes, int32_t,
     Resources = 0, Experience = 1, Troops = 2, ResourceBoost = 3, TimeBoost = 4, SkillPoints = 5, Antigen = 6,
     Worker = 7, GlobalQuestBonus = 8, PvpPoints = 9, Rating = 10, VipActivator = 11, VipPointsItem = 12, VipPoints = 13,
@@ -34,34 +34,34 @@ VANTREL_ENUM(TrophyTypes, int32_t,
     UpgradedWorker = 86, BunkerTroopsCapacity = 87, SubscriptionBonus = 88, PriotirisedRobberyResourceItem = 89,
     AdditionalRobberiesItem = 90, GeneralsUnfreezeItem = 91)
 
-/// `Primary` describes troops at length, `Rating` leaves out how long things last.
+/// `Primary` shows long descriptions of troops. `Rating` hides durations.
 VANTREL_ENUM(TrophyMode, int32_t, Default = 0, BattleResult = 5, Primary = 10, Promotion = 15, Rating = 20)
 
-/// How a screen wants to see a reward: `{.ValueFormatRequired = true}`.
+/// Options for showing a reward, for example `{.ValueFormatRequired = true}`.
 struct TrophyConfiguration {
     TrophyMode Mode = TrophyMode::Default;
     bool ExcludeBonusCrystals = false;
     bool ExcludeBonusTopazes = false;
     bool ExcludeAllianceReward = false;
-    /// Shows 0 of everything: what is still to be earned.
+    /// Shows 0 for all amounts. Use this for rewards that the player still has to earn.
     bool ForceSetCountToZero = false;
-    /// Shows amounts in thousands.
+    /// Shows large amounts in thousands.
     bool ValueFormatRequired = false;
-    /// A tap on them tells nothing.
+    /// Disables the tooltips.
     bool SwallowClick = false;
-    /// Up to this many a count isn't worth showing.
+    /// Counts up to this number are hidden.
     int32_t CountVisibilityThreshold = 0;
-    /// For counts and amounts: "+{0}".
+    /// The format for counts and amounts, for example "+{0}".
     String FormatForCount;
     bool CombinedExperienceAndWisdomBonuses = false;
-    /// What to leave out: a type, and for items also which one and how many.
+    /// Returns true for parts that should be hidden. `item` and `count` are set only for items.
     Func<bool(TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count)> Excludes;
 };
 
-/// One icon of a reward.
+/// The data of an icon for a part of a reward.
 class TrophyItemData : public Object {
 public:
-    /// Something that isn't a reward, beside others that are.
+    /// Creates an icon that isn't a reward but is shown in the same list.
     static Ref<TrophyItemData> WithPicture(const char* picture) {
         auto data = New<TrophyItemData>();
         data->Picture = picture;
@@ -70,26 +70,27 @@ public:
     }
 
     TrophyTypes TrophyType{};
-    /// Which of its kind: the item, the resource, the type of troops or building, the effect, the skin.
+    /// The meaning depends on `TrophyType`. It can be the id of an item, a resource, a troop type, a building, an
+    /// effect or a skin.
     int32_t TypeId = 0;
     int32_t Count = 0;
     int32_t Level = 0;
     int32_t Rareness = 0;
     bool IsPositiveValue = true;
     bool IsInteractive = true;
-    bool IsOnMarket = false;  // troops that a tap leads to buying
+    bool IsOnMarket = false;  // true if a tap leads to a screen where the player can buy the troops
     Ref<const TemporarySkin> Skin;
 
-    String Picture;  // in `Pictures/Rewards`
+    String Picture;  // name of a picture in `Pictures/Rewards`
     String Name = "";
-    String TopValue = "";     // how long it lasts, or how much is in one
-    String BottomValue = "";  // how many, or how much
-    String ExtraValue = "";   // how strong it is
+    String TopValue = "";     // the duration, or the amount in a single item
+    String BottomValue = "";  // the number or the amount
+    String ExtraValue = "";   // the strength of the effect
     String Description = "";
-    String AdditionalInformation = "";  // what may be inside
-    Dictionary<int32_t, int32_t> FlagsByCategory;  // of what flags are worth: how many were won, or lost below 0
+    String AdditionalInformation = "";  // the possible content
+    Dictionary<int32_t, int32_t> FlagsByCategory;  // the number of flags by their value; negative if they were lost
 
-    /// The smallest comes first.
+    /// Icons with smaller numbers come first.
     int32_t PromoOrder = 0;
 };
 

@@ -117,9 +117,9 @@ static constexpr TrophyKind Kinds[] = {
     {Type::AlliancePointsItem, "Points", "alliancePointsItem"},
 };
 
-/// Items that come after all that has a weight, in this order.
+/// Ids of items that come after all items with a weight. They are shown in this order.
 static constexpr int32_t LateItems[] = {
-    10002, 10003, 10054, 10004,                                                   // daily quests anew
+    10002, 10003, 10054, 10004,                                                   // new daily quests
     11107, 11106, 11105, 11104, 11103, 11102, 11101, 11100, 11110, 11111, 11112,  // shields
     11720, 11721, 11722, 11723,                                                   // defence
     11732, 11730, 11731,                                                          // mining
@@ -127,7 +127,7 @@ static constexpr int32_t LateItems[] = {
     8051, 8050, 8001, 8000,                                                       // upkeep
 };
 
-/// Where the kind alone doesn't tell enough.
+/// Texts for types whose name alone isn't specific enough.
 struct TrophyText {
     TrophyTypes Type;
     int32_t Id;
@@ -195,7 +195,7 @@ static constexpr TrophyText Texts[] = {
     {Type::InventoryChest, 1070, "forms-formHero_inventoryItemSealed_typeDragons", nullptr},
 };
 
-/// What they make more of, or better. Others have the picture of their kind.
+/// Pictures for effects. Effects that aren't in the list use the picture of their type.
 static constexpr std::pair<Effect, const char*> EffectPictures[] = {
     {Effect::UserFullProtection, "Shield"},
     {Effect::UserProtectionIntelligence, "ScoutShield"},
@@ -263,7 +263,7 @@ const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
 
 int32_t TrophyKind::Place() const noexcept { return static_cast<int32_t>(this - Kinds); }
 
-/// Null when there is none.
+/// Returns null if there is no special text.
 static const TrophyText* FindText(Type type, int32_t id) {
     if (type == Type::ResourcePack) type = Type::Resources;
     const auto text =
@@ -293,7 +293,7 @@ int32_t TrophyKind::WeightOf(int32_t id) const {
     constexpr int32_t FirstBoost = 300, LastBoost = 319, Late = 10'000'001, Common = 1800;
     if (Type == Type::TimeBoost) return id >= FirstBoost && id <= LastBoost ? 1601 + id - FirstBoost : 0;
     if (const auto text = FindText(Type, id); text && text->Weight)
-        // Packs of common resources come after the resources.
+        // packs of common resources come after the resources themselves
         return text->Weight + (Type == Type::ResourcePack && text->Weight >= Common ? 100 : 0);
     const auto late = std::ranges::find(LateItems, id);
     return late == std::end(LateItems) ? Weight : Late + static_cast<int32_t>(late - LateItems);

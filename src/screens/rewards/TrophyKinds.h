@@ -8,12 +8,12 @@
 
 namespace vantrel {
 
-/// What is special about each kind of reward.
+/// Describes how one type of reward is shown.
 struct TrophyKind {
     TrophyTypes Type;
-    BlackMarketItemTypeId Items;  // given by items of that type,
-    EffectTypeId Effect;          // or by those with that effect
-    const char* Picture;          // in `Pictures/Rewards`
+    BlackMarketItemTypeId Items;  // the type of items that give this reward, or
+    EffectTypeId Effect;          // the effect of the items that give this reward
+    const char* Picture;          // name of a picture in `Pictures/Rewards`
     const char* Description;
     int32_t Weight;
 
@@ -39,20 +39,21 @@ struct TrophyKind {
 
     static std::span<const TrophyKind> All() noexcept;
     static const TrophyKind& Of(TrophyTypes type);
-    /// Null for an item that isn't shown.
+    /// Returns null if the item isn't shown.
     static const TrophyKind* Of(const BlackMarketItem& item);
-    /// Kinds with the same weight stand in this order.
+    /// Returns the position among types with the same weight.
     int32_t Place() const noexcept;
 
-    // Of one reward of this kind, by the id of the resource, item or whatever it is.
+    // The following functions are about a single reward of this type. `id` is the id of the resource or item.
 
-    /// As `Picture`, but some have their own.
+    /// Returns `Picture`, unless this reward has its own picture.
     const char* PictureOf(int32_t id) const;
-    /// Key of a text.
+    /// Returns the key of the localized name.
     String NameKey(int32_t id) const;
-    /// The text has places for a strength, or a name where there is none, and for a time.
+    /// Returns the key of the description. The text has placeholders for the strength and the duration. If there is no
+    /// strength, the first placeholder is the name.
     String DescriptionKey(int32_t id) const;
-    /// The smallest comes first, 0 last.
+    /// Rewards with smaller weights come first. 0 is last.
     int32_t WeightOf(int32_t id) const;
 };
 

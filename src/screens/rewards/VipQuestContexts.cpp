@@ -53,7 +53,7 @@ static String GetBannerKey(int32_t prototypeId) {
     }
 }
 
-/// Some gifts are shown to the player where he has them now.
+/// Shows some gifts to the player at the place where they are now.
 static void ShowGift(int32_t prototypeId) {
     if (prototypeId == Id::SecondAnniversary) AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
     if (prototypeId == Id::Anniversary)

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A quest of the support for important players: a gift for his birthday, or for coming back.
+/// Shows a gift from the support for VIP players, for example for a birthday or after a long absence.
 class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupState> {
     VANTREL_OBJECT(VipQuestPopupContext)
     StringProperty Name, Description, BannerName;
@@ -15,22 +15,24 @@ class VipQuestPopupContext : public PopupContextRefreshable<QuestRewardPopupStat
 
     virtual void OnClaimReward();
     void OnClose() { Close(true); }
-    /// However the player leaves it, he gets his reward, unless he makes room for it first.
+    /// The player also gets the reward by closing the popup, unless the stores are full and the player wants to make
+    /// room first.
     void OnClosed() override;
 
 protected:
     bool NullableState() const override { return false; }
     void Refresh(const UserReadGuard& user) override;
-    /// Null when it is over: then the popup closes.
+    /// Returns null and closes the popup if the quest has ended.
     Ref<QuestState> GetQuestOrClose();
-    /// Warns of full stores first. The popup closes when he has it.
+    /// Takes the reward. If the stores are too small, warns the player first. The popup closes after the player has
+    /// received the reward.
     void Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken);
 
 private:
-    bool _isWarned = false;  // and hasn't said that he takes it all the same
+    bool _isWarned = false;  // true if the player was warned about full stores and hasn't accepted the loss
 };
 
-/// One with rewards to choose from.
+/// A gift with rewards to select from.
 class VipOfferQuestPopupContext : public VipQuestPopupContext {
     VANTREL_OBJECT(VipOfferQuestPopupContext)
     Child<ContextList<SelectableTrophyItemGroupContext>> Rewards;
@@ -38,18 +40,18 @@ class VipOfferQuestPopupContext : public VipQuestPopupContext {
     void OnClaimReward() override;
 
 protected:
-    /// Once: another filling would forget what was chosen.
+    /// Fills the list only once, because a refresh would clear the player's selection.
     void Initialize(const UserReadGuard& user) override;
 };
 
-/// Invites the player to that support. He joins with a code that it sends him.
+/// Invites the player to the support for VIP players. The support sends a code that the player enters here.
 class VipJoinQuestPopupContext : public VipQuestPopupContext {
     VANTREL_OBJECT(VipJoinQuestPopupContext)
     StringProperty InputCode{""};
     StringProperty CongratulationsText;
     StringProperty Steps;
     BoolProperty CanJoin;
-    BoolProperty IsAlreadyJoined;  // and his code is awaited
+    BoolProperty IsAlreadyJoined;  // true if the player has joined and must enter the code
 
     void OnJoin();
     void OnSubmit();

@@ -65,7 +65,7 @@ static Ref<GetActionLinkCmd> OpeningLink(LinkAction action) {
 
 static void Restart(const Ref<LoginParams>& params) { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(params); }
 
-/// Whatever the player did meanwhile would be lost.
+/// Signs the player out. The screen is blocked in the meantime, because the player's actions would be lost.
 static Ref<LogoffCmd> LoggingOff(Action<> onOk) {
     const auto cover = [](UserEditState state) {
         return [state] { AppViewModel::WaitingView()->SetWaitingView(state); };
@@ -75,8 +75,6 @@ static Ref<LogoffCmd> LoggingOff(Action<> onOk) {
         ->IfOk(std::move(onOk))
         ->IfError(cover(UserEditState::Unblocked));
 }
-
-// The account.
 
 static Ref<IAchievmentsPlugin> Games() { return GamesService::Plugin(); }
 
@@ -187,8 +185,6 @@ void ProfileContext::OnGooglePlayClick() {
 
 void ProfileContext::OnGooglePlayAchievementsClick() { Games()->ShowAchievements(); }
 
-// With an e-mail account.
-
 void OrvandiSignInPopupContext::OnSignUp() {
     AppViewModel::Forms()->Open(FormType::RegistrationForm);
     ClosePopup();
@@ -213,7 +209,7 @@ void LoginContext::Initialize(const UserReadGuard&) {
     ActionText.SetLocalizedValue(links ? "forms-signIn-link" : "forms-signIn-signIn");
 }
 
-/// The first thing that is wrong with them; null when nothing is.
+/// Returns the key of the first error in the e-mail address, or null if it is valid.
 static const char* CheckEmail(const String& email) {
     if (email == "") return "forms-registration-errorEmptyEmail";
     return AuthenticateCmd::IsEmail(email) ? nullptr : "forms-registration-errorNotValidEmail";
@@ -231,7 +227,8 @@ void LoginContext::OnActionClick() {
             AppViewModel::Forms()->OpenPrevious();
         }));
     }
-    // Nobody is logged off before: with a wrong password the account that he has is the one to come back to.
+    // Don't sign out before the new sign-in has succeeded. If the password is wrong, the player can return to the
+    // current account.
     const auto logIn = [params = LoginParams::Global(email, LoginParams::HashPassword(Password.Value()))] {
         AppModel::Advertising().Logout();
         Restart(params);
@@ -252,7 +249,7 @@ void RegistrationContext::OnDisabled() {
     ConfirmPassword.Set("");
 }
 
-/// With what a password has to be.
+/// Shows a message together with the rules for passwords.
 static void ShowWithRules(const char* key) {
     AppViewModel::Dialogs()->OpenMessageBox(
         Format("{0}\n{1}", Localized(key), Localized("forms-registration-errorInvalidPass")));

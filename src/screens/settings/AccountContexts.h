@@ -8,23 +8,25 @@
 
 namespace vantrel {
 
-/// To what the game's account is bound, so that the player can get at it from another device.
+/// The tab with the accounts that are connected to the game account. They allow the player to continue on another
+/// device.
 class ProfileContext : public RefreshableContext {
     VANTREL_OBJECT(ProfileContext)
 public:
-    /// As the social network calls the player; "" while he isn't bound to it.
+    /// The player's name in the social network, or "" if it isn't connected.
     StringProperty Name;
     StringProperty Email;
-    /// To an e-mail address.
+    /// True if an e-mail address is connected.
     BoolProperty IsAuthorized;
-    /// The player has confirmed that.
+    /// True if the player has confirmed the e-mail address.
     BoolProperty IsApproved;
     StringProperty LogoutInfoText;
-    // The networks and the games service that the device has, and what a tap does there.
+    // The networks and the games service that the device supports, with the labels of their buttons.
     BoolProperty CanUseFacebook, ViberIsAvailable, ViberIsConnected;
-    /// From a network, in the building for it, which may have to be built.
+    /// True if the player can invite friends from a social network. The button opens the building for this, which may
+    /// not be built yet.
     BoolProperty CanInviteFriends;
-    /// There is a way to bring friends, or some have come.
+    /// True if the player can invite friends or has already invited some.
     BoolProperty HasInvitations;
     BoolProperty GooglePlayIsAvailable, GooglePlayIsAuthenticated;
     StringProperty FacebookText, ViberText, GooglePlayText;
@@ -34,10 +36,10 @@ public:
     void OnChangeEmail();
     void OnChangePassword();
     void OnSendNewEmail();
-    /// The ways to an e-mail account.
+    /// Opens the options for connecting an e-mail address.
     void OnOrvandiClick();
     void OnLogout();
-    /// Enters as somebody else, but stays logged in here.
+    /// Switches to another account without signing out of the current one.
     void OnLogoutWithoutLogout();
     void OnSignIn();
     void OnInviteFriends();
@@ -52,7 +54,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// `FormType::LoginForm`
+/// Parameters for opening `FormType::LoginForm`.
 class LoginState : public Object {
 public:
     VANTREL_NESTED_ENUM(Operation, int32_t, LoginWithAccount = 0, LinkAccount = 1)
@@ -61,16 +63,16 @@ public:
     explicit LoginState(Operation operation = Operation::LoginWithAccount) : ShowState(operation) {}
 };
 
-/// `PopupType::OrvandiSignInPopup`: a new e-mail account, or one that the player has.
+/// The popup `PopupType::OrvandiSignInPopup`. The player creates a new e-mail account or uses an existing one.
 class OrvandiSignInPopupContext : public PopupContextBase {
     VANTREL_OBJECT(OrvandiSignInPopupContext)
     void OnSignUp();
-    /// Enters as whoever it belongs to.
+    /// Signs in with an existing e-mail account and switches to its player.
     void OnSignIn();
     void OnConnect();
 };
 
-/// Enters with an e-mail account, or binds the game's account to it.
+/// Signs in with an e-mail account, or connects it to the current game account.
 class LoginContext : public FormContext<LoginState> {
     VANTREL_OBJECT(LoginContext)
 public:
@@ -85,7 +87,7 @@ protected:
     void OnDisabled() override { Password.Set(""); }
 };
 
-/// Makes an e-mail account and binds the game's account to it.
+/// Creates an e-mail account and connects it to the game account.
 class RegistrationContext : public FormContextBase {
     VANTREL_OBJECT(RegistrationContext)
 public:

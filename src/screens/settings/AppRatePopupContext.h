@@ -5,17 +5,17 @@
 
 namespace vantrel {
 
-/// Asks the player how he likes the game, and leads him on to the store or to the support.
+/// Asks the player to rate the game. Then leads to the store or to the support.
 class AppRatePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(AppRatePopupContext)
 public:
     Child<StarsHolderContext> StarsContext;
 
     void OnRate();
-    /// Nobody asks what was wrong.
+    /// Rates the game without asking for the reasons.
     void OnRateWithoutReview();
     void OnClose() { ClosePopup(); }
-    /// By whatever way: who hasn't rated isn't asked again soon.
+    /// If the player closes the popup without a rating, the question isn't repeated soon.
     void OnClosed() override;
 
 protected:
@@ -27,7 +27,7 @@ private:
     bool _isRated = false;
 };
 
-/// Asks the player how he likes the support that VIP players have.
+/// Asks the player to rate the support for VIP players.
 class VipRatePopupContext : public PopupContextRefreshableBase {
     VANTREL_OBJECT(VipRatePopupContext)
 public:

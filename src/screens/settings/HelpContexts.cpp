@@ -39,10 +39,10 @@ VANTREL_TYPE(AboutContext, SimpleContext, "Assets.Mobile.ViewModel.Settings.Abou
              METHOD(OnTermsAndConditions), METHOD(OnShowOpenSourceLicense), METHOD(OnWatchVideoClick),
              METHOD(OnCopyForSupport))
 
-/// The addresses are texts, so that each language can have pages of its own, or none.
+/// A page on the internet. Its addresses are localized texts, because each language can have different pages or none.
 struct HelpLinkContext::Page {
     const char* Name;
-    const char* AppUrl;  // for the network's own application
+    const char* AppUrl;  // address for the application of the social network
     const char* Url;
     std::optional<EAdvertisingEvent> Event = {};
     std::optional<GuideButtonType> Button = {};
@@ -112,7 +112,7 @@ void HelpContext::OnPaymentsProcessingClick() {
 
 void AboutContext::OnDeveloperTools() { AppViewModel::Popups()->Open(PopupType::DevelopmentPopup); }
 
-/// What the device doesn't tell is left out.
+/// Returns information about the device. Unknown values are left out.
 static String GetDeviceInfo() {
     const auto device = AppModel::Settings().Device();
     const auto system = DeviceSystemInfo::Create(0, 0);

@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A page of the game in a network.
+/// A link to a page about the game on a social network.
 class HelpLinkContext : public SimpleContext {
     VANTREL_OBJECT(HelpLinkContext)
 public:
@@ -19,16 +19,16 @@ private:
     const Page* _page = nullptr;
 };
 
-/// Where the player finds help and other players.
+/// The tab with links to the support, the forum and other players.
 class HelpContext : public RefreshableContext {
     VANTREL_OBJECT(HelpContext)
 public:
     BoolProperty IsForumEnabled, IsSupportEnabled;
-    /// "" where there is none in the player's language.
+    /// "" if there is no video in the player's language.
     StringProperty LearningVideoYoutubeId;
-    /// The store holds purchases that the game hasn't delivered yet.
+    /// True if the store has payments that the game hasn't processed yet.
     BoolProperty HasUnprocessedPayments;
-    /// Those that there are in the player's language.
+    /// The links that exist in the player's language.
     Child<ContextList<HelpLinkContext>> Links;
 
     void OnHelp();
@@ -42,7 +42,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The version, and the legal pages.
+/// The tab with the version of the game and links to legal information.
 class AboutContext : public SimpleContext {
     VANTREL_OBJECT(AboutContext)
     StringProperty Version;
@@ -55,7 +55,7 @@ class AboutContext : public SimpleContext {
     void OnTermsAndConditions();
     void OnShowOpenSourceLicense();
     void OnWatchVideoClick();
-    /// Who the player is, and what he plays on.
+    /// Copies information about the player and the device to the clipboard.
     void OnCopyForSupport();
 
 protected:

@@ -51,7 +51,7 @@ static constinit Logger Log("NewsContext");
 
 static String TextOf(const Ref<LocalizedText>& text) { return text ? text->ToString() : String(""); }
 
-/// As the player finds them: what is new comes first.
+/// Returns the news in the order in which they are listed. Unread news come first.
 static List<Ref<GlobalMessage>> NewsInOrder(const UserReadGuard& user) {
     const auto& news = user.Messages().GlobalMessages();
     if (!news) return List<Ref<GlobalMessage>>::New();
@@ -88,7 +88,7 @@ void NewsTabContext::ReadAllState() {
 
 void NewsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-settings-newsTabName");
-    // Those that he reads here don't change their places meanwhile.
+    // Keep the order, although reading a message changes its position in the list.
     if (!_news) _news = NewsInOrder(user);
 }
 
@@ -209,7 +209,7 @@ void NewsContext::OnGoto() {
         return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories{*action.ArgInt}));
     case MobileOpenTournament: return forms->Open(FormType::TournamentSelectorForm);
     case MobileOpenRating:
-        // The player's own place, in that period.
+        // Opens the player's own rank in this period.
         if (action.ArgInt == 0)
             return forms->Open(FormType::OwnRatingForm,
                                New<OwnRatingState>(AppModel::UserId(), RatingPeriod{action.ArgInt2.value_or(0)}));

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class ClientAction;
 
-/// A message to all players, in a list.
+/// A row for a message to all players.
 class NewsItemContext : public SimpleContext {
     VANTREL_OBJECT(NewsItemContext)
 public:
@@ -36,7 +36,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// One of the news in full.
+/// The screen with one message in full length.
 class NewsContext : public FormContext<NewsState> {
     VANTREL_OBJECT(NewsContext)
 public:
@@ -44,7 +44,7 @@ public:
 
     StringProperty NewsTitle, Text, ImageUrl;
     BoolProperty ShowPrevious, ShowNext, ShowDiscuss;
-    // The button that leads to what the news are about.
+    // A button that leads to the subject of the message.
     BoolProperty ShowGoto;
     StringProperty ButtonText;
     IntProperty ButtonGotoColor{static_cast<int32_t>(ButtonGotoColors::Blue)};

@@ -57,8 +57,6 @@ void NotificationSettingsItemContext::Set(const State& state) {
     SetNotificationState(static_cast<int32_t>(state.Notification));
 }
 
-// Gift codes.
-
 void GiftCodeContext::SetUp() {
     GiftCode.OnChange.Subscribe([this] { ShowAlert.Set(false); });
 }
@@ -69,13 +67,13 @@ void GiftCodeContext::Refresh(const UserReadGuard& user) {
     const auto blockedTo = user.Gifts().BlockedTo();
     const bool wasAvailable = IsAvailable;
     IsAvailable.Set(!blockedTo || *blockedTo <= AppModel::ServerTime().UtcNow());
-    // After too many wrong ones.
+    // The player has entered too many wrong codes.
     if (wasAvailable && !IsAvailable) AppViewModel::Popups()->Open(PopupType::IncorrectUsageGiftCodePopup);
 }
 
 void GiftCodeContext::OnApplyClick() {
     if (GiftCode.Value() == "") return void(ShowAlert.Set(true));
-    // He has put off what it brought.
+    // The player hasn't collected the gift of this code yet, so show it again.
     if (GiftCode == _appliedCode && ShowGift()) return;
     New<GiftApplyCodeCmd>(GiftCode.Value())->BlockUi()->IfOk([self = Ref(this), code = GiftCode.Value()] {
         self->_appliedCode = code;
@@ -85,14 +83,12 @@ void GiftCodeContext::OnApplyClick() {
 
 bool GiftCodeContext::ShowGift() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    // The gift comes as a quest.
+    // The server sends the gift as a quest.
     const auto gift = user.Quests().OpenedStates().LastOrDefault(
         [](const auto& state) { return QuestWrapperReadOnly::IsDynamicGift(*state); });
     if (gift) AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(UserRef(user, gift)));
     return gift != nullptr;
 }
-
-// What holds.
 
 static bool IsAnimationOn() {
     auto& settings = AppModel::Settings();
@@ -134,7 +130,7 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
     HdMode->Set(AppViewModel::AppView()->IsHdModeEnabled());
     Languages->SetIndex(static_cast<int32_t>(CurrentLanguage(user)));
 
-    // What the player chose here but didn't save stays.
+    // Keep changes that the player hasn't saved yet.
     if (std::exchange(_areListsFilled, true)) return;
     Languages->Set(ChooseLanguageContext::GetLanguages().Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
@@ -148,8 +144,6 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
                     {group, LocalizedText::TextOf(data->GroupName), user.Notifications().GetStateForGroup(group)});
     Notifications->Set(groups);
 }
-
-// What the player changes.
 
 static void AskYesOrNo(const char* key, DialogResult yes, DialogResult no, Action<> onYes, Action<> onNo) {
     AppViewModel::Dialogs()->OpenMessageBox(Localized(key), yes | no,
@@ -185,7 +179,7 @@ void OptionsContext::OnAnimation() {
             },
             reset);
     };
-    // By default it is off where it would be slow.
+    // Animations are disabled by default on slow devices, so warn the player.
     if (isOn && !AppModel::Settings().DefaultAnimationValue)
         AskYesOrNo("popup-options-animationLagConfirmation", DialogResult::Ok, DialogResult::Cancel, ask, reset);
     else
@@ -202,7 +196,7 @@ void OptionsContext::OnHdMode() {
         {this, &OptionsContext::Reset});
 }
 
-/// Covers the screen until the command is over, and starts anew if the server agreed.
+/// Blocks the screen while the command runs. Restarts the game if it succeeds.
 template <class TCmd>
 static void RunAndRestart(const Ref<TCmd>& cmd, Action<> onOk, Action<> onError) {
     Covering(cmd)
@@ -220,7 +214,7 @@ void OptionsContext::OnIncognito() {
     const Action<> reset(this, &OptionsContext::Reset);
     AskYesOrNo(
         "popup-options-incognitoRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
-        // The service asks whether the profile may be shown.
+        // the server stores whether the profile is visible, so this setting has the opposite value
         [=] { RunAndRestart(New<SetAllowShowProfileCmd>(!isOn), nullptr, reset); }, reset);
 }
 

@@ -7,17 +7,17 @@ namespace vantrel {
 
 enum class NotificationState : int32_t;
 
-/// How the device tells the player of one kind of event while he isn't in the game.
+/// A setting for the notifications of one group that the device shows while the game is closed.
 class NotificationSettingsItemContext : public SimpleContext {
     VANTREL_OBJECT(NotificationSettingsItemContext)
 public:
     struct State {
-        int32_t Group;  // a `NotificationSettingsGroup`
+        int32_t Group;  // contains a `NotificationSettingsGroup`
         String Name;
         vantrel::NotificationState Notification;
     };
     StringProperty Notifications;
-    /// A `NotificationState`.
+    /// Contains a `NotificationState`.
     IntProperty NotificationState;
 
     void Set(const State& state);
@@ -28,14 +28,14 @@ private:
     int32_t _group = 0;
 };
 
-/// The player enters a code that he got somewhere, for a gift.
+/// Lets the player enter a code for a gift.
 class GiftCodeContext : public RefreshableContext {
     VANTREL_OBJECT(GiftCodeContext)
 public:
     StringProperty GiftCode{""};
-    /// False for a while after too many wrong ones.
+    /// False for some time after too many wrong codes.
     BoolProperty IsAvailable;
-    /// He forgot to enter one.
+    /// True if the player has tapped the button without entering a code.
     BoolProperty ShowAlert;
 
     void OnApplyClick();
@@ -46,14 +46,14 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// False when none waits.
+    /// Returns false if there is no gift to collect.
     static bool ShowGift();
 
     String _appliedCode = "";
 };
 
-/// Sound, language, notifications and what else the player can choose. Some of it needs a new start of the game, about
-/// which he is asked.
+/// The tab with settings for sound, language and notifications. Some changes require a restart of the game, so the
+/// player is asked first.
 class OptionsContext : public RefreshableContext {
     VANTREL_OBJECT(OptionsContext)
 public:
@@ -63,7 +63,7 @@ public:
     Child<DropDownContext> Languages;
     Child<ContextList<NotificationSettingsItemContext>> Notifications;
 
-    /// The notifications outside of the game.
+    /// Saves the settings for notifications of the device.
     void OnSave();
 
 protected:
@@ -79,7 +79,7 @@ private:
     void OnIncognito();
     void OnInternalNotifications();
     void OnLanguage();
-    /// Shows what holds, when the player has thought better of it or the server refused.
+    /// Shows the current settings again. Called if the player cancels a change or the server refuses it.
     void Reset();
 
     bool _areListsFilled = false;

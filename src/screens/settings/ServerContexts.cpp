@@ -50,7 +50,7 @@ void ServerInfoContext::Set(const Ref<GameCluster>& cluster, const Ref<const Use
     User->SetStatic(note, cluster->Id);
 }
 
-/// "" where nobody knows who it was.
+/// Returns the name of the friend who has sent the invitation, or "" if it is unknown.
 static String GetInviterName(const ViralityInvite& invite) {
     const auto& social = AppModel::Social();
     const auto friends = invite.FromFacebookId ? social.Facebook->Friends() : nullptr;

@@ -10,7 +10,7 @@ class DeviceUser;
 class GameCluster;
 class UserGetNotesCmd;
 
-/// A friend wants the player in a world.
+/// An invitation from a friend to join a game world.
 class InvitationItemContext : public SimpleContext {
     VANTREL_OBJECT(InvitationItemContext)
     StringProperty Invitation;
@@ -18,45 +18,45 @@ class InvitationItemContext : public SimpleContext {
     void Set(const String& invitation) { Invitation.Set(invitation); }
 };
 
-/// A game world, and who the player is there.
+/// Shows a game world and the player's character there.
 class ServerInfoContext : public SimpleContext {
     VANTREL_OBJECT(ServerInfoContext)
     StringProperty ServerName, ServerPopulation;
-    /// What its players speak.
+    /// The language of its players.
     StringProperty ServerLocalName;
     BoolProperty IsUserExist;
     Child<UserNoteContext> User;
     Child<ContextList<InvitationItemContext>> Invitations;
 
-    /// The one that the player is in.
+    /// Shows the current game world.
     void Set();
-    /// Without a note he isn't known there.
+    /// `note` is null if the player is unknown in this game world.
     void Set(const Ref<GameCluster>& cluster, const Ref<const UserNote>& note);
-    /// Those from friends; without a world those into all of them.
+    /// Shows invitations from friends to this game world. If `clusterId` is null, shows all invitations.
     void SetInvitesList(std::optional<int32_t> clusterId);
-    /// The list of worlds.
+    /// Opens the list of game worlds.
     void OpenSettings();
 };
 
-/// A world in a list, and who the player is there. He can go there, or choose it.
+/// A row for a game world. The player can switch to it or select it.
 class ServerSelectionItemContext : public SimpleContext {
     VANTREL_OBJECT(ServerSelectionItemContext)
 public:
     struct Params {
         Ref<GameCluster> Server;
-        /// The device's account there; may be absent.
+        /// The account on this device for the game world. Can be null.
         Ref<DeviceUser> Account;
-        /// Where the player is to choose one.
+        /// Set only if the player has to select a game world. Otherwise a tap switches to it.
         Action<const Ref<GameCluster>&> OnSelection = nullptr;
     };
     Child<ServerInfoContext> ServerInfo;
     BoolProperty IsSelected, IsCurrentServer;
     StringProperty ButtonText;
-    /// Some worlds are only for players who speak their language.
+    /// False if the game world is only for players of another language.
     BoolProperty ServerAvailableForUser;
-    /// Of who the player is there.
+    /// State of the request for the player's note.
     BoolProperty IsInLoading, IsLoadingFailed;
-    /// How he signs in there: "E-mail, Facebook"; "" where he never was.
+    /// How the player signs in there, for example "E-mail, Facebook". "" if the player has never been there.
     StringProperty SignedInBy;
 
     void Set(const Params& params);

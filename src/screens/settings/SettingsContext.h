@@ -9,17 +9,17 @@
 
 namespace vantrel {
 
-/// The options, and the game worlds.
+/// The tab with the options and the game worlds.
 class VariaSettingsContext : public SimpleContext {
     VANTREL_OBJECT(VariaSettingsContext)
 public:
     Child<OptionsContext> Options;
     Child<ServerSelectionSettingsContext> ServerSelectionSettings;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Options, ServerSelectionSettings}};
-    /// There are several worlds.
+    /// True if there are several game worlds.
     BoolProperty ShowServerSelection;
 
-    /// Which tab to open, and where to remember it.
+    /// Opens the tab that `navigation` contains. Later changes of the tab are stored there.
     void SetNavigation(Ref<TabNavigation> navigation);
 
 protected:
@@ -40,7 +40,7 @@ public:
     Child<NewsTabContext> News;
     Child<AboutContext> About;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Help, VariaSettings, Profile, News, About}};
-    /// Unread ones.
+    /// The number of unread news.
     IntProperty NewsCount;
 
 protected:

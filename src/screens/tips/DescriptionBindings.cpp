@@ -27,7 +27,7 @@ VANTREL_TYPE(DescriptionPopupBinding, TooltipBinding,
     "Assets.Mobile.Views.EngineUI.Controls.UUIDescriptionPopupBinding",
     FIELD(Popup), FIELD(IndexProperty), FIELD(LocalizeKey), FIELD(TrophyItemsWithFAQ))
 
-/// Whether anybody sees its middle.
+/// Returns true if the centre of the target is visible on the screen.
 static bool IsInSight(const RectTransform& target) {
     const auto* canvas = Canvas::Of(target.Node().Get());
     const auto camera = canvas ? canvas->Root().WorldCamera() : nullptr;
@@ -49,7 +49,7 @@ void TooltipBinding::Open(PopupType type, const Ref<Object>& content) {
     state->LifeTime = PopupLifeTime;
     state->Content = content;
     if (!state->Target || !IsInSight(*state->Target)) return;
-    // Texts may be asked for from within any popup.
+    // Text tooltips can open above any popup.
     const bool isText = type == PopupType::ItemDescriptionPopup || type == PopupType::ItemDescriptionBottomTooltipPopup;
     (isText ? AppViewModel::ErrorAlerts() : AppViewModel::Popups())->Open(type, state);
 }
@@ -70,7 +70,7 @@ void DescriptionPopupBinding::OpenTrophy() {
     const auto context = GetInnerContext().As<TrophyItemContext>();
     const auto data = context ? context->Data() : nullptr;
     if (!data || !data->IsInteractive || String::IsNullOrEmpty(data->Description)) return;
-    if (data->Skin || data->TrophyType == TrophyTypes::Troops) return;  // a tap leads to their own screen
+    if (data->Skin || data->TrophyType == TrophyTypes::Troops) return;  // a tap on the icon opens a separate screen
     if (data->FlagsByCategory) return Open(PopupType::FlagItemsPopup, New<FlagItemsState>(data->FlagsByCategory));
     const auto article = TrophyItemsWithFAQ ? TrophyItemsWithFAQ.FirstOrDefault([&](const auto& each) {
         return each->TrophyItemId == data->TypeId;

@@ -8,13 +8,13 @@ namespace vantrel {
 
 class IPopupManager;
 
-/// A tap on its node opens a tooltip about what it is bound to.
+/// Base class of bindings that open a tooltip when the player taps the node.
 class TooltipBinding : public Implements<BaseBinding, ITakesPointerClick> {
     VANTREL_OBJECT(TooltipBinding)
-    /// At what the tooltip points; absent for the node itself.
+    /// The tooltip points at this node. If null, it points at the binding's own node.
     Link<RectTransform> Target;
     DescriptionPopupAlignes DescriptionPopupAlign = DescriptionPopupAlignes::Top;
-    /// Seconds.
+    /// In seconds.
     float PopupLifeTime = 5;
 
     void OnPointerClick(PointerEvent&) override {
@@ -24,38 +24,41 @@ class TooltipBinding : public Implements<BaseBinding, ITakesPointerClick> {
 protected:
     virtual void OnClick() = 0;
     void Open(PopupType type, const Ref<Object>& content);
-    /// What its node is bound to.
+    /// Returns the context that the node is bound to.
     Ref<Context> GetInnerContext();
 
     BindingPath ContextPath{"#0"};
 };
 
-/// What a tooltip tells, and of which context or property.
+/// The content of a tooltip. The comments name the context or the property that provides it.
 VANTREL_ENUM(DescriptionPopupType, int32_t,
              TrophyItemDescription = 0,  // a `TrophyItemContext`
-             ChestReward = 1,            // what a step of the alliance's mission gives: its place, from 0
+             ChestReward = 1,            // reward for a step of the alliance's mission: index of the step
              RankPermissionsItem = 2,    // a `RankPermissionsItemContext`
-             SimpleTooltip = 3,          // the text `LocalizeKey`
-             Bluelight = 4,              // what is in a chest: its item
-             UnlockDaily = 5,            // what brings new quests of a `DailyQuestKind`
+             SimpleTooltip = 3,          // the text with the key `LocalizeKey`
+             Bluelight = 4,              // content of a chest: id of the item
+             UnlockDaily = 5,            // how to get more quests of a `DailyQuestKind`
              GiftToolTip = 6,            // a `GiftItemContext`
-             OpenedFeature = 8,  // a `PlayerLevelInfoDetailsItemContext`, its name and description in `LocalizeKey`
+             // A `PlayerLevelInfoDetailsItemContext`; `LocalizeKey` combines its name and description.
+             OpenedFeature = 8,
              TextFromProperty = 9, LocalizationKeyFromProperty = 10,
-             GeneralEventDescription = 11,  // what generals bring in their events
+             GeneralEventDescription = 11,  // rewards in events for generals
              PromoGiftToolTip = 12,         // a `PromoGiftItemContext`
-             TextFromPropertyBottom = 13)   // below its target
+             TextFromPropertyBottom = 13)   // like `TextFromProperty`, but below the target
 
-/// An article in the help about an item.
+/// Connects an item with an article in the help.
 class TrophyFAQ : public Object {
     VANTREL_OBJECT(TrophyFAQ)
     int32_t TrophyItemId = 0;
-    /// Its number, or the key of a text with it.
+    /// The number of the article, or the key of a text that contains the number.
     String ArticleId;
 };
 
+/// Opens a tooltip when the player taps the node:
+///
 ///     DescriptionPopupBinding: {Popup: TextFromProperty, IndexProperty: Explanation}
 ///
-/// Where there is nothing to tell, nothing opens.
+/// Nothing opens if the text is empty.
 class DescriptionPopupBinding : public TooltipBinding {
     VANTREL_OBJECT(DescriptionPopupBinding)
     DescriptionPopupType Popup = DescriptionPopupType::TrophyItemDescription;

@@ -5,17 +5,17 @@
 #include "viewmodel/PopupContext.h"
 
 /// \file
-/// What tooltips show that no other popup does. See `DescriptionPopupBinding`.
+/// Contexts that are used only in tooltips. `DescriptionPopupBinding` opens them.
 
 namespace vantrel {
 
-/// A text, and what may be said besides.
+/// A tooltip with a text, additional information and a link to the help.
 class ItemDescriptionContext : public PopupContext<ItemDescriptionState> {
     VANTREL_OBJECT(ItemDescriptionContext)
     StringProperty Text, AdditionalInformation;
     BoolProperty ShowFAQButton;
 
-    /// To the article.
+    /// Opens the article.
     void OnFaqClick();
 
 protected:
@@ -25,13 +25,13 @@ protected:
 
 class FlagItemContext : public SimpleContext {
     VANTREL_OBJECT(FlagItemContext)
-    /// What one is worth, and how many there are.
+    /// The points for one flag, and the number of flags.
     IntProperty Points, Value;
 
     void Set(const std::pair<int32_t, int32_t>& countOfCategory);
 };
 
-/// How many flags of each kind a battle has brought, or cost.
+/// Shows how many flags of each type were won or lost in a battle.
 class FlagItemsPopupContext : public PopupContext<FlagItemsState> {
     VANTREL_OBJECT(FlagItemsPopupContext)
     Child<ContextList<FlagItemContext>> Flags;
@@ -40,7 +40,7 @@ protected:
     void Set() override;
 };
 
-/// What is in a chest that payments earn.
+/// Shows the content of a chest that players earn by payments.
 class BluelightChestRewardPopupContext : public PopupContextRefreshable<BlueLightState> {
     VANTREL_OBJECT(BluelightChestRewardPopupContext)
     StringProperty Name;

@@ -105,7 +105,7 @@ String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
     if (level == 1) return "";
     auto titles = List<String>::New();
     for (const auto& [group, required] : StaticData::Current()->TowerData->MutationRequiredLevel) {
-        // The second line of a group has the title of the first.
+        // Two groups can have the same title, so add it only once.
         const auto title =
             Localized(TroopsLocalizationHelper::GetTroopsGroupIdTitle(static_cast<TroopsGroupId>(group)));
         if (required <= level && !titles.Contains(title)) titles.Add(title);
@@ -117,11 +117,11 @@ void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
     const double stored = _tower.Get(user)->GameData->TowerData->Antigen;
     double chosen = 0;
     for (const auto& line : Troops->Items()) {
-        // Some antigen may have left the tower since they were chosen.
+        // The amount of antigen may have decreased since the player has selected the troops.
         const int64_t count = line->SelectedQuantity();
         int64_t kept = count;
         double antigen = AntigenFor(user, line->TypeId(), kept);
-        // Whole, as prices are: what is kept then never costs more than there is.
+        // Round down, because prices are rounded up.
         const double left = std::max(RoundDown(stored - chosen), 0.0);
         if (antigen > left) {
             kept = ToInt64(left / antigen * static_cast<double>(count));

@@ -8,17 +8,17 @@ namespace vantrel {
 
 class Location;
 
-/// Turns the player's troops at a tower into mutants, for its antigen.
+/// The tab where the player turns troops into mutants. This uses the antigen of a tower.
 class EmitterConversionTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterConversionTabContext)
 public:
     Child<TroopsContext> Troops;
-    /// Which groups of troops a tower of this level takes; "" for none.
+    /// The troops groups that can mutate at a tower of this level, or "".
     StringProperty AvailableGroups;
-    // That the chosen troops need, and what there is.
+    // The antigen that the selected troops need, and the available amount.
     IntProperty Antigen, TotalAntigen;
     BoolProperty MutationAvailability;
-    /// What keeps the player from it; "" for nothing.
+    /// The reason why the mutation isn't possible, or "".
     StringProperty Message;
 
     void Set(const UserRef<Location>& tower);
@@ -30,9 +30,9 @@ protected:
 
 private:
     void OnSelected(const UserReadGuard& user, int32_t, int64_t, bool) { Restrict(user); }
-    /// What one of each takes, and the level that a group waits for.
+    /// Shows the price for each troop type and the required tower level for each group.
     void ShowRules(const UserReadGuard& user);
-    /// No line may take more than the antigen that the others leave.
+    /// Limits each row to the antigen that the other rows leave.
     void Restrict(const UserReadGuard& user);
     void OnMutated();
     static String GetAvailableGroups(int32_t level);

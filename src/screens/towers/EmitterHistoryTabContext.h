@@ -11,20 +11,20 @@ namespace vantrel {
 class Location;
 class LocationTowerData;
 
-/// What a member did for a tower.
+/// A row for something that a member has done for a tower.
 class EmitterHistoryItemContext : public SimpleContext {
     VANTREL_OBJECT(EmitterHistoryItemContext)
 public:
     struct State {
         int64_t UserId = 0;
         DateTime Date;
-        /// What it was for.
+        /// What the resources or the antigen were used for.
         String Purpose;
         Ref<const vantrel::Resources> Resources = nullptr;
         std::optional<double> Antigen = {};
     };
     Child<UserNoteContext> User;
-    /// In the alliance; "" when he has left it.
+    /// The member's rank. "" if the member has left the alliance.
     StringProperty RankName;
     StringProperty TransactionDateTime;
     StringProperty Purpose;
@@ -35,7 +35,7 @@ public:
     void Set(const State& state);
 };
 
-/// What members gave for a tower, and what became of its antigen.
+/// The tab with the resources that members have given for a tower, and with the use of its antigen.
 class EmitterHistoryTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterHistoryTabContext)
 public:
@@ -46,7 +46,7 @@ public:
     BoolProperty IsEmpty;
 
     EmitterHistoryTabContext() { TabIndex.OnChange.Subscribe(_onTabChanged); }
-    /// Starts with the resources again.
+    /// Opens the first tab, which shows resources.
     void Set(const UserRef<Location>& tower);
 
 protected:
@@ -54,7 +54,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Of those who have left the alliance, and of towers that it has lost.
+    /// Requests the notes of former members and of towers that the alliance has lost.
     void LoadNotes(const List<EmitterHistoryItemContext::State>& entries, const LocationTowerData& tower);
 
     UserRef<Location> _tower;

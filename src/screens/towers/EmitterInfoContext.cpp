@@ -90,7 +90,7 @@ void EmitterInfoContext::Initialize(const UserReadGuard&) {
     EmitterConversion->Set(tower);
     SendAntigen->SetState(New<SendAntigenState>(tower));
     EmitterHistory->Set(tower);
-    // Who comes back finds the tab that he left.
+    // Remember the tab for when the player returns to this screen.
     Tabs->OnTabIndexChange.Subscribe([this] { CurrentState->TabToOpen = static_cast<EmitterInfoTab>(Tabs->Index()); });
 }
 
@@ -98,7 +98,7 @@ void EmitterInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enabl
 
 void EmitterInfoContext::Refresh(const UserReadGuard& user) {
     const auto tower = CurrentState ? CurrentState->LocationRef.Get(user) : nullptr;
-    // The alliance may have lost it.
+    // The alliance may have lost the tower.
     if (!tower || !user.Locations()[tower->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto& data = *tower->GameData;
     Tabs->SetTab(static_cast<int32_t>(CurrentState->TabToOpen));

@@ -10,19 +10,19 @@
 
 namespace vantrel {
 
-/// What a tower gives its alliance, and what the alliance can make of it.
+/// The tab with general information about a tower. Members can upgrade it here.
 class EmitterInfoTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterInfoTabContext)
 public:
-    /// A tap on it leads to the map.
+    /// A tap shows the tower on the map.
     Child<TowerAvatarContext> Avatar;
     StringProperty MapPos;
     IntProperty CurrentRadius;
-    /// 0 at the highest level.
+    /// 0 if the tower has its highest level.
     IntProperty NextRadius;
-    /// For all troops; "" where only fortifications give one.
+    /// The bonus for all troops. "" if only fortifications give a bonus.
     StringProperty DefenceBonus;
-    /// And how much there is room for.
+    /// Contains the amount and the limit.
     StringProperty AntigenCount;
     FloatProperty AntigenOccupancy;
     BoolProperty ShowSendAntigenButton;
@@ -43,7 +43,7 @@ private:
     UserRef<Location> _tower;
 };
 
-/// A tower that the player's alliance holds.
+/// The screen of a tower that the player's alliance holds.
 class EmitterInfoContext : public FormContext<EmitterInfoState> {
     VANTREL_OBJECT(EmitterInfoContext)
 public:

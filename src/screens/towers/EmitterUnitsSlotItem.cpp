@@ -45,7 +45,7 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
         return isLowRank || hasOther ? Usage::FreeUnitSlotUnavailable : Usage::FreeUnitSlotAvailable;
     }
     if (!IsForSale(slot)) return Usage::GeneralInfo;
-    // They are sold from the cheapest on.
+    // The player must buy the cheapest slot first.
     const bool hasCheaper = all.Any([price = PriceOf(slot)->GoldMoney](const auto& other) {
         return IsForSale(*other) && PriceOf(*other)->GoldMoney < price;
     });

@@ -8,7 +8,8 @@ namespace vantrel {
 class Location;
 class TowerUnitSlot;
 
-/// A place for defenders of a tower, where their number is limited: free, taken, or to be bought.
+/// A slot for troops that defend a tower. It can be free, used or for sale. Only towers with a limited number of
+/// defenders have slots.
 class EmitterUnitsSlotItem : public SimpleContext {
     VANTREL_OBJECT(EmitterUnitsSlotItem)
 public:
@@ -16,25 +17,25 @@ public:
     struct Params {
         UserRef<Location> Tower;
         Ref<TowerUnitSlot> Slot;
-        /// Of who holds it; absent as long as they are on their way, or hidden.
+        /// The troops on the slot. Null while they are on their way or hidden.
         Ref<vantrel::Unit> Unit;
         Usage State = Usage::GeneralInfo;
-        /// Of the first of its group: what they are, how many are taken or bought, and how many there are.
+        /// Set only for the first slot of a group: the title, the number of used or bought slots and the total number.
         String Title;
         int32_t Taken = 0, All = 0;
         Action<> LoadLocations;
     };
 
-    /// Free places first, then those that cost something. None for a tower without a limit.
+    /// Returns the free slots first and then those for sale. Returns an empty list if the tower has no limit.
     static List<Params> GetPlaces(const UserReadGuard& user, const UserRef<Location>& tower,
                                   const Action<>& loadLocations);
 
     StringProperty Title, UnitSlotsAmount;
     StringProperty Text, WarrningMessage;
-    /// In gold; 0 when it isn't for sale.
+    /// The price in gold. 0 if the slot isn't for sale.
     IntProperty Price;
     BoolProperty CanSend;
-    /// Those of who holds it; empty otherwise.
+    /// The troops on the slot. Empty if there are none.
     Child<ContextList<TroopInSectorItemContext>> Troops;
 
     void Set(const UserReadGuard& user, const Params& params);

@@ -67,7 +67,7 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
                                      : "forms-emitter-unitsTab-noAllyUnits");
 
     const auto permitted = alliance.Towers().MembersPermittedToReturnTowerTroops();
-    // What somebody may not see, he may not send away either.
+    // Players who can't see all troops can't send them home, either.
     const bool isHidden = units && units.Any(UnitIs::InTargetSector && UnitIs::TroopsPayload && !UnitIs::Troops);
     ReturnRightsExitance.Set(!isHidden && (IsAllianceHead || (permitted && permitted.Contains(user.Id()))));
     ShowDefenders(user);

@@ -8,21 +8,22 @@
 
 namespace vantrel {
 
-/// Who defends a tower.
+/// The tab with the troops that defend a tower.
 class EmitterUnitsTabContext : public RefreshableContext {
     VANTREL_OBJECT(EmitterUnitsTabContext)
 public:
     Child<ContextList<TroopInSectorItemContext>> UnitsList;
-    /// Where the number of defenders is limited, their places stand below `UnitsList`, which has all of them together.
+    /// The slots for defenders. They are shown below `UnitsList`, which contains all troops together. Empty if the
+    /// number of defenders isn't limited.
     Child<ContextList<EmitterUnitsSlotItem>> UnitsSlotsList;
-    /// Stands there without any.
+    /// Shown if there are no defenders.
     StringProperty Text;
     BoolProperty IsAllianceHead;
-    /// The player has troops or generals there.
+    /// True if the player has troops or generals there.
     BoolProperty CanBeReturned;
-    /// He may send troops of others home that are no good for defence.
+    /// True if the player may send home the attacking troops of other members.
     BoolProperty ReturnRightsExitance;
-    /// He may choose who empties places.
+    /// True if the player may decide who can remove troops from slots.
     BoolProperty ShowSlotRights;
 
     void Set(const UserRef<Location>& tower);
@@ -35,13 +36,13 @@ public:
     void OpenCommandCenter();
 
 protected:
-    /// Others may have taken places since.
+    /// Updates the slots, because other members may have used some in the meantime.
     void OnEnabled() override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// As `Unit` has it.
+    /// Returns the id of the tower as `Unit::TargetId` contains it.
     int64_t TargetId() const;
     void LoadLocations();
     void ShowDefenders(const UserReadGuard& user);

@@ -101,7 +101,7 @@ void FortificationInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState || CurrentState->LocationRef.IsNull()) return;
     const auto type = CurrentState->FortificationTypeId;
     const auto& held = CurrentState->LocationRef.Get(user);
-    // The alliance has lost it.
+    // The alliance has lost the tower.
     if (!held || !user.Locations()[held->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto& tower = *held;
     const int32_t level = TowerStage::Of(tower, type).Level;

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// A fortification among those of its tower.
+/// A row for a fortification of a tower.
 class FortificationsItemContext : public SimpleContext {
     VANTREL_OBJECT(FortificationsItemContext)
 public:
@@ -17,12 +17,12 @@ public:
     };
     IntProperty TypeId;
     StringProperty Name;
-    /// Whom it helps.
+    /// The troops that it protects.
     StringProperty Protected;
     IntProperty Level, DefBonus;
     IntProperty CurrentSendings, MaxSendings;
     BoolProperty IsMaxLevel;
-    /// Of its upgrade; "" without one.
+    /// The remaining time of the upgrade, or "".
     StringProperty UpgradeProgressTime;
 
     void Set(const UserReadGuard& user, const State& state);
@@ -32,7 +32,7 @@ private:
     State _state;
 };
 
-/// What is missing for a fortification's next level: one of the tower, or of another fortification.
+/// A missing requirement for the next level. It can be a level of the tower or of another fortification.
 class FortificationRequirementItemContext : public SimpleContext {
     VANTREL_OBJECT(FortificationRequirementItemContext)
 public:
@@ -50,19 +50,19 @@ private:
     State _state;
 };
 
-/// A fortification strengthens one group of the troops that defend a tower.
+/// The screen of a fortification. Each fortification makes one group of defending troops stronger.
 class FortificationInfoContext : public FormContext<FortificationInfoState> {
     VANTREL_OBJECT(FortificationInfoContext)
 public:
     IntProperty TypeId;
     IntProperty CurrentDefBonus, NextDefBonus;
-    /// Whom it helps.
+    /// The troops that it protects.
     StringProperty Protected;
     Child<TowerUpgradeContext> Upgrade;
     Child<ContextList<FortificationRequirementItemContext>> Requirements;
 
     static String GetName(TowerFortificationTypeId type);
-    /// The troops that it helps.
+    /// Returns the names of the troops that it protects.
     static String GetProtected(TowerFortificationTypeId type);
 
 protected:

@@ -65,10 +65,10 @@ void SendAntigenContext::Subscribe(const UserReadGuard& user) { Subscriber.Enabl
 
 void SendAntigenContext::Refresh(const UserReadGuard& user) {
     const auto& source = CurrentState->LocationRef.Get(user);
-    // The alliance may have lost it.
+    // The alliance may have lost the tower.
     if (!source || !user.Locations()[source->Id]) return AppViewModel::Forms()->OpenPrevious();
     const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
-    // Who comes from the map knows only the tower that he entered.
+    // If the player has come from the map, only one tower may be loaded.
     if (towerIds)
         LocationsHelper::LoadIfNeeded(towerIds.Where([&](int64_t id) { return !user.Locations()[id]; }),
                                       TimeSpan(30 * TimeSpan::TicksPerSecond),
@@ -85,7 +85,7 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
         return SmallEmittersListItemContext::State{
             tower->Id, CurrentState->LocationRef, UserRef(user, tower), {this, &SendAntigenContext::Select}};
     }));
-    // The one that the player has chosen, as long as it is there.
+    // Keep the player's selection if the tower is still in the list.
     if (!_selected || !targets.Any([this](const Ref<Location>& tower) { return tower->Id == _selected->Id(); }))
         _selected = targets.Count() > 0 ? (*Emitters)[0] : nullptr;
     if (!HasPermissions) _selected = nullptr;
@@ -132,7 +132,7 @@ void SendAntigenContext::OnSend() {
     }
     Do(send, [self = Ref(this), targetId] {
         self->MarkAsDirty();
-        // What has arrived there only the server knows.
+        // Only the server knows how much antigen has arrived.
         New<GetOwnLocationsCmd>(List<int64_t>{targetId})->Execute();
     });
 }

@@ -9,7 +9,7 @@ namespace vantrel {
 
 class Location;
 
-/// A tower that antigen can be sent to.
+/// A row for a tower that can receive antigen.
 class SmallEmittersListItemContext : public SimpleContext {
     VANTREL_OBJECT(SmallEmittersListItemContext)
 public:
@@ -20,7 +20,7 @@ public:
     };
     StringProperty Name;
     StringProperty Range;
-    /// How much gets lost on the way, in percent.
+    /// The loss during the transport in percent.
     IntProperty LosesValue;
     BoolProperty Selected;
 
@@ -34,7 +34,8 @@ private:
     State _state;
 };
 
-/// Sends antigen from one of the alliance's towers to another one. Part of it gets lost, the more the farther it is.
+/// The tab where the player sends antigen from one tower to another. The loss during the transport increases with the
+/// distance.
 class SendAntigenContext : public FormContext<SendAntigenState> {
     VANTREL_OBJECT(SendAntigenContext)
 public:
@@ -43,9 +44,9 @@ public:
     Child<ContextList<SmallEmittersListItemContext>> Emitters;
     StringProperty TargetName;
     Child<SliderControlBaseContext> Amount;
-    /// What arrives.
+    /// The amount that will arrive.
     IntProperty TotalAntigen;
-    /// That not all of it has room there.
+    /// A message if the target has no room for all of it. Otherwise "".
     StringProperty Obstacle;
     BoolProperty EnableSend;
     BoolProperty HasPermissions;

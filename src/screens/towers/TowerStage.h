@@ -11,25 +11,25 @@ class Location;
 class Resources;
 enum class TowerFortificationTypeId : int32_t;
 
-/// How far a tower, or one of its fortifications, is on the way to its next level, whose price members give in equal
-/// parts.
+/// The progress of a tower or a fortification towards its next level. Members pay the price in several equal parts.
 struct TowerStage {
     int32_t Level, MaxLevel;
     int32_t GivenParts, Parts;
-    // Of the next level; null and nothing at the highest.
+    // The price and the duration of the next level. `Price` is null at the highest level.
     Ref<const Resources> Price;
     TimeSpan Time;
 
-    /// One that isn't begun has level 0.
+    /// Returns level 0 if the fortification isn't built yet.
     static TowerStage Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification);
-    /// Of a share that doesn't come out exactly: 100 * 0.57 is less than 57.
+    /// Converts a fraction to a whole percentage. This corrects rounding errors, because 100 * 0.57 is slightly less
+    /// than 57.
     static int32_t WholeOf(double share);
-    /// For the troops that the fortification protects, in percent.
+    /// Returns the bonus for the protected troops in percent.
     static int32_t GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level);
 
     bool IsLast() const noexcept { return !Price; }
     bool IsPaid() const noexcept { return GivenParts >= Parts; }
-    /// How much of the price is there.
+    /// Returns the paid part of the price.
     int32_t GetPercent() const noexcept { return Parts > 0 ? GivenParts * 100 / Parts : 0; }
 };
 

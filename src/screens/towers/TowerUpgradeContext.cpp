@@ -45,12 +45,12 @@ static bool MayStartUpgrades(const AllianceWrapperReadOnly& alliance) {
                     alliance.Permissions().HasPermission(AlliancePermissionType::Antigen));
 }
 
-/// Nobody gives anything for a level whose requirements aren't met.
+/// Returns true if the requirements are fulfilled. Members can't pay for the next level before.
 static bool IsReady(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
     return !fortification || LocationWrapperReadOnly::IsImplementedRequiredConditions(tower, *fortification);
 }
 
-/// The tower or one of its fortifications has its next level by now, of which only the server knows.
+/// Returns true if an upgrade has ended since the tower was loaded. The new state must be requested from the server.
 static bool IsOutdated(const UserReadGuard& user, const Location& tower) {
     const auto isOver = [now = user.Normalization().Time()](const std::optional<DateTime>& finish) {
         return finish && *finish <= now;
@@ -116,7 +116,7 @@ Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) cons
     return user.Shop().GetTowerFortificationBoostPrice(unbegun);
 }
 
-/// What speaks against giving resources or starting the upgrade now; "" for nothing.
+/// Returns the reason why the player can't give resources or start the upgrade now. Returns "" if the player can.
 String TowerUpgradeContext::GetRefusal(const UserReadGuard& user, bool isStart) const {
     constexpr int32_t ExperiencedLevel = 50;
     const auto& tower = *_tower.Get(user);

@@ -9,8 +9,8 @@ namespace vantrel {
 class Location;
 enum class TowerFortificationTypeId : int32_t;
 
-/// The next level of a tower, or of one of its fortifications: members give its price part by part, then one of them
-/// starts the upgrade, which takes its time.
+/// Shows the next level of a tower or a fortification. Members pay the price in several parts. Then one of them starts
+/// the upgrade.
 class TowerUpgradeContext : public RefreshableContext {
     VANTREL_OBJECT(TowerUpgradeContext)
 public:
@@ -18,19 +18,20 @@ public:
     BoolProperty IsMaxLevel;
 
     IntProperty ResourcesSendings, MaxResourcesSendings;
-    /// The part of them that was given.
+    /// The paid part of the price, from 0 to 1.
     FloatProperty UpgradesOccupancy;
-    /// The player may give resources.
+    /// True if the player may give resources.
     BoolProperty ShowUpgradeBlock;
-    /// All were given: it can be started, by those who may.
+    /// `FullResources` is true if the whole price is paid. `CanUpgrade` is true if the player may also start the
+    /// upgrade.
     BoolProperty FullResources, CanUpgrade;
-    /// Of one part.
+    /// The price of one part.
     Child<ResourcesContext> UpgradeCost;
-    /// In gold, to have the level at once.
+    /// The price in gold for reaching the next level immediately.
     Child<ResourcesContext> FullUpgradeCost;
     StringProperty UpgradeTime;
 
-    /// The upgrade.
+    /// The running upgrade.
     Child<JobContext> Job;
 
     void Set(const UserRef<Location>& tower, std::optional<TowerFortificationTypeId> fortification = {});
@@ -47,7 +48,7 @@ protected:
 private:
     Ref<Resources> GetFullPrice(const UserReadGuard& user) const;
     String GetRefusal(const UserReadGuard& user, bool isStart) const;
-    /// Tells the player why not.
+    /// Returns true and shows the reason if the player can't do this now.
     bool IsRefused(bool isStart) const;
     Action<> Contribution(const Resources& resources, bool isStart);
 

@@ -20,12 +20,13 @@ VANTREL_TYPE(DailyLoyaltyItemContext, SimpleContext, nullptr,
     FIELD(Day), FIELD(IsReached), FIELD(CanClaim), FIELD(IsClaimed), FIELD(Rewards), METHOD(Click))
 VANTREL_TYPE(DailyLoyaltyControlContext, RefreshableContext, nullptr, FIELD(Days), FIELD(CurrentDayIndex))
 
-/// Of the programme whose prizes the player claims, or else of the one that gives them by itself.
+/// Returns the current day of the player's reward programme.
 static int32_t GetCurrentDay(const UserReadGuard& user) {
     return user.LoyalityProgram().Enabled() ? user.LoyalityProgram().CurrentDay() : user.DailyReward().GetCurrentDay();
 }
 
-/// Keys to places for gems, once there are enough.
+/// Returns true for rewards that the player doesn't need. These are keys for gem slots if the player already has
+/// enough.
 static bool IsUseless(const UserReadGuard& user, TrophyTypes type) {
     return type == TrophyTypes::GemSlotKey &&
            (user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::SlotActivator)) > 1 ||

@@ -8,7 +8,7 @@ namespace vantrel {
 class LoyalityProgramDay;
 class UserPrize;
 
-/// A day of the calendar with its prize. A tap claims it.
+/// A day in the calendar with its reward. A tap collects the reward.
 class DailyLoyaltyItemContext : public SimpleContext {
     VANTREL_OBJECT(DailyLoyaltyItemContext)
 public:
@@ -23,11 +23,11 @@ private:
     Ref<const UserPrize> _prize;
 };
 
-/// The prizes for playing every day.
+/// The tab with the rewards for playing every day.
 class DailyLoyaltyControlContext : public RefreshableContext {
     VANTREL_OBJECT(DailyLoyaltyControlContext)
     Child<ContextList<DailyLoyaltyItemContext>> Days;
-    IntProperty CurrentDayIndex{-1};  // from 0, to scroll there
+    IntProperty CurrentDayIndex{-1};  // starts at 0; the list scrolls to this day
 
 protected:
     void Subscribe(const UserReadGuard& user) override;

@@ -29,7 +29,8 @@ VANTREL_TYPE(DailyRewardTabContext, RefreshableContext, nullptr,
     FIELD(Chests), FIELD(CurrentWeekNumber), FIELD(WeeksCount), FIELD(PackName), FIELD(PackContent), FIELD(PackReward),
     FIELD(CurrentBunner), FIELD(NextWeekBanner), FIELD(PromoText), FIELD(Weeks))
 
-/// Experience and wisdom are shown as one, where one doesn't follow from the other.
+/// Returns true if experience and wisdom should be shown as a single bonus. This is so only if wisdom doesn't depend on
+/// experience.
 static bool AreCombined(const UserPrize& prize) {
     const auto has = [&](EffectTypeId type) {
         return prize.EffectInfos &&
@@ -78,7 +79,7 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     const auto dates = user.DailyReward().GetPrizeReceivedDates();
     const int32_t earned = user.DailyReward().GetCurrentDay();
     const int32_t weeks = data->LoyaltyProgramWeeksCount();
-    // The last chest of a week stays until the player has seen it.
+    // Show the last chest of a week until the player has seen it. The next week is shown afterwards.
     const int32_t shownDay = _showsNewReward ? earned - 1 : std::min(earned, weeks * weekDays - 1);
     const int32_t week = shownDay / weekDays;
     const auto chests = days.Skip(week * weekDays).Take(weekDays);
@@ -112,7 +113,7 @@ void DailyRewardTabContext::Refresh(const UserReadGuard& user) {
     SetTexts(user, earned == (week + 1) * weekDays);
 }
 
-/// Each programme has its own.
+/// Sets the texts, which are different for each reward programme.
 void DailyRewardTabContext::SetTexts(const UserReadGuard& user, bool isWeekCompleted) {
     const auto program = user.DailyReward().GetDailyRewardProgramType();
     const auto key = [type = program ? vantrel::ToString(*program) : String("")](const char* what, int32_t week) {

@@ -15,19 +15,19 @@ class DailyRewardChestItem : public SimpleContext {
 public:
     struct Params {
         Ref<const LoyalityProgramDay> Day;
-        int32_t Number;  // in the week, from 1
+        int32_t Number;  // day of the week, starting at 1
         DailyChestState State;
         std::optional<DateTime> AvailableFrom;
         Action<int32_t> OnSelect;
     };
     IntProperty DayNumber;
-    IntProperty ChestKind;  // from 0, a `DailyRewardKind`
+    IntProperty ChestKind;  // starts at 0, contains a `DailyRewardKind`
     IntProperty ChestState;
     BoolProperty Selected;
     BoolProperty IsSpecial;
-    /// It opens before the player's eyes.
+    /// True if the chest opens with an animation.
     BoolProperty IsAnimationNeeded;
-    /// In place of that of its kind, "" for none.
+    /// The name of a special picture for the chest, or "".
     StringProperty SpecialChestImage;
     Child<CountdownTimerContext> Timer;
     StringProperty ChestContentDescription;
@@ -41,18 +41,19 @@ private:
     Action<int32_t> _onSelect;
 };
 
-/// A new player gets a chest on each day that he plays, for some weeks, of which this one is shown.
+/// The tab with daily chests for new players. They get one on each day on which they play, for several weeks. The tab
+/// shows the current week.
 class DailyRewardTabContext : public RefreshableContext {
     VANTREL_OBJECT(DailyRewardTabContext)
 public:
     Child<ContextList<DailyRewardChestItem>> Chests;
-    IntProperty CurrentWeekNumber, WeeksCount;  // from 1
-    // Of this week, all its chests together.
-    StringProperty PackName, PackContent, PackReward;  // the last is gold
-    StringProperty CurrentBunner, NextWeekBanner;      // where pictures are, "" for none
-    /// Praises the player, or tells what follows; "" as long as chests are missing.
+    IntProperty CurrentWeekNumber, WeeksCount;  // start at 1
+    // Summary of all chests of this week.
+    StringProperty PackName, PackContent, PackReward;  // `PackReward` is an amount of gold
+    StringProperty CurrentBunner, NextWeekBanner;      // addresses of pictures, or ""
+    /// A message after the last chest of the week. "" while chests are missing.
     StringProperty PromoText;
-    /// The names of those that follow.
+    /// The names of the following weeks.
     StringProperty Weeks;
 
 protected:
@@ -64,7 +65,7 @@ private:
     void Select(int32_t index);
     void SetTexts(const UserReadGuard& user, bool isWeekCompleted);
 
-    /// It stays the new one as long as the player looks at it.
+    /// True while the player looks at a new reward, so that it keeps being shown as new.
     bool _showsNewReward = false;
 };
 

@@ -30,7 +30,8 @@ void MainSceneVipContext::Subscribe(const UserReadGuard& user) { Subscriber.Enab
 void MainSceneVipContext::Refresh(const UserReadGuard& user) {
     if (!Features()->Vip->IsEnabled(user)) return;
     const int32_t level = user.Vip().VipLevel();
-    const bool isHigher = level > std::exchange(_level, level);  // it falls when what gave it is refused
+    // The level can also decrease if the server refuses a purchase.
+    const bool isHigher = level > std::exchange(_level, level);
     const bool hasRisenOnSignIn = user.Vip().LevelUpOnSignIn.exchange(false);
     const UnseenPopup unseen(user, "vip");
     if (!hasRisenOnSignIn && !isHigher && !unseen.IsRemembered()) return;
@@ -60,9 +61,9 @@ void MainSceneLoyaltyProgram::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-/// What came with the sign-in opens in its turn, by `AutoOpenQueries`.
+/// Rewards from the time of the sign-in are shown by `AutoOpenQueries`.
 void MainSceneLoyaltyProgram::OnEnabled() {
-    if (!AppModel::IsActive()) return;  // the session has ended while the scene was loaded
+    if (!AppModel::IsActive()) return;  // the session has ended while the scene was loading
     _events.Subscribe(AppModel::ReadUserOrUseCurrent().DailyReward().OnChanged, {this, &MainSceneLoyaltyProgram::Open});
 }
 
@@ -71,7 +72,8 @@ bool MainSceneLoyaltyProgram::IsDue(const UserReadGuard& user) const {
 }
 
 void MainSceneLoyaltyProgram::Open(const UserReadGuard& user) {
-    // Whoever is busy at midnight sees it when he is back, unless he has looked at it by then.
+    // If the player is busy at midnight, the screen opens later. It doesn't open if the player has already seen the
+    // reward by then.
     if (!IsDue(user)) return;
     PopupQueue::Instance().Enqueue(FormType::VipStatusForm, New<VipStatusState>(VipStatusTab::NoviceDailyReward),
                                    [self = Ref(this)] { return self->IsDue(AppModel::ReadUserOrUseCurrent()); });

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// Congratulates on a new VIP level.
+/// Congratulates the player on a new VIP level.
 class MainSceneVipContext : public RefreshableContext {
     VANTREL_OBJECT(MainSceneVipContext)
 protected:
@@ -21,14 +21,14 @@ private:
     int32_t _level = 0;
 };
 
-/// Asks for the prize of each new day that begins while the player plays, and shows it.
+/// Requests the reward when a new day begins during the game, and shows it.
 class MainSceneLoyaltyProgram : public RefreshableContext {
     VANTREL_OBJECT(MainSceneLoyaltyProgram)
 public:
-    /// The player has looked at today's prize by the button of the main screen.
+    /// True if the player has already seen today's reward by tapping the button on the main screen.
     bool WasOpened = false;
 
-    /// Of today, which the player hasn't seen.
+    /// Returns true if there is a reward for today that the player hasn't seen.
     bool HasNewReward(const UserReadGuard& user) const;
     void NoteShown(const UserReadGuard& user);
 

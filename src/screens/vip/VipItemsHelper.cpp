@@ -34,7 +34,7 @@ void VipItemsHelper::ActivateStatus() {
     const auto box = New<AlertPopupContextState>();
     box->Message = Localized("forms-vipStatus-statusActiveExplanationAlertText");
     box->IsCancellable = true;
-    // It can't be bought meanwhile.
+    // The status can't be bought while it is active.
     if (hasItems) {
         box->Message = Localized("forms-vipStatus-statusActiveExplanationAlertText-longer");
         box->FirstButtonText = Localized("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel");

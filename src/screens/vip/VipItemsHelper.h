@@ -4,11 +4,12 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// The ways to the items that bring VIP points and time: the player's own, or those on the black market.
+/// Opens the items that give VIP points or VIP time. These are the player's own items or those on the black market.
 class VipItemsHelper {
 public:
     static void GetPoints();
-    /// Or make it last longer, which needs an item: more time isn't sold meanwhile.
+    /// Returns true if the player can activate or extend the VIP status. Extending it requires an own item, because VIP
+    /// time isn't sold while the status is active.
     static bool CanActivateStatus(const UserReadGuard& user);
     static void ActivateStatus();
 };

@@ -8,14 +8,14 @@
 
 namespace vantrel {
 
-/// Something that a VIP level brings.
+/// A bonus of a VIP level.
 class VipStatusBonusItemContext : public SimpleContext {
     VANTREL_OBJECT(VipStatusBonusItemContext)
 public:
     struct Params {
         const char* Picture;
-        const char* Explanation;  // key of a text
-        String Counter;           // "" for what is there or not
+        const char* Explanation;  // key of a localized text
+        String Counter;           // "" if the bonus has no amount
     };
     StringProperty Picture, Explanation, BonusCounter;
 
@@ -23,7 +23,7 @@ public:
     void Set(const Params& params);
 };
 
-/// A level in the list. A tap shows what it brings.
+/// A row for a VIP level. A tap shows its bonuses.
 class VipStatusLevelItemContext : public SimpleContext {
     VANTREL_OBJECT(VipStatusLevelItemContext)
 public:
@@ -36,7 +36,7 @@ public:
     IntProperty Level;
     BoolProperty CurrentLevel, AchievedLevel;
     StringProperty LevelWithPoints;
-    StringProperty NotEnoughPoints;  // "" when there are enough
+    StringProperty NotEnoughPoints;  // "" if the player has enough points
     BoolProperty ShowBonuses;
     Child<ContextList<VipStatusBonusItemContext>> Bonuses;
 
@@ -47,12 +47,12 @@ private:
     Action<int32_t> _onClick;
 };
 
-/// All VIP levels.
+/// The screen with all VIP levels.
 class VipStatusExplanationContext : public FormContext<VipStatusExplanationState> {
     VANTREL_OBJECT(VipStatusExplanationContext)
     Child<ContextList<VipStatusLevelItemContext>> VipStatusLevels;
-    IntProperty ScrollToIndex{-1};  // to the open level
-    TriggerProperty Trigger;        // once more
+    IntProperty ScrollToIndex{-1};  // index of the expanded level
+    TriggerProperty Trigger;        // scrolls there again
     BoolProperty VipStatusActive, CanActivate;
     Child<CountdownTimerContext> StatusActivationTime;
 
@@ -64,14 +64,14 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Or closes it when it is open.
+    /// Expands a level. If it is already expanded, collapses it.
     void OpenLevel(int32_t level);
     void ShowOpenLevel();
 
     int32_t _openLevel = 0;
 };
 
-/// Congratulates on a new VIP level.
+/// Congratulates the player on a new VIP level.
 class VipLevelUpContext : public PopupContext<VipLevelUpState> {
     VANTREL_OBJECT(VipLevelUpContext)
     StringProperty LevelText, Text;

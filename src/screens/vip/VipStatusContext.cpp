@@ -38,7 +38,7 @@ void VipInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-/// From 0 to 1, where each level takes as much room as any other.
+/// Returns the progress through all levels, from 0 to 1. Each level has an equal share.
 static float GetProgress(int32_t points, const List<Ref<const VipLevelInfo>>& levels) {
     float passed = 0;
     int32_t from = 0;

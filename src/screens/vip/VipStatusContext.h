@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// A level on the bar with the player's points.
+/// A level on the bar that shows the player's VIP points.
 class VipProgressItemContext : public SimpleContext {
     VANTREL_OBJECT(VipProgressItemContext)
 public:
@@ -24,13 +24,13 @@ public:
     void Set(const Params& params);
 };
 
-/// How far the player has come with his VIP status, and for how long it counts.
+/// The tab with the player's VIP level, points and remaining VIP time.
 class VipInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(VipInfoControlContext)
     IntProperty VipLevel, VipPoints;
     BoolProperty MaxLevelAchieved;
-    IntProperty NextVipLevelPoints;  // still missing
-    FloatProperty ProgressValue;     // through all levels
+    IntProperty NextVipLevelPoints;  // points that are missing for the next level
+    FloatProperty ProgressValue;     // progress through all levels
     Child<ContextList<VipProgressItemContext>> VipRangeList;
     StringProperty NextEnterPoints, DaysInSerie;
     BoolProperty VipStatusActive, CanActivate;
@@ -45,13 +45,13 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The player's VIP status, and his prizes for playing each day.
+/// The screen with the player's VIP status and the daily rewards.
 class VipStatusContext : public FormContext<VipStatusState> {
     VANTREL_OBJECT(VipStatusContext)
     Child<VipInfoControlContext> VipInfoControl;
     Child<DailyLoyaltyControlContext> DailyLoyaltyInfoControl;
     Child<DailyRewardTabContext> DailyReward;
-    /// By `VipStatusTab`.
+    /// In the order of `VipStatusTab`.
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{VipInfoControl, DailyLoyaltyInfoControl, DailyReward}};
     BoolProperty DailyLoyaltyEnabled, NoviceProgramEnabled;
 
