@@ -41,7 +41,7 @@ void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
                 rows.Add({.AllianceId = flag->OwnerAllianceId,
                           .FlagPoints = static_cast<int32_t>(flag->Points),
                           .TournamentId = *tournamentId});
-    // The most valuable first; of equal ones the player's own last.
+    // The most valuable flags come first. Among equal ones, the flag of the player's alliance is last.
     const auto own = user.Alliance().UserAllianceId();
     rows.Sort([&](const auto& a, const auto& b) {
         return std::tuple(*b.FlagPoints, a.AllianceId == own) < std::tuple(*a.FlagPoints, b.AllianceId == own);

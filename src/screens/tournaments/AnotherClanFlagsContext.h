@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The flags that another alliance holds.
+/// The screen with the flags that another alliance holds.
 class AnotherClanFlagsContext : public FormContext<AllianceFormState> {
     VANTREL_OBJECT(AnotherClanFlagsContext)
 public:

@@ -30,7 +30,7 @@ VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(Own), FIELD(T
     FIELD(ShowMyLeague), FIELD(DropDownMenu), FIELD(RankingItems), FIELD(ShowOverlay), FIELD(ShowEmptyString),
     FIELD(LastScrollPosition), METHOD(SwichTable))
 
-/// Shows the alliance, or tells that there is none any more.
+/// Opens the page of the alliance. If the alliance doesn't exist any more, shows a message instead.
 static void OpenAlliance(const AllianceNoteContext& alliance, bool isDeleted) {
     if (isDeleted) return Tell("forms-cvcTournament-deletedAlliance");
     alliance.Emblem->OnOpenAllianceInfo();
@@ -75,7 +75,7 @@ CvcRankingTabContext::CvcRankingTabContext() {
 }
 
 void CvcRankingTabContext::OnEnabled() {
-    if (_items.Count() == 0) LoadPage();  // it has failed before
+    if (_items.Count() == 0) LoadPage();  // try again, because the first request has failed
 }
 
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
@@ -90,7 +90,7 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     const bool isOther = std::exchange(_standing, standingNow) != standingNow;
     if (!_leagues) return;
     if (std::exchange(_shownLeagues, _leagues) == _leagues) {
-        if (!isOther) return;  // than the list tells
+        if (!isOther) return;  // The standing hasn't changed since the list was loaded.
         _winners.Clear();
         return Reload();
     }
@@ -126,7 +126,8 @@ void CvcRankingTabContext::SwichTable() {
 void CvcRankingTabContext::Reload() {
     _items.Clear();
     RankingItems->Clear();
-    LastScrollPosition.Set(0);  // the view may come to the same row again
+    // Otherwise the view might report the same row again, and the next page wouldn't be loaded.
+    LastScrollPosition.Set(0);
     LoadPage();
 }
 
@@ -183,7 +184,7 @@ void CvcRankingTabContext::Predict(const Ref<GetCvCSummaryInput>& page) {
                     CvcRound::GetState(results[round]) == CvcRound::State::Won)
                     self->_winners.Add(record->AllianceId);
                 else
-                    self->_winners.Remove(record->AllianceId);  // it led when the player looked before
+                    self->_winners.Remove(record->AllianceId);  // it was winning at the time of the previous request
             }
             self->ShowItems();
         })

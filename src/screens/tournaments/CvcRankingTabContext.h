@@ -9,12 +9,12 @@
 
 namespace vantrel {
 
-/// A round of an alliance, and whom it fought against.
+/// A round of an alliance, with its result and the opponent.
 class RoundItem : public CvcRound {
     VANTREL_OBJECT(RoundItem)
     struct Data {
         CvcRound::Data Round;
-        std::optional<int64_t> AllianceId;  // the opponent's
+        std::optional<int64_t> AllianceId;  // the opponent, or null
     };
     Child<AllianceNoteContext> AllianceContext;
     BoolProperty IsAllianceDeleted;
@@ -23,23 +23,23 @@ class RoundItem : public CvcRound {
     void OnClick();
 };
 
-/// An alliance in its league.
+/// A row for an alliance in the ranking of its league.
 class RankingItemContext : public SimpleContext {
     VANTREL_OBJECT(RankingItemContext)
 public:
-    /// Where the place leads after the tournament.
+    /// Shows whether the alliance will move to a higher or a lower league after the tournament.
     VANTREL_NESTED_ENUM(LeagueState, int32_t, None = 0, UpLeague = 1, CurrentLeague = 2, DownLeague = 3)
     struct Data {
         RatingItemParameters Item;
         LeagueState Tier;
-        Ref<const CvCTournamentTableRecord> Record;  // absent when there is none
+        Ref<const CvCTournamentTableRecord> Record;  // null if the alliance hasn't played yet
         bool IsWinCurrentRound = false;
     };
     Child<AllianceNoteContext> AllianceContext;
     StringProperty PlaceNumber, Points;
     IntProperty TierState, TrophiesValue;
     Child<ContextList<RoundItem>> Rounds;
-    /// As it looks now.
+    /// True if the alliance is currently winning the round.
     BoolProperty IsWinCurrentRound;
     BoolProperty DisableAlliance;
 
@@ -47,15 +47,15 @@ public:
     void OnClick();
 };
 
-/// The alliances by leagues. The list grows as the player scrolls.
+/// The tab with the ranking of the alliances in each league. More rows are loaded when the player scrolls.
 class CvcRankingTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcRankingTabContext)
 public:
     Child<CvcAllianceContext> Own;
-    /// Its league, and how many alliances that has.
+    /// The league of the player's alliance and the number of alliances in it.
     StringProperty TierValue;
     StringProperty PositionValue;
-    /// Otherwise the player's alliance alone.
+    /// If false, only the player's alliance is shown.
     BoolProperty ShowMyLeague{true};
     Child<DropDownContext> DropDownMenu;
     Child<ContextList<RankingItemContext>> RankingItems;
@@ -75,7 +75,7 @@ private:
     void Reload();
     void LoadPage();
     void Take(const GetCvCSummaryOutput& page, int32_t league);
-    /// Who wins the current round, as far as it is known.
+    /// Requests the current points, in order to find out which alliances are winning the current round.
     void Predict(const Ref<GetCvCSummaryInput>& page);
     void ShowItems();
     RankingItemContext::LeagueState GetTier(int32_t league, int32_t place) const;
@@ -88,7 +88,8 @@ private:
     int32_t _ownPlace = 0;
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
     Ref<const GetCvCLeaguesDistributionOutput> _shownLeagues;
-    /// Whether the round is over, and the place of the player's alliance, when the list was loaded.
+    /// Whether the round had ended, and the rank of the player's alliance, when the list was loaded. If they change,
+    /// the list is loaded again.
     std::pair<bool, int32_t> _standing;
     const Action<> _onLeagueChosen{this, &CvcRankingTabContext::OnLeagueChosen};
     const Action<> _loadPage{this, &CvcRankingTabContext::LoadPage};

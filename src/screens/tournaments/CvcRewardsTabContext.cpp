@@ -56,7 +56,8 @@ void CvcContributionProgressItemContext::Set(int64_t points) { RangeValue.Set(Fo
 
 void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
-    Alliance->Set(user, standing.AllianceId, _refresh);  // with whom he fights, also when he has left it
+    // This may be the player's former alliance, if the player has left it since.
+    Alliance->Set(user, standing.AllianceId, _refresh);
     Alliance->VictoryPoints.Set(standing.VictoryPoints);
     Tier.Set(_leagues ? CvcLeagues::GetName(*_leagues, standing.AllianceLeague) : String(""));
     Position.Set(standing.CvCSummaryInfo ? vantrel::ToString(standing.CvCSummaryInfo->LeaguePosition) : String(""));
@@ -77,7 +78,8 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     auto thresholds = List<int64_t>::New();
     const double multiplier = TournamentHelper::GetTournamentMultiplier(user, tournament);
     const auto scales = TournamentRewardHelper::GetUsefulScales(user, tournament.Quest->TournamentUserPointsBonuses);
-    // All that so many points bring, with each of the ways that the player has to choose from.
+    // Returns all rewards for this number of points. If the player can choose between several rewards, returns one for
+    // each option.
     const auto getPrizes = [&](int64_t points) {
         auto prizes = List<Ref<const UserPrize>>::New();
         for (const auto& scale : scales)
@@ -92,7 +94,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
     for (const auto& [points, prize] : steps) thresholds.Add(points);
     IsTableTypeSelectorAvailable.Set(thresholds.Count() > 0 && thresholds.First() <= ContributionPoints &&
                                      ContributionPoints <= thresholds.Last());
-    // Without the button all are shown.
+    // If the button isn't available, show all rewards.
     const bool hidesAchieved = ShowOnlyNearestReward && IsTableTypeSelectorAvailable;
     for (const int64_t points : thresholds) {
         const bool isAchieved = points <= ContributionPoints;
@@ -100,7 +102,7 @@ void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const Tou
             milestones.Add({FormatHelper::Amount(points), getPrizes(points), isAchieved});
     }
     Milestones->Set(user, milestones);
-    // The last step is as good as done once the player works towards it.
+    // While the player works towards the last step, show the whole bar as filled.
     const bool isLast =
         thresholds.Count() > 0 && (thresholds.Count() == 1 || ContributionPoints > thresholds[thresholds.Count() - 2]);
     ProgressValue.Set(isLast ? 1 : GlobalEventsHelper::GetRangeProgressValue(thresholds, ContributionPoints));
@@ -112,7 +114,7 @@ void CvcRewardsTabContext::TogleTableMode() {
     MarkAsDirty();
 }
 
-/// Above 0 when the alliance beat the other one, 0 for a draw. Who has no opponent any more has won.
+/// Returns 1 for a victory, 0 for a draw and -1 for a defeat. If there is no opponent, the alliance has won.
 static int32_t GetResult(const QuestCompletionTournament& standing, bool isOpponentDeleted) {
     const auto& opponent = standing.CompetitorAllianceData;
     if (!opponent || !opponent->CompetitorAllianceId || isOpponentDeleted) return 1;
@@ -120,8 +122,8 @@ static int32_t GetResult(const QuestCompletionTournament& standing, bool isOppon
     return (own > others) - (own < others);
 }
 
-/// Who joined late has no share in the victories of a round, unless he leads the alliance, and who has left it has
-/// none.
+/// Returns true if the player gets a share of the reward for the alliance's victory. Players who have joined the
+/// alliance late or have left it don't get a share. The leader always gets one.
 static bool IsFullMember(const UserReadGuard& user, const QuestCompletionTournament& standing) {
     const auto& alliance = user.Alliance();
     if (alliance.UserAllianceId() != standing.AllianceId || alliance.UserIsTrial()) return false;
@@ -172,7 +174,8 @@ void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const Tournament
                                           TournamentHelper::GetTournamentMultiplier(user, tournament)));
 }
 
-/// What the places in the alliance's league bring, by victories. Null for nothing.
+/// Returns the rewards for the final ranks in the alliance's league, grouped by the number of victories. Returns null
+/// if there are none.
 Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const TournamentInfo& tournament) const {
     const auto& leagues = tournament.Quest->TournamentAllianceSummaryRatingBonuses;
     if (leagues.IsNullOrEmpty() || !_leagues) return nullptr;
@@ -238,7 +241,7 @@ void CvcRewardsTabContext::OnClick() {
                      TournamentHelper::GetTournamentMultiplier(user, tournament), *selected)
                      ->Merge(_victory)
                      ->Merge(_placePrize);
-        reward->AllianceResources = nullptr;  // which the alliance has had since the end of the round
+        reward->AllianceResources = nullptr;  // the alliance has already received its resources at the end of the round
     }
     const auto take =
         Agreed(New<CloseQuestCmd>(round, *selected, reward), [] { AppViewModel::Forms()->OpenPreviousSync(); });

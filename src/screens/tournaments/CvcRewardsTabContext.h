@@ -9,7 +9,7 @@ namespace vantrel {
 class BonusScale;
 class RoundVictoryPointsScale;
 
-/// What a number of points, or a place, brings.
+/// A row with the reward for a number of points or for a rank.
 class CvcPrizeItemContext : public SimpleContext {
     VANTREL_OBJECT(CvcPrizeItemContext)
     struct Data {
@@ -24,45 +24,46 @@ class CvcPrizeItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Data& data);
 };
 
-/// A number of points that brings something, on the bar of the player's own ones.
+/// A mark on the progress bar. It shows the points that are needed for the next reward.
 class CvcContributionProgressItemContext : public SimpleContext {
     VANTREL_OBJECT(CvcContributionProgressItemContext)
     StringProperty RangeValue;
     void Set(int64_t points);
 };
 
-/// What the round and the whole tournament bring, and the player's way to take it.
+/// The tab with the rewards for the round and for the whole tournament. The player collects them here.
 class CvcRewardsTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcRewardsTabContext)
 public:
-    IntProperty TabIndex;  // a `CvcRewardsTab`
+    IntProperty TabIndex;  // contains a `CvcRewardsTab`
     Child<CvcAllianceContext> Alliance;
-    StringProperty Tier, Position;  // in its league
+    StringProperty Tier, Position;  // in the alliance's league
     Child<CvcRoundsBarContext> RoundsBar;
     BoolProperty IsRoundOver;
     StringProperty RoundEndedText, RequiredContributionPointsText, ButtonText;
-    /// Why the player has no share in the victory.
+    /// These explain why the player gets no share of the reward for a victory.
     BoolProperty IsMember, IsNewAllianceMember, LacksContributionPoints;
-    /// For the alliance's victory, what it gets itself and what each member does.
+    /// The reward for a victory. The first list is for the alliance and the second one is for each member.
     Child<ContextList<TrophyItemContext>> LeagueRewardsForWinningRound, OwnRewardsForWinningRound;
     Child<ContextList<SelectableTrophyItemGroupContext>> RewardsForOwnContribution;
     LongProperty ContributionPoints;
     DoubleProperty ProgressValue;
-    /// Each takes an equal part of the bar.
+    /// Each mark has an equal part of the bar.
     Child<ContextList<CvcContributionProgressItemContext>> RangeList;
     Child<ContextList<CvcPrizeItemContext>> Milestones;
-    /// Without those that the player has reached.
+    /// True to hide rewards that the player has already reached.
     BoolProperty ShowOnlyNearestReward;
     BoolProperty IsTableTypeSelectorAvailable;
-    /// By places, with as many victories as an alliance can have, and with one less.
+    /// The rewards for the final ranks. The first list is for alliances that have won all rounds and the second one is
+    /// for alliances with one victory less.
     Child<ContextList<CvcPrizeItemContext>> MaxPointsRewards, MinPointsRewards;
     IntProperty MaxPoints, MinPoints;
     BoolProperty HasNoPrizes;
-    /// What the alliance's place brought after the last round.
+    /// The reward for the alliance's final rank. Only shown after the last round.
     Child<ContextList<TrophyItemContext>> LeagueDuelTournamentRewards;
     BoolProperty AllianceCitySkinReceived;
 
-    /// Null until they are known.
+    /// `leagues` is null until the server has sent them.
     void SetLeagues(const Ref<const GetCvCLeaguesDistributionOutput>& leagues);
     void OnClick();
     void TogleTableMode();
@@ -78,8 +79,9 @@ private:
     Ref<const RoundVictoryPointsScale> GetLeaguePrizes(const TournamentInfo& tournament) const;
 
     Ref<const GetCvCLeaguesDistributionOutput> _leagues;
-    Ref<const UserPrize> _victory;  // null where the player has no share in one
-    Ref<const UserPrize> _placePrize;  // after the last round; null for none
+    Ref<const UserPrize> _victory;  // null if the player gets no share
+    // Reward for the final rank; null before the end of the last round or if there is none.
+    Ref<const UserPrize> _placePrize;
     Child<CvcAllianceContext> _opponent;
     const Action<> _refresh{this, &CvcRewardsTabContext::MarkAsDirty};
 };

@@ -27,7 +27,7 @@ bool CvcLeagues::IsHighest(const Distribution& leagues, int32_t league) {
 }
 
 String CvcLeagues::GetName(const Distribution& leagues, int32_t league) {
-    constexpr int32_t Highest = 6;  // whatever its number
+    constexpr int32_t Highest = 6;  // the highest league always uses this name
     return Localized(Format("forms-cvcRanking-sortOrder-{0}", IsHighest(leagues, league) ? Highest : league));
 }
 

@@ -10,7 +10,7 @@ namespace vantrel {
 
 class TournamentRoundData;
 
-/// The leagues of alliances that fight in rounds.
+/// Helper functions for the leagues in tournaments between alliances.
 class CvcLeagues {
 public:
     using Distribution = GetCvCLeaguesDistributionOutput;
@@ -18,23 +18,24 @@ public:
     static String GetName(const Distribution& leagues, int32_t league);
 };
 
-/// One of two alliances that fight against each other.
+/// One of the two alliances that compete in a round.
 class CvcAllianceContext : public SimpleContext {
     VANTREL_OBJECT(CvcAllianceContext)
     Child<AllianceNoteContext> AllianceNote;
     IntProperty VictoryPoints;
-    LongProperty Points;  // of the round
-    /// Not before the first round.
+    LongProperty Points;  // points in this round
+    /// False before the first round.
     BoolProperty ShowTrophies{true};
     BoolProperty IsKnown;
     BoolProperty IsDeleted;
 
-    /// Absent for none. One that isn't known yet is asked for, and `onLoaded` called.
+    /// `allianceId` is null if there is no alliance. If the alliance's note is unknown, requests it and calls
+    /// `onLoaded` afterwards.
     void Set(const UserReadGuard& user, std::optional<int64_t> allianceId, const Action<>& onLoaded);
     void OnClick() { AllianceNote->Emblem->OnOpenAllianceInfo(); }
 };
 
-/// How a round ended for an alliance.
+/// A round with its result for an alliance.
 class CvcRound : public SimpleContext {
     VANTREL_OBJECT(CvcRound)
 public:
@@ -48,28 +49,29 @@ public:
 
     void Set(const Data& data);
     static State GetState(CvCResult result);
-    /// As far as they are known; `current` is 0 when none of them runs.
+    /// Returns the data of all rounds. `record` can be null if the results are unknown. `current` is the number of the
+    /// running round, or 0.
     static List<Data> GetAll(const Ref<const CvCTournamentTableRecord>& record, int32_t count, int32_t current);
-    /// "Round II of V", or what the key says of it.
+    /// Returns a text like "Round II of V". `key` selects the text.
     static String GetText(const TournamentRoundData& round, const char* key = "forms-cvcTournament-infoTab-round");
 };
 
-/// All rounds, and how they ended for the player's alliance.
+/// A bar with all rounds and their results for the player's alliance.
 class CvcRoundsBarContext : public SimpleContext {
     VANTREL_OBJECT(CvcRoundsBarContext)
 public:
     Child<ContextList<CvcRound>> Rounds;
 
-    /// False while it isn't known yet how they ended: whoever calls again asks again after a failure.
+    /// Returns false if the results aren't known yet. Call this again later, because the request may have failed.
     bool Set(const TournamentInfo& tournament);
 
 private:
     void Fill(const Ref<const CvCTournamentTableRecord>& record);
 
     std::optional<std::tuple<int32_t, int32_t, QuestStateId>>
-        _shown;  // the tournament, its round, and how far that was
+        _shown;  // the tournament, its round and the state of the quest
     int32_t _count = 0;
-    int32_t _current = 0;  // 0 when that is over
+    int32_t _current = 0;  // 0 if no round is running
     bool _isKnown = false;
     const Ref<QuietRequest> _load = New<QuietRequest>();
 };

@@ -118,7 +118,7 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     show(*Own, own);
     show(*Opponent, others);
     const bool areKnown = own && (others || !opponent);
-    // Nobody leads as long as only one side's points have come.
+    // Don't show a leader before the points of both alliances are known.
     RoundResult.Set(areKnown ? (Own->Points > Opponent->Points) - (Own->Points < Opponent->Points) : 0);
     if (!RoundsBar->Set(tournament) || !areKnown) Await();
     const auto& objectives = tournament.Quest->StatisticsWeights;
@@ -131,14 +131,15 @@ void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentIn
     }) : nullptr);
 }
 
-/// The members' points, which come with their rating; absent until then.
+/// Returns the points of an alliance. They are calculated from the rating of its members. Returns null until the rating
+/// is loaded.
 CvcTournamentTabContext::Points CvcTournamentTabContext::GetPoints(const TournamentInfo& tournament,
                                                                    std::optional<int64_t> allianceId) {
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     if (!note) return nullptr;
     const int32_t id = tournament.State->PrototypeId;
     auto& ratings = AppModel::Ratings();
-    // What was asked for before the round began or ended is out of date.
+    // A rating from before the start or the end of the round is out of date.
     const auto& standing = *tournament.Standing;
     const auto request = ratings.CheckIfRatingUpdatePossible(
         *allianceId, id, tournament.IsCompleted() ? standing.TournamentEndDate : standing.TournamentStartDate);
@@ -195,7 +196,7 @@ void CvcTournamentContext::LoadLeagues(const UserReadGuard& user) {
                        }));
 }
 
-/// The leagues have a text of their own.
+/// The ranking has a different help text.
 void CvcTournamentContext::ShowHelp() {
     const bool isRanking = CurrentState->TabToOpen == CvcTournamentTab::Ranking;
     HelpText.SetLocalizedValue(isRanking ? "forms-cvcTournament-extraHelpText" : "forms-cvcTournament-helpText");

@@ -9,20 +9,20 @@
 
 namespace vantrel {
 
-/// The round, and who fights against whom.
+/// The tab with information about the round and the two alliances that compete.
 class CvcInfoTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcInfoTabContext)
 public:
     StringProperty Round, TournamentDescription, TimerText;
-    /// Its picture; "" for the usual one.
+    /// The name of a special picture, or "".
     StringProperty BannerName;
     Child<CountdownTimerContext> Time;
     Child<CvcAllianceContext> Own, Opponent;
-    /// The player's alliance doesn't take part.
+    /// True if the player's alliance doesn't take part.
     BoolProperty IsUserDismissed;
 
     using TournamentTabContext::Set;
-    /// Of a tournament that hasn't begun.
+    /// Shows a tournament that hasn't started yet.
     void Set(const Ref<const GlobalEvent>& event);
 
 protected:
@@ -38,14 +38,14 @@ private:
     const Action<> _refresh{this, &CvcInfoTabContext::MarkAsDirty};
 };
 
-/// What counts in a round, and what both alliances have done of it.
+/// A row for a way to earn points in a round, with the points of both alliances.
 class CvcRoundObjectiveItem : public SimpleContext {
     VANTREL_OBJECT(CvcRoundObjectiveItem)
     struct Data {
         TournamentStatsType Type;
-        double Value;  // of one deed
-        std::optional<double> OwnPoints;  // absent as long as they aren't known
-        std::optional<double> OpponentPoints;  // and without an opponent
+        double Value;  // points for a single action
+        std::optional<double> OwnPoints;  // null if they are unknown
+        std::optional<double> OpponentPoints;  // null if they are unknown or if there is no opponent
     };
     StringProperty Description;
     DoubleProperty Value;
@@ -55,13 +55,13 @@ class CvcRoundObjectiveItem : public SimpleContext {
     void Set(const Data& data);
 };
 
-/// The alliances' fight in this round.
+/// The tab with the current standing of the round.
 class CvcTournamentTabContext : public TournamentTabContext {
     VANTREL_OBJECT(CvcTournamentTabContext)
 public:
     Child<CountdownTimerContext> TimeRemaining;
     Child<CvcAllianceContext> Own, Opponent;
-    /// -1: the player's alliance is behind, 1: ahead.
+    /// -1: the player's alliance has fewer points, 0: equal, 1: more points.
     IntProperty RoundResult;
     Child<ContextList<CvcRoundObjectiveItem>> RoundObjectives;
     Child<CvcRoundsBarContext> RoundsBar;
@@ -76,12 +76,12 @@ private:
     const Action<> _refresh{this, &CvcTournamentTabContext::MarkAsDirty};
 };
 
-/// A tournament in rounds, in each of which two alliances fight against each other.
+/// The screen of a tournament with several rounds. In each round, two alliances compete against each other.
 class CvcTournamentContext : public FormContext<CvcTournamentState> {
     VANTREL_OBJECT(CvcTournamentContext)
 public:
     Child<TabsContext> Tabs;
-    /// False before it begins: there is nothing but information.
+    /// False before the tournament starts. Only the information tab is visible then.
     BoolProperty IsRunning;
 
     CvcTournamentContext();
@@ -98,7 +98,7 @@ private:
     Child<CvcRankingTabContext> _ranking;
     void LoadLeagues(const UserReadGuard& user);
     void ShowHelp();
-    std::optional<int32_t> _leaguesOf;  // the tournament that they are there for
+    std::optional<int32_t> _leaguesOf;  // the tournament whose leagues are loaded
     const Ref<QuietRequest> _leagues = New<QuietRequest>();
     void OnTabChanged();
     const Action<> _onTabChanged{this, &CvcTournamentContext::OnTabChanged};

@@ -121,7 +121,7 @@ void GlobalEventTournamentItemContext::RefreshOnNormalized(const UserReadGuard& 
     Refresh(user);
 }
 
-/// "2 × 15, 1 × 5": how many flags of which worth.
+/// Returns a text like "2 × 15, 1 × 5". It contains the number of flags and their value.
 static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& tournament) {
     using Tactics = AllianceTacticsWrapperReadOnly;
     const auto cityId = user.Alliance().City().Id();
@@ -288,7 +288,7 @@ String GlobalEventDiscountItemContext::GetDurationTitle(const UserReadGuard&) {
     return QuestsHelper::GetQuestDeadlineTitle(String::IsNullOrEmpty(Duration));
 }
 
-/// What is sold for the first free place of such a kind. False when there is none.
+/// Opens the list of buildings for the first free slot of these kinds. Returns false if there is no free slot.
 static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
     const auto state = New<BuildingShopState>();
     for (const auto kind : kinds)

@@ -3,7 +3,8 @@
 #include "screens/controls/GlobalEventItems.h"
 
 /// \file
-/// What stands in the list of events, beside gifts. `Set` takes what the entry is about, and a tap leads there.
+/// Entries in the list of events. Gifts are in `GlobalEventItems.h`. `Set` takes the object that the entry is about. A
+/// tap opens its screen.
 
 namespace vantrel {
 
@@ -12,22 +13,22 @@ class Discount;
 class GlobalEvent;
 class UserPromotionOffer;
 
-/// A tournament that runs, or whose reward waits.
+/// An entry for a running tournament, or for a finished one whose reward can be collected.
 class GlobalEventTournamentItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventTournamentItemContext)
-    IntProperty StateId;  // a `QuestStateId`
+    IntProperty StateId;  // contains a `QuestStateId`
     IntProperty CollectedPoints;
-    IntProperty IconIndex;  // the colour of what it is about
+    IntProperty IconIndex;  // colour of the icon, which depends on the type of tournament
     StringProperty QuestStateText, ComplexityValue;
-    /// Of a tournament in rounds, and how the alliance stands there.
+    /// Set only for tournaments with rounds: the current round and the alliance's standing.
     StringProperty CurrentRound, CvcStanding;
-    /// What its city holds in a fight for them, by their worth.
+    /// The flags that the alliance's city holds, with their values. Set only for tournaments about flags.
     StringProperty CapturedFlags;
     BoolProperty RewardExistance;
     /// Says whether the reward is certain. An alliance can still lose the flags that bring one.
     StringProperty RewardText;
     BoolProperty IsClanTournament;
-    /// It multiplies the prizes.
+    /// True if the tournament multiplies the rewards.
     BoolProperty ShowIcon;
     DoubleProperty TournamentMultiplierValue;
 
@@ -37,13 +38,13 @@ class GlobalEventTournamentItemContext : public GlobalEventSelectorItemContextBa
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// A new one is so for a time only.
+    /// Updates the mark for new tournaments, which disappears after some time.
     void RefreshOnNormalized(const UserReadGuard& user) override;
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
     String GetDurationTitle(const UserReadGuard& user) override;
 };
 
-/// What the player's alliance does together.
+/// An entry for a mission of the player's alliance.
 class GlobalEventAllianceMissionItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventAllianceMissionItemContext)
     BoolProperty RewardExistance;
@@ -53,7 +54,7 @@ class GlobalEventAllianceMissionItemContext : public GlobalEventSelectorItemCont
     StringProperty Picture;
 
     void Set(const UserReadGuard& user, const Ref<AllianceMission>& mission);
-    /// One without a reward is put away.
+    /// Opens the mission. A finished mission without a reward is removed from the list.
     void Click() override;
 
 protected:
@@ -65,12 +66,12 @@ private:
     int64_t _missionId = -1;
 };
 
-/// A tournament that is announced.
+/// An entry for a tournament that will start soon.
 class GlobalEventQuestTeaserItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventQuestTeaserItemContext)
     BoolProperty IsClanTournament;
     StringProperty QuestStateText, ComplexityValue, CurrentRound;
-    StringProperty RequiredAllianceCityLevel;  // empty for none
+    StringProperty RequiredAllianceCityLevel;  // "" if there is no required level
 
     void Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onStarted);
     void Click() override;
@@ -83,7 +84,7 @@ private:
     Ref<const GlobalEvent> _event;
 };
 
-/// Lower prices, now or soon.
+/// An entry for a discount that is active or will start soon.
 class GlobalEventDiscountItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventDiscountItemContext)
     StringProperty DiscountValue;  // in percent
@@ -102,7 +103,7 @@ private:
     Ref<const Discount> _discount;
 };
 
-/// Generals bring rewards for their levels.
+/// An entry for an event with rewards for the levels of generals.
 class GlobalEventGeneralsItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventGeneralsItemContext)
     void Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onOver);
@@ -115,10 +116,10 @@ private:
     std::optional<DateTime> _end;
 };
 
-/// Raids bring generals.
+/// An entry for an event in which the player can win generals in raids.
 class GlobalEventPvEGeneralsItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventPvEGeneralsItemContext)
-    /// Whether they do now.
+    /// Returns true if the event is running.
     static bool IsActive(const UserReadGuard& user);
     void Set(const UserReadGuard& user, Action<> onOver);
     void Click() override;
@@ -127,12 +128,12 @@ protected:
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
 };
 
-/// An item that is sure to bring a general after some tries.
+/// An entry for an event with an item that brings a general after a certain number of attempts.
 class GlobalEventRobberyGeneralsItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventRobberyGeneralsItemContext)
     StringProperty TooltipText;
 
-    /// The item; absent when the event has none.
+    /// Returns the id of the item, or null if the event has none.
     static std::optional<int32_t> GetItem(const UserReadGuard& user, const GlobalEvent& event);
     void Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event, Action<> onOver);
     void Click() override;
@@ -145,7 +146,8 @@ private:
     std::optional<int32_t> _item;
 };
 
-/// A fight for the player alone, on the main screen. The list of events has it as a quest.
+/// An entry for a personal quest about battles. It is used only on the main screen, because the list of events shows it
+/// as a quest.
 class GlobalEventPersonalEventItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(GlobalEventPersonalEventItemContext)
     void Set(const UserReadGuard& user, const Ref<QuestState>& state);
@@ -155,10 +157,10 @@ protected:
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) override;
 };
 
-/// A gift among the offers.
+/// An entry for a free offer.
 class PromoGiftItemContext : public GlobalEventSelectorItemContextBase {
     VANTREL_OBJECT(PromoGiftItemContext)
-    /// "" for the usual one.
+    /// "" for the default picture.
     StringProperty GiftIconName;
 
     void Set(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer);

@@ -63,7 +63,7 @@ void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const Tournam
     const int32_t league = tournament.Standing->AllianceLeague - 1;
     Kind.SetLocalizedValue("forms-flagsTournament-flagOfKind",
                            AllianceTacticsWrapperReadOnly::GetFlagCategoryByLeagueId(league) + 1);
-    // It has a place only once another alliance has taken it.
+    // The flag has a location only if another alliance has taken it.
     IsFlagPresentInCastle.Set(!user.Alliance().City().TournamentFlagsLocations().Any(
         [&](const auto& place) { return place->TournamentId == tournament.State->PrototypeId; }));
     BonusPercentText.SetLocalizedValue(IsFlagPresentInCastle ? "forms-tournament-bonusForflagInCastle"
@@ -77,7 +77,7 @@ void AllianceFlagRequirmentContext::OnClick() {
     AllianceCityHelper::Open(AllianceCityTab::Info);
 }
 
-/// Up to which places alliances win effects, and how many of them protection.
+/// Returns a text with the lowest rank that brings effects, and with the lowest rank that brings protection.
 static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
     int32_t places = 0, protectedPlaces = 0;
     if (prizes && !prizes->IsEmpty())
@@ -96,7 +96,7 @@ static String GetEffectPlaces(const Ref<const BonusScale>& prizes) {
 
 void FlagsTournamentInfoContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
-    Subscriber.Enable(user.Alliance().City().OnChanged);  // flags come and go
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // the number of flags changes
 }
 
 void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {

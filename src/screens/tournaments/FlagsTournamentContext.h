@@ -8,34 +8,34 @@ namespace vantrel {
 
 class AllianceTacticsEffectType;
 
-/// An effect that an alliance may win, at its largest.
+/// A row for an effect that an alliance can win, with its greatest possible value.
 class AllianceEffectItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceEffectItemContext)
     StringProperty Name, Value;
     void Set(const Ref<const AllianceTacticsEffectType>& type);
 };
 
-/// The alliance's own flag, and what it brings at home.
+/// Shows the alliance's own flag and the bonus for keeping it.
 class AllianceFlagRequirmentContext : public SimpleContext {
     VANTREL_OBJECT(AllianceFlagRequirmentContext)
 public:
     StringProperty Kind, BonusPercentText;
-    /// More effects at the end.
+    /// The number of additional effects at the end of the tournament.
     IntProperty DefenseItemAmount;
     BoolProperty IsFlagPresentInCastle;
-    /// The player wants to see where it is.
+    /// Raised when the player wants to see where the flag is.
     Notice<> OnShowFlag;
 
     void Set(const UserReadGuard& user, const TournamentInfo& tournament);
     void OnClick();
 };
 
-/// How alliances win flags, and what these bring.
+/// The tab that explains how alliances win flags and which rewards they get.
 class FlagsTournamentInfoContext : public TournamentTabContext {
     VANTREL_OBJECT(FlagsTournamentInfoContext)
 public:
     StringProperty TournamentTitle, GeneralInfoText;
-    /// Of the player's own points, for a share in what his alliance wins; "" when he needs no more.
+    /// The points that the player still needs for a share of the alliance's rewards. "" if the player has enough.
     StringProperty NeededPoints;
     BoolProperty IsCompleted;
     Child<CountdownTimerContext> Duration;
@@ -43,11 +43,11 @@ public:
     Child<AllianceFlagRequirmentContext> AllianceFlagRequirment;
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     Child<ContextList<AllianceEffectItemContext>> Effects;
-    /// Up to which places alliances win effects, and protection from those of others.
+    /// Explains which ranks bring effects and which bring protection.
     StringProperty EffectPlacesText;
     Child<ContextList<FlagPointsWeightItemContext>> FlagPoints;
     Child<TournamentCompletedInfoContext> CompletedInfo;
-    /// The player wants to see those of others, or where his alliance's own is.
+    /// Raised when the player wants to see the flags of other alliances or the place of the own flag.
     Notice<TournamentFlagsTab> OnOpenFlagsTab;
 
     FlagsTournamentInfoContext() { AllianceFlagRequirment->OnShowFlag.Subscribe(_onShowOwn); }
@@ -61,7 +61,7 @@ private:
     const Action<> _onShowOwn{this, &FlagsTournamentInfoContext::OnShowOwn};
 };
 
-/// A tournament in which alliances take the flags out of each other's cities.
+/// The screen of a tournament in which alliances take flags from each other's cities.
 class FlagsTournamentContext : public FormContext<FlagsTournamentState> {
     VANTREL_OBJECT(FlagsTournamentContext)
 public:

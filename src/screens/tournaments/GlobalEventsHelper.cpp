@@ -75,7 +75,7 @@ Ref<AllianceMission> GlobalEventsHelper::GetAllianceMissionToShow(const UserRead
 
 namespace {
 
-/// An event that the main screen may show, and its end.
+/// An event that the main screen could show, with its end.
 struct Candidate {
     DateTime End;
     Func<Item()> Make;
@@ -96,11 +96,11 @@ Func<Item()> Show(const UserReadGuard& user, const TData& data) {
 
 bool IsCompleted(const Ref<QuestState>& state) { return state->StateId == QuestStateId::Completed; }
 
-/// All that goes on at this moment.
+/// All events that are relevant for the player now.
 class Events {
 public:
     explicit Events(const UserReadGuard& user) : _user(user) {
-        // What is over is shown only while nothing else goes on.
+        // Finished events are shown only if there are no others.
         _candidates = GetCandidates(false);
         if (_candidates.Count() == 0 && _gifts.Count() == 0) _candidates = GetCandidates(true);
     }
@@ -118,8 +118,8 @@ public:
                (_mission && !IsMissionOver()) + _personal.Count(isGoingOn) + _activeDiscounts.Count();
     }
 
-    /// What takes the player into battle goes before all else, then what he only has to take, then what is cheaper now,
-    /// then what ends first.
+    /// Returns the event to show. Events about battles have the highest priority. After them come gifts, then
+    /// discounts, then the event that ends first.
     Item Choose() const {
         for (const auto& candidate : _candidates)
             if (candidate.GoesFirst) return candidate.Make();
@@ -128,7 +128,7 @@ public:
         auto candidates = _candidates.Clone();
         if (candidates.Count() == 0)
             candidates.Add({_discounts[0]->ExpirationTime, Show<GlobalEventDiscountItemContext>(_user, _discounts[0])});
-        // Something announced comes only beside a single other event.
+        // An announced event is shown only if there is exactly one other event.
         if (candidates.Count() == 1 && _teasers.Count() > 0 && _teasers[0]->DateFilter->DateTo)
             candidates.Add(
                 {*_teasers[0]->DateFilter->DateTo, Show<GlobalEventQuestTeaserItemContext>(_user, _teasers[0])});
@@ -140,7 +140,7 @@ private:
 
     bool IsMissionOver() const { return _mission && _mission->MissionState == AllianceMissionState::Completed; }
 
-    /// One of each kind. Of equal ends the first counts.
+    /// Returns at most one event of each type. If several have the same end, returns the first one.
     List<Candidate> GetCandidates(bool withCompleted) const {
         auto found = List<Candidate>::New();
         const auto endOf = [](const auto& event) { return *event->DateFilter->DateTo; };
@@ -165,7 +165,7 @@ private:
         return found;
     }
 
-    /// The one that is gone first; null for none.
+    /// Returns the gift that expires first, or null if there is none.
     Item ChooseGift() const {
         const auto endOfGift = [](const auto& gift) { return gift->TimeDeadline.value_or(Never); };
         const auto endOfPromo = [](const auto& offer) { return offer->ValidTillClient().value_or(Never); };

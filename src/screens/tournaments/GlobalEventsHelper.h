@@ -15,27 +15,29 @@ class UserPromotionOffer;
 class UserReadGuard;
 enum class GlobalEventState : int32_t;
 
-/// What goes on in the game: its own list, and one event on the main screen.
+/// Selects the events for the list of events and for the main screen.
 class GlobalEventsHelper {
 public:
     struct Summary {
         int32_t ActiveEventsCount = 0;
         int32_t CompletedEventsCount = 0;
-        /// The one that matters most; null when there is nothing to show.
+        /// The most important event, or null if there is none.
         Ref<GlobalEventSelectorItemContextBase> Shown;
     };
     static Summary GetGlobalEventData(const UserReadGuard& user);
 
     static GlobalEventState GetDiscountEventState(const UserReadGuard& user, const Discount& discount);
-    /// Those to come, then those in force; the next to change comes first.
+    /// Returns future discounts first and then active ones. Among them, those whose state changes next come first.
     static List<Ref<const Discount>> GetDiscounts(const UserReadGuard& user);
-    /// Tournaments that are announced.
+    /// Returns tournaments that will start soon.
     static List<Ref<const GlobalEvent>> GetTeasers(const UserReadGuard& user);
     static List<Ref<UserPromotionOffer>> GetPromoGifts(const UserReadGuard& user);
-    /// One that is over stays until the player has seen it, if he took part. Null for none.
+    /// Returns the current mission of the alliance. A finished mission is returned until the player has seen the
+    /// result, if the player has taken part. Returns null if there is none.
     static Ref<AllianceMission> GetAllianceMissionToShow(const UserReadGuard& user);
 
-    /// How far a bar is that gives each step, up to the next threshold, the same room. From 0 to 1.
+    /// Returns the filled part of a progress bar, from 0 to 1. Each step between two thresholds has an equal part of
+    /// the bar.
     static double GetRangeProgressValue(const List<int64_t>& thresholds, int64_t value);
 };
 

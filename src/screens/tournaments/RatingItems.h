@@ -9,21 +9,21 @@ namespace vantrel {
 class UserPrize;
 
 struct RatingItemParameters {
-    int64_t EntityId;  // the player or alliance
+    int64_t EntityId;  // id of the player or alliance
     int64_t Points;
-    int32_t Place;  // from 1
+    int32_t Place;  // starts at 1
     Ref<const UserPrize> Prize;
 };
 
-/// A row of a rating: the place, the points, and what they bring.
+/// A row of a ranking, with the rank, the points and the reward.
 class RatingItemsBaseContext : public SimpleContext {
     VANTREL_OBJECT(RatingItemsBaseContext)
     StringProperty Points, PlaceNumber;
-    /// The points in full, where `Points` shortens them; "" elsewhere.
+    /// The exact points if `Points` is shortened. Otherwise "".
     StringProperty Bonus;
-    /// Something works on the alliance.
+    /// True if the alliance has active tactical effects.
     BoolProperty HasEffects;
-    /// 0, 1 and 2 have a cup; -1 for others.
+    /// 0, 1 and 2 show a trophy. -1 for all other ranks.
     IntProperty PlaceIndex{-1};
     Child<ContextList<TrophyItemContext>> TrophyItems;
 
@@ -39,7 +39,7 @@ class RatingItemContext : public RatingItemsBaseContext {
     void OnClick() { UserNote->OnAvatarClick(); }
 };
 
-/// How a player stands in one of the ratings.
+/// A row with a player's rank in one of the ratings.
 class OwnRatingItemContext : public RatingItemsBaseContext {
     VANTREL_OBJECT(OwnRatingItemContext)
     StringProperty RatingName;

@@ -42,7 +42,7 @@ RatingPeriod RatingsDropDownContext::SelectedPeriod() const { return Periods[Ind
 
 namespace {
 
-/// The ratings of players, in the order of the choice.
+/// The ratings of players, in the order of the drop-down list.
 struct PersonalRating {
     RatingType Type;
     const char* Name;
@@ -56,12 +56,12 @@ constexpr PersonalRating AllRatings[] = {
     {RatingType::UserFutureRaids, "controls-ratings-futureRaidsRatingDropDownItem", &UserRatings::FutureRaidsRating},
 };
 
-/// The last one belongs to a part of the game that not everybody has.
+/// Returns the available ratings. The last one is about the city of the future, which not all servers have.
 std::span<const PersonalRating> Ratings() {
     return std::span(AllRatings).first(std::size(AllRatings) - !Features()->FutureCity->Enabled);
 }
 
-/// Weeks bring something to their best.
+/// Returns the reward for a rank. Only weekly ratings have rewards.
 Ref<const UserPrize> GetPrize(RatingPeriod period, int32_t place, int64_t points) {
     return period != RatingPeriod::AllTime && points > 0 ? StaticData::GetWeeklyRatingGoldMoneyPrize(place - 1)
                                                          : nullptr;
@@ -130,7 +130,8 @@ void RatingsContext::Refresh(const UserReadGuard& user) {
     const bool hasAlliance = user.Alliance().HasAlliance();
     const bool isOther = std::exchange(_hasAlliance, hasAlliance) != hasAlliance;
     if (Tabs->Index() == TabsContext::Hide) return Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
-    if (isOther && _alliances->Enabled()) _alliances->Reload();  // whoever has joined one there can't join others
+    // A player who has just joined an alliance can't join another one, so update the buttons.
+    if (isOther && _alliances->Enabled()) _alliances->Reload();
 }
 
 void OwnRatingContext::Initialize(const UserReadGuard&) {

@@ -11,14 +11,14 @@ namespace vantrel {
 
 enum class RatingType : int64_t;
 
-/// This week, the last one, or all time.
+/// Selects the period of a rating: this week, last week or all time.
 class RatingsDropDownContext : public DropDownContext {
     VANTREL_OBJECT(RatingsDropDownContext)
     void SetPeriod(RatingPeriod period);
     RatingPeriod SelectedPeriod() const;
 };
 
-/// The best players. The list grows as the player scrolls.
+/// The tab with the ranking of players. More rows are loaded when the player scrolls.
 class PersonalRatingContext : public SimpleContext {
     VANTREL_OBJECT(PersonalRatingContext)
 public:
@@ -30,7 +30,7 @@ public:
     IntProperty LastScrollPosition;
 
     PersonalRatingContext();
-    /// From the beginning.
+    /// Clears the list and loads the first page again.
     void Reload();
     void ShowMyRating();
     void ShowTop() { ResetVloc.Set(); }
@@ -43,7 +43,7 @@ private:
     const Action<> _loadPage{this, &PersonalRatingContext::LoadPage};
 };
 
-/// The best players and alliances.
+/// The screen with the rankings of players and alliances.
 class RatingsContext : public FormContextBase {
     VANTREL_OBJECT(RatingsContext)
 public:
@@ -62,14 +62,14 @@ private:
     bool _hasAlliance = false;
 };
 
-/// How a player stands in each of the ratings.
+/// The screen with a player's ranks in all ratings.
 class OwnRatingContext : public FormContext<OwnRatingState> {
     VANTREL_OBJECT(OwnRatingContext)
 public:
     Child<RatingsDropDownContext> RatingPeriodDropDownItems;
     Child<UserNoteContext> UserNote;
     Child<ContextList<OwnRatingItemContext>> OwnRatingItems;
-    /// Of a place among the best of last week.
+    /// Lets the player share a high rank of last week.
     Child<ShareStoryContext> Sharing;
 
     OwnRatingContext() { RatingPeriodDropDownItems->OnItemSelected.Subscribe(_onPeriodChanged); }

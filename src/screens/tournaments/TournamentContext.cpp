@@ -105,11 +105,11 @@ void PointsInfoItemContext::Set(const char* key) {
 
 namespace {
 
-/// The points that deeds of a kind bring, all together and one by one.
+/// The points for one type of action. `Header` describes them in general and `Details` contains the single actions.
 struct PointsInfo {
     const char* Header;
     std::span<const char* const> Details;
-    const char* FoldedSetting;  // null without details
+    const char* FoldedSetting;  // setting that stores whether the details are collapsed; null if there are none
 };
 
 PointsInfo GetPointsInfo(TournamentStatsType type) {
@@ -225,7 +225,7 @@ void TournamentRequirmentItemContext::OnClick() {
 
 void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     TournamentTabContext::Subscribe(user);
-    // What the player has decides which rewards he could use, and how large they are.
+    // The usefulness and the size of the rewards depend on what the player has.
     Subscriber.Enable(user.Skills().OnChanged);
     Subscriber.Enable(user.Dragon().OnChanged);
     Subscriber.Enable(user.Researchers().OnChanged);
@@ -247,7 +247,7 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
             ? Localized("form-globalEvent-info-allinceTournament", hasAllianceReward ? quest->UserRequiredPoints : 0)
             : TournamentHelper::GetExplanation(type));
     if (type == TowerMassacre && !MassacreTextVisibility) {
-        GeneralInfoText.Set("");  // losses at towers are only for who has some
+        GeneralInfoText.Set("");  // this text is interesting only for players who have lost troops at towers
     } else if (const auto& hospital = *Features()->Hospital;
                type == TowerMassacre && hospital.MassacreLossesMainPercents > 0) {
         GeneralInfoText.SetLocalizedValue(
@@ -278,7 +278,7 @@ void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const Tournam
             standing->GatheredUserPoints
                 ? standing->GatheredUserPoints.FirstOrDefault([&](const auto& item) { return item->StatsType == type; })
                 : nullptr;
-        // The alliance counts all together, which stands below the ways.
+        // For alliances, only the total number of points is known. It is shown below the list.
         ways.Add({type, static_cast<int64_t>(gathered ? gathered->Value : 0),
                   !countsForAlliance && (count > 1 || quest->IsRatingOnlyTournament)});
     }
@@ -299,7 +299,8 @@ void TournamentContext::Initialize(const UserReadGuard&) { TitleText.SetLocalize
 void TournamentContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
     if (!tournament) return AppViewModel::Forms()->OpenPrevious();
-    if (!tournament.IsOpen(user)) return AppViewModel::Forms()->OpenPrevious();  // the player comes back to it
+    // The reward has been collected and the player has returned to this screen.
+    if (!tournament.IsOpen(user)) return AppViewModel::Forms()->OpenPrevious();
     const auto& quest = *tournament.Quest;
     const bool isMassacre = tournament.StatsType() == TowerMassacre;
     UserPointsExistance.Set(!quest.TournamentUserPointsBonuses.IsNullOrEmpty() ||

@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// A number of points from which on the prizes are multiplied.
+/// A mark on the progress bar. At this number of points, the multiplier of the rewards increases.
 class TournamentProgressItemContext : public SimpleContext {
     VANTREL_OBJECT(TournamentProgressItemContext)
     struct Params {
@@ -17,24 +17,24 @@ class TournamentProgressItemContext : public SimpleContext {
         double Multiplier;
         bool IsReached;
     };
-    StringProperty RangeValue;  // the multiplier
+    StringProperty RangeValue;  // multiplier
     StringProperty PointsValue;
     BoolProperty IsReached;
 
     void Set(const Params& params);
 };
 
-/// How the points multiply the prizes, or why they don't.
+/// Shows how the player's points multiply the rewards. If they don't, shows the reason.
 class TournamentProgressContext : public SimpleContext {
     VANTREL_OBJECT(TournamentProgressContext)
     DoubleProperty ProgressValue, BonusScaleCoef;
     StringProperty DescriptionText, AdditionalWarning;
     BoolProperty MultiplierVisibility;
     BoolProperty NeedsAlliance;
-    /// Whose size the multiplier depends on.
+    /// True if the multiplier depends on the size of the alliance.
     BoolProperty IsAllianceTournament;
     Child<AllianceNoteContext> OwnAlliance;
-    /// Until the player is a full member of his alliance.
+    /// The time until the player is a full member of the alliance.
     Child<CountdownTimerContext> TraineeTimer;
     Child<ContextList<TournamentProgressItemContext>> RangeItemsList;
 
@@ -42,15 +42,15 @@ class TournamentProgressContext : public SimpleContext {
     void OnOpenEmbassyForm();
 };
 
-/// What one deed brings: "One tank", "10 points".
+/// The points for one action, for example "One tank" and "10 points".
 class PointsInfoItemContext : public SimpleContext {
     VANTREL_OBJECT(PointsInfoItemContext)
     StringProperty ActionDescription, ActionPointsRange;
-    /// Of a text that has both.
+    /// `key` is the key of a text that contains both parts.
     void Set(const char* key);
 };
 
-/// A way to earn points, and what the player has earned so.
+/// A row for a way to earn points, with the points that the player has earned this way.
 class TournamentRequirmentItemContext : public SimpleContext {
     VANTREL_OBJECT(TournamentRequirmentItemContext)
 public:
@@ -58,18 +58,19 @@ public:
         TournamentStatsType StatisticsType;
         int64_t CollectedPoints;
         bool PointsVisibility = true;
-        /// Leads to the flags.
+        /// Opens the tab with the flags.
         Action<> ShowFlags = {};
     };
     StringProperty Name, ButtonText, CollectedPoints;
     BoolProperty PointsVisibility;
-    // Points by deeds. All rows of a kind are folded together, also in later games.
+    // The points for single actions. If the player collapses them, all rows of this type are collapsed, and this is
+    // remembered on the device.
     BoolProperty HasPointsInfo, IsExpandedDetails;
     Child<PointsInfoItemContext> HeaderItem;
     Child<ContextList<PointsInfoItemContext>> PointsInfoItems;
 
     void Set(const Params& params);
-    /// Goes where it is done.
+    /// Opens the screen where the player can do this.
     void OnClick();
     void DetailsClicked();
 
@@ -77,18 +78,19 @@ private:
     Params _params{};
 };
 
-/// The tournament itself: how it is won, what it brings, and at the end how it went.
+/// The tab with information about the tournament. It shows how to earn points and the rewards. At the end it shows the
+/// result.
 class TournamentInfoContext : public TournamentTabContext {
     VANTREL_OBJECT(TournamentInfoContext)
 public:
     StringProperty TournamentTitle, InfoText, GeneralInfoText;
     BoolProperty ShowInfo, IsCompleted;
-    /// What is told of losses at towers concerns the player.
+    /// True if the text about losses at towers is relevant for the player.
     BoolProperty MassacreTextVisibility;
     Child<CountdownTimerContext> Duration;
     Child<TournamentProgressContext> Progress;
     Child<ContextList<TournamentRequirmentItemContext>> RequirmentsList;
-    /// Of the alliance's points, where it wins rewards by them.
+    /// The player's share of the alliance's points. Shown if these points bring rewards.
     StringProperty OwnShare;
     Child<TournamentRewardContext> Reward;
     Child<TournamentCompletedInfoContext> CompletedInfo;
@@ -103,11 +105,11 @@ private:
     void ShowRunning(const UserReadGuard& user, const TournamentInfo& tournament);
 };
 
-/// A tournament, with its ratings.
+/// The screen of a tournament.
 class TournamentContext : public FormContext<TournamentFormState> {
     VANTREL_OBJECT(TournamentContext)
 public:
-    /// Which ratings there are.
+    /// These determine which ranking tabs are visible.
     BoolProperty UserPointsExistance, AllianceRatingVisibility, AllianceMembersRankingActivity;
     Child<TabsContext> Tabs;
 

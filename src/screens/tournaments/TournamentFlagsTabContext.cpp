@@ -45,7 +45,7 @@ void FlagPointsWeightItemContext::Set(const Params& params) {
     Value.Set(vantrel::ToString(params.Value));
 }
 
-/// In the tournament. `league` counts from 0.
+/// Returns the points of an alliance in the tournament. `league` starts at 0.
 static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t tournamentId,
                         std::optional<int32_t> league) {
     const auto& alliance = user.Alliance();
@@ -60,7 +60,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     const auto& tactics = user.Alliance().Tactics();
     const auto city = AllianceCityHelper::Find(AppModel::AllianceNotes()[params.AllianceId]);
     AllianceCityInfo->Set(user, params.AllianceId);
-    auto league = params.League;  // from 1 on, where these functions count from 0
+    auto league = params.League;  // starts at 1, but the functions below expect numbers that start at 0
     if (!league && city && city->CityInfo) league = city->CityInfo->GetLeagueByTournamentId(params.TournamentId);
     if (league) --*league;
     const int32_t kind = league              ? Tactics::GetFlagCategoryByLeagueId(*league)
@@ -135,7 +135,8 @@ void TournamentFlagsTabContext::Reload() {
     _league = 0;
     _last.reset();
     Alliances->Clear();
-    LastScrollPosition.Set(0);  // the view may come to the same row again
+    // Otherwise the view might report the same row again, and the next page wouldn't be loaded.
+    LastScrollPosition.Set(0);
     LoadPage();
 }
 
@@ -150,7 +151,8 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
             captured.Add({.AllianceId = flag->OwnerAllianceId,
                           .FlagPoints = static_cast<int32_t>(flag->Points),
                           .TournamentId = tournamentId,
-                          .CanReturn = tournament.StateId != QuestStateId::Completed,  // else the ranking would change
+                          // Flags can't be returned after the end, because the ranking would change.
+                          .CanReturn = tournament.StateId != QuestStateId::Completed,
                           .OnReturned = _reload});
     const auto place = alliance.City().TournamentFlagsLocations().FirstOrDefault(
         [&](const auto& each) { return each->TournamentId == tournamentId; });

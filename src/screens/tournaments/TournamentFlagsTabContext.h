@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// A kind of flags: what one is worth, or how many there are.
+/// A type of flags, with the value of one flag or with the number of flags.
 class FlagPointsWeightItemContext : public SimpleContext {
     VANTREL_OBJECT(FlagPointsWeightItemContext)
     struct Params {
@@ -20,17 +20,17 @@ class FlagPointsWeightItemContext : public SimpleContext {
     void Set(const Params& params);
 };
 
-/// An alliance that holds flags, or the owner of one.
+/// A row for an alliance, with the flags that it holds. It is also used for the owner of a flag.
 class AllianceFlagsItemContext : public SimpleContext {
     VANTREL_OBJECT(AllianceFlagsItemContext)
 public:
     struct Params {
         int64_t AllianceId = 0;
         std::optional<int32_t> League = {};
-        /// Of its flag, where another alliance holds it.
+        /// The value of the alliance's flag, if another alliance holds it.
         std::optional<int32_t> FlagPoints = {};
         int32_t TournamentId = 0;
-        /// Absent for those that were searched for.
+        /// Null for results of a search.
         std::optional<int64_t> RatingPoints = {};
         /// The player's alliance has captured this alliance's flag and can still return it.
         bool CanReturn = false;
@@ -38,13 +38,13 @@ public:
         Action<> OnReturned = nullptr;
     };
     Child<AllianceCityItemContext> AllianceCityInfo;
-    /// Of the alliance in the tournament.
+    /// The points of the alliance in the tournament.
     StringProperty EarnedPointsValue;
-    /// What its flag is worth.
+    /// The value of the alliance's flag.
     StringProperty FlagPointsWeight;
-    /// All that its city holds, by their kinds.
+    /// The flags that the alliance's city holds, grouped by type.
     Child<ContextList<FlagPointsWeightItemContext>> CapturedFlagsList;
-    /// Until the player's alliance may attack the city again.
+    /// The time until the player's alliance may attack the city again.
     Child<CountdownTimerContext> CooloffTime;
     /// Shows the button that returns the captured flag.
     BoolProperty CanReturn;
@@ -57,18 +57,19 @@ private:
     Params _params;
 };
 
-/// Where the flags are: those that the player's alliance holds, where its own is, and all other alliances by leagues.
+/// The tab with the places of the flags. It shows the flags that the player's alliance holds, the place of its own
+/// flag, and all other alliances by league.
 class TournamentFlagsTabContext : public TournamentTabContext {
     VANTREL_OBJECT(TournamentFlagsTabContext)
 public:
-    IntProperty TabIndex;  // a `TournamentFlagsTab`
+    IntProperty TabIndex;  // contains a `TournamentFlagsTab`
     Child<ContextList<AllianceFlagsItemContext>> Alliances, CapturedFlags, OwnFlag;
-    /// Those of the own league or all, and their order.
+    /// Select the own league or all leagues, and the sort order.
     Child<DropDownContext> AlliancesLeagueDropDown, AlliancesOrderDropDown;
     Child<TextSearchControllContext> TestSearch;
     BoolProperty IsLoading;
     IntProperty LastScrollPosition;
-    /// The player's alliance has taken no flag yet.
+    /// True if the player's alliance hasn't captured any flag yet.
     BoolProperty HasNoCaptured;
 
     TournamentFlagsTabContext();
@@ -89,16 +90,16 @@ private:
     void LoadPage();
     void OnSearchByName(const String& name);
     void Find();
-    /// Fetches what isn't known of alliances and their cities, then shows them.
+    /// Requests the unknown notes of alliances and their cities, and then shows the alliances.
     void LoadNotes(const List<int64_t>& allianceIds);
 
     GrowingList<AllianceFlagsItemContext::Params> _alliances{IsLoading};
-    int32_t _league = 0;  // whose alliances come next
-    std::optional<int32_t> _last;  // of this league that came
+    int32_t _league = 0;  // league of the next page
+    std::optional<int32_t> _last;  // last loaded row of this league
     int32_t _ownLeague = 1;
     int32_t _tournamentId = 0;
-    String _name = "";  // that he searches for
-    HashSet<int64_t> _asked = HashSet<int64_t>::New();  // for the notes of alliances with flags on the own side
+    String _name = "";  // name to search for
+    HashSet<int64_t> _asked = HashSet<int64_t>::New();  // ids of alliances whose notes were already requested
     const Action<> _loadPage{this, &TournamentFlagsTabContext::LoadPage};
     const Action<> _reload{this, &TournamentFlagsTabContext::Reload};
     const Action<> _onOrder{this, &TournamentFlagsTabContext::MarkAsDirty};

@@ -173,7 +173,7 @@ bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_
 
 namespace {
 
-/// The ends of the keys of a type's texts; null for none.
+/// The last parts of the text keys for a type of action. Null if there is no such text.
 struct StatsTexts {
     TournamentStatsType Type;
     const char* Name;

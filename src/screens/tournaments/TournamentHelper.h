@@ -17,13 +17,13 @@ class UserReadGuard;
 enum class QuestStateId : int32_t;
 enum class TournamentStatsType : int32_t;
 
-/// Whether the player gets what his alliance earns in a tournament, and the multiplier of the prizes.
+/// Describes whether the player gets the rewards of the alliance and the multiplier.
 VANTREL_ENUM(TournamentMultiplierDisplayState, int32_t,
     NotInAlliance = 0, TrialPeriod = 1, IsActiveAllianceMemberWithMultiplier = 2, IsActiveAllianceMemberWithReward = 3,
     NoReward = 4, NoMultiplier = 5, NoRewardAndMultiplier = 6, PersonalBonuses = 7, FirstJoinedAllianceAfterStart = 8,
     None = 9)
 
-/// A tournament that the player takes part in. False for other quests.
+/// The data of a tournament that the player takes part in. Converts to false if `state` isn't a tournament.
 struct TournamentInfo {
     Ref<QuestState> State;
     Ref<const vantrel::Quest> Quest;
@@ -35,55 +35,56 @@ struct TournamentInfo {
     explicit operator bool() const noexcept { return Quest && Standing; }
 
     bool IsCompleted() const;
-    /// Its reward hasn't been taken yet.
+    /// Returns true if the player hasn't collected the reward yet.
     bool IsOpen(const UserReadGuard& user) const;
-    /// What it scores first of all.
+    /// Returns the most important type of action in the tournament.
     TournamentStatsType StatsType() const;
-    /// The alliances fight for the flags of their cities.
+    /// Returns true if alliances compete for the flags of their cities.
     bool IsForFlags() const;
-    /// All that the player has collected.
+    /// Returns the sum of the player's points.
     int64_t UserPoints() const;
 };
 
-/// How the player stands in tournaments, and what screens say of it.
+/// Helper functions for tournaments. They return the player's standing and texts for screens.
 class TournamentHelper {
 public:
-    /// In the order of the list of events.
+    /// Returns the tournaments in the order of the list of events.
     static List<Ref<QuestState>> GetTournamentsToShow(const UserReadGuard& user);
-    /// For alliances.
+    /// Returns true for tournaments of alliances.
     static bool IsAllianceMarkerRequired(const Ref<const Quest>& quest);
-    /// New for a day, until the player has begun.
+    /// Returns the state of the tournament. It counts as new for one day or until the player has earned points.
     static QuestStateId GetTournamentStateId(const UserReadGuard& user, const TournamentInfo& tournament);
-    /// The time left, "" for none.
+    /// Returns the remaining time, or "" if there is none.
     static String GetTournamentDuration(const UserReadGuard& user, const QuestState& state);
 
     static TournamentMultiplierDisplayState GetTournamentInfoDisplayState(const UserReadGuard& user,
                                                                           const TournamentInfo& tournament);
-    /// Who joined his alliance later gets nothing of what it earns.
+    /// Returns true if the player has joined the alliance early enough to get the alliance's rewards.
     static bool IsUserBeforeTournamentMiddle(const UserReadGuard& user, const QuestCompletionTournament& standing);
-    /// What the alliance's points bring to the player; absent when they don't.
+    /// Returns the rewards that the player gets for the alliance's points. Returns null if there are none.
     static List<Ref<const BonusScale>> GetTournamentAlliancePointsBonuses(const UserReadGuard& user,
                                                                           const TournamentInfo& tournament);
-    /// How many points give the player a share in that, while he has too few; "" otherwise.
+    /// Returns the number of points that the player needs for the alliance's rewards. Returns "" if the player has
+    /// enough.
     static String GetNeededPoints(const UserReadGuard& user, const TournamentInfo& tournament);
-    /// Of the prizes; 1 for none.
+    /// Returns the multiplier of the rewards. Returns 1 if there is none.
     static double GetTournamentMultiplier(const UserReadGuard& user, const TournamentInfo& tournament);
     static double GetMaxTournamentMultiplier(const UserReadGuard& user, const QuestState& state);
 
-    /// False, and the player is told why, when nobody with that place, from 0 on, gets a prize.
+    /// Returns true if this rank brings a reward. Otherwise explains why not. `position` starts at 0.
     static bool CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance);
 
-    // Texts, "" for none.
+    // The following functions return texts. They return "" if there is none.
 
-    /// What to do for points, and the button that leads there.
+    /// Describe how to earn points. The second text is the label of the button that leads there.
     static String GetRequirementName(TournamentStatsType type);
     static String GetRequirementButton(TournamentStatsType type);
-    /// What counts in a round between two alliances.
+    /// Describes the action in a round between two alliances.
     static String DescriptionByStats(TournamentStatsType type);
     static String GetExplanation(TournamentStatsType type);
-    /// What the multiplier depends on, or why the player has none.
+    /// Explains what the multiplier depends on, or why the player has none.
     static String GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament);
-    /// That his points don't count for the alliance.
+    /// Warns that the player's points don't count for the alliance.
     static String GetTrialWarning(TournamentMultiplierDisplayState state);
     static String GetRoundNumber(int32_t round);
     static String GetLeagueName(int32_t league);

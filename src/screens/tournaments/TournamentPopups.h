@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// What to do on the map, until the player does anything else.
+/// A popup that explains what to do on the map. It closes when the player does something else.
 class TournamentCallToActionPopupContext : public PopupContext<TournamentCallToActionState> {
     VANTREL_OBJECT(TournamentCallToActionPopupContext)
 public:
@@ -27,7 +27,7 @@ private:
     EventSubscriber _subscriber;
 };
 
-/// How long a city can't be attacked for its flags.
+/// Shows how long the player's alliance has to wait before it can attack a city for its flags again.
 class CooloffAlertPopupContext : public PopupContextRefreshable<CooloffAlertState> {
     VANTREL_OBJECT(CooloffAlertPopupContext)
     StringProperty Time;

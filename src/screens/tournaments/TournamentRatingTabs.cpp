@@ -85,7 +85,7 @@ void TournamentRatingTabContext::FillLeagues(DropDownContext& leagues, int32_t l
     leagues.Set(names, std::clamp(league, 1, RatingManager::LeaguesCount) - 1);
 }
 
-/// How many rows to ask for: those that get something.
+/// Returns the number of rows to request. These are the ranks that bring a reward.
 static int32_t CountOf(const Ref<const BonusScale>& prizes) {
     static constexpr int32_t usual = 50;
     const int32_t count = TournamentRewardHelper::GetTopCount(prizes);
@@ -94,7 +94,7 @@ static int32_t CountOf(const Ref<const BonusScale>& prizes) {
 
 void TournamentRatingTabContext::ShowPlace(int32_t position, int64_t points) {
     const int32_t place = points > 0 ? position + 1 : 0;
-    if (PlaceInRating != vantrel::ToString(place)) _type = {};  // the list tells another one
+    if (PlaceInRating != vantrel::ToString(place)) _type = {};  // the rank has changed, so load the list again
     SetPlace(place);
 }
 
@@ -138,7 +138,7 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
 }
 
 void TournamentPersonalRatingsContext::ShowRow(int32_t index) {
-    SelectedIndex.Set(-1);  // it may be the same one as the last time
+    SelectedIndex.Set(-1);  // set another value first, in case the same row is selected again
     SelectedIndex.Set(index);
 }
 

@@ -11,25 +11,27 @@ class BonusScale;
 class RatingTop;
 enum class RatingType : int64_t;
 
-/// One of the ratings of a tournament. It is asked for each time the tab appears, and for another league.
+/// A tab with a ranking of a tournament. The ranking is requested each time the tab opens or another league is
+/// selected.
 class TournamentRatingTabContext : public TournamentTabContext {
     VANTREL_OBJECT(TournamentRatingTabContext)
 public:
-    StringProperty PlaceInRating;  // "0" for none
+    StringProperty PlaceInRating;  // "0" if there is no rank
     BoolProperty HasPlace;
-    /// In which the player or his alliance has that place; "" where there are none.
+    /// The league that the rank belongs to. "" if there are no leagues.
     StringProperty LeagueName;
     BoolProperty IsLoading;
-    /// Nobody has done anything.
+    /// True if nobody has any points yet.
     BoolProperty NoRatingsYet;
-    /// The row to show.
+    /// The index of the row to scroll to.
     IntProperty SelectedIndex;
 
 protected:
-    /// Null while it isn't there. `make` makes the command that asks for it.
+    /// Returns the ranking, or null while it is being loaded. `make` creates the command that requests it.
     template <class Make>
     Ref<const RatingTop> GetRating(RatingType type, Make make);
-    /// The player's or his alliance's, counted from 0. When it has changed the list comes anew.
+    /// Shows the rank of the player or the alliance. `position` starts at 0. If the rank has changed, the list is
+    /// loaded again.
     void ShowPlace(int32_t position, int64_t points);
     void SetPlace(int32_t place);
     static List<RatingItemParameters> GetRows(const RatingTop& rating, const Ref<const BonusScale>& prizes);
@@ -40,17 +42,18 @@ protected:
     const Action<> _refresh{this, &TournamentRatingTabContext::MarkAsDirty};
 
 private:
-    RatingType _type{};  // that was asked for last
+    RatingType _type{};  // type of the last request
     Ref<QuietRequest> _request;
 };
 
-/// Players by leagues, or by groups of them and the super league above.
+/// The tab with the ranking of players. Players are divided into leagues. In some tournaments, they are divided into
+/// groups and a super league.
 class TournamentPersonalRatingsContext : public TournamentRatingTabContext {
     VANTREL_OBJECT(TournamentPersonalRatingsContext)
 public:
     Child<ContextList<RatingItemContext>> RatingList;
     Child<DropDownContext> LeagueDropDown;
-    BoolProperty IsNewTournamentRatings;  // by groups
+    BoolProperty IsNewTournamentRatings;  // true if there are groups and a super league
     BoolProperty IsSuperLeague;
 
     TournamentPersonalRatingsContext() { LeagueDropDown->OnItemSelected.Subscribe(_refresh); }
@@ -75,7 +78,7 @@ public:
     Child<ContextList<AllianceRatingItemContext>> RatingList;
     Child<DropDownContext> LeagueDropDown;
     Child<TextSearchControllContext> Search;
-    /// There is only that of the player's alliance.
+    /// True if only the league of the player's alliance is available.
     BoolProperty IsOwnLeagueOnly;
     BoolProperty ShowMyAllianceButton, IsOwnAllianceShown;
 
@@ -94,13 +97,13 @@ private:
     const Action<const String&> _onSearch{this, &TournamentAllianceRatingsContext::OnSearch};
 };
 
-/// What each member of the player's alliance has done for it.
+/// The tab with the points that each member of the player's alliance has earned.
 class TournamentAllianceMembersRatingContext : public TournamentRatingTabContext {
     VANTREL_OBJECT(TournamentAllianceMembersRatingContext)
 public:
     Child<ContextList<AllianceMissionRatingItemContext>> Members;
     Child<DropDownContext> MembersDropDown;
-    /// Shows the player alone, or all again.
+    /// `OnShowUser` switches between the player's own row and all rows.
     BoolProperty ShowMyButtonVisibility;
     StringProperty ButtonText;
 

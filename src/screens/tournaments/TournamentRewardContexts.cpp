@@ -78,7 +78,7 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
     const int32_t reached = steps.Count([&](const auto& step) { return step.Points <= params.Points; });
     EarnedAnyBonus.Set(reached > 0);
     ShowOrLabel.Set(params.IsAlternative);
-    // As long as there is nothing it shows what there will be.
+    // If the player has no reward yet, show the first one with an amount of 0.
     Trophies->Set(TrophyDataFactory::Get(user, steps[std::max(reached - 1, 0)].Prize->Scale(params.Multiplier),
                                          {.ForceSetCountToZero = reached == 0, .ValueFormatRequired = true}));
     BonusBenefit.Set(reached > 0 ? GetBonusBenefit(user, *steps[reached - 1].Prize, params.Multiplier) : String(""));
@@ -100,7 +100,7 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
 void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const Params& params) {
     PlaceInRating.Set(params.Place);
     Description.Set(params.Description);
-    // Protection is told in words.
+    // Protection is described in a text, so hide its icon.
     const auto isProtection = [](TrophyTypes type, auto&&...) {
         return type == TrophyTypes::AllianceDebuffProtectionItem;
     };
@@ -217,7 +217,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
 std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards,
                                                                                int32_t personal) {
     auto selected = List<int32_t>::New();
-    int32_t begin = 0;  // of those for the player, then for the alliance
+    int32_t begin = 0;  // start of the rewards for the player or for the alliance
     for (int32_t i = 0; i < rewards.Count(); ++i) {
         if (i == personal) begin = selected.Count();
         const auto group = rewards[i];
@@ -231,7 +231,7 @@ std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(c
     return selected;
 }
 
-/// All that the end of a tournament brings the player, with what he has chosen.
+/// Returns everything that the player gets at the end of the tournament, including the selected rewards.
 static Ref<const UserPrize> GetReward(const UserReadGuard& user, const TournamentInfo& tournament,
                                       const List<int32_t>& selected) {
     const auto& quest = *tournament.Quest;
@@ -268,7 +268,7 @@ void TournamentCompletedInfoContext::OnClick() {
     TakeReward(*selected, [hasEffects] {
         AppViewModel::Forms()->OpenPreviousSync();
         if (!hasEffects) return;
-        // The alliance can apply now what it has won.
+        // The alliance can now use the effects that it has won.
         Embassy::Open(EmbassyTab::AllianceInfo);
         Tell("forms-flagsTournament-timeInfo");
     });

@@ -12,36 +12,36 @@ namespace vantrel {
 class QuestState;
 struct TournamentInfo;
 
-/// One of the next rewards for points, and how far the player is.
+/// A reward that the player hasn't reached yet, with the progress towards it.
 class TournamentTrophyStepContext : public SimpleContext {
     VANTREL_OBJECT(TournamentTrophyStepContext)
     struct Params {
-        Ref<const UserPrize> Prize;  // beyond the one before
+        Ref<const UserPrize> Prize;  // the difference to the previous reward
         double Multiplier;
-        int64_t Collected, Required;  // since that one
+        int64_t Collected, Required;  // points since the previous reward
     };
     Child<ContextList<TrophyItemContext>> Trophies;
     StringProperty CollectedPointsAmount;
     FloatProperty CollectedPointsPercent;
-    /// What the multiplier adds; "" for nothing.
+    /// Explains what the multiplier adds, or "".
     StringProperty BonusBenefit;
 
     void Set(const UserReadGuard& user, const Params& params);
 };
 
-/// A way through the rewards for points: what has been reached, and the next steps.
+/// A series of rewards for points. Shows the reached reward and the next steps.
 class TournamentTrophyItemContext : public SimpleContext {
     VANTREL_OBJECT(TournamentTrophyItemContext)
     struct Params {
         TournamentRewardHelper::Steps Steps;
         int64_t Points;
         double Multiplier;
-        bool IsAlternative;  // to the one above
+        bool IsAlternative;  // true if the player must choose between this series and the one above
     };
     Child<ContextList<TrophyItemContext>> Trophies;
     Child<ContextList<TournamentTrophyStepContext>> TrophyStepsList;
     StringProperty StepsText;
-    /// What the multiplier adds to what is reached; "" for nothing.
+    /// Explains what the multiplier adds to the reached reward, or "".
     StringProperty BonusBenefit;
     BoolProperty EarnedAnyBonus;
     BoolProperty ShowOrLabel;
@@ -49,7 +49,7 @@ class TournamentTrophyItemContext : public SimpleContext {
     void Set(const UserReadGuard& user, const Params& params);
 };
 
-/// What a place in a rating brings.
+/// The reward for a rank.
 class TournamentRatingsTrophyGroupContext : public SimpleContext {
     VANTREL_OBJECT(TournamentRatingsTrophyGroupContext)
     struct Params {
@@ -60,21 +60,21 @@ class TournamentRatingsTrophyGroupContext : public SimpleContext {
     IntProperty PlaceInRating;
     StringProperty Description;
     Child<ContextList<TrophyItemContext>> PrizeList;
-    /// How many curses can still reach the alliance; "" where the prize doesn't protect it.
+    /// Explains how many debuffs the alliance can still get. "" if the reward contains no protection.
     StringProperty Protection;
 
     void Set(const UserReadGuard& user, const Params& params);
-    /// Of the places that the player and his alliance have. Absent prizes are none.
+    /// Returns the rewards for the ranks of the player and of the alliance. The list is empty if there are none.
     static List<Params> GetOwn(const UserReadGuard& user, const TournamentInfo& tournament);
 };
 
-/// What a running tournament may bring.
+/// Shows the possible rewards of a running tournament.
 class TournamentRewardContext : public SimpleContext {
     VANTREL_OBJECT(TournamentRewardContext)
 public:
     using Ways = Child<ContextList<TournamentTrophyItemContext>>;
     Ways Rewards, AllianceRewards;
-    /// The best places of a tournament that rewards nothing else.
+    /// The rewards for the best ranks. Shown if the tournament has no other rewards.
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     LongProperty PersonalContributionValue, AllianceContributionValue;
     StringProperty Description;
@@ -87,7 +87,7 @@ private:
     void Fill(const UserReadGuard& user, Ways& ways, const TournamentRewardHelper::Scales& scales, int64_t points);
 };
 
-/// The end of a tournament: what it brought, to be chosen from and taken.
+/// Shows the result of a finished tournament. The player selects and collects the rewards here.
 class TournamentCompletedInfoContext : public SimpleContext {
     VANTREL_OBJECT(TournamentCompletedInfoContext)
 public:
@@ -96,9 +96,9 @@ public:
     Child<ContextList<TournamentRatingsTrophyGroupContext>> RatingRewards;
     LongProperty UserCollectedPoints, AllianceCollectedPoints;
     StringProperty Text, MultipierDescriptionText, ButtonText;
-    /// The player lost troops that he can have back.
+    /// True if the player has lost troops that can be healed.
     BoolProperty MassacreLoosesExistance;
-    /// Until the effects end that his alliance has won.
+    /// The time until the effects end that the alliance has won.
     Child<CountdownTimerContext> RewardExistenceDeadline;
     Child<ShareStoryContext> Sharing;
 
@@ -106,8 +106,9 @@ public:
     void OnClick();
     void OpenHospital();
 
-    /// The `BonusesId`s of what the player takes, each once for him, who earned the first `personal` rewards, and once
-    /// for his alliance. Absent, and he is told, while he hasn't chosen everywhere.
+    /// Returns the `BonusesId` of each reward that the player takes. The first `personal` rewards were earned by the
+    /// player and the others by the alliance. An id appears only once in each part. If the selection isn't complete,
+    /// shows a message and returns null.
     static std::optional<List<int32_t>> GetSelectedReward(const Choices& rewards, int32_t personal);
 
 private:

@@ -37,8 +37,8 @@ List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const Bon
     return options;
 }
 
-/// One who works for a time only, while the player has as many as he may. Of those who don't build he also needs no
-/// second item.
+/// Returns true if the reward is a temporary worker that the player doesn't need. This is so if the player already has
+/// the largest possible number. For workers other than builders, it is also so if the player owns such an item.
 static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& prize) {
     const auto& market = *StaticData::Current()->BlackMarketData;
     const auto holds = [&](const List<int32_t>& items) {
@@ -88,7 +88,7 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const U
             }
         }
         if (options.Count() == 0) continue;
-        // With a single prize there is nothing to choose: all in it comes.
+        // If there is only one reward, the player gets everything in it.
         const auto add = [&](const List<Ref<SelectableTrophyData>>& together) {
             const auto holder = New<SelectableTrophyItemsHolder>();
             holder->States = together;
@@ -124,14 +124,14 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
                scales.Any([&](const auto& scale) { return scale->GetPrev(points, nullptr) != nullptr; });
     };
     const auto& standing = *tournament.Standing;
-    // What places bring may not have been asked for yet, but the quest knows it of alliances.
+    // The rewards for ranks may not be loaded yet. For alliances, the quest contains them.
     const auto& leagues = tournament.Quest->TournamentAllianceRatingBonuses;
     const int32_t league = leagues ? std::min(standing.AllianceLeague, leagues.Count()) : 0;
     const bool hasShare = standing.AllianceUserPoints >= tournament.Quest->UserRequiredPoints;
     return isReached(tournament.Quest->TournamentUserPointsBonuses, tournament.UserPoints()) ||
            (hasShare && isReached(TournamentHelper::GetTournamentAlliancePointsBonuses(user, tournament),
                                   standing.AllianceOverallPoints)) ||
-           // In the end places bring something to all members, until then the page asks for points of one's own.
+           // At the end, all members get the reward for the rank. Before, the player needs own points for it.
            ((hasShare || tournament.IsCompleted()) && standing.AllianceOverallPoints > 0 && league > 0 &&
             GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1));
 }

@@ -14,7 +14,7 @@ class UserPrize;
 class UserReadGuard;
 struct TournamentInfo;
 
-/// The ratings of a tournament whose places bring prizes.
+/// The rankings of a tournament that bring rewards.
 VANTREL_ENUM(TournamentRatingType, int32_t,
     PersonalRating = 0, AllianceRating = 1, GroupRating = 2, SuperLeagueRating = 3)
 
@@ -23,30 +23,34 @@ struct TournamentRewardStep {
     Ref<const UserPrize> Prize;
 };
 
-/// What tournaments bring: by points, where some numbers of points leave the player a choice, and by places.
+/// Finds the rewards of tournaments. There are rewards for points and for ranks. For some numbers of points, the player
+/// can choose between several rewards.
 class TournamentRewardHelper {
 public:
     using Scales = List<Ref<const BonusScale>>;
     using Steps = List<TournamentRewardStep>;
 
-    /// The ways through a scale, of which the player gets one in the end. Each prize has those before it in it.
+    /// Returns the series of rewards that the player can choose from. Each reward includes the previous ones.
     static List<Steps> GetOptions(const BonusScale& scale);
-    /// Without those that the player couldn't use. Absent scales are none.
+    /// Returns the scales without rewards that the player couldn't use. `scales` can be null.
     static Scales GetUsefulScales(const UserReadGuard& user, const Scales& scales);
-    /// What so many points have brought, for a `ContextList<SelectableTrophyItemGroupContext>`.
+    /// Returns the rewards for this number of points. Use the result for a
+    /// `ContextList<SelectableTrophyItemGroupContext>`.
     static List<Ref<SelectableTrophyItemsHolder>> GetEarned(const UserReadGuard& user, const Scales& scales,
                                                             int64_t points, double multiplier);
-    /// Of these, what the player takes: where he has a choice, what has one of the `BonusesId`s.
+    /// Returns the sum of the rewards that the player takes. If there are several options, the one in `selected` is
+    /// used.
     static Ref<UserPrize> GetTaken(const UserReadGuard& user, const Scales& scales, int64_t points, double multiplier,
                                    const List<int32_t>& selected);
-    /// Whether there is anything for the player already.
+    /// Returns true if the player has already earned a reward.
     static bool HasReward(const UserReadGuard& user, const TournamentInfo& tournament);
 
-    /// By places from 1 on. Null for none, and until `GetTournamentRatingBonusesCmd` has told them.
+    /// Returns the rewards by rank, starting at 1. Returns null if there are none, or until
+    /// `GetTournamentRatingBonusesCmd` has loaded them.
     static Ref<const BonusScale> GetRatingPrizes(const TournamentInfo& tournament, TournamentRatingType type);
-    /// Null for nothing.
+    /// Returns null if the rank brings no reward.
     static Ref<const UserPrize> GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place);
-    /// How many places bring anything.
+    /// Returns the number of ranks that bring a reward.
     static int32_t GetTopCount(const Ref<const BonusScale>& prizes);
 };
 

@@ -53,7 +53,7 @@ void TournamentSelectorContext::Initialize(const UserReadGuard&) {
 }
 void TournamentSelectorContext::OnEnabled() {
     _claims = New<CloseQuestContext>();
-    // Whoever plays for long hasn't heard of what was announced since he came.
+    // Events may have been announced since the player has started the game, so request them.
     New<RefreshUpcomingGlobalEventsCmd>()
         ->DisableErrorPopup()
         ->IfOk({this, &TournamentSelectorContext::MarkAsDirty})
@@ -64,12 +64,13 @@ void TournamentSelectorContext::OnDisabled() { _claims->Flush(); }
 void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Alliance().Missions().OnChanged);
-    Subscriber.Enable(user.Alliance().City().OnChanged);  // which has the flag
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // the city holds the flag
     Subscriber.Enable(user.Bluelight().OnChanged);
 }
 
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
-    const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);  // rows keep it
+    // The rows store this action, but it doesn't keep the screen alive.
+    const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);
     const auto fill = [&]<class TItem>(Child<ContextList<TItem>>& list, const auto& datas) {
         list->template Fill<TItem>(datas, false, [&](TItem& item, const auto& data) {
             if constexpr (requires { item.Set(user, data, refresh); })
@@ -123,7 +124,7 @@ void TournamentTeaserContext::Refresh(const UserReadGuard& user) {
 
 void TournamentTeaserContext::DescribeMassacre() {
     const auto& hospital = *Features()->Hospital;
-    if (hospital.MassacreLossesMainPercents <= 0) return;  // the server tells nothing of them
+    if (hospital.MassacreLossesMainPercents <= 0) return;  // the server has no such losses
     Title.SetLocalizedValue("forms-globalEventTeaser-tournament-towerMassacre-title",
                             hospital.MassacreLossesMainPercents);
     const auto limit =

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// All that goes on for a time. It closes when there is nothing any more.
+/// The screen with all current events. It closes when there are none.
 class TournamentSelectorContext : public FormContextBase {
     VANTREL_OBJECT(TournamentSelectorContext)
 public:
@@ -34,14 +34,14 @@ private:
     Ref<CloseQuestContext> _claims;
 };
 
-/// One of the explanations below an announced tournament.
+/// A paragraph of the description.
 class TeaserDescriptionItemContext : public SimpleContext {
     VANTREL_OBJECT(TeaserDescriptionItemContext)
     StringProperty Text;
     void Set(const String& text) { Text.Set(text); }
 };
 
-/// Announces a tournament, until it begins.
+/// The screen of a tournament that hasn't started yet. It closes when the tournament starts.
 class TournamentTeaserContext : public FormContext<TournamentTeaserState> {
     VANTREL_OBJECT(TournamentTeaserContext)
     StringProperty Time, Title, Description;

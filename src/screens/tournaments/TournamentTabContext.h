@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// A tab of a tournament's screen, which follows the tournament. Its kinds fill it in `Show`.
+/// Base class for the tabs of a tournament's screen. It refreshes when the tournament changes. Derived classes override
+/// `Show`.
 class TournamentTabContext : public RefreshableContext {
     VANTREL_OBJECT(TournamentTabContext)
 public:
@@ -16,10 +17,11 @@ protected:
     UserRef<QuestState> _tournament;
 
     virtual void Show(const UserReadGuard& user, const TournamentInfo& tournament) {}
-    /// Whether it is known what places in the ratings bring, or can't be told now. If not, it is asked for, and the tab
-    /// shown again.
+    /// Returns true if the rewards for ranks are loaded or aren't available now. Otherwise requests them and refreshes
+    /// the tab afterwards.
     bool KnowsPrizes(const TournamentInfo& tournament);
-    /// For `Show`, when something isn't there yet: it is called anew each second, to ask for it again after a failure.
+    /// Call this in `Show` if some data isn't loaded yet. `Show` is then called every second, so that failed requests
+    /// are repeated.
     void Await() noexcept { _isIncomplete = true; }
 
     void Subscribe(const UserReadGuard& user) override;
@@ -28,7 +30,7 @@ protected:
 
 private:
     bool _isIncomplete = false;
-    bool _hasPrizes = false;  // or there are none
+    bool _hasPrizes = false;  // also true if there are none
     const Ref<QuietRequest> _prizes = New<QuietRequest>();
 };
 
