@@ -80,6 +80,9 @@ foreach(source IN LISTS sources)
     add_test(NAME ${name} COMMAND /usr/bin/python3 -m unittest ${source} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}/sandbox)
     set_tests_properties(${name} PROPERTIES TIMEOUT ${test_timeout})
 endforeach()
+add_test(NAME sandbox-types COMMAND /usr/bin/mypy --cache-dir ${CMAKE_BINARY_DIR}/mypy
+    WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}/sandbox)
+set_tests_properties(sandbox-types PROPERTIES TIMEOUT ${test_timeout})
 
 add_test(NAME format COMMAND ${CMAKE_SOURCE_DIR}/tools/format --check)
 # Checks all templates but only some pictures, because checking all pictures takes minutes.

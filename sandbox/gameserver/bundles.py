@@ -22,9 +22,9 @@ def find_bundle(manifest: VersionedManifest, path: str) -> bytes | None:
 
 
 def find_picture(name: str) -> bytes | None:
-    """One that news show."""
+    """Returns a picture that the news show, or None if there is no such file."""
     file = next((each for each in PICTURES.iterdir() if each.name == name), None)
-    return file and file.read_bytes()
+    return file.read_bytes() if file else None
 
 
 def pack(folder: Path) -> bytes:

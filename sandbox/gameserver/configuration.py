@@ -8,7 +8,7 @@ from .languages import spoken, texts_of
 from .records.common import Resources
 from .records.configuration import (
     BuildingLevelInfo, SaleableLevelInfo, SceneObjectType, StaticData, TechnologyLevelInfo)
-from .records.player import SceneObject
+from .records.player import SceneObject, TroopsOrder
 from .wire import from_json, to_json
 
 
@@ -37,7 +37,7 @@ class Configuration:
         return level_info(kind and kind.TechnologyInfo, level_of(technology))
 
 
-def level_of(thing: SceneObject) -> int:
+def level_of(thing: SceneObject | TroopsOrder) -> int:
     info = thing.ConstructionInfo
     return info.Level if info else 0
 

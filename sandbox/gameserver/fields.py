@@ -1,15 +1,15 @@
-"""Records whose members have a readable name here and a short name on the wire.
+"""Records whose members have a readable name here and a short name in JSON.
 
-A record keeps the wire form itself (a plain dict) and only reads and writes through it, so that
-a state of several megabytes is written out without being converted first.
+A record keeps the JSON object itself, a plain dict, and reads and writes its members there. So the server can write a
+state of several megabytes without converting it first.
 
     class UserAccount(Record):
         Level = Int("l")
         Resources = Part("r", Resources)
 
-Three forms exist. The wire form is what travels. The readable form is what the world file and the
-control endpoints speak: full names, dates as text, enumerations by name. The attributes of a
-record lie between: dates are milliseconds since 1970, enumerations numbers, flags booleans.
+A record has three forms. The client sends and gets the wire form. The world file and the control endpoints use the
+readable form: full names, dates as text, enumerations by name. The attributes of a record are for the server's code:
+dates are milliseconds since 1970, enumerations are numbers, and flags are booleans.
 """
 
 from __future__ import annotations
@@ -27,11 +27,11 @@ RELATIVE_DATE = re.compile(r"(now|today)([+-]\w+)?")
 
 
 class WireError(Exception):
-    """What arrived is not what the record allows; the message names the member."""
+    """Raised if JSON doesn't fit its record. The message names the member."""
 
 
 class Field:
-    """One member of a record. The base class is a value that is passed on as it is."""
+    """One member of a record. This base class doesn't convert or check the value."""
 
     kinds: tuple[type, ...] = ()
 
@@ -61,22 +61,22 @@ class Field:
         return value
 
     def check(self, value: Any, path: str) -> None:
-        """Raises unless the value has the form that the wire conventions give this member."""
+        """Raises WireError if the wire form of this member can't have this value. `path` names the member."""
         if self.kinds and (type(value) not in self.kinds):
             raise WireError(f"{path}: {type(value).__name__} {str(value)[:40]!r} "
                             f"where {type(self).__name__} is due")
 
     def parse(self, value: Any, now: int) -> Any:
-        """The wire form of a readable value; `now` is what relative dates count from."""
+        """Returns the wire form of a readable value. Relative dates count from `now`."""
         return with_dates(value, now) if type(self) is Field else self.to_wire(value)
 
     def describe(self, value: Any) -> Any:
-        """The readable form of a wire value."""
+        """Returns the readable form of a value in wire form."""
         return self.from_wire(value)
 
 
 class Number(Field):
-    """Reads as 0 when it is absent, as in the client, unless it is `optional`."""
+    """A number. If the JSON lacks it, it is 0 as in the client, or None if it is `optional`."""
 
     def __init__(self, wire: str, optional: bool = False) -> None:
         super().__init__(wire)
@@ -94,7 +94,7 @@ class Int(Number):
 
 
 class Long(Int):
-    """A 64-bit number; in JSON there is no difference."""
+    """A 64-bit number. In JSON it looks like an Int."""
 
 
 class Double(Number):
@@ -106,7 +106,7 @@ class String(Field):
 
 
 class Flag(Field):
-    """Travels as 1 or 0."""
+    """A boolean. In JSON it is 1 or 0."""
 
     def from_wire(self, value: Any) -> bool:
         return value != 0
@@ -120,7 +120,7 @@ class Flag(Field):
 
 
 class Date(Field):
-    """Milliseconds since 1970."""
+    """A date, in milliseconds since 1970."""
 
     kinds = (int,)
 
@@ -132,7 +132,7 @@ class Date(Field):
 
 
 class Span(Field):
-    """A length of time in ticks of 100 ns."""
+    """A duration, in ticks of 100 ns."""
 
     kinds = (int,)
 
@@ -141,7 +141,7 @@ class Span(Field):
 
 
 class Enum(Field):
-    """A number on the wire, a name in the readable form."""
+    """An enumeration: a number in JSON, and a name in the readable form."""
 
     kinds = (int,)
 
@@ -160,8 +160,8 @@ class Enum(Field):
 
 
 class Part(Field):
-    """A record inside the record. It is named in quotes, since members are often called like their
-    type, and records know one another in circles."""
+    """A record inside the record. Its type is given as text, because members are often named like their type, and
+    because records can contain each other."""
 
     def __init__(self, wire: str, record: str) -> None:
         super().__init__(wire)
@@ -188,7 +188,7 @@ class Part(Field):
 
 
 class List(Field):
-    """A list of records, or of plain values when `item` is a field."""
+    """A list of records, or of plain values if `item` is a field."""
 
     def __init__(self, wire: str, item: Field | str) -> None:
         super().__init__(wire)
@@ -223,10 +223,9 @@ class List(Field):
 
 
 class Map(Field):
-    """A dictionary. Its keys are text on the wire: numbers in quotes, unless `keys` is `str`."""
+    """A dictionary. Its keys are numbers, which JSON writes in quotes, unless `keys` is `str`."""
 
-    def __init__(self, wire: str, value: Field | str,
-                 keys: type = int) -> None:
+    def __init__(self, wire: str, value: Field | str, keys: type = int) -> None:
         super().__init__(wire)
         self.value = value if isinstance(value, Field) else Part("", value)
         self.keys = keys
@@ -266,7 +265,7 @@ class Map(Field):
 
 
 class Items:
-    """The list of a record. A list that is absent is made when something is put into it."""
+    """The list of a record. If the JSON lacks the list, append() creates it."""
 
     def __init__(self, data: dict, field: List) -> None:
         self._data = data
@@ -293,7 +292,7 @@ class Items:
         self._data.setdefault(self._field.wire, []).append(self._field.item.to_wire(item))
 
     def remove(self, item: Any) -> None:
-        """Removes this very record, or the first equal value."""
+        """Removes this record, not an equal one. Of plain values, removes the first equal one."""
         wanted = self._field.item.to_wire(item)
         for index, held in enumerate(self.raw):
             if held is wanted or (not isinstance(held, dict) and held == wanted):
@@ -302,7 +301,7 @@ class Items:
         raise ValueError(f"{self._field.name} does not hold {wanted!r}")
 
     def find(self, **wanted: Any) -> Any:
-        """The first record whose members have the wanted values, or None."""
+        """Returns the first record whose members have the wanted values, or None."""
         for record in self:
             if all(getattr(record, name) == value for name, value in wanted.items()):
                 return record
@@ -310,7 +309,7 @@ class Items:
 
 
 class Entries:
-    """The dictionary of a record, read and written by its numeric (or text) keys."""
+    """The dictionary of a record. Its keys are numbers or text."""
 
     def __init__(self, data: dict, field: Map) -> None:
         self._data = data
@@ -350,13 +349,23 @@ class Entries:
         return [value for _, value in self.items()]
 
 
-class Record:
-    """A view of a dict in wire form. Two views of one dict show the same record."""
+class RecordType(type):
+    """Makes the assignment of an unknown member of a record an error. Without `__slots__`, Python would accept a
+    misspelled name and the value would never be saved."""
+
+    def __new__(cls, name: str, bases: tuple[type, ...], members: dict[str, Any]) -> RecordType:
+        members.setdefault("__slots__", ())
+        return super().__new__(cls, name, bases, members)
+
+
+class Record(metaclass=RecordType):
+    """A record, which reads and writes the dict `data` in wire form. Two records with the same dict share their
+    values."""
 
     __slots__ = ("data",)
-    # Members that can't be absent, since a plain value has no null: they are sent even when 0.
+    # The names of members that are always sent, even if they are 0, because their type has no null.
     always: tuple[str, ...] = ()
-    # Members that could be absent, but without which the record makes no sense.
+    # The names of other members without which a record is refused.
     needed: tuple[str, ...] = ()
     fields: dict[str, Field] = {}
     by_wire: dict[str, Field] = {}
@@ -373,7 +382,7 @@ class Record:
                 raise TypeError(f"{cls.__name__}: two members are called {field.wire!r}")
             cls.by_wire[field.wire] = field
 
-    def __init__(self, data: dict | None = None, **values: Any) -> None:
+    def __init__(self, data: dict | None = None, /, **values: Any) -> None:
         self.data = {self.fields[name].wire: 0 for name in self.always} if data is None else data
         for name, value in values.items():
             if name not in self.fields:
@@ -388,7 +397,7 @@ class Record:
 
     @classmethod
     def check(cls, value: Any, path: str = "") -> None:
-        """Raises unless the value is this record as the wire conventions write it."""
+        """Raises WireError if the value isn't this record in wire form."""
         path = path or cls.__name__
         if not isinstance(value, dict):
             raise WireError(f"{path}: {type(value).__name__} where {cls.__name__} is due")
@@ -396,7 +405,7 @@ class Record:
             field = cls.by_wire.get(name)
             if field is None:
                 if type(member) in (bool, int, float) and member == 0:
-                    continue  # plain values are always sent, also those that nothing here has a use for
+                    continue  # The client always sends numbers, even those that this server doesn't know.
                 raise WireError(f"{path}: {cls.__name__} has no member {name!r}")
             if member is None:
                 raise WireError(f"{path}.{field.name}: null members are to be left out")
@@ -410,7 +419,7 @@ class Record:
 
     @classmethod
     def parse(cls, readable: dict, now: int, path: str = "") -> Any:
-        """Makes the record from its readable form."""
+        """Creates the record from its readable form."""
         record = cls()
         for name, value in readable.items():
             field = cls.fields.get(name)
@@ -424,7 +433,7 @@ class Record:
         return record
 
     def describe(self) -> dict:
-        """The readable form; members that the record does not know keep their wire names."""
+        """Returns the readable form. Members that the record doesn't know keep their wire names."""
         described = {}
         for name, value in self.data.items():
             field = self.by_wire.get(name)
@@ -436,7 +445,7 @@ class Record:
 
 
 def with_dates(value: Any, now: int) -> Any:
-    """What has its wire form already may still have dates that count from the start."""
+    """Returns a value in wire form, with relative dates such as "now+6h" replaced by the time in milliseconds."""
     if isinstance(value, dict):
         return {key: with_dates(item, now) for key, item in value.items()}
     if isinstance(value, list):
@@ -461,8 +470,9 @@ def enum_name(names: type[IntEnum], value: int) -> Any:
 
 
 def rows_of_columns(columns: dict[str, list]) -> list[dict]:
-    """Levels are easier to read side by side: {"Price.Money": [100, 200], "ConstructionSeconds":
-    [60, 300]} stands for two records. A null leaves the member out of its record."""
+    """Returns the records of a table that has a list for each member. The world file writes levels this way:
+    {"Price.Money": [100, 200], "ConstructionSeconds": [60, 300]} makes two records. A record lacks the members that are
+    null."""
     rows: list[dict] = [{} for _ in range(max(map(len, columns.values()), default=0))]
     for path, values in columns.items():
         *outer, name = path.split(".")

@@ -134,18 +134,18 @@ class Game:
         self.data.Revision += 1
         self.changed()
 
-    def fail(self, time: int, happen: Callable[..., None], error: Exception) -> None:
+    def fail(self, time: int, happen: Callable[..., Any], error: Exception) -> None:
         """A fault of this server costs one event, not the game."""
         print_exc()
         self.failed.add((time, happen.__code__))
         self.journal.receive("normalize").refuse(UNKNOWN, f"{type(error).__name__}: {error}")
 
-    def has_failed(self, time: int, happen: Callable[..., None]) -> bool:
+    def has_failed(self, time: int, happen: Callable[..., Any]) -> bool:
         return (time, happen.__code__) in self.failed
 
     def expected(self, find: Callable[[Game], Iterable[Found]]) -> list[Found]:
         """What a feature finds to happen. A fault there is told once, and costs only what it hasn't found yet."""
-        found = []
+        found: list[Found] = []
         try:
             found.extend(find(self))
         except Exception as error:

@@ -7,7 +7,7 @@ import os
 from contextlib import suppress
 from glob import escape, glob
 from time import monotonic, sleep, strftime
-from typing import TextIO
+from typing import IO
 
 # A server that is just ending gives the file back in a moment.
 PATIENCE_S = 3
@@ -28,7 +28,7 @@ class Outdated(Unreadable):
     word = word_elsewhere = "outdated"
 
 
-def open_private(path: str, mode: str) -> TextIO:
+def open_private(path: str, mode: str) -> IO[str]:
     """Creates the file for this user only. Games contain the key of their account."""
     return open(path, mode, encoding="utf-8", opener=lambda name, flags: os.open(name, flags, 0o600))
 
@@ -64,7 +64,7 @@ class GameFile:
                 os.chmod(old, 0o600)
 
     @staticmethod
-    def _open_lock(path: str) -> TextIO | None:
+    def _open_lock(path: str) -> IO[str] | None:
         """None where nothing can be written: whoever can only read has nothing to spoil."""
         for mode in ("a", "r"):
             with suppress(OSError):

@@ -6,7 +6,7 @@ state before, it knows the state now.
 
 from __future__ import annotations
 
-from typing import Callable
+from typing import Any, Callable
 
 from . import works  # noqa: F401  These modules register timed events.
 from .alliance.joint_attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
@@ -56,7 +56,7 @@ RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitani
 
 TOGETHER_MS = 30 * MINUTE_MS
 
-Event = tuple[int, Callable[[Game, int, int], None]]
+Event = tuple[int, Callable[[Game, int, int], Any]]
 
 BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
                  TroopsKindId.Defensive: "DefensiveTroopsBuilt",
@@ -233,7 +233,7 @@ def finish_ability(game: Game, ability: Ability) -> None:
 
 
 def orders(game: Game, last: int) -> list[Event]:
-    due = []
+    due: list[Event] = []
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
@@ -393,10 +393,13 @@ def strikes(game: Game) -> list[Event]:
 
 
 def departures(game: Game, target: int) -> list[Event]:
-    """Joint attacks leave after whatever else happens at their time: who arrives then takes part."""
+    """Returns the departures of joint attacks. They come after all other events at their time, so that troops that
+    arrive then take part."""
+    planned: list[tuple[Any, Callable[[Game, Any], Any]]] = [
+        *((attack, depart) for attack in own_attacks(game)),
+        *((attack, depart_with_others) for attack in alliance_attacks(game))]
     return [(attack.DepartureTime, lambda game, *_, attack=attack, leave=leave: leave(game, attack))
-            for attacks, leave in ((own_attacks(game), depart), (alliance_attacks(game), depart_with_others))
-            for attack in attacks if attack.DepartureTime < target]
+            for attack, leave in planned if attack.DepartureTime < target]
 
 
 def joint_attack_counter(game: Game) -> list[Event]:
@@ -412,7 +415,7 @@ def losses(game: Game, target: int) -> list[Event]:
             for kit in (held.ResurrectionKits if held else ()) if kit.ExpirationDate < target]
 
 
-def stop_work(thing: SceneObject | Ability) -> None:
+def stop_work(thing: SceneObject | Ability | TroopsOrder) -> None:
     thing.ConstructionInfo.ConstructionStartTime = None
     thing.ConstructionInfo.ConstructionFinishTime = None
 

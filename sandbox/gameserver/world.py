@@ -10,6 +10,7 @@ from typing import Any
 
 from .army.mutants import with_mutants
 from .configuration import Configuration
+from .fields import Record
 from .mail.mail_groups import count_all
 from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
@@ -129,12 +130,12 @@ class World:
         return self.settings["Quests"] + tour + rounds
 
     def next_quest(self, quest_id: int | None, now: int) -> QuestState | None:
-        """The state of the one that opens when this one is closed. None stands for the opening of the city of the
-        future, where a tour begins."""
+        """Returns the state of the quest that opens when this one is closed, or None if there is none. A `quest_id` of
+        None is for the opening of the city of the future, where a tour begins."""
         if quest_id in MORE_ROUNDS:
-            following = self.next_quest(WAR, now)
-            following.QuestId, following.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
-            return following
+            round_of_war = self.next_quest(WAR, now)
+            round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
+            return round_of_war
         following, last = self.settings.get("NextQuests", {}).get(str(quest_id)), None
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]
@@ -142,7 +143,7 @@ class World:
                 following = {"QuestId": quest["Id"], "PrototypeId": quest["PrototypeId"],
                              "Completions": [step["Wanted"]]}
             last = quest["Id"]
-        return following and opened(following, now)
+        return opened(following, now) if following else None
 
     def following_quests(self, now: int) -> list[QuestState]:
         """All that open when another one is closed."""
@@ -211,7 +212,7 @@ class World:
         """The state of a game that begins now, in wire form throughout."""
         start = self.settings["Start"]
 
-        def records(name: str, record: type) -> list[dict]:
+        def records(name: str, record: type[Record]) -> list[dict]:
             return [record.parse(item, now, name).data for item in start.get(name, [])]
 
         user = User.parse(start["User"], now)

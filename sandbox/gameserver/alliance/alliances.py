@@ -68,9 +68,9 @@ def influence(game: Game) -> dict[int, int]:
         bonuses = achievement_bonuses(game, note)
         points[note.Id] += round(points[note.Id] * sum(bonus.BonusAllianceRatingK for bonus in bonuses))
         points[note.Id] += sum(round(bonus.InfluencePoints * POINTS_OF_ACHIEVEMENTS) for bonus in bonuses)
-    for note in game.places:
-        if note.CityInfo and note.CityInfo.AllianceId in points:
-            points[note.CityInfo.AllianceId] += levels[note.CityInfo.Level - 1].StaticInfluenceBonus
+    for place in game.places:
+        if place.CityInfo and place.CityInfo.AllianceId in points:
+            points[place.CityInfo.AllianceId] += levels[place.CityInfo.Level - 1].StaticInfluenceBonus
     return {note.Id: round(points[note.Id] * (1 + in_force(game, note.ActiveTacticsEffects, Tactics.Influence) / 100))
             for note in game.alliances}
 

@@ -218,7 +218,8 @@ def withdraw(game: Game, unit: Unit) -> None:
 def update_place(game: Game, unit: Unit) -> None:
     """The unit was on its way to a joint attack and is called back, or arrives sooner. Only those who are still to take
     part hold the player's place."""
-    for attack in [*own_attacks(game), *alliance_attacks(game)]:
+    attacks: list[UserCooperativeAttack | AllianceCooperativeAttack] = [*own_attacks(game), *alliance_attacks(game)]
+    for attack in attacks:
         leader = attack.InitiatorUserId if isinstance(attack, AllianceCooperativeAttack) else game.user.Id
         number = attack.AttackId if isinstance(attack, AllianceCooperativeAttack) else attack.Id
         slot = attack.Slots.find(UserId=game.user.Id)

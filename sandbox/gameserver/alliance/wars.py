@@ -39,7 +39,8 @@ def history(game: Game) -> dict[str, Any]:
 
 def leagues(game: Game) -> dict[str, list[int]]:
     """The alliances in each, as they stand now. Who is new begins in the first."""
-    held, found = history(game)["leagues"], {"1": [], "2": []}
+    held = history(game)["leagues"]
+    found: dict[str, list[int]] = {"1": [], "2": []}
     for note in game.alliances:
         found[str(held.get(str(note.Id), 2 if note.Id in game.world["HigherLeague"] else 1))].append(note.Id)
     return found

@@ -144,8 +144,9 @@ def leave_full_bunker(game: Game) -> None:
 
 
 # The usual troops, and those who lead others.
-RANKS = {TroopsGroupId.Infantry: (1, 20), TroopsGroupId.Armoured: (5, 25), TroopsGroupId.Artillery: (10, 30),
-         TroopsGroupId.Aerospace: (15, 35)}
+RANKS: dict[int, tuple[int, int]] = {
+    TroopsGroupId.Infantry: (1, 20), TroopsGroupId.Armoured: (5, 25), TroopsGroupId.Artillery: (10, 30),
+    TroopsGroupId.Aerospace: (15, 35)}
 SCOUTS, OTHERS = (17, 18), (100, 100)
 
 

@@ -55,7 +55,7 @@ def place_of(game: Game, target: int, kind: int, slot: int | None = None) -> Pla
     elif target == game.user.Id:
         return home(game)
     else:
-        found = location_note(game, target) if target < 0 else user_note(game, target)
+        found: Any = location_note(game, target) if target < 0 else user_note(game, target)
         if slot is not None:
             found = found and found.ExternalSlots.find(SlotId=slot)
         place = found and found.MapPos

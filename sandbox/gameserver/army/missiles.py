@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+from typing import Any
+
 from ..errors import ROBBERY_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
 from ..players import others
@@ -54,9 +56,9 @@ def change_strikes(game: Game, by: int) -> None:
 
 
 def strike(game: Game, unit: Unit, time: int) -> BattleResult:
-    """Always hits, and is gone then."""
+    """Lets missiles hit their target, and returns the report. The missiles are used up."""
     target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
-    place = location_note(game, target) if target < 0 else user_note(game, target)
+    place: Any = location_note(game, target) if target < 0 else user_note(game, target)
     enemy = others.defenders(game, place)
     lost = fallen(enemy, defence_power(game, enemy) or 1, attack_power(game, missiles))
     game.data.WorldData.Units.remove(unit)

@@ -2,6 +2,8 @@
 
 from __future__ import annotations
 
+from typing import Any
+
 from ..game import Game
 from ..heroes.powers import (
     Effect, Skill, Tactics, Wisdom, character, city_levels, effects, skill_levels, tactics, vip, wisdom)
@@ -36,8 +38,8 @@ def common_bonus(game: Game) -> float:
 
 
 def bonus_of(game: Game, kind: int) -> float:
-    """What helps these troops only."""
-    levels = [level for _, level in (*building_levels(game), *technology_levels(game))]
+    """Returns the bonus in percent on the speed of this type of troops only."""
+    levels: list[Any] = [level for _, level in (*building_levels(game), *technology_levels(game))]
     total = float(sum(level.TroopsMoveSpeedBonus.get(kind, 0) for level in levels))
     total += sum(value for skill, value in skill_levels(game, Skill.MarchSpeed) if kind in skill.AffectedTypes)
     for building in working(game):

@@ -27,8 +27,9 @@ SCOUT = 3001
 INFANTRY, ARMOURED, ARTILLERY, AIR, SCOUTING = 1, 2, 3, 4, 5  # skills of generals
 SECOND = {TroopsGroupId.Infantry2: TroopsGroupId.Infantry, TroopsGroupId.Artillery2: TroopsGroupId.Artillery,
           TroopsGroupId.Armoured2: TroopsGroupId.Armoured, TroopsGroupId.Aerospace2: TroopsGroupId.Aerospace}
-SKILLS = {TroopsGroupId.Infantry: INFANTRY, TroopsGroupId.Armoured: ARMOURED, TroopsGroupId.Artillery: ARTILLERY,
-          TroopsGroupId.Aerospace: AIR}
+SKILLS: dict[int, int] = {
+    TroopsGroupId.Infantry: INFANTRY, TroopsGroupId.Armoured: ARMOURED, TroopsGroupId.Artillery: ARTILLERY,
+    TroopsGroupId.Aerospace: AIR}
 
 
 class Side(NamedTuple):
@@ -121,15 +122,16 @@ def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
 
 
 def bonus(game: Game, kind: int, scene: Scene, side: Side, built: list[tuple[SceneObject, BuildingLevelInfo]]) -> float:
-    """But for gems and generals. Bases have hundreds of buildings, so that they are gone through once for all kinds."""
+    """Returns the bonus in percent for one type of troops, without gems and generals. `built` has the buildings of the
+    base. A base has hundreds of them, so the caller finds them once for all types."""
     if kind in WITHOUT_BONUSES:
         return 0.0
     own, group = game.configuration.types[kind].TroopsInfo.GroupId, group_of(game, kind)
     total = getattr(character(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
         total += getattr(level, side.troops).get(kind, 0) + level.TroopsBonus.get(kind, 0)
-    for _, level in built:
-        total += getattr(level, side.troops).get(kind, 0) + getattr(level, side.all_troops)
+    for _, building_level in built:
+        total += getattr(building_level, side.troops).get(kind, 0) + getattr(building_level, side.all_troops)
     for building in working(game):
         outside = level_outside(game, building).TroopsBonus
         total += getattr(outside, side.outside).get(kind, 0) if outside else 0
@@ -205,8 +207,9 @@ def gems(game: Game, kind: int, against: int | None) -> float:
                if member and kind in info.AffectedTypes and level_info(info, level))
 
 
-GEM_DEFENCE = {TroopsGroupId.Infantry: "DefenceInfantryBonus", TroopsGroupId.Artillery: "DefenceArtilleryBonus",
-               TroopsGroupId.Armoured: "DefenceArmouredBonus", TroopsGroupId.Aerospace: "DefenceAerospaceBonus"}
+GEM_DEFENCE: dict[int, str] = {
+    TroopsGroupId.Infantry: "DefenceInfantryBonus", TroopsGroupId.Artillery: "DefenceArtilleryBonus",
+    TroopsGroupId.Armoured: "DefenceArmouredBonus", TroopsGroupId.Aerospace: "DefenceAerospaceBonus"}
 
 
 def group_of(game: Game, kind: int) -> int:

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from functools import partial
 from math import ceil
-from typing import Any
+from typing import Any, Callable
 
 from ..army.armies import add_to, counts_of
 from ..army.lost_troops import heal_next
@@ -71,8 +71,8 @@ def tier(game: Game, tier_id: int) -> Any:
     return game.data.TroopsData.TiersLevelInfo.get(tier_id or 0)
 
 
-# Where each kind of work is found, and what it costs to finish it.
-WORKS = {
+# For each type of boost: the function that finds the work, and the function that returns the price to finish it.
+WORKS: dict[int, tuple[Callable[..., Any], Callable[..., list[float]]]] = {
     BoostTypeId.InstantBuilding: (building, partial(finish_price, hurrying=Effect.Construction)),
     BoostTypeId.InstantTechnology: (technology, partial(finish_price, hurrying=Effect.Research)),
     BoostTypeId.InstantHospital: (healing, healing_price),
@@ -87,12 +87,12 @@ WORKS = {
 
 
 def work_price(game: Game, kind: BoostTypeId, thing: Any) -> list[float]:
-    """The gold that ends it now."""
+    """Returns the price in gold to finish a work at once."""
     _, price = WORKS[kind]
     if kind == BoostTypeId.InstantExternalBuilding and thing.IsBroken:
         price = wait_price
     elif kind == BoostTypeId.InstantBuilding and thing.BuildingInfo.Broken:
-        price = finish_price  # nothing hurries repairs
+        price = finish_price  # No effect makes repairs faster.
     return price(game, thing.ConstructionInfo.ConstructionFinishTime)
 
 

@@ -145,7 +145,8 @@ def activate(game: Game) -> ActivateAbilitiesOutput:
     dragon.TodayActivationCount = 1 if is_another_day else dragon.TodayActivationCount + 1
     dragon.ActivationFinishTime = now + period
 
-    brought, troops, effects = [0.0] * 9, {}, []
+    brought, effects = [0.0] * 9, []
+    troops: dict[int, int] = {}
     for type_id, info in infos.items():
         kind, bonus = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id).EffectTypeId, info.Bonus
         if kind in RESOURCE_AT_ONCE:

@@ -92,11 +92,13 @@ def waiting(army: Counts, generals: Any) -> TroopsPayload:
 
 @action("CancelCooperativeAttack", CancelCooperativeAttackInput)
 def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
-    """A leader may call off those of others."""
-    if sent.InitiatorUserId == game.user.Id:
-        return call_off_own(game, find_own(game, sent.CooperativeAttackId))
-    require_rank(game, AllianceMemberRankId.Leader)
-    return call_off(game, find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId))
+    """Cancels a joint attack of the player. The leader of an alliance can also cancel those of its members."""
+    if sent.InitiatorUserId != game.user.Id:
+        require_rank(game, AllianceMemberRankId.Leader)
+    attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
+    if isinstance(attack, UserCooperativeAttack):
+        return call_off_own(game, attack)
+    return call_off(game, attack)
 
 
 @action("SendCooperativeAttack", AttackInput)

@@ -12,7 +12,7 @@ from ..game import Game
 from ..mail.chat_rooms import News, add_message, tell_of_tower
 from ..records.answers import AllianceNotification, AllianceNotificationData
 from ..records.cities import LocationCityData, LocationTowerData
-from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto
+from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto, RequestDto
 from ..records.social import LocationNote
 from ..times import MINUTE_MS
 from .chat import refresh_chat
@@ -104,7 +104,8 @@ class AutoRefresh(Action):
     answer = AutoRefreshResponseDto
     changes = False
 
-    def _act(self, game: Game, envelope: AutoRefreshRequestDto) -> AutoRefreshResponseDto:
+    def _act(self, game: Game, envelope: RequestDto) -> AutoRefreshResponseDto:
+        assert isinstance(envelope, AutoRefreshRequestDto)
         tell_of_city(game)
         tell_of_towers(game)
         tell_of_attacks(game)

@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from math import floor
-from typing import Callable
+from typing import Callable, TypeVar
 
 from ..army.robberies import most_robberies, set_next_robbery
 from ..configuration import amounts, level_of, resources_of
@@ -23,6 +23,7 @@ from ..sector.economy import charge
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
+Answer = TypeVar("Answer", bound=Record)
 FORGETTING = 1500
 LAST_FREE_LEVEL = 2
 
@@ -67,8 +68,9 @@ def improve(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
     return ImproveSkillOutput(Skill=skill)
 
 
-def forget(game: Game, sent: DiscardPointsInput, pay: Callable[[int], Record]) -> Record:
-    """Points go back from the skills to where they came from, once they are paid for."""
+def forget(game: Game, sent: DiscardPointsInput, pay: Callable[[int], Answer]) -> Answer:
+    """Takes points back from skills, so that the player can distribute them again. `pay` charges the player. It gets
+    the number of times that the player has done this before, and returns the answer."""
     skills, chosen = owned(game), sent.PointsBySkillTypeId.items()
     for type_id, points in chosen:
         skill = skills.Skills.find(TypeId=type_id)

@@ -63,10 +63,10 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, squad: GeneralsSquad | None) -> Counts:
-    """Whether they can go; gives all of them."""
+    """Refuses the request if the troops can't leave. Returns the number of all troops by type."""
     home, hidden, bunker = counts_of(troops), counts_of(bunker_troops), bunker_unit(game)
     check_there(game.data.TroopsData.Troops, home)
-    check_there(bunker and bunker.TroopsPayload.Troops, hidden)
+    check_there(bunker.TroopsPayload.Troops if bunker else None, hidden)
     generals = squad.GeneralIds.raw if squad else []
     if len(set(generals)) < len(generals):
         raise Refusal(GENERAL_NOT_FOUND, "A general goes once")

@@ -153,10 +153,12 @@ class Control:
         game.raise_revision()
 
     def _strength(self, sent: dict[str, Any]) -> float:
-        """Of one such soldier of the player: {"Type": 1, "Defends": true, "Place": "at_home", "GeneralIds": [3]}."""
+        """Returns the strength of one soldier of the player. An example of `sent`:
+        {"Type": 1, "Defends": true, "Place": "at_home", "GeneralIds": [3]}."""
         generals = tuple(general for general in self._game.data.GeneralsData.GeneralCollection
                          if general.Id in sent.get("GeneralIds", []))
-        scene = Scene(generals, **({sent["Place"]: True} if "Place" in sent else {}))
+        place: dict[str, Any] = {sent["Place"]: True} if "Place" in sent else {}
+        scene = Scene(generals, **place)
         return (defence_of if sent.get("Defends") else attack_of)(self._game, {sent["Type"]: 1}, scene)
 
     def _mail(self, sent: dict[str, Any]) -> int:

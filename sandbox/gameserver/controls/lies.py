@@ -9,7 +9,7 @@ from typing import Any
 
 from ..wire import Signatures, to_json
 
-WRONG = (None, 0, -1, 1, 2**31, 10**18, -0.5, "", "wrong", [], {}, [None], [{}], {"1": None})
+WRONG: tuple[Any, ...] = (None, 0, -1, 1, 2**31, 10**18, -0.5, "", "wrong", [], {}, [None], [{}], {"1": None})
 KEPT = 20
 
 

@@ -86,8 +86,9 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
         BoostTypeId.InstantExternalBuilding: [(each.Id, each) for each in (outside.Buildings if outside else ())],
         BoostTypeId.InstantTroopsTierUpgrade: data.TroopsData.TiersLevelInfo.items(),
     }
-    for kind, things in running.items():
-        yield from (told("End", key, work_price(game, kind, thing), kind) for key, thing in things if in_progress(thing))
+    for boost, things in running.items():
+        yield from (told("End", key, work_price(game, boost, thing), boost)
+                    for key, thing in things if in_progress(thing))
     orders = list(data.TroopsData.TroopsFactory.Orders)
     yield from (told("End", order.Id, training_price(game, [order]), BoostTypeId.InstantTroopsOrder) for order in orders)
     for group in {group_of(game, order) for order in orders}:

@@ -14,9 +14,10 @@ KEPT_MS = 4 * WEEK_MS
 PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
            MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
 # The members of the configuration that limit the number of messages in each group.
-LIMITS = {AdviserTypeId.Personal: "UserMessagesLimit", AdviserTypeId.Vantrel: "VantrelMessagesLimit",
-          AdviserTypeId.Trade: "TradingMessagesLimit", AdviserTypeId.Diplomatic: "DiplomaticMessagesLimit",
-          AdviserTypeId.Scientific: "ScientificMessagesLimit", AdviserTypeId.GeneralsMonster: "VantrelMessagesLimit"}
+LIMITS: dict[int, str] = {
+    AdviserTypeId.Personal: "UserMessagesLimit", AdviserTypeId.Vantrel: "VantrelMessagesLimit",
+    AdviserTypeId.Trade: "TradingMessagesLimit", AdviserTypeId.Diplomatic: "DiplomaticMessagesLimit",
+    AdviserTypeId.Scientific: "ScientificMessagesLimit", AdviserTypeId.GeneralsMonster: "VantrelMessagesLimit"}
 
 
 def mark_read(game: Game, ids: list[int]) -> None:
@@ -53,7 +54,7 @@ def add_message(game: Game, message: Message) -> int:
     return number
 
 
-def make_room(game: Game, group: AdviserTypeId) -> None:
+def make_room(game: Game, group: int) -> None:
     """Deletes the oldest messages of a group until one more fits into its limit. Read messages are deleted first."""
     mail, most = game.data.MessageData, getattr(game.configuration.data, LIMITS[group])
     counter = mail.MessagesCountByGroup.find(GroupId=group)

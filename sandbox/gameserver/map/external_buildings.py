@@ -2,13 +2,14 @@
 
 from __future__ import annotations
 
+from typing import Any
+
 from ..configuration import amounts, level_of
 from ..errors import EXTERNAL_BUILDING_NOT_FOUND, EXTERNAL_BUILDINGS_DISABLED, OBJECT_TYPE_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.powers import Effect, effects
 from ..records.belonging_types import ExternalBuildingLevelInfo
-from ..records.belongings import (
-    BonusConstructionInfo, ExternalBuilding, ExternalSlotsData, ScrewsBonusFactory, UserPrizeBonusFactory)
+from ..records.belongings import BonusConstructionInfo, ExternalBuilding, ExternalSlotsData
 from ..records.enums import ObjectTypeId
 from ..records.login import ExternalSlotsSettings
 from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS, whole_second
@@ -99,7 +100,8 @@ def go_on_with_paused(game: Game) -> None:
             return
 
 
-def factory(building: ExternalBuilding) -> UserPrizeBonusFactory | ScrewsBonusFactory | None:
+def factory(building: ExternalBuilding) -> Any:
+    """Returns the UserPrizeBonusFactory or the ScrewsBonusFactory of a building, or None."""
     return building.UserPrizeFactory or building.ScrewsFactory
 
 

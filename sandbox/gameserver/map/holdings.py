@@ -34,8 +34,10 @@ def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
 
 def resist(game: Game, garrison: Unit | None, unit: Unit, time: int, place: TargetObjectTypeId,
            allies: Counts | None = None, **where: Any) -> BattleResult:
-    """Of those who stay there, with allies whom the place helps as well. Takes the losses of all."""
-    own, attackers = counts_of(garrison and garrison.TroopsPayload.Troops), counts_of(unit.TroopsPayload.Troops)
+    """Lets a garrison and the player's allies fight the attackers, and returns the report. Removes the fallen troops of
+    all of them."""
+    own = counts_of(garrison.TroopsPayload.Troops if garrison else None)
+    attackers = counts_of(unit.TroopsPayload.Troops)
     scene = (scene_of(game, garrison) if garrison else Scene())._replace(**where)
     note = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
     enemy = others.general(note) if note else None
@@ -75,9 +77,9 @@ def withdraw(game: Game, garrison: Unit | None, time: int) -> None:
 
 
 def place_in_report(game: Game, unit: Unit) -> ExternalSlotResult | None:
-    """Where the attackers of one of the player's buildings are. None when it works no more."""
+    """Returns the attacked building of the player for the report, or None if the building doesn't work any more."""
     building = next((each for each in working(game) if each.SlotId == unit.TargetExternalSlotId), None)
-    return building and ExternalSlotResult(
+    return None if building is None else ExternalSlotResult(
         SlotId=building.SlotId, BuildingTypeId=building.TypeId, Level=building.ConstructionInfo.Level)
 
 
@@ -100,8 +102,9 @@ def defend_building(game: Game, unit: Unit, time: int) -> None:
 
 
 def fortified(game: Game, note: LocationNote) -> dict[int, int]:
-    """By how many percent a tower helps each group of those who defend it."""
-    levels, tower, total = game.configuration.data.TowerData.FortificationLevelInfos, tower_of(game, note), {}
+    """Returns the bonus in percent that a tower gives each group of its defenders."""
+    levels, tower = game.configuration.data.TowerData.FortificationLevelInfos, tower_of(game, note)
+    total: dict[int, int] = {}
     if not game.has_feature("towers_fortification_enabled"):
         return dict.fromkeys(TroopsGroupId, PERCENTS_BY_LEVEL * tower.Level)
     for built in fortifications(tower):
@@ -119,7 +122,7 @@ def storm(game: Game, enemy: UserNote, note: LocationNote, troops: Counts, time:
     if is_tower:
         allies = allies_at(game, note)
         report = resist(game, garrison, unit, time, TargetObjectTypeId.Tower,
-                        counts_of(allies and allies.TroopsPayload.Troops),
+                        counts_of(allies.TroopsPayload.Troops if allies else None),
                         fortified=fortified(game, note))
         report.DefenderUserId = -note.Id
         if report.AttackerWon:

@@ -54,9 +54,11 @@ def step_of(game: Game, location: RaidLocation) -> RaidLocationStoryTypeStep | N
 
 
 def bonus_of(game: Game, location: RaidLocation) -> UserPrize | None:
-    """What its step of a story brings besides the loot."""
+    """Returns the prize for a step of a story, which the player gets in addition to the loot, or None."""
     step = step_of(game, location)
-    return step and (step.DefensiveLocationBonus if is_defensive(game, location) else step.AttackingLocationBonus)
+    if step is None:
+        return None
+    return step.DefensiveLocationBonus if is_defensive(game, location) else step.AttackingLocationBonus
 
 
 def garrison(game: Game, location: RaidLocation) -> dict[str, Any]:

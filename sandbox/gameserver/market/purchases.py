@@ -33,8 +33,10 @@ def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
 
 
 def sold(purchase: StorePurchase) -> tuple[str | None, str | None]:
-    """The product and the transaction."""
-    receipt = purchase if purchase.PurchaseData is None else Receipt(from_json(purchase.PurchaseData))
+    """Returns the ids of the product and of the transaction."""
+    receipt: StorePurchase | Receipt = purchase
+    if purchase.PurchaseData is not None:
+        receipt = Receipt(from_json(purchase.PurchaseData))
     payload = PurchasePayload(from_json(receipt.DeveloperPayload or "{}"))
     return receipt.ProductId, payload.TransactionId or purchase.TransactionId
 

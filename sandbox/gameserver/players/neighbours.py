@@ -410,16 +410,16 @@ def ask_to_join(game: Game, random: Random, time: int) -> bool:
 
 
 def ask_for_help(game: Game, random: Random, time: int) -> bool:
-    """An ally with something to build, or who lacks resources. What was asked too long ago is forgotten."""
+    """Lets an ally ask for help with a building or for resources. Removes requests that have expired."""
     asking, data = allies(game), game.alliance.AllianceData
     if not asking:
         return False
     if data.HelpData is None:
         data.HelpData = AllianceHelpData(NextRequestId=1, Requests=[])
-    data.HelpData.Requests = [each for each in data.HelpData.Requests
-                              if each.ValidUntil > time or each.UserId == game.user.Id]
+    requests = [each for each in data.HelpData.Requests if each.ValidUntil > time or each.UserId == game.user.Id]
+    data.HelpData.Requests = requests
     note = random.choice(asking)
-    if data.HelpData.Requests.find(UserId=note.Id):
+    if any(each.UserId == note.Id for each in requests):
         return False
     wanted = random.choice((
         {"TypeId": HELP_WITH_BUILDING, "UpgradableObjectInfo": AllianceHelpObjUpgradableObjectInfo(

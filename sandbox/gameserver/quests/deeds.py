@@ -7,7 +7,7 @@ counted by the function that gives it, whoever calls that: screws here, experien
 from __future__ import annotations
 
 from enum import IntEnum
-from typing import Callable, Iterator
+from typing import Any, Callable, Iterator
 
 from ..army.armies import counts_of
 from ..army.marches import is_deposit
@@ -253,11 +253,12 @@ def has_bought(game: Game, wanted: QuestCompletionByBlackMarketItem) -> bool:
         market.PurchaseCountById.get(item_id, 0) > 0 for item_id in wanted.ItemsApproved)
 
 
-REACHED = {"ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside,
-           "ByFeature": has_looks, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
-           "DynamicMine": has_dug, "ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
-           "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won, "Periodic": has_points,
-           "ByBattle": comes_along}
+REACHED: dict[str, Callable[[Game, Any], bool]] = {
+    "ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside,
+    "ByFeature": has_looks, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
+    "DynamicMine": has_dug, "ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
+    "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won, "Periodic": has_points,
+    "ByBattle": comes_along}
 
 
 def collect_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:

@@ -237,12 +237,13 @@ def tournament_begins(game: Game) -> Iterator[Work]:
 
 
 def due(game: Game) -> list[tuple[int, int]]:
-    """The quests of those that begin next, and when."""
+    """Returns the quest and the time of each tournament that begins next."""
     states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
+    wanted: tuple[int, ...] = OF_PLAYERS
     if game.data.Account.Level < FIRST_LEVEL:
         return []
     alliance = game.data.AllianceData.AllianceId
-    known, wanted = {state.QuestId for state in states}, OF_PLAYERS
+    known = {state.QuestId for state in states}
     if alliance is not None and alliance == game.alliance.AllianceId:
         is_at_war = any(state.RoundData for state, _ in running(game))
         free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in known]

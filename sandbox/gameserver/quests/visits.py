@@ -57,8 +57,9 @@ def open_day(game: Game) -> None:
             if waiting.Day <= len(days) and days[waiting.Day - 1]:
                 pay_out(game, waiting.Prize)
         days = []
-    held.DaysWithPrize = [*days, *[0] * (day - len(days))]
-    held.DaysWithPrize.raw[day - 1] = 1
+    days = [*days, *[0] * (day - len(days))]
+    days[day - 1] = 1
+    held.DaysWithPrize = days
     held.CurrentLoyalityProgramDay, held.ViewedLoyalityData = day, False
 
 

@@ -22,7 +22,7 @@ class MovementBoostOutput(Record):
 
 
 class UnitReturnInput(Record):
-    always = ("UnitId",)
+    always: tuple[str, ...] = ("UnitId",)
 
     UnitId = Long("i")
     TargetUserId = Long("t", optional=True)

@@ -150,8 +150,8 @@ def sooner(end: int, former: float, present: float, since: int) -> int:
 
 
 def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int) -> int | None:
-    """How long the next level takes, or one unit of an order; None when there is no next level.
-    `others` counts the buildings of the type, since a second bank takes longer."""
+    """Returns how many ticks the next level of a building or technology takes, or one unit of an order. Returns None if
+    there is no next level. `others` is the number of buildings of this type, because a second bank takes longer."""
     kind = game.configuration.types[thing.TypeId]
     info = game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1)
     if info is None:
@@ -183,8 +183,9 @@ def acceleration(game: Game, kind: SceneObjectType) -> float:
 
 
 # Whether the first of them are still to come, which are trained faster.
-FIRST_ONES = {ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
-              ObjectTypeId.InfantryUnit2: "BuildDogFaster"}
+FIRST_ONES: dict[int, str] = {
+    ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
+    ObjectTypeId.InfantryUnit2: "BuildDogFaster"}
 
 
 def fast_seconds(game: Game, kind: SceneObjectType) -> int:

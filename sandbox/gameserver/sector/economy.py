@@ -19,8 +19,9 @@ from ..records.player import SceneObject, UserInvitationData
 from ..times import DAY_MS, HOUR_MS
 
 GOLD, MONEY, URANIUM, TITANITE, BIOCHIPS, CRYSTALS, ITEMS, TOPAZES, PLASMA = range(9)
-MINED = {ResourceTypeId.Money: MONEY, ResourceTypeId.Uranium: URANIUM, ResourceTypeId.Titanite: TITANITE,
-         ResourceTypeId.GoldMoney: GOLD, ResourceTypeId.Biochips: BIOCHIPS}
+MINED: dict[int, int] = {
+    ResourceTypeId.Money: MONEY, ResourceTypeId.Uranium: URANIUM, ResourceTypeId.Titanite: TITANITE,
+    ResourceTypeId.GoldMoney: GOLD, ResourceTypeId.Biochips: BIOCHIPS}
 STORED = (MONEY, URANIUM, TITANITE, BIOCHIPS)
 DEFAULT_LIMIT = 1000.0
 HUGE = 900_000_000.0

@@ -29,7 +29,7 @@ def points_for(game: Game, thing: SceneObject) -> int:
         return (points.BuildingFunctionalUpgradePoints if upgraded
                 else points.BuildingFunctionalPoints)
     level = game.configuration.saleable_level(kind.Id, level_of(thing))
-    gold = amounts(level and level.Price)[GOLD]
+    gold = amounts(level.Price if level else None)[GOLD]
     if (kind.BuildingInfo.DefensiveKind or DefensiveKind.Wall) in FORTIFYING:
         return int(gold / 5)
     return kind.GraphicsInfo.SizeX * kind.GraphicsInfo.SizeY if gold > 0 else 0

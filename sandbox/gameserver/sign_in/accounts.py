@@ -73,7 +73,7 @@ class Accounts:
     def _current(self, held: DeviceAuthState | None) -> int | None:
         """The world that the device was in last. With older versions that may have been with another saved game, when this
         one has begun in the first world only."""
-        current = held and held.CurrentClusterId
+        current = held.CurrentClusterId if held else None
         is_elsewhere = (self._frontier is not None and current == self._frontier.id and not self._frontier.is_begun
                         and self._first.is_played)
         return self._first.cluster_id if is_elsewhere else current
@@ -145,9 +145,9 @@ class Accounts:
 
 
 def user_of(held: DeviceAuthState | None, games: Games) -> DeviceUser | None:
-    """Whom the device knows in that world."""
-    block = held and held.ClusterIdToBlock.get(games.cluster_id)
-    return block and (block.NonGuest or block.Guest)
+    """Returns the player whom the device knows in the world of `games`, or None."""
+    block = held.ClusterIdToBlock.get(games.cluster_id) if held else None
+    return (block.NonGuest or block.Guest) if block else None
 
 
 def is_same(email: str | None, other: str | None) -> bool:

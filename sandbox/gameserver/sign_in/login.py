@@ -235,8 +235,8 @@ def answer(value: Record | None = None, actions: Sequence[DeviceAuthAction] = ()
 
 
 def describe(held: DeviceAuthState | None, cluster: GameCluster, digest: str) -> list[DeviceAuthAction]:
-    """Where that world is, unless the device knows."""
-    known = held and held.ClusterIdToBlock.get(cluster.Id)
+    """Returns the actions that tell the device the address of a world, or none if the device knows the address."""
+    known = held.ClusterIdToBlock.get(cluster.Id) if held else None
     if known is None:
         return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]
     if known.ClusterHash == digest:
