@@ -17,6 +17,7 @@ from .configuration import Configuration
 from .errors import UNKNOWN
 from .fields import Record
 from .journal import Journal
+from .languages import spoken, texts_of
 from .records.alliance import Alliance
 from .records.player import User, UserGameData
 from .records.social import AllianceNote, LocationNote, UserNote
@@ -113,6 +114,10 @@ class Game:
     def settings(self, start: str, kind: type[Settings]) -> Settings:
         """Of a parameter that is a record."""
         return kind(json.loads(self.setting(start) or "{}"))
+
+    def translated(self, value: Any) -> Any:
+        """In the player's language."""
+        return spoken(value, texts_of(self.user.SocialData.Locale or ""))
 
     def replace_user(self, data: dict[str, Any]) -> None:
         self.state.User = data

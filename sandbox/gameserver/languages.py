@@ -23,6 +23,11 @@ def read_texts(language: str) -> dict[str, str]:
     return dict(line.replace("\\n", "\n").split("=", 1) for line in file.read_text("utf-8").splitlines())
 
 
+def versions(text: str | None) -> set[str | None]:
+    """The English text and its translations."""
+    return {text, *(read_texts(file.name).get(text) for file in FOLDER.iterdir())} - {None}
+
+
 def spoken(value: Any, texts: dict[str, str]) -> Any:
     """A copy with all texts that are known."""
     if isinstance(value, str):

@@ -127,9 +127,10 @@ def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
 
 def learn(state: dict, new: dict) -> None:
     """What has come into the world since the game was saved."""
+    state["globalMessages"] = new["globalMessages"]
     for name, value in new.items():
         held = state.setdefault(name, value)
-        if name.endswith("Notes") or name == "globalMessages":
+        if name.endswith("Notes"):
             known = {note["i"] for note in held}
             held += [note for note in value if note["i"] not in known]
 

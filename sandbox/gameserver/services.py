@@ -28,17 +28,17 @@ PAYMENT_SYSTEM = 13
 # What has happened to a subscription in the development store.
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 
-NO_FORUM = "This game server plays for you alone, so there is nobody to talk to in a forum."
+NO_FORUM = "This game server runs only for you, so there is no forum."
 # What the page tells, by the action that the player wants.
 PAGES = {
-    "0": "There is no account with an e-mail address on this game server yet, so there is no password either.",
-    "1": "This game server plays for you alone. Nobody else can sign in here, so the password that you have will do.",
-    "2": "This game server plays for you alone and sends no letters, so the e-mail address that you have will do.",
+    "0": "No account on this game server is linked to an e-mail address yet, so there is no password to reset.",
+    "1": "This game server runs only for you. Nobody else can log in here, so you don't need to change your password.",
+    "2": "This game server runs only for you and can't send e-mails, so you don't need to change your e-mail address.",
     "5": NO_FORUM,
     "6": NO_FORUM,
 }
-NEW_PASSWORD = ("This game server plays for you alone and sends no letters. Log in with your e-mail address and any "
-                "password that you like: it will be the new one.")
+NEW_PASSWORD = ("This game server runs only for you and can't send e-mails. Log in with your e-mail address and any new "
+                "password. It will replace the old one.")
 
 
 class SideServices:

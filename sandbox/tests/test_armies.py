@@ -739,8 +739,8 @@ class ArmiesTest(SignedInTestCase):
         self.advance("6d")
         told = [message["b"] for message in self.client.refresh(j=1)["g"]["md"]["m"] if message["b"].get("f") == 0]
         ended = {each["ti"]["n"]["c"]: each["ti"].get("t") or each["ti"]["at"] for each in told if "ti" in each}
-        self.assertEqual(ended["Hunters of the wasteland"], 1)
-        self.assertIn("Flags over the ruins", ended)
+        self.assertEqual(ended["Hunters of the Wasteland"], 1)
+        self.assertIn("Flags over the Ruins", ended)
         self.assertTrue({171, 172, 190}.intersection(each["t"] for each in told))
 
     def test_flags_bring_effects_and_return(self) -> None:
@@ -1738,7 +1738,7 @@ class NeighboursTest(SignedInTestCase):
         self.client.sign_in()
         self.advance("3d")
         letters = [message["b"].get("x", "") for message in self.client.refresh(j=1)["g"]["md"]["m"]]
-        self.assertEqual(sum("has taken our alliance's flag" in text for text in letters), 1)
+        self.assertEqual(sum("captured our alliance's flag" in text for text in letters), 1)
 
     def test_the_chat_answers(self) -> None:
         self.server = self.start("--seed", "1")

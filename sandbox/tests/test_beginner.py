@@ -70,7 +70,7 @@ class BeginnerTest(unittest.TestCase):
             left.append(self.troopers())
         self.assertEqual([(each["t"], each["s"]) for each in self.client.state["ef"]["s"]], [(14, 16)])
         self.assertEqual(left[0], 20)
-        self.assertIn("Your first days here are over", str(self.client.state["md"]))
+        self.assertIn("Your beginner's protection is over", str(self.client.state["md"]))
         self.assertTrue(10 < left[2] < 20, left)
 
     def test_tournaments_await_who_has_grown(self) -> None:

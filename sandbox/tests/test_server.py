@@ -50,12 +50,23 @@ class ServerTest(ServerTestCase):
         return self.server.control("GET", "state")["GameData"]["Sector"]["Name"]
 
     def test_speaks_the_language_that_the_player_chooses(self) -> None:
-        english = self.client.sign_in()["s"]
+        def texts(value: Any) -> Iterator[str]:
+            if isinstance(value, str):
+                yield value
+            elif isinstance(value, (dict, list)):
+                for each in value.values() if isinstance(value, dict) else value:
+                    yield from texts(each)
+        self.client.server = self.server = self.start("--seed", "7")
+        german = texts_of("de-DE")
+        self.assertIn("Northern Tower", texts(self.client.sign_in()))
         self.client.call("SetUserLocale", "de-DE")
-        german = self.client.sign_in()["s"]
-        self.assertIn("Command Centre", str(english))
-        self.assertIn("Kommandozentrale", str(german))
-        self.assertNotIn("Command Centre", str(german))
+        self.client.sign_in()
+        self.server.control("POST", "clock", {"Advance": "2d"})  # others write messages meanwhile
+        told = [*texts(self.client.sign_in()), *texts(self.chat(0))]
+        self.assertLessEqual({"Kommandozentrale", "Nordturm", "Waffenstillstand bis morgen?"}, {*told})
+        self.assertEqual([text for text in told if german.get(text, text) != text], [])
+        self.client.call("SetUserLocale", "en-US")
+        self.assertIn("Northern Tower", texts(self.client.sign_in()))
 
     def test_sign_in_sends_the_configuration_once(self) -> None:
         first = self.client.sign_in()
@@ -121,7 +132,7 @@ class ServerTest(ServerTestCase):
         client.authenticate()
         link = client.side_service("/auth", "GetActionLinkExt", {"a": 25, "o": {"a": 1}})["o"]
         self.assertNotIn("aB3", link)
-        self.assertIn(b"plays for you alone", server.request("GET", "/" + link.split("/", 3)[3], {}, b"")[1])
+        self.assertIn(b"runs only for you", server.request("GET", "/" + link.split("/", 3)[3], {}, b"")[1])
 
     def test_what_is_refused_takes_no_room(self) -> None:
         with socket.create_connection(("127.0.0.1", self.server.port), 10) as connection:
@@ -146,7 +157,7 @@ class ServerTest(ServerTestCase):
         self.assertIn(b"pong", ask(player, "/aB3/ping"))
         before = server.memory()
         for number in range(1500):
-            self.assertIn(b"for you alone", ask(stranger, f"/page/1/{number}{'x' * 15_000}"))
+            self.assertIn(b"only for you", ask(stranger, f"/page/1/{number}{'x' * 15_000}"))
         bodies = [connect() for _ in range(3)]
         for connection in bodies:
             connection.sendall(b"GET /page/1/en HTTP/1.1\r\nContent-Length: 60000000\r\n\r\n" + bytes(20_000_000))

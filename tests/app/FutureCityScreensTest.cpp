@@ -204,7 +204,7 @@ TEST(FutureCityScreensTest, AMarchTellsWhereItsAbilitiesServe) {
 
     FutureCityAbilityState::Open(*unit);
     player.Await("FutureCityAbilityPopup/Box/Target");
-    EXPECT_TRUE(player.Tells("FutureCityAbilityPopup/Box/Target", "Raiders' Camp  121 : 82"));
+    EXPECT_TRUE(player.Tells("FutureCityAbilityPopup/Box/Target", "Raider Camp  121 : 82"));
 }
 
 TEST(FutureCityScreensTest, ItsTourShowsWhatItsTroopsCanDo) {

@@ -188,8 +188,8 @@ TEST(MarketScreensTest, WhoReplacesEffectsKnowsWhich) {
     buy(11616);  // for both
     player.Await(
         "ReplacementAlertPopup/Box/Message",
-        "Attack +10% for a day, Defence +10% for a day are already active. Replace all of them with Troop power "
-        "+50%, 7 days?");
+        "Attack +10% (1 day), Defence +10% (1 day) are already active. Replace all of them with Troop power "
+        "+50% (7 days)?");
     player.TakePicture("EffectsReplaced");
     player.Tap("ReplacementAlertPopup/Box/Answers/Replace");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");

@@ -164,7 +164,7 @@ TEST(UnitsScreensTest, ThePlayerSeesWhatDefendsHim) {
     player.Await("Bonuses/Content/Total");
     player.TakePicture("DefenseCenterBonuses");
     player.Tap("Bonuses/Content/Built/Protocols/0/Next/Buy");
-    player.Await("Bonuses/Content/Built/Protocols/0/Head/Name", "Shields of the towers 1/3");
+    player.Await("Bonuses/Content/Built/Protocols/0/Head/Name", "Tower Shields 1/3");
 }
 
 TEST(UnitsScreensTest, ThePlayerLaysTraps) {

@@ -26,6 +26,7 @@ from ..times import MINUTE_MS, TICKS_PER_MS
 from .alliances import Permission, may, own_alliance
 
 LESSON_MINUTES = 5  # to decide in
+CALL = "Let's attack: {0}!"
 
 
 def upkeep_limit(game: Game) -> float:
@@ -122,7 +123,7 @@ def plan(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None
     game.state.JointAttacks.append(AllianceCooperativeAttack(
         InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=-target.Id, Slots=slots,
         MaxConsuption=upkeep_limit_of(game, note), DepartureTime=game.data.NormalizationTime + minutes * MINUTE_MS,
-        MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=f"To the {target.Name}!").data)
+        MovingToTargetTime=5 * MINUTE_MS * TICKS_PER_MS, Comment=game.translated(CALL).format(target.Name)).data)
     game.raise_revision()
 
 

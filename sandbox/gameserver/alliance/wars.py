@@ -9,7 +9,6 @@ from random import Random
 from typing import Any
 
 from ..game import Game
-from ..languages import spoken, texts_of
 from ..records.answers import CvCTournamentTableRecord
 from ..records.cities import QuestBonusObtainItem
 from ..records.configuration import UserPrize
@@ -178,7 +177,7 @@ def end_round(game: Game, state: QuestState) -> None:
     if state.RoundData["c"] >= state.RoundData["a"]:
         change_places(game, state)
     if ended == WON and game.alliance.AllianceId == standing.AllianceId:
-        name = spoken(game.world.quest(state.QuestId).Name.Value, texts_of(game.user.SocialData.Locale or ""))
+        name = game.translated(game.world.quest(state.QuestId).Name.Value)
         win_resources(game, state.StaticBonuses, QuestBonusObtain=QuestBonusObtainItem(TournamentName=name))
 
 

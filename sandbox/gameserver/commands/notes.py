@@ -59,14 +59,14 @@ def outposts(game: Game) -> list[ExternalSlotNote]:
 
 @query("UserNoteManager.GetNotes", GetNotesInput)
 def get_notes(game: Game, sent: GetNotesInput) -> dict[str, Any]:
-    return {"u": chosen([HEADQUARTERS, *game.state.UserNotes], sent.UserIds.raw),
+    return {"u": chosen([game.translated(HEADQUARTERS), *game.state.UserNotes], sent.UserIds.raw),
             "a": chosen(game.state.AllianceNotes, sent.AllianceIds.raw),
             "l": chosen(game.state.LocationNotes, sent.LocationIds.raw)}
 
 
 @public_query("GetUserNotes", UserNotesInput)
 def get_user_notes(game: Game, sent: UserNotesInput) -> dict[str, Any]:
-    notes = [HEADQUARTERS, *game.state.UserNotes]
+    notes = [game.translated(HEADQUARTERS), *game.state.UserNotes]
     by_social_id = [note for note in [*notes, own_note(game).data] if note.get("s") in sent.UserSocialIds.raw]
     return {"z": chosen(notes, sent.UserIds.raw) + by_social_id}
 

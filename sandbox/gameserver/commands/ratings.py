@@ -8,7 +8,6 @@ from ..alliance import wars
 from ..alliance.alliances import influence, territory
 from ..alliance.flags import LEAGUE
 from ..game import Game
-from ..languages import spoken, texts_of
 from ..mail.mailbox import inform
 from ..players.glory import FIRST_MONDAY_MS, WEEK_MS, Period, Rating, points_of, points_of_other
 from ..quests import tournaments
@@ -31,7 +30,7 @@ from .registry import query
 
 ALLIANCE_RATINGS = range(10, 16)
 INFLUENCE, TERRITORY = 14, 15
-BEST_OF_WEEK = "You were among the best of last week, Commander. Your prize is in your base."
+BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is in your base."
 # Where the ids of ratings of leagues begin.
 ALLIANCE_LEAGUES = 2_000_000_000
 
@@ -82,7 +81,7 @@ def reward_week(game: Game, now: int) -> None:
     for place in places:
         pay_out(game, won[place])
     if places:
-        text = spoken(BEST_OF_WEEK, texts_of(game.user.SocialData.Locale or ""))
+        text = game.translated(BEST_OF_WEEK)
         inform(game, MessageTypeId.UserMessage, now, UserIdFrom=0, Text=text)
         game.raise_revision()
 

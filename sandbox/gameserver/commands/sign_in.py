@@ -8,7 +8,7 @@ from ..army.lost_troops import resurrection_prices
 from ..game import Game
 from ..heroes.belongings import complete
 from ..heroes.generals import open_event
-from ..languages import spoken, texts_of
+from ..languages import spoken, texts_of, versions
 from ..map.raids import compare
 from ..quests.announcements import announced_events
 from ..quests.events import CHEAPER_SKINS, is_running, parameters, scrolls_event, skin_event
@@ -17,6 +17,7 @@ from ..quests.tournaments import rank
 from ..quests.visits import come_back, receive_prize
 from ..records.answers import AcceptUserAgreementOutput, PostSignInOutput
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
+from ..records.player import MessageBody
 from ..times import DAY_MS
 from .contacts import radar_locations
 from .ratings import prizes, standing
@@ -39,6 +40,28 @@ def news(game: Game, texts: dict[str, str]) -> list[dict[str, Any]]:
              for name, value in message.items()} for message in spoken(game.state.GlobalMessages, texts)]
 
 
+def translate_world(game: Game) -> None:
+    """A game begins before the player's language is known. So this translates the names of places, and what others had
+    written by then."""
+    own, data, alliance = game.user.Id, game.data, game.alliance.AllianceData
+    names = {place["Id"]: place["Name"] for place in game.world["Start"].get("LocationNotes", ())}
+    for place in game.places:
+        if place.Name in versions(names.get(place.Id)):
+            place.Name = game.translated(names[place.Id])
+    for message in data.MessageData.Messages:
+        if message.Body.UserIdFrom != own:
+            message.Body = MessageBody(game.translated(message.Body.data))
+    for note in data.KnownUsersData.FavoriteUsers:
+        note.Comment = game.translated(note.Comment)
+    for request in alliance.HelpData.Requests if alliance.HelpData else ():
+        request.Description = game.translated(request.Description)
+    if alliance.AppearanceData:
+        alliance.AppearanceData.Description = game.translated(alliance.AppearanceData.Description)
+    for message in (message for messages in game.state.Chat.values() for message in messages):
+        if message["u"] != own:
+            message["m"] = game.translated(message["m"])
+
+
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     """Everything the client starts from. The configuration is left out when the client has it."""
     if game.redirect_to is not None:
@@ -56,6 +79,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     compare(game)
     rank(game)
     generals_events = open_event(game, now) + scrolls_event(game)
+    translate_world(game)
     game.raise_revision()
 
     chat = game.world["Chat"]

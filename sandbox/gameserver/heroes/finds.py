@@ -3,7 +3,6 @@
 from __future__ import annotations
 
 from ..game import Game
-from ..languages import spoken, texts_of
 from ..mail.mailbox import inform
 from ..market.item_boxes import item_type, receive
 from ..quests.events import SCROLLS_IN_RAIDS, is_running
@@ -18,7 +17,7 @@ UNCOMMON, RARE, EPIC, TIERS = 1, 2, 3, (1058, 1062, 1065, 1070)  # there are key
 IN_RAIDS = EPIC, RARE, UNCOMMON, RARE, UNCOMMON, RARE  # one after the other
 LEVELS_FOR_A_TIER = 3
 LOCATIONS_FOR_A_FIND = 3
-SCROLL, SCROLL_FOUND = 17000, "Our troops have brought the scroll of a general from their raid, Commander."
+SCROLL, SCROLL_FOUND = 17000, "Our troops found a general scroll on their raid, Commander."
 
 
 def places_taken(game: Game) -> set[int | None]:
@@ -95,5 +94,5 @@ def find_scroll(game: Game, location: RaidLocation, time: int) -> None:
     if is_running(game, SCROLLS_IN_RAIDS) and location.Id % LOCATIONS_FOR_A_FIND == 1:
         receive(game, item_type(game, SCROLL), 1)
         inform(game, MessageTypeId.UserMessage, time, UserIdFrom=0,
-               Text=spoken(SCROLL_FOUND, texts_of(game.user.SocialData.Locale or "")))
+               Text=game.translated(SCROLL_FOUND))
         game.raise_revision()

@@ -18,7 +18,7 @@ LONG_AWAY = 7
 FIRST_CHOICE, NEXT_CHOICE, CHOICE_LASTS = 1, 14, 3
 FOR_DOLLARS = 10.0
 AGENT, AGENT_ID = "Ms. Adler", 1
-ANSWER = "I've noted it, {0}, and look after it. What else can I do for you?"
+ANSWER = "I've noted it, {0}, and will look into it. Can I help you with anything else?"
 THANKS = "Thank you. I'm here whenever you need me."
 
 
@@ -73,12 +73,12 @@ def answer(game: Game) -> None:
     """Then the player may judge it, but once is enough."""
     if game.state.AsksForRating is None:
         game.state.AsksForRating = True
-    add_message(game, room_of(game), -AGENT_ID, AGENT, ANSWER.format(game.data.Sector.Name))
+    add_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(ANSWER).format(game.data.Sector.Name))
 
 
 def be_judged(game: Game) -> None:
     game.state.AsksForRating = False
-    add_message(game, room_of(game), -AGENT_ID, AGENT, THANKS)
+    add_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(THANKS))
 
 
 def room_data(game: Game) -> dict[str, str]:

@@ -7,7 +7,6 @@ from typing import Iterator
 from ..configuration import amounts, resources_of
 from ..fields import Items
 from ..game import Game
-from ..languages import spoken, texts_of
 from ..mail.mailbox import inform
 from ..records.enums import MessageTypeId
 from ..records.player import Achievement, SocialInvitation, UserInvitationData
@@ -19,7 +18,7 @@ from .newcomers import arrive
 REGISTERED, GROWN_UP = 29, 30
 COMES_MS, GROWS_MS = 3 * HOUR_MS, 2 * DAY_MS
 FIRST_LEVEL, GROWN_UP_LEVEL = 5, 15
-HELLO = "I got your link, Commander. My base stands, now show me how to win!"
+HELLO = "I got your link, Commander. My base is ready. Now show me how to win!"
 
 
 def share(game: Game) -> None:
@@ -53,7 +52,7 @@ def welcome(game: Game, now: int) -> None:
     game.data.KnownUsersData.FriendUserIds.append(note.Id)
     achieve(game, REGISTERED, data.AcceptedInvitations)
     inform(game, MessageTypeId.UserMessage, now, UserIdFrom=note.Id,
-           Text=spoken(HELLO, texts_of(game.user.SocialData.Locale or "")))
+           Text=game.translated(HELLO))
     game.raise_revision()
 
 

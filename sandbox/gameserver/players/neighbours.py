@@ -19,7 +19,6 @@ from ..army.speed import speed_of
 from ..configuration import resources_of
 from ..game import Game
 from ..heroes.powers import Effect, running
-from ..languages import spoken, texts_of
 from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_message as say
 from ..mail.mailbox import add_message, inform
 from ..map.external_buildings import owned
@@ -56,24 +55,25 @@ STONE_CHEST, GOLDEN_CHEST = 18000, 18003
 MISSILES_FROM_LEVEL = 10
 SCOUT, MISSILE = int(ObjectTypeId.InfantryUnit2), 9900
 
-SAYINGS = ("Anybody near the northern emitter?", "My mine is full again.", "Who joins an attack tonight?",
-           "Scouts have seen raiders in the west.", "Uranium for titanite, anyone?", "Keep your walls up.",
-           "New here. What do I build first?", "Does anybody know what dragons eat?", "Three raids before breakfast!",
-           "My caravans are late again.", "Who robbed me last night? Show yourself.", "Level 5 walls at last.",
-           "Is a second builder worth the gold?", "The flags go to the brave.", "Never send scouts on an empty stomach.")
-FLAG_LOST = "{0} has taken our flag. Who brings it home?"
-FLAG_LOST_LETTER = ("{0} has taken our alliance's flag. Win at their city to bring it home. Troops in our own city protect "
-                    "it then.")
+SAYINGS = ("Is anyone attacking the Northern Tower?", "My storage is full again.", "Who's up for an attack tonight?",
+           "My scouts found raiders in the west.", "Anyone need titanite?", "Keep your shields up tonight.",
+           "I'm new here. What should I build first?", "What do dragons eat, anyway?", "Three raids before breakfast!",
+           "My caravans are late again.", "Who plundered me last night? Show yourself!", "Level 5 walls, finally!",
+           "Is a second builder worth the gold?", "Who's guarding our flag?", "Just lost all my scouts. Again.")
+FLAG_LOST = "{0} captured our flag! Who helps me get it back?"
+FLAG_LOST_LETTER = ("{0} captured our alliance's flag. Win a battle at their city to get it back, then station troops in "
+                    "our city to protect it.")
 # Each answer in the chat and each reply to a message fits a question, an offer and a piece of news alike.
 ANSWERS = ("Let me think about it, {0}.", "What do the others think?", "Tell us more, {0}.",
-           "I'm in a battle, {0}. Let's talk later.", "Write me a message about it, {0}.")
-REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "I'd like to sleep on it, {0}.",
+           "I'm in a battle, {0}. Let's talk later.", "Send me a message about it, {0}.")
+REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "Let me sleep on it, {0}.",
            "Hard to say, {0}. What would you do?", "I have to ask my alliance first, {0}.")
-LETTERS = ("Do you need troops?", "Your base looks strong. Well done.", "The mine in the east is free again.",
-           "I have some titanite to spare. Just ask.", "Somebody scouts around here. Keep troops at home tonight.",
-           "Shall we raid together one of these days?", "My hospital is full. I should attack less.")
-WARNING = ("Your first days here are over: from now on others can attack your base. Keep troops at home, or put up a "
-           "shield.")
+LETTERS = ("Do you need any troops?", "Your base is looking strong. Nice work!",
+           "The settlement in the east is free again.", "I have some spare titanite. Just ask!",
+           "Someone is scouting around here. Keep your troops at home tonight.", "Want to attack someone together soon?",
+           "My Hospital is full. Maybe I should attack less.")
+WARNING = ("Your beginner's protection is over. From now on, others can attack your base. Keep some troops at home or "
+           "activate a shield.")
 
 Deed = Callable[[Game, Random, int], bool]
 
@@ -279,7 +279,7 @@ def talk(game: Game, random: Random, time: int) -> bool:
     if not may_speak(game, room, note.Id):
         return False
     said = {message.get("m") for message in game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]}
-    text = random.choice([each for each in SAYINGS if each not in said])
+    text = random.choice([each for each in map(game.translated, SAYINGS) if each not in said])
     say(game, room, note.Id, note.SectorName, text, time)
     note_visit(game, note.Id, time)
     return True
@@ -296,7 +296,8 @@ def write(game: Game, random: Random, time: int) -> bool:
     if not friends:
         return False
     friend = random.choice(friends).Id
-    text = random.choice([each for each in LETTERS if friend not in last or each != last[friend].Text])
+    text = random.choice([
+        each for each in map(game.translated, LETTERS) if friend not in last or each != last[friend].Text])
     body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=friend, UserIdTo=game.user.Id, Text=text)
     add_message(game, Message(Body=body))
     note_visit(game, friend, time)
@@ -309,7 +310,7 @@ def warn(game: Game, random: Random, time: int) -> bool:
     if is_beginner(game) or state.Warned is not None or state.Attacked or not has_begun_here(game):
         return False
     state.Warned = time
-    text = spoken(WARNING, texts_of(game.user.SocialData.Locale or ""))
+    text = game.translated(WARNING)
     body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdTo=game.user.Id, Text=text,
                        UserIdFrom=random.choice(players(game, True) or game.players).Id)
     add_message(game, Message(Body=body))
@@ -359,8 +360,8 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
     winner = lose_own(game, random)
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
-        say(game, f"a.{own}", leader.Id, leader.SectorName, FLAG_LOST.format(winner), time)
-        text = spoken(FLAG_LOST_LETTER, texts_of(game.user.SocialData.Locale or ""))
+        say(game, f"a.{own}", leader.Id, leader.SectorName, game.translated(FLAG_LOST).format(winner), time)
+        text = game.translated(FLAG_LOST_LETTER)
         add_message(game, Message(Body=MessageBody(
             TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=leader.Id, UserIdTo=game.user.Id,
             Text=text.format(winner))))
@@ -470,7 +471,7 @@ def choose_text(game: Game, random: Random, texts: tuple[str, ...]) -> str:
     state = game.state.Neighbours
     chosen = random.choice([text for text in texts if text not in state.LastTexts])
     state.LastTexts = [*state.LastTexts, chosen][-3:]
-    return spoken(chosen, texts_of(game.user.SocialData.Locale or "")).format(game.data.Sector.Name)
+    return game.translated(chosen).format(game.data.Sector.Name)
 
 
 def hear(game: Game, room: str | None) -> None:

@@ -4,7 +4,6 @@ from __future__ import annotations
 
 from ..alliance.wars import draw, enemy
 from ..game import Game
-from ..languages import spoken, texts_of
 from ..records.quests import (
     CompetitorAllianceTeaserData, EventAllianceFilter, EventDateFilter, GlobalEvent, GlobalEventQuestData,
     GlobalEventTeaserData, TournamentTeaserData)
@@ -13,8 +12,8 @@ from .tournaments import due, is_for_flags
 
 def announced_events(game: Game) -> list[dict]:
     """The tournaments of alliances that begin soon."""
-    texts, now = texts_of(game.user.SocialData.Locale or ""), game.data.NormalizationTime
-    return [spoken(announced(game, quest_id, time).data, texts) for quest_id, time in due(game) if time > now]
+    now = game.data.NormalizationTime
+    return [game.translated(announced(game, quest_id, time).data) for quest_id, time in due(game) if time > now]
 
 
 def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:

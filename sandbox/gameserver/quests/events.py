@@ -6,7 +6,6 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..game import Game
-from ..languages import spoken, texts_of
 from ..records.common import LocalizedText
 from ..records.offers import UserPromotionOffer
 from ..records.quests import (
@@ -114,7 +113,7 @@ def scrolls_event(game: Game) -> list[dict]:
         Id=3, StateId=1, CategoryId=6, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
         GlobalEventQuestData=GlobalEventQuestData(Quest=game.world.quest(SCROLLS_QUEST)),
         GlobalEventGeneralsData=GlobalEventGeneralsData(TemplateId=1))
-    return [spoken(event.data, texts_of(game.user.SocialData.Locale or ""))]
+    return [game.translated(event.data)]
 
 
 def skin_event(game: Game) -> list[dict]:
@@ -126,6 +125,6 @@ def skin_event(game: Game) -> list[dict]:
         Id=1000, StateId=1, CategoryId=1, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),
         GlobalEventStaticDiscountData=GlobalEventStaticDiscountData(
             TypeIds=[SKINS], DiscountValue=PERCENTS,
-            ActiveEventText=LocalizedText(Value="Looks of the base are cheaper"),
-            UpcomingEventText=LocalizedText(Value="Looks of the base will be cheaper")))
-    return [spoken(event.data, texts_of(game.user.SocialData.Locale or ""))]
+            ActiveEventText=LocalizedText(Value="Base skins are on sale"),
+            UpcomingEventText=LocalizedText(Value="Base skins will be on sale")))
+    return [game.translated(event.data)]

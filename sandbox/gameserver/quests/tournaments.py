@@ -10,7 +10,6 @@ from typing import Iterator
 from ..alliance import flags, wars
 from ..fields import Items
 from ..game import Game
-from ..languages import spoken, texts_of
 from ..mail.mailbox import inform
 from ..records.battles import BattleResult
 from ..records.enums import MessageTypeId
@@ -301,7 +300,7 @@ def tell_end(game: Game, state: QuestState, quest: Quest) -> None:
     """By a letter, also to who is away: of the war when its last round is over, of his own if he has done anything."""
     standing = standing_in(state)
     info = TournamentMessageInfo(
-        TitleInfo=TournamentTitleInfo(Name=spoken(quest.Name.Value, texts_of(game.user.SocialData.Locale or ""))),
+        TitleInfo=TournamentTitleInfo(Name=game.translated(quest.Name.Value)),
         UserPointsGathered=list(standing.GatheredUserPoints), AlliancePointsGathered=standing.AllianceOverallPoints,
         AllianceUserPointsGathered=standing.AllianceUserPoints, AllianceRatingPosition=standing.AllianceRatingPosition,
         TournamentStartDate=standing.TournamentStartDate, TournamentEndDate=standing.TournamentEndDate)
