@@ -274,10 +274,13 @@ class ArmiesTest(SignedInTestCase):
         with self.assertRaises(Fault):
             self.client.act("BuyTowerUnitSlot", {"i": 2005, "s": 11})
 
-    def test_attackers_leave_a_tower_and_defenders_stay(self) -> None:
+    def test_a_member_with_the_permission_sends_attackers_home_from_a_tower(self) -> None:
         home = self.home()
         self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5})
         self.advance("1h")
+        with self.assertRaisesRegex(Fault, "permission"):
+            self.client.call("ReturnTowerAttackingUnits", {"t": 2005})
+        self.server.control("POST", "alliance", {"t": {"p": [1001]}})
         self.client.call("ReturnTowerAttackingUnits", {"t": 2005})
         ally, = [unit for unit in self.client.call("GetOwnLocations", {"l": [2005]})["l"][0]["g"]["wd"]["u"]
                  if unit["o"] != self.units()[0]["o"]]

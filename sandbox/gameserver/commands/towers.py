@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from math import hypot
-from typing import Any
+from typing import Any, Iterable
 
 from ..alliance.towers import (
     add_antigen, allies_at, attackers, finish, fortifications, places_of_level, raise_level, tower_of)
@@ -348,10 +348,19 @@ def send_home(game: Game, stayed: Unit, counts: Counts, generals: GeneralsSquad 
             game.data.NormalizationTime)
 
 
+def require_return_permission(game: Game, permitted_members: Iterable[int]) -> None:
+    """Refuses the request unless the player is the leader of the alliance or one of the members that the leader has
+    permitted to send troops home."""
+    if game.data.AllianceData.RankId != AllianceMemberRankId.Leader and game.user.Id not in permitted_members:
+        raise Refusal(LOW_MEMBER_RANK, "The player has no permission to send others home")
+
+
 @query("ReturnTowerAttackingUnits", TowerIdInput)
 def return_attackers(game: Game, sent: TowerIdInput) -> None:
-    """The player's, and those of the ally there."""
+    """Sends the troops home that only attack, from the player's unit in the tower and from the ally's."""
     note, _ = held_tower(game, sent.TowerId)
+    rights = game.alliance.AllianceData.TowerData
+    require_return_permission(game, rights.MembersPermittedToReturnTowerTroops if rights else ())
     game.state.AttackersSentHome[str(note.Id)] = game.data.NormalizationTime
     note.Revision += 1
     game.changed()
@@ -366,21 +375,14 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
         send_home(game, stayed, counts, generals)
 
 
-def can_send_others_home(game: Game) -> bool:
-    """Returns true for the leader and for members to whom the leader has given this permission."""
-    rights = game.alliance.AllianceData.TowerData
-    return (game.data.AllianceData.RankId == AllianceMemberRankId.Leader
-            or rights is not None and game.user.Id in rights.MemberPermittedToReturnTroopsFromSlots)
-
-
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
 def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     """Others all at once."""
     note, tower = held_tower(game, sent.TowerId)
     slot, stayed = tower.UnitSlots.find(SlotId=sent.SlotId), stay_at(game, -sent.TowerId)
     if slot is not None and slot.UserId not in (None, game.user.Id):
-        if not can_send_others_home(game):
-            raise Refusal(LOW_MEMBER_RANK, "The player has no permission to send others home")
+        rights = game.alliance.AllianceData.TowerData
+        require_return_permission(game, rights.MemberPermittedToReturnTroopsFromSlots if rights else ())
         game.state.SentHome[str(note.Id)] = game.data.NormalizationTime
         note.Revision += 1
         return
