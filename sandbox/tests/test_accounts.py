@@ -272,6 +272,24 @@ class AccountsTest(unittest.TestCase):
         self.assertEqual(device.do("register bob@home.com 1"), "{'c': 1}")
         self.assertEqual(device.do("password ann@home.com 1"), "Ann")
 
+    def test_who_returns_to_a_waiting_game_that_cant_be_read_gets_no_other_game(self) -> None:
+        for leave in ("", "leave"):  # A guest's device has the key, and after logging out only the address.
+            with self.subTest(leave):
+                device = self.device()
+                for step in filter(None, (*ANN.split("; "), leave)):
+                    device.do(step)
+                accounts = json.loads(json.dumps(device.held))
+                for step in ("new here", "name Bob"):  # from another device
+                    device.do(step)
+                device.held = accounts
+                waiting = next(device.file.parent.glob("*.waiting"))
+                whole = waiting.read_text()
+                waiting.write_text(whole[:len(whole) // 2])
+                with redirect_stderr(StringIO()):
+                    self.assertEqual(device.do("start"), UNAVAILABLE)
+                waiting.write_text(whole)
+                self.assertEqual(device.do("start"), "password of ann@home.com" if leave else "Ann")
+
     def test_a_world_whose_game_cant_be_read_closes_no_other(self) -> None:
         device = self.device()
         for step in ("start", "name Ann", "play there", "name Bob"):

@@ -55,19 +55,24 @@ class Accounts:
             return self._way_by_mail(mail, login.ClusterId, current)
         games = self.games_of(current if login.ClusterId is None else login.ClusterId)
         if facebook := login.FacebookCredentials:
-            return Way(games, games.find(
-                lambda state: state.Facebook and state.Facebook.UserId == facebook.UserId) or games.key)
+            found = games.find(lambda state: state.Facebook and state.Facebook.UserId == facebook.UserId)
+            if found is None:
+                games.refuse_if_unreadable()
+            return Way(games, found or games.key)
         user = user_of(held, games)
         if login.NewGuest:
             # A device that has lost its accounts finds the guest's game again; nobody else could.
             is_free = not games.is_played or not (user or games.is_bound or games.is_left)
             return Way(games, games.key if is_free else None)
         key = user and user.Credentials and user.Credentials.AuthKey
-        if key and games.has(key):
-            return Way(games, key)
-        email = not key and user and user.GlobalCredentials and user.GlobalCredentials.Email
-        if email and any(is_same(mail.Email, email) for _, mail in games.mails()):
-            return Way(games, None, email)
+        if key:
+            if games.has(key):
+                return Way(games, key)
+            games.refuse_if_unreadable(key)
+        elif email := user and user.GlobalCredentials and user.GlobalCredentials.Email:
+            if any(is_same(mail.Email, email) for _, mail in games.mails()):
+                return Way(games, None, email)
+            games.refuse_if_unreadable()
         return Way(games, None if games.is_left else games.key)
 
     def _current(self, held: DeviceAuthState | None) -> int | None:

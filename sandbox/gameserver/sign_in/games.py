@@ -98,21 +98,24 @@ class Games:
             except Exception:  # One that can't be read now stays, and hinders no other.
                 print_exc()
 
-    def refuse_if_unreadable(self) -> None:
-        """Refuses the request if a waiting game can't be read now."""
-        for text in self._texts():
+    def refuse_if_unreadable(self, key: str | None = None) -> None:
+        """Refuses the request if a waiting game can't be read now. With a key, checks only the game that has it."""
+        for text in self._texts(key):
             try:
                 self._key_of(GameState(json.loads(text())))
             except Exception as error:
                 raise Refusal(FILES_UNAVAILABLE, f"A waiting game can't be read: {error!r}") from error
 
-    def _texts(self) -> list[Callable[[], str | bytes]]:
+    def _texts(self, key: str | None = None) -> list[Callable[[], str | bytes]]:
+        """Returns a function for each waiting game that reads its text. With a key, returns only that game's."""
         if self.current.file is None:
-            return [lambda text=text: text for text in self._waiting.values()]
-        return [lambda path=path: self.current.file.read(path) for path in self.current.file.waiting()]
+            return [lambda text=text: text for name, text in self._waiting.items()
+                    if key is None or name == name_of_waiting(key)]
+        return [lambda path=path: self.current.file.read(path) for path in self.current.file.waiting()
+                if key is None or path.endswith(f".{name_of_waiting(key)}.waiting")]
 
     def _keep(self, state: GameState) -> None:
-        name, text = md5(self._key_of(state).encode()).hexdigest()[:12], json.dumps(state.data, separators=(",", ":"))
+        name, text = name_of_waiting(self._key_of(state)), json.dumps(state.data, separators=(",", ":"))
         if self.current.file is None:
             self._waiting[name] = text
             return
@@ -120,3 +123,8 @@ class Games:
             self.current.file.keep_waiting(name, text)
         except OSError as error:
             raise Refusal(FILES_UNAVAILABLE, f"The game so far can't be kept: {error}") from error
+
+
+def name_of_waiting(key: str) -> str:
+    """Returns the part of a waiting game's file name that depends on the key. It doesn't reveal the key."""
+    return md5(key.encode()).hexdigest()[:12]
