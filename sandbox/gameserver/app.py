@@ -245,6 +245,8 @@ def main(arguments: list[str], folder: str) -> int:
             raise ValueError("there is no secret")
         world = World(options.world)
         world.change_features(options.feature, options.without)
+        if options.big:
+            world.remove_mail_limit()
         file = GameFile(options.state) if options.state else None
         game, damage = open_game(world, clock, file, options.big)
         if not options.alone:

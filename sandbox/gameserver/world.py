@@ -104,6 +104,13 @@ class World:
                 level.TroopsQueueCountLimit = {group: PACK_PER_LEVEL * number for group in groups}
         self.configuration = Configuration(data)
 
+    def remove_mail_limit(self) -> None:
+        """Lets the player keep any number of personal messages. Otherwise a new message would delete all but 500 of those
+        that a big game begins with."""
+        data = self.configuration.data
+        data.UserMessagesLimit = 0
+        self.configuration = Configuration(data)
+
     def server_info(self) -> ServerInfo:
         return ServerInfo.parse(self.settings["ServerInfo"], 0)
 

@@ -357,6 +357,11 @@ class ServerTest(ServerTestCase):
                 self.assertEqual((len(held), held[-1], mail["g"]), (500, number, [{"g": 0, "c": 500, "u": number - 630}]))
                 self.assertEqual(held[:22], [*range(10, 221, 10)])  # the oldest unread ones are kept
 
+    def test_a_big_game_keeps_its_messages_when_another_one_arrives(self) -> None:
+        server = self.start("--big")
+        server.control("POST", "mail", {"UserIdFrom": 1002, "Text": "Hello"})
+        self.assertGreater(len(server.control("GET", "state")["GameData"]["MessageData"]["Messages"]), 16_000)
+
     def test_mail_is_read_and_deleted_with_any_request(self) -> None:
         self.client.sign_in()
         self.client.refresh(m=[2, 3], z=[1])
