@@ -12,6 +12,7 @@ from traceback import print_exc
 
 from .bundles import find_bundle, find_picture
 from .clock import Clock
+from .content import find_mistakes
 from .controls.control import Control
 from .controls.faults import Faults, Rule
 from .controls.lies import Lies
@@ -274,6 +275,8 @@ def main(arguments: list[str], folder: str) -> int:
     game.save()  # Now, so that the next save leaves a copy of it.
     game.keep_saved()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
+    # The client doesn't wait for this.
+    print("".join(f"{mistake}\n" for mistake in find_mistakes(world)), end="", file=sys.stderr, flush=True)
     signal.sigwait(ends)
     server.close()
     is_saved = [game.save(), frontier is None or frontier.save()]

@@ -14,10 +14,11 @@ dates are milliseconds since 1970, enumerations are numbers, and flags are boole
 
 from __future__ import annotations
 
+import json
 import re
 from enum import IntEnum
 from functools import cached_property
-from typing import Any, Iterator
+from typing import Any, Callable, Iterable, Iterator
 
 from .times import date_from_text, date_to_text, ticks_from_text
 
@@ -28,6 +29,20 @@ RELATIVE_DATE = re.compile(r"(now|today)([+-]\w+)?")
 
 class WireError(Exception):
     """Raised if JSON doesn't fit its record. The message names the member."""
+
+
+# The names and indices that lead to a value in the readable form.
+Keys = tuple[str | int, ...]
+# The place of a wrong value, and a sentence.
+Mistake = tuple[Keys, str]
+
+
+class ContentError(ValueError):
+    """Raised if a readable form doesn't fit its record."""
+
+    def __init__(self, *mistakes: Mistake) -> None:
+        super().__init__("; ".join(f"{'.'.join(map(str, keys))}: {text}" for keys, text in mistakes))
+        self.mistakes = mistakes
 
 
 class Field:
@@ -68,11 +83,18 @@ class Field:
 
     def parse(self, value: Any, now: int) -> Any:
         """Returns the wire form of a readable value. Relative dates count from `now`."""
-        return with_dates(value, now) if type(self) is Field else self.to_wire(value)
+        if type(self) is Field:
+            return with_dates(value, now)
+        if self.kinds and type(value) not in self.kinds:
+            raise wrong_value(value, KIND_NAMES[self.kinds])
+        return self.to_wire(value)
 
     def describe(self, value: Any) -> Any:
         """Returns the readable form of a value in wire form."""
         return self.from_wire(value)
+
+
+KIND_NAMES = {(int,): "a whole number", (int, float): "a number", (str,): "a text"}
 
 
 class Number(Field):
@@ -118,6 +140,11 @@ class Flag(Field):
         if type(value) is not int or value not in (0, 1):
             raise WireError(f"{path}: {value!r} where 0 or 1 is due")
 
+    def parse(self, value: Any, now: int) -> int:
+        if value not in (True, False):
+            raise wrong_value(value, "true or false")
+        return self.to_wire(value)
+
 
 class Date(Field):
     """A date, in milliseconds since 1970."""
@@ -125,7 +152,10 @@ class Date(Field):
     kinds = (int,)
 
     def parse(self, value: Any, now: int) -> int:
-        return date_from_text(value, now)
+        try:
+            return date_from_text(value, now)
+        except (AttributeError, KeyError, ValueError):
+            raise wrong_value(value, 'a date such as "now+6h", "today+1d" or "2026-03-01T12:00:00Z"') from None
 
     def describe(self, value: Any) -> Any:
         return date_to_text(value)
@@ -137,7 +167,10 @@ class Span(Field):
     kinds = (int,)
 
     def parse(self, value: Any, now: int) -> int:
-        return ticks_from_text(value)
+        try:
+            return ticks_from_text(value)
+        except (AttributeError, KeyError, ValueError):
+            raise wrong_value(value, 'a duration such as "2h30m"') from None
 
 
 class Enum(Field):
@@ -181,7 +214,7 @@ class Part(Field):
         self.record.check(value, path)
 
     def parse(self, value: Any, now: int) -> Any:
-        return self.record.parse(value, now, self.name).data
+        return self.record.parse(value, now).data
 
     def describe(self, value: Any) -> Any:
         return self.record(value).describe()
@@ -216,7 +249,9 @@ class List(Field):
     def parse(self, value: Any, now: int) -> Any:
         if isinstance(value, dict):
             value = rows_of_columns(value)
-        return [self.item.parse(item, now) for item in value]
+        if not isinstance(value, list):
+            raise wrong_value(value, "a list")
+        return parse_each(enumerate(value), lambda index, item: self.item.parse(item, now))
 
     def describe(self, value: Any) -> Any:
         return [self.item.describe(item) for item in value]
@@ -253,10 +288,16 @@ class Map(Field):
             self.value.check(item, f"{path}[{key}]")
 
     def parse(self, value: Any, now: int) -> Any:
-        return {self._key(key): self.value.parse(item, now) for key, item in value.items()}
+        if not isinstance(value, dict):
+            raise wrong_value(value, "an object")
+        return dict(parse_each(value.items(), lambda key, item: (self._key(key), self.value.parse(item, now))))
 
     def _key(self, key: str) -> str:
-        return str(enum_value(self.keys, key)) if issubclass(self.keys, IntEnum) else key
+        if issubclass(self.keys, IntEnum):
+            return str(enum_value(self.keys, key))
+        if self.keys is int and not key.lstrip("-").isdigit():
+            raise wrong_value(key, "a number")
+        return key
 
     def describe(self, value: Any) -> Any:
         named = issubclass(self.keys, IntEnum)
@@ -418,18 +459,22 @@ class Record(metaclass=RecordType):
                 raise WireError(f"{path}.{name}: is missing")
 
     @classmethod
-    def parse(cls, readable: dict, now: int, path: str = "") -> Any:
-        """Creates the record from its readable form."""
-        record = cls()
-        for name, value in readable.items():
+    def parse(cls, readable: Any, now: int) -> Any:
+        """Creates the record from its readable form. Raises ContentError if that doesn't fit."""
+        if not isinstance(readable, dict):
+            raise wrong_value(readable, "an object")
+
+        def parse_member(name: str, value: Any) -> tuple[str, Any]:
             field = cls.fields.get(name)
             if field is None:
-                raise ValueError(f"{path or cls.__name__}: {cls.__name__} has no member {name}")
-            if value is not None:
-                try:
-                    record.data[field.wire] = field.parse(value, now)
-                except (TypeError, AttributeError) as error:
-                    raise ValueError(f"{path or cls.__name__}.{name}: {error}") from error
+                raise ContentError(((), f"{cls.__name__} has no member of this name."))
+            return field.wire, field.parse(value, now)
+
+        record = cls()
+        record.data.update(parse_each((item for item in readable.items() if item[1] is not None), parse_member))
+        for name in cls.needed:
+            if cls.fields[name].wire not in record.data:
+                raise ContentError(((), f"{name} is missing."))
         return record
 
     def describe(self) -> dict:
@@ -444,6 +489,24 @@ class Record(metaclass=RecordType):
         return described
 
 
+def wrong_value(value: Any, expected: str) -> ContentError:
+    return ContentError(((), f"This must be {expected}, not {json.dumps(value, ensure_ascii=False)[:60]}."))
+
+
+def parse_each(values: Iterable[tuple[Any, Any]], parse: Callable[[Any, Any], Any]) -> list[Any]:
+    """Parses values, which come with their keys. Raises one ContentError with the mistakes of all of them."""
+    parsed: list[Any] = []
+    mistakes: list[Mistake] = []
+    for key, value in values:
+        try:
+            parsed.append(parse(key, value))
+        except ContentError as error:
+            mistakes += [((key, *keys), text) for keys, text in error.mistakes]
+    if mistakes:
+        raise ContentError(*mistakes)
+    return parsed
+
+
 def with_dates(value: Any, now: int) -> Any:
     """Returns a value in wire form, with relative dates such as "now+6h" replaced by the time in milliseconds."""
     if isinstance(value, dict):
@@ -456,12 +519,14 @@ def with_dates(value: Any, now: int) -> Any:
 
 
 def enum_value(names: type[IntEnum], value: Any) -> int:
-    if isinstance(value, int):
+    if type(value) is int:
         return value
+    if not isinstance(value, str):
+        raise wrong_value(value, f"a name from {names.__name__} or its number")
     if value.lstrip("-").isdigit():
         return int(value)
     if value not in names.__members__:
-        raise ValueError(f"{names.__name__} has no value {value}")
+        raise ContentError(((), f"{names.__name__} has no value {value}."))
     return int(names[value])
 
 
@@ -473,8 +538,13 @@ def rows_of_columns(columns: dict[str, list]) -> list[dict]:
     """Returns the records of a table that has a list for each member. The world file writes levels this way:
     {"Price.Money": [100, 200], "ConstructionSeconds": [60, 300]} makes two records. A record lacks the members that are
     null."""
-    rows: list[dict] = [{} for _ in range(max(map(len, columns.values()), default=0))]
+    rows: list[dict] = [{} for _ in next(iter(columns.values()), ())]
     for path, values in columns.items():
+        if not isinstance(values, list):
+            raise ContentError(((path,), "This must be a list with a value for each level."))
+        if len(values) != len(rows):
+            first = next(iter(columns))
+            raise ContentError(((path,), f"This list has {len(values)} values, but {first} has {len(rows)}."))
         *outer, name = path.split(".")
         for row, value in zip(rows, values):
             if value is None:

@@ -2,7 +2,6 @@
 
 from __future__ import annotations
 
-import json
 import os
 from functools import cached_property
 from time import time
@@ -10,12 +9,14 @@ from typing import Any
 
 from .army.mutants import with_mutants
 from .configuration import Configuration
-from .fields import Record
+from .content_files import ContentFile, describe, read_file
+from .fields import ContentError, Mistake, Record
 from .mail.mail_groups import count_all
 from .records.alliance import Alliance
 from .records.bundles import VersionedManifest
 from .records.cities import LocationCityData
 from .records.configuration import StaticData
+from .records.content import WorldFile
 from .records.enums import ObjectTypeId, TroopsGroupId
 from .records.login import BillingSettings, IapProduct, ServerInfo, SubscriptionDto
 from .records.player import User, UserGameData
@@ -54,26 +55,41 @@ def opened(state: dict[str, Any], now: int) -> QuestState:
 
 class World:
     def __init__(self, path: str) -> None:
+        self.files: list[ContentFile] = []
         self.settings = self._read(path)
+        try:
+            self.content = WorldFile.parse(self.settings, 0)
+        except ContentError as error:
+            raise ValueError("\n".join(map(self.describe, error.mistakes))) from None
         self._check_ids()
-        self.configuration = Configuration(self._static_data(os.path.dirname(path)))
+        self.configuration_file = self._read_configuration(os.path.dirname(path))
+        self.configuration = Configuration(self._static_data())
         self.signatures = Signatures(self.settings["RequestSignaturePreSeed"],
                                      self.settings["ResponseSignaturePreSeed"])
 
     def _read(self, path: str) -> dict[str, Any]:
-        """A file that names another in `From` only says what differs from that."""
-        with open(path, encoding="utf-8") as file:
-            settings = json.load(file)
-        if "From" not in settings:
-            return settings
-        return merged(self._read(os.path.join(os.path.dirname(path), settings.pop("From"))), settings)
+        """Reads a world file. One that names another in `From` has only what differs from that."""
+        file = read_file(path)
+        self.files.append(file)
+        if "From" not in file.content:
+            return file.content
+        changes = {name: value for name, value in file.content.items() if name != "From"}
+        return merged(self._read(os.path.join(os.path.dirname(path), file.content["From"])), changes)
 
-    def _static_data(self, folder: str) -> StaticData:
+    def _read_configuration(self, folder: str) -> ContentFile:
         data = self.settings["Configuration"]
-        if isinstance(data, str):
-            with open(os.path.join(folder, data), encoding="utf-8") as file:
-                data = json.load(file)
-        return with_mutants(StaticData.parse(data, int(time()) // DAY_S * DAY_S * 1000))
+        return read_file(os.path.join(folder, data)) if isinstance(data, str) else ContentFile("Configuration", data)
+
+    def _static_data(self) -> StaticData:
+        try:
+            data = StaticData.parse(self.configuration_file.content, int(time()) // DAY_S * DAY_S * 1000)
+        except ContentError as error:
+            raise ValueError("\n".join(describe([self.configuration_file], each) for each in error.mistakes)) from None
+        return with_mutants(data)
+
+    def describe(self, mistake: Mistake) -> str:
+        """Returns a sentence with the place of a mistake in the world file."""
+        return describe(self.files, mistake)
 
     def __getitem__(self, name: str) -> Any:
         return self.settings[name]
@@ -188,7 +204,8 @@ class World:
             ids = [quest[member] for quest in self._quests()]
             twice = sorted({quest_id for quest_id in ids if ids.count(quest_id) > 1})
             if twice:
-                raise ValueError(f"several quests have the {name} {twice[0]}")
+                text = f"In this list, several quests have the {name} {twice[0]}."
+                raise ValueError(self.describe((("Quests",), text)))
 
     def products(self) -> list[IapProduct]:
         return [IapProduct.parse(product, 0) for product in self.settings["Products"]]
@@ -220,7 +237,7 @@ class World:
         start = self.settings["Start"]
 
         def records(name: str, record: type[Record]) -> list[dict]:
-            return [record.parse(item, now, name).data for item in start.get(name, [])]
+            return [record.parse(item, now).data for item in start.get(name, [])]
 
         user = User.parse(start["User"], now)
         user.GameData.NormalizationTime = now // 1000 * 1000
@@ -231,10 +248,10 @@ class World:
             "allianceNotes": records("AllianceNotes", AllianceNote),
             "locationNotes": records("LocationNotes", LocationNote),
             "globalMessages": records("GlobalMessages", GlobalMessage),
-            "chat": {room: [ChatMessage.parse(message, now, room).data for message in messages]
+            "chat": {room: [ChatMessage.parse(message, now).data for message in messages]
                      for room, messages in start.get("Chat", {}).items()},
             "alliance": Alliance.parse(start["Alliance"], now).data,
-            "city": LocationCityData.parse(start["AllianceCity"], now, "AllianceCity").data,
+            "city": LocationCityData.parse(start["AllianceCity"], now).data,
             "storyEnds": [],  # closed quests without a next one
             "known": self._known(user.GameData),
             "glory": {"startLevel": user.GameData.Account.Level, "since": now},

@@ -23,7 +23,7 @@ class BankTest(SignedInTestCase):
         return self.client.act("PromotionOffer.TakeRetentionPackPrize", {"p": offer_id})["o"]["u"]
 
     def held(self) -> int:
-        return self.state()["BlackMarketData"]["BoxesItems"][TEN_MINUTES]["Count"]
+        return self.boxes()[TEN_MINUTES]["Count"]
 
     def test_a_free_pack_gives_a_prize_each_day(self) -> None:
         with self.assertRaisesRegex(Fault, "no prize today"):
@@ -46,7 +46,7 @@ class BankTest(SignedInTestCase):
         self.client.refresh()
         before = self.held()
         self.take(FREE_PACK)
-        self.assertEqual((self.held() - before, self.state()["BlackMarketData"]["BoxesItems"][FOUR_HOURS]["Count"]), (3, 2))
+        self.assertEqual((self.held() - before, self.boxes()[FOUR_HOURS]["Count"]), (3, 2))
 
     def billing(self, step: str, sent: dict) -> dict:
         _, body = self.server.request("POST", f"/billing/{step}", {}, json.dumps(sent).encode())
@@ -116,7 +116,7 @@ class BankTest(SignedInTestCase):
         self.server.control("POST", "clock", {"Advance": "25h"})
         self.client.refresh()
         self.client.act("CloseQuest", {"i": CHOICE, "b": [2]})
-        self.assertGreaterEqual(self.state()["BlackMarketData"]["BoxesItems"]["306"]["Count"], 5)
+        self.assertGreaterEqual(self.boxes()["306"]["Count"], 5)
         for expected in ("true", "false"):
             self.client.call("ChatSendMessage", {"r": "v.1001", "m": "Where is my gold?"})
             self.assertEqual(asks(), expected)
@@ -133,7 +133,7 @@ class BankTest(SignedInTestCase):
         first = offers()
         self.assertEqual((len(first), offers()), (1, first))
         self.buy("gold.100", 1, ot=TRIGGERED)
-        self.assertEqual(self.state()["BlackMarketData"]["BoxesItems"]["7000"]["Count"], 1)
+        self.assertEqual(self.boxes()["7000"]["Count"], 1)
         self.server.control("POST", "clock", {"Advance": "4d"})
         self.assertNotEqual(offers(), first)
 
@@ -188,7 +188,7 @@ class BankTest(SignedInTestCase):
 
     def test_each_period_of_a_subscription_brings_its_prize(self) -> None:
         def held() -> tuple[int, int]:
-            items = self.state()["BlackMarketData"]["BoxesItems"]
+            items = self.boxes()
             return tuple(items.get(each, {}).get("Count", 0) for each in (FOUR_HOURS, GIFT))
 
         order = self.billing("StartSubscription", {"sb": 1})

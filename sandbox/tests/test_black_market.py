@@ -15,7 +15,7 @@ HOUR_MS = 3_600_000
 
 class BlackMarketTest(SignedInTestCase):
     def held(self, type_id: int) -> dict[str, Any] | None:
-        return self.state()["BlackMarketData"]["BoxesItems"].get(str(type_id))
+        return self.boxes().get(str(type_id))
 
     def buy(self, type_id: int, count: int = 1, activate: int = 0) -> dict[str, Any]:
         bought = {"i": type_id, "b": activate, "c": count}

@@ -6,6 +6,8 @@ import json
 import unittest
 from typing import Any
 
+from gameserver.fields import enum_value
+from gameserver.records.enums import BlackMarketItemId
 from tests.client import FOLDER, Client, Fault, Server
 from tests.test_economy import place
 
@@ -21,7 +23,7 @@ USED_ELSEWHERE = (
     "DiscardSkillsData", "AllianceCityTeleportData", "ResetDaily",
     "RedistributeTroopsTierUpgradePointsData", "GeneralSkillImprovementData", "GeneralReviveBoostData", "PackData",
     "PeriodicQuestData")
-KEY_FOR_GEMS = 800
+KEY_FOR_GEMS = BlackMarketItemId.SlotActivator
 
 
 class GrownPlayerTest(unittest.TestCase):
@@ -57,8 +59,9 @@ class GrownPlayerTest(unittest.TestCase):
 
     def test_what_the_market_sells_can_be_used(self) -> None:
         with open(f"{FOLDER}/configuration.json", encoding="utf-8") as file:
-            items = [item for item in json.load(file)["BlackMarketData"]["Items"]
-                     if "Price" in item and item["Id"] != KEY_FOR_GEMS
+            items = [item | {"Id": enum_value(BlackMarketItemId, item["Id"])}
+                     for item in json.load(file)["BlackMarketData"]["Items"]
+                     if "Price" in item and item["Id"] != KEY_FOR_GEMS.name
                      and not any(part in item for part in USED_ELSEWHERE)]
         for item in items:
             with self.subTest(item["Name"]):

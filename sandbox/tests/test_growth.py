@@ -16,10 +16,11 @@ from gameserver.army.armies import troops_of
 from gameserver.army.marches import location_note
 from gameserver.clock import Clock
 from gameserver.configuration import amounts
+from gameserver.fields import enum_value
 from gameserver.map.deposits import dig, full_at, load_of
 from gameserver.opening import open_game
 from gameserver.quests.tournaments import Deed, score
-from gameserver.records.enums import AllianceMemberRankId
+from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import TroopsPayload, Unit
 from gameserver.simulation import normalize
 from gameserver.world import World
@@ -104,7 +105,7 @@ class GrowthTest(SignedInTestCase):
             found = max(int(each) for each in self.state()["InventoryData"]["InventoryItemsById"])
             self.client.act("UnsealInventoryItem", {"i": found})
             self.client.act("RemoveInventoryItem", {"i": found})  # there is room for one
-            self.assertNotIn(key, self.state()["BlackMarketData"]["BoxesItems"])
+            self.assertNotIn(key, self.boxes())
 
     def test_quests_ask_for_deeds_of_many_kinds(self) -> None:
         """Some look at what the player has done before, as he might not be able to do it again."""
@@ -290,7 +291,7 @@ class GrowthTest(SignedInTestCase):
         self.advance("11m")
         self.assertEqual(missions()[0]["u"]["1001"], 1500)
         self.assertEqual(missions()[0]["l"], 2)
-        self.assertEqual(self.state()["BlackMarketData"]["BoxesItems"]["2600"]["Count"], 2)
+        self.assertEqual(self.boxes()["2600"]["Count"], 2)
         self.assertEqual(self.client.call("GetAlliance", 501)["d"]["i"]["s"], {"c": 3600, "p": 150})
         before = self.held("GoldMoney")
         self.client.act("BlackMarket.ActivateItem", {"i": 2600, "l": 0, "c": 1})
@@ -652,6 +653,6 @@ class WorldTest(unittest.TestCase):
         for name in ("world", "beginner"):
             world = World(f"{FOLDER}/{name}.json")
             for building in wanted(world.settings):
-                sale = world.configuration.types[building["SotId"]].SaleableInfo
+                sale = world.configuration.types[enum_value(ObjectTypeId, building["SotId"])].SaleableInfo
                 self.assertLessEqual(building["CountRequired"], sale.Limit, building)
                 self.assertLessEqual(building["Level"], len(sale.LevelInfos), building)

@@ -255,7 +255,7 @@ class SavingTest(unittest.TestCase):
             state = server.control("GET", "state")["GameData"]
             quests = [quest["QuestId"] for quest in state["QuestData"]["OpenedStates"]]
             self.assertEqual(sorted(quests), [44, 56, 84, 88])
-            self.assertEqual(state["BlackMarketData"]["BoxesItems"]["900"]["Count"], 1)
+            self.assertEqual(state["BlackMarketData"]["BoxesItems"]["ItemRenameSector"]["Count"], 1)
             server.stop()
         # Whoever may have done them gets no prize for them again.
         shaft = next(each for each in data["sd"]["s"]["o"] if each["t"] == 104)

@@ -10,7 +10,9 @@ import unittest
 from http.client import HTTPException
 from typing import Any, Iterator
 
+from gameserver.fields import enum_value
 from gameserver.languages import texts_of
+from gameserver.records.enums import BlackMarketItemId
 from tests.client import FOLDER, WORLD, Client, Fault, Server
 
 RENAME = "SetSectorName"
@@ -36,6 +38,11 @@ class SignedInTestCase(ServerTestCase):
 
     def state(self) -> dict[str, Any]:
         return self.server.control("GET", "state")["GameData"]
+
+    def boxes(self) -> dict[str, Any]:
+        """Returns the player's items of the black market by their numbers."""
+        boxes = self.state()["BlackMarketData"]["BoxesItems"]
+        return {str(enum_value(BlackMarketItemId, name)): box for name, box in boxes.items()}
 
     def advance(self, time: str) -> None:
         self.server.control("POST", "clock", {"Advance": time})

@@ -14,6 +14,7 @@ HELP = ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")
 def with_mutants(data: StaticData) -> StaticData:
     """Each is stronger than what it was before, and costs as much to heal. Nobody trains them."""
     types, forms = {kind.Id: kind for kind in data.SceneObjectTypes}, data.TroopsMap
+    mutants = {}
     for regular, mutant in list(forms.ToMutant.items()) if forms else ():
         if regular not in types:
             continue
@@ -29,18 +30,19 @@ def with_mutants(data: StaticData) -> StaticData:
                 setattr(record, name, int(getattr(record, name) * data.MutantPowerKoeff))
         data.SceneObjectTypes.append(kind)
         forms.ToMutant[mutant], forms.ToRegular[mutant] = mutant, regular
-        help_too(data, regular, mutant)
+        mutants[regular] = mutant
+    help_mutants(data, mutants)
     return data
 
 
-def help_too(data: StaticData, regular: int, mutant: int) -> None:
-    """What helps troops isn't lost when they change."""
+def help_mutants(data: StaticData, mutants: dict[int, int]) -> None:
+    """Lets whatever helps troops also help what they change to."""
     for bonuses in bonuses_by_type(data):
-        if regular in bonuses:
-            bonuses[mutant] = bonuses.get(regular)
+        for regular in [type_id for type_id in mutants if type_id in bonuses] if len(bonuses) else ():
+            bonuses[mutants[regular]] = bonuses.get(regular)
     for helped in helped_types(data):
-        if regular in helped:
-            helped.append(mutant)
+        for regular in [type_id for type_id in mutants if type_id in helped] if len(helped) else ():
+            helped.append(mutants[regular])
 
 
 def bonuses_by_type(data: StaticData) -> Iterator[Any]:

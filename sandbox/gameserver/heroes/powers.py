@@ -10,7 +10,7 @@ from ..records.alliance import AllianceTacticsEffect
 from ..records.belonging_types import CharacterInfo
 from ..records.belongings import UserGeneralInfo
 from ..records.cities import AllianceCityTechnologyLevelInfo
-from ..records.enums import MapObjectTypeId, MarchOrderId
+from ..records.enums import Effect, MapObjectTypeId, MarchOrderId
 from ..records.heroes import SkillType
 from ..records.market import EffectInfo
 from ..records.player import EffectData, EffectItem, EffectItemState, PeriodicEffectActionState, Unit
@@ -70,55 +70,6 @@ class Tactics(IntEnum):
     ArtilleryDefence = 4
     MarchSpeed = 5
     Influence = 8
-
-
-class Effect(IntEnum):
-    Shield = 1
-    CoverFromScouts = 2
-    HideTroops = 3
-    BaseDefence = 4
-    Attack = 8
-    Defence = 9
-    Deposits = 10
-    BattleExperience = 13
-    AttackAndDefence = 14
-    FakeArmy = 15
-    Research = 16
-    Construction = 17
-    InfantryTraining = 18
-    ArmouredTraining = 19
-    ArtilleryTraining = 20
-    AirTraining = 21
-    DragonBaseDefence = 22
-    Money = 24
-    Titanite = 25
-    Uranium = 26
-    DragonAbilities = 27
-    DragonPoints = 28
-    DragonRest = 29
-    MarchSpeed = 30
-    DragonAttack = 31
-    DragonDefence = 32
-    AllResources = 34
-    Training = 35
-    GrindingSpeed = 37
-    Dust = 38
-    MoreLoot = 39
-    Experience = 42
-    WisdomPoints = 43
-    UpgradeLevels = 44
-    GrindsAtOnce = 46
-    JointAttacks = 48
-    InfantryExperience = 51
-    ArmouredExperience = 52
-    ArtilleryExperience = 53
-    AirExperience = 54
-    GeneralExperience = 55
-    ScrewsFromOthers = 62
-    PlacesOutside = 63
-    ChosenLoot = 73
-    MoreRobberies = 74
-    BunkerPower = 125
 
 
 # Players are asked before they lose what is left of these.

@@ -2,4 +2,4 @@
 
 from . import (  # noqa: F401  Records find one another by name.
     alliance, alliance_help, answers, attacks, battles, belonging_types, belongings, billing, bundles, cities, common,
-    configuration, dragon, envelope, login, market, offers, player, quests, raids, settings, social)
+    configuration, content, dragon, envelope, login, market, offers, player, quests, raids, settings, social)

@@ -33,8 +33,8 @@ class LocalizedText(Record):
     Value = String("Value")
 
     @classmethod
-    def parse(cls, readable: Any, now: int, path: str = "") -> LocalizedText:
-        return cls(Value=readable)
+    def parse(cls, readable: Any, now: int) -> LocalizedText:
+        return cls(Value=cls.fields["Value"].parse(readable, now))
 
     def describe(self) -> Any:
         return self.Value

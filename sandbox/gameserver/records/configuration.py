@@ -2,8 +2,8 @@
 
 from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
 from .enums import (
-    AllianceMemberRankId, BoostTypeId, BuildingGroupId, DefensiveKind, ObjectTypeId, RequiredType, ResourceTypeId,
-    SceneLayer, SlotKindId, TroopsGroupId, TroopsKindId)
+    AllianceMemberRankId, BlackMarketItemId, BoostTypeId, BuildingGroupId, DefensiveKind, ObjectTypeId, RequiredType,
+    ResourceTypeId, SceneLayer, SlotKindId, TroopsGroupId, TroopsKindId)
 
 
 class StaticData(Record):
@@ -807,7 +807,7 @@ class UserPrize(Record):
     VipPoints = Int("v")
     ArtifactTypes = List("a", Int(""))
     SectorSkinTypes = List("k", Int(""))
-    BlackMarketItems = Map("b", Int(""))
+    BlackMarketItems = Map("b", Int(""), BlackMarketItemId)
     ConstructionBlocks = Int("c")
     ConstructionWorkers = Int("w")
     UpgradedConstructionWorkers = Int("u")

@@ -1,7 +1,7 @@
 """The black market: what it sells, and what travels when the player buys or uses it."""
 
 from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
-from .enums import ObjectTypeId
+from .enums import BlackMarketItemId, Effect, ObjectTypeId
 
 
 class StaticBlackMarketData(Record):
@@ -42,7 +42,9 @@ class ExtraFavoriteUsersBoostType(Record):
 class BlackMarketItem(Record):
     """One of the data records is there and tells what the item does."""
 
-    Id = Int("i")
+    needed = ("Id", "Name")
+
+    Id = Enum("i", BlackMarketItemId)
     Price = Part("p", "Resources")
     Name = Part("l", "LocalizedText")
     Description = Part("ld", "LocalizedText")
@@ -99,7 +101,7 @@ class BlackMarketItem(Record):
 class EffectInfo(Record):
     """What something does to the player for a while."""
 
-    TypeId = Int("e")
+    TypeId = Enum("e", Effect)
     TimeSeconds = Double("d")
     Power = Double("p", optional=True)
     AutoRemove = Flag("r")

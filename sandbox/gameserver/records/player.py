@@ -2,8 +2,8 @@
 
 from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record, Span, String
 from .enums import (
-    AdviserTypeId, AllianceMemberRankId, BoostTypeId, MapStateId, MessageTypeId, ObjectTypeId, ResourceTypeId,
-    SceneLayer, TroopsGroupId)
+    AdviserTypeId, AllianceMemberRankId, BlackMarketItemId, BoostTypeId, MapStateId, MessageTypeId, ObjectTypeId,
+    ResourceTypeId, SceneLayer, TroopsGroupId)
 
 
 class User(Record):
@@ -793,7 +793,7 @@ class UserBlackMarketData(Record):
     CountByBlackMarketPackType = Map("pt", Int(""))
     PurchaseCountById = Map("c", Int(""))
     BmiDataVersion = Int("bdv")
-    BoxesItems = Map("bmi", "BmiBox")
+    BoxesItems = Map("bmi", "BmiBox", BlackMarketItemId)
 
 
 class UserClanPurchaseData(Record):

@@ -4,6 +4,7 @@ the rest passes as it is."""
 from enum import IntEnum
 
 from ..fields import Date, Double, Enum, Field, Flag, Int, List, Long, Map, Part, Record
+from .enums import BlackMarketItemId, ObjectTypeId
 
 
 class QuestCategoryId(IntEnum):
@@ -28,6 +29,8 @@ class QuestCategoryId(IntEnum):
 
 
 class Quest(Record):
+    needed = ("Id", "PrototypeId", "Name")
+
     Id = Int("l")
     PrototypeId = Int("i")
     CategoryId = Enum("c", QuestCategoryId)
@@ -86,6 +89,8 @@ class TournamentStatistics(Record):
 
 
 class QuestState(Record):
+    needed = ("QuestId", "PrototypeId")
+
     QuestId = Int("l")
     PrototypeId = Int("i")
     StateId = Int("s")
@@ -149,7 +154,7 @@ class QuestCompletionByDrawingOrTechnology(Record):
 
 
 class QuestCompletionGuaranteedReward(Record):
-    ItemToActivate = Int("i")
+    ItemToActivate = Enum("i", BlackMarketItemId)
     ActivationsToGetGuaranteedDrop = Int("c")
     ActivationsInRow = Int("a")
 
@@ -175,7 +180,7 @@ class QuestCompletionFeature(Record):
 
 
 class QuestCompletionByBlackMarketItem(Record):
-    ItemsApproved = List("i", Int(""))
+    ItemsApproved = List("i", Enum("", BlackMarketItemId))
     Action = Int("a")
 
 
@@ -250,7 +255,7 @@ class QuestCompletionByServer(Record):
 
 
 class QuestCompletionByBuilding(Record):
-    SotId = Int("i")
+    SotId = Enum("i", ObjectTypeId)
     SlotId = Int("s", optional=True)
     Level = Int("l")
     CountRequired = Int("r")
@@ -258,12 +263,12 @@ class QuestCompletionByBuilding(Record):
 
 
 class QuestCompletionByTechnology(Record):
-    SotId = Int("i")
+    SotId = Enum("i", ObjectTypeId)
     Level = Int("l")
 
 
 class QuestCompletionByTroops(Record):
-    TroopsTypeId = Int("i")
+    TroopsTypeId = Enum("i", ObjectTypeId)
     CountRequired = Long("r")
     CountBuilt = Long("b")
     StrictTypeMatch = Flag("s")

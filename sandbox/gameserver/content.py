@@ -1,0 +1,167 @@
+"""Checks the world file and the configuration when the server starts, and reports each mistake."""
+
+from __future__ import annotations
+
+from enum import IntEnum
+from typing import Any, Iterator, NamedTuple
+
+from .configuration import Configuration
+from .content_files import describe
+from .fields import Keys, Mistake, enum_value
+from .languages import read_texts
+from .quests.deeds import REACHED
+from .records.content import WorldFile
+from .records.enums import BlackMarketItemId, ObjectTypeId
+from .records.quests import Quest, QuestCategoryId, QuestCompletion, QuestState
+from .world import World
+
+# The conditions that the server completes, by the member of a QuestCompletion.
+CONDITIONS = {*REACHED, "ByClient", "ByServer", "Daily", "GuarantiedReward", "Tournament"}
+# The server opens quests of these categories by itself.
+OPENED_BY_SERVER = (
+    QuestCategoryId.Achievement, QuestCategoryId.Daily, QuestCategoryId.Gift, QuestCategoryId.VipSupport)
+REWARDS = [name for name in Quest.fields if "Bonuses" in name]
+
+
+class Kind(NamedTuple):
+    """Things that the content names by their id."""
+
+    name: str
+    names: type[IntEnum]  # which the content can use in place of the numbers
+    ids: set[int]
+
+
+def find_mistakes(world: World) -> list[str]:
+    """Returns a sentence for each mistake with which the server can still start."""
+    kinds, configuration = find_kinds(world), world.configuration_file
+    found = [world.describe(mistake) for mistake in (*wrong_ids(world.settings, kinds), *quest_mistakes(world))]
+    found += [describe([configuration], mistake) for mistake in wrong_ids(configuration.content, kinds)]
+    german = read_texts("de")
+    texts = dict.fromkeys([*texts_in(world.content.data), *texts_in(world.configuration.data.data)])
+    return found + [f"texts/de: There is no German text for {text!r}." for text in texts if text and text not in german]
+
+
+def texts_in(value: Any) -> Iterator[str]:
+    """Yields the texts that players read. In wire form, each is an object with the member "Value"."""
+    if isinstance(value, dict):
+        if isinstance(value.get("Value"), str):
+            yield value["Value"]
+        value = value.values()
+    for each in value:
+        if isinstance(each, (dict, list)):
+            yield from texts_in(each)
+
+
+def find_kinds(world: World) -> dict[str, Kind]:
+    """Returns what the members name that have ids of something else."""
+    data, types = world.configuration.data, world.configuration.types
+    item = Kind("item", BlackMarketItemId, {item.Id for item in data.BlackMarketData.Items})
+    troops = Kind("troop type", ObjectTypeId, {kind.Id for kind in types.values() if kind.TroopsInfo})
+    technology_or_building = Kind("building or technology", ObjectTypeId, set(types))
+    quest = Kind("quest", IntEnum, {quest.Id for quest in world.quests()})
+    return {"BlackMarketItems": item, "BoxesItems": item, "ItemToActivate": item, "ItemsApproved": item,
+            "TroopsTypeId": troops, "CountByType": troops, "SotId": technology_or_building,
+            "DrawingId": technology_or_building, "QuestId": quest, "NextQuests": quest,
+            "AbilityId": Kind("ability", IntEnum, {kind.Id for kind in data.DragonAbilitiesData.AbilityTypes}),
+            "TroopsTierId": Kind("tier", IntEnum, {tier.Id for tier in data.TroopsTiersData.TroopsTiers})}
+
+
+def wrong_ids(value: Any, kinds: dict[str, Kind], keys: Keys = ()) -> Iterator[Mistake]:
+    """Finds ids of things that don't exist, and ids that a list has twice. The value is in the readable form."""
+    if isinstance(value, list):
+        ids = [each["Id"] for each in value if isinstance(each, dict) and "Id" in each]
+        if len(set(ids)) < len(ids):
+            yield keys, f"The Id {next(each for each in ids if ids.count(each) > 1)} is twice in this list."
+    for key, each in value.items() if isinstance(value, dict) else enumerate(value):
+        # The name of a column can be a path, such as "Wanted.SotId".
+        kind = kinds.get(key.rpartition(".")[2]) if isinstance(key, str) else None
+        for thing in ids_in(each) if kind else ():
+            if enum_value(kind.names, thing) not in kind.ids:
+                yield (*keys, key), f"There is no {kind.name} {thing}."
+        if isinstance(each, (dict, list)):
+            yield from wrong_ids(each, kinds, (*keys, key))
+
+
+def ids_in(value: Any) -> Iterator[str | int]:
+    if isinstance(value, (dict, list)):
+        for each in value:
+            yield from ids_in(each)
+    elif value is not None:
+        yield value
+
+
+def quest_mistakes(world: World) -> Iterator[Mistake]:
+    content = world.content
+    started = content.Start.User.GameData.QuestData.OpenedStates
+    start = "Start", "User", "GameData", "QuestData", "OpenedStates"
+    states: list[tuple[Keys, QuestState]] = [((*start, index), state) for index, state in enumerate(started)]
+    states += [(("NextQuests", str(quest_id)), state) for quest_id, state in content.NextQuests.items()]
+    states += [(("QuestOfEachDay",), content.QuestOfEachDay)] if content.QuestOfEachDay else []
+    for keys, state in states:
+        quest = world.quest(state.QuestId)
+        if not quest.Id:
+            continue  # wrong_ids() finds this mistake.
+        if quest.PrototypeId != state.PrototypeId:
+            yield (*keys, "PrototypeId"), f"The PrototypeId of quest {quest.Id} is {quest.PrototypeId}."
+        if not has_reward(state, quest):
+            yield keys, f"Quest {quest.Id} has no reward."
+        if not state.Completions:
+            yield keys, f"Nobody can complete quest {quest.Id}, because it has no Completions."
+        for index, condition in enumerate(state.Completions):
+            for text in condition_mistakes(world.configuration, condition):
+                yield (*keys, "Completions", index), text
+    for index, step in enumerate(content.FutureCity.Tour if content.FutureCity else ()):
+        for text in condition_mistakes(world.configuration, step.Wanted):
+            yield ("FutureCity", "Tour", index, "Wanted"), text
+    yield from loops(content)
+    yield from unopened_quests(world)
+
+
+def loops(content: WorldFile) -> Iterator[Mistake]:
+    """Finds quests that come again after others, and would bring their reward without end. Tournaments may do so."""
+    started = [state.QuestId for state in content.Start.User.GameData.QuestData.OpenedStates]
+    seen: set[int] = set()
+    for quest_id in [*started, *(quest_id for quest_id, _ in content.NextQuests.items())]:
+        chain: list[int] = []
+        while quest_id not in seen and (following := content.NextQuests.get(quest_id)):
+            seen.add(quest_id)
+            chain.append(quest_id)
+            quest_id = following.QuestId
+            if quest_id in chain and following.Completions and not following.Completions[0].Tournament:
+                last = chain[-1]
+                yield ("NextQuests", str(last)), f"Quest {quest_id} comes again, because quest {last} follows it."
+
+
+def unopened_quests(world: World) -> Iterator[Mistake]:
+    """Finds quests that no player ever gets."""
+    if len(world.files) == 1:
+        return  # Another world file can take these quests from this one, and open them.
+    named = {quest_id for file in world.files for quest_id in quest_ids(file.content)}
+    for index, quest in enumerate(world.content.Quests):
+        if quest.Id not in named and quest.CategoryId not in OPENED_BY_SERVER:
+            yield ("Quests", index), f"Nothing opens quest {quest.Id}. It needs an entry in NextQuests."
+
+
+def quest_ids(value: Any) -> Iterator[int]:
+    """Yields the ids of all quests that the content opens."""
+    if isinstance(value, dict) and "QuestId" in value:
+        yield value["QuestId"]
+    for each in value.values() if isinstance(value, dict) else value:
+        if isinstance(each, (dict, list)):
+            yield from quest_ids(each)
+
+
+def has_reward(state: QuestState, quest: Quest) -> bool:
+    return bool(state.Bonuses or state.StaticBonuses or state.SelectableBonuses
+                or any(quest.data.get(quest.fields[name].wire) for name in REWARDS))
+
+
+def condition_mistakes(configuration: Configuration, condition: QuestCompletion) -> Iterator[str]:
+    if not any(getattr(condition, name) for name in CONDITIONS):
+        yield f"The server can't complete this. It knows only {', '.join(sorted(CONDITIONS))}."
+    for wanted in filter(None, (condition.ByBuilding, condition.ByTechnology)):
+        sale = configuration.types[wanted.SotId].SaleableInfo if wanted.SotId in configuration.types else None
+        if sale and wanted.Level > len(sale.LevelInfos):
+            yield f"{configuration.types[wanted.SotId].Name.Value} has only {len(sale.LevelInfos)} levels."
+        if sale and condition.ByBuilding and wanted.CountRequired > sale.Limit:
+            yield f"A player can have only {sale.Limit} of {configuration.types[wanted.SotId].Name.Value}."

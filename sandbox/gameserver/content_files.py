@@ -1,0 +1,67 @@
+"""Reads the JSON files of the content, and finds the place of a mistake in them."""
+
+from __future__ import annotations
+
+import json
+import os
+from typing import Any, NamedTuple
+
+from .fields import ContentError, Keys, Mistake
+
+LABELS = ("Id", "QuestId", "TypeId", "GroupId", "Name")
+
+
+class ContentFile(NamedTuple):
+    name: str
+    content: Any
+
+
+def read_file(path: str) -> ContentFile:
+    name = os.path.basename(path)
+    with open(path, encoding="utf-8") as file:
+        try:
+            return ContentFile(name, json.load(file, object_pairs_hook=members))
+        except json.JSONDecodeError as error:
+            raise ValueError(f"{name}, line {error.lineno}: {error.msg}.") from None
+        except ContentError as error:
+            raise ValueError(f"{name}: {error.mistakes[0][1]}") from None
+
+
+def members(pairs: list[tuple[str, Any]]) -> dict[str, Any]:
+    """Returns an object of a JSON file. Python's default keeps only the last of several members with the same name."""
+    found = dict(pairs)
+    if len(found) < len(pairs):
+        names = [name for name, _ in pairs]
+        twice = next(name for name in names if names.count(name) > 1)
+        beginning = json.dumps(dict(pairs[:1]), ensure_ascii=False)[1:40].removesuffix("}")
+        raise ContentError(((), f"The object that begins with {beginning} has the member {twice} twice."))
+    return found
+
+
+def describe(files: list[ContentFile], mistake: Mistake) -> str:
+    """Returns a sentence with the place of the mistake. In `files`, a file stands before those that it changes."""
+    keys, text = mistake
+    for file in files:
+        if place := find_place(file.content, keys):
+            return f"{file.name}, {place}: {text}"
+    return f"{files[-1].name}, {'.'.join(map(str, keys))}: {text}"
+
+
+def find_place(content: Any, keys: Keys) -> str | None:
+    """Returns text such as "Quests[Id 51].Bonuses", or None if the content doesn't have these keys."""
+    place = ""
+    for key in keys:
+        if isinstance(content, list):
+            content = content[int(key)]
+            label = next((f"{name} {content[name]}" for name in LABELS if name in content),
+                         key) if isinstance(content, dict) else key
+            place += f"[{label}]"
+        elif isinstance(content, dict) and isinstance(key, str):
+            if key not in content:
+                return None
+            content = content[key]
+            place += f".{key}"
+        else:
+            place += f"[{key}]"  # A row of a table that is written as columns.
+            content = None
+    return place.removeprefix(".")

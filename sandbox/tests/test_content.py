@@ -1,0 +1,98 @@
+"""The server reports mistakes in its content when it starts."""
+
+from __future__ import annotations
+
+import subprocess
+import tempfile
+import unittest
+from pathlib import Path
+
+from gameserver.content import find_mistakes
+from gameserver.world import World
+from tests.client import FOLDER
+
+WORLD, BEGINNER, TYPES = FILES = "world.json", "beginner.json", "configuration.json"
+CONDITION = '[{"ByBuilding": {"SotId": "BuildingIdUraniumMine", "Level": 1, "CountRequired": 2, "CountBuilt": -1}}]'
+QUEST = '{"Id": 50, "PrototypeId": 1050,'
+REWARD = '"Bonuses": {"Resources": {"GoldMoney": 20, "Money": 500}, "Experience": 40}'
+
+# A file, text that stands in it, the mistake in place of that text, and the report.
+MISTAKES = (
+    (WORLD, QUEST, QUEST + ' "Nmae": "A new quest",', "world.json, Quests[Id 50].Nmae: Quest has no member of this name."),
+    (WORLD, QUEST, QUEST + ' "TextSteps": ["A new step"],', "texts/de: There is no German text for 'A new step'."),
+    (WORLD, QUEST, '{"PrototypeId": 1050,', ": Id is missing."),
+    (WORLD, QUEST, '{"Id": 51, "PrototypeId": 1050,', "world.json, Quests: In this list, several quests have the id 51."),
+    (WORLD, QUEST, '{"Id": 50, "PrototypeId": 1059,',
+     "beginner.json, Start.User.GameData.QuestData.OpenedStates[QuestId 50].PrototypeId: "
+     "The PrototypeId of quest 50 is 1059."),
+    (WORLD, REWARD + "}", REWARD, ": Expecting property name enclosed in double quotes."),
+    (WORLD, REWARD, '"Weight": 3', 'world.json: The object that begins with "Id": 50 has the member Weight twice.'),
+    (WORLD, REWARD, '"UserRequiredPoints": 1',
+     "beginner.json, Start.User.GameData.QuestData.OpenedStates[QuestId 50]: Quest 50 has no reward."),
+    (WORLD, REWARD, REWARD.replace("20", '"20"'),
+     'world.json, Quests[Id 50].Bonuses.Resources.GoldMoney: This must be a number, not "20".'),
+    (WORLD, REWARD, '"Bonuses": {"BlackMarketItems": {"3066": 1}}',
+     "world.json, Quests[Id 50].Bonuses.BlackMarketItems: There is no item 3066."),
+    (WORLD, REWARD, '"Bonuses": {"BlackMarketItems": {"Boost1Huor": 1}}',
+     "world.json, Quests[Id 50].Bonuses.BlackMarketItems.Boost1Huor: BlackMarketItemId has no value Boost1Huor."),
+    (WORLD, '"TimeDeadline": "now+2d"', '"TimeDeadline": "in 2 days"',
+     'world.json, GiftOfTheWeek.TimeDeadline: This must be a date such as "now+6h", "today+1d" or '
+     '"2026-03-01T12:00:00Z", not "in 2 days".'),
+    (BEGINNER, '"QuestId": 52, "PrototypeId": 1052', '"QuestId": 520, "PrototypeId": 1052',
+     "beginner.json, NextQuests.51.QuestId: There is no quest 520.\n"
+     "world.json, Quests[Id 52]: Nothing opens quest 52. It needs an entry in NextQuests."),
+    (BEGINNER, '"206": {"QuestId": 209, "PrototypeId": 1088', '"206": {"QuestId": 50, "PrototypeId": 1050',
+     "beginner.json, NextQuests.206: Quest 50 comes again, because quest 206 follows it."),
+    (BEGINNER, CONDITION, "[]",
+     "beginner.json, NextQuests.50: Nobody can complete quest 51, because it has no Completions."),
+    (BEGINNER, CONDITION, '[{"ByFirstDeposit": {}}]', "The server can't complete this."),
+    (BEGINNER, CONDITION, CONDITION.replace("BuildingIdUraniumMine", "99"),
+     "beginner.json, NextQuests.50.Completions[0].ByBuilding.SotId: There is no building or technology 99."),
+    (BEGINNER, CONDITION, CONDITION.replace('"Level": 1', '"Level": 11'),
+     "beginner.json, NextQuests.50.Completions[0]: Uranium Mine has only 10 levels."),
+    (BEGINNER, '"TroopsTypeId": "InfantryUnit1"', '"TroopsTypeId": "BuildingIdBank"',
+     "beginner.json, NextQuests.51.Completions[0].ByTroops.TroopsTypeId: There is no troop type BuildingIdBank."),
+    (TYPES, '"Price.Uranium": [500, 1200, 3000]', '"Price.Uranium": [500, 1200]',
+     "configuration.json, SceneObjectTypes[Id 25001].SaleableInfo.LevelInfos.Price.Titanite: "
+     "This list has 3 values, but Price.Uranium has 2."),
+    (TYPES, '"Id": "Dust100"', '"Id": "Boost10Minutes"',
+     "configuration.json, BlackMarketData.Items: The Id Boost10Minutes is twice in this list."),
+)
+
+
+class ContentTest(unittest.TestCase):
+    def setUp(self) -> None:
+        self.folder = Path(self.enterContext(tempfile.TemporaryDirectory()))
+        self.texts = {name: (Path(FOLDER) / name).read_text("utf-8") for name in FILES}
+
+    def write(self, changed: str, text: str, mistake: str) -> None:
+        self.assertIn(text, self.texts[changed])
+        for name, content in self.texts.items():
+            (self.folder / name).write_text(content.replace(text, mistake, 1) if name == changed else content, "utf-8")
+
+    def test_each_mistake_is_reported_with_its_place(self) -> None:
+        for name, text, mistake, report in MISTAKES:
+            with self.subTest(mistake):
+                self.write(name, text, mistake)
+                try:
+                    found = "\n".join(find_mistakes(World(str(self.folder / BEGINNER))))
+                except ValueError as error:  # The server doesn't start.
+                    found = str(error)
+                self.assertIn(report, found)
+                self.assertEqual(found.count("\n"), report.count("\n"))
+
+    def test_the_server_prints_mistakes_and_starts_if_it_can(self) -> None:
+        """The first mistake leads to a quest that doesn't exist, and the second one can't be read."""
+        for mistake, can_start in ('"QuestId": 520', True), ('"QuestId": "x"', False):
+            self.write(BEGINNER, '"QuestId": 52', mistake)
+            server = subprocess.Popen([f"{FOLDER}/server", "--port", "0", "--world", self.folder / BEGINNER],
+                                      stdout=subprocess.PIPE, stderr=subprocess.PIPE, text=True)
+            with server:
+                self.assertEqual(server.stdout.readline().strip().isdigit(), can_start)
+                self.assertIn("beginner.json, NextQuests.51.QuestId: ", server.stderr.readline())
+                server.terminate()
+            self.assertEqual(server.returncode, 0 if can_start else 1)
+
+    def test_the_content_has_no_mistakes(self) -> None:
+        for name in "world", "beginner", "frontier":
+            self.assertEqual(find_mistakes(World(f"{FOLDER}/{name}.json")), [])
