@@ -23,7 +23,7 @@ from .http import HttpServer, Request, Response
 from .journal import Entry
 from .opening import open_game
 from .players.neighbours import play
-from .saving import GameFile, InUse, Unreadable, tell
+from .saving import GameFile, InUse, Unreadable, print_word
 from .segment import Segment, fault
 from .services import SideServices
 from .sign_in.frontier import NAME as FRONTIER, Frontier
@@ -259,19 +259,19 @@ def main(arguments: list[str], folder: str) -> int:
         if options.control:
             app.allow_control(server)
     except InUse as error:
-        tell("used")
+        print_word("used")
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
     except Unreadable as error:
-        tell(error.word)
+        print_word(error.word)
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
     except (OSError, ValueError, KeyError) as error:
         print(f"The server can't start: {error}", file=sys.stderr)
         return 1
-    tell(str(server.port))
+    print_word(str(server.port))
     if damage:
-        tell(damage)
+        print_word(damage)
     game.save()  # Now, so that the next save leaves a copy of it.
     game.keep_saved()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()

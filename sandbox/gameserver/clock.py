@@ -20,7 +20,7 @@ def machine_time(last: int | None) -> int:
     return now if now >= EARLIEST or last is None else last
 
 
-def present() -> int:
+def plausible_time() -> int:
     """For whoever has no time yet. Where the machine has lost its own it is at least later than this server was made."""
     now = machine_time(None)
     return now if now >= EARLIEST else max(EARLIEST, int(getmtime(__file__) * 1000))
@@ -57,7 +57,7 @@ class Clock:
 
     def __init__(self, start: int | None = None, rate: float = 1.0) -> None:
         self._real = clock_gettime(CLOCK_BOOTTIME)
-        self._time = present() if start is None else start
+        self._time = plausible_time() if start is None else start
         self.rate = rate
         # The time that whoever started the server wants it to be.
         self.given: int | None = None

@@ -22,7 +22,7 @@ from .records.alliance import Alliance
 from .records.player import User, UserGameData
 from .records.social import AllianceNote, LocationNote, UserNote
 from .records.state import GameState
-from .saving import GameFile, tell
+from .saving import GameFile, print_word
 from .world import World
 
 Settings = TypeVar("Settings", bound=Record)
@@ -174,7 +174,7 @@ class Game:
             except OSError as error:
                 if not self._is_unsaved:
                     print(f"The game can't be saved: {error}", file=sys.stderr)
-                    tell("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
+                    print_word("full" if error.errno in (ENOSPC, EDQUOT) else "unsaved")
                 self._is_unsaved = True
                 self._pause = RETRY_DELAY_S
                 self.changed()

@@ -172,7 +172,7 @@ class HttpServer:
                             connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
                         request.body = b"".join(pieces)
                         response = handle(request)
-                    if not send(connection, response, request):
+                    if not send_response(connection, response, request):
                         break
         except (OSError, ValueError):
             pass  # The client has gone, or speaks something else than HTTP.
@@ -236,7 +236,7 @@ def read_exactly(stream: BinaryIO, length: int) -> Iterator[bytes]:
         yield data
 
 
-def send(connection: socket.socket, response: Response, request: Request) -> bool:
+def send_response(connection: socket.socket, response: Response, request: Request) -> bool:
     """Sends the answer as it is told to; whether the connection can go on being used."""
     if response.delay_ms:
         sleep(response.delay_ms / 1000)

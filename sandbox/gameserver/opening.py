@@ -10,7 +10,7 @@ from traceback import print_exc
 from .army.lost_troops import heal_next
 from .army.marches import user_note
 from .clock import Clock, time_after_pause
-from .commands.quests import open_next
+from .commands.quests import open_next_quest
 from .configuration import amounts
 from .controls.padding import pad
 from .game import Game
@@ -40,7 +40,7 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
     for path in file.versions() if file else ():
         try:
             state = read_state(file, path)
-            game = state and go_on(world, clock, file, state)
+            game = state and resume_game(world, clock, file, state)
         except Unreadable:
             raise
         except Exception as error:  # Some of what is in there, or this server.
@@ -76,18 +76,18 @@ def read_state(file: GameFile, path: str) -> dict | None:
 
 def begin_anew(game: Game) -> None:
     """In place of the game that has been played so far."""
-    replace(game, GameState(game.world.new_game(game.clock.now())))
+    replace_state(game, GameState(game.world.new_game(game.clock.now())))
     game.state.Key = new_key()
     store_bonuses(game)
 
 
-def come_back(game: Game, state: GameState) -> None:
+def resume_waiting_game(game: Game, state: GameState) -> None:
     """To one that has waited meanwhile, in place of the one that has been played so far."""
-    replace(game, go_on(game.world, game.clock, None, state.data).state)
+    replace_state(game, resume_game(game.world, game.clock, None, state.data).state)
     game.start_session()
 
 
-def replace(game: Game, state: GameState) -> None:
+def replace_state(game: Game, state: GameState) -> None:
     neighbours = game.state.Neighbours
     game.state = state
     game.replace_user(state.User)
@@ -102,7 +102,7 @@ def new_key() -> str:
     return secrets.token_hex(16)
 
 
-def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
+def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
     game = Game(world, clock, file, state)
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
     # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
@@ -110,7 +110,7 @@ def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
     new = world.new_game(clock.now())
     state.setdefault("storyEnds", closed_at_first(game, User(new["user"]).GameData.QuestData))
     known, game.state.Known = game.state.Known, None
-    learn(state, new)
+    add_new_content(state, new)
     open_places(game, new["user"]["g"]["sd"]["t"])
     if game.state.Configuration != world.configuration.hash:
         game.state.Configuration = world.configuration.hash
@@ -125,7 +125,7 @@ def go_on(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
     return game
 
 
-def learn(state: dict, new: dict) -> None:
+def add_new_content(state: dict, new: dict) -> None:
     """What has come into the world since the game was saved."""
     state["globalMessages"] = new["globalMessages"]
     for name, value in new.items():
@@ -144,23 +144,24 @@ def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
             held.ExternalSlots, held.Revision = note.ExternalSlots, held.Revision + 1
     first, quests, market = User(new["user"]).GameData, game.data.QuestData, boxes(game)
     for type_id, box in first.BlackMarketData.BoxesItems.items() if first.BlackMarketData else ():
-        if (is_new(type_id, known, "items") and market.BoxesItems.get(type_id) is None
+        if (is_new_since_save(type_id, known, "items") and market.BoxesItems.get(type_id) is None
                 and (known or not is_renamed(game, first))):
             market.BoxesItems[type_id] = box
     for quest in first.QuestData.OpenedStates:
-        if is_new(quest.QuestId, known, "quests") and not may_have_done(game, quest, first, known):
+        if is_new_since_save(quest.QuestId, known, "quests") and not may_have_done(game, quest, first, known):
             open_beside(game, quest)
     reached = {*(state.QuestId for state in quests.OpenedStates), quests.LastQuestId, *game.state.StoryEnds}
     reached.difference_update(game.state.StoryQuests)
     for quest in game.world.following_quests(game.data.NormalizationTime):
-        if (is_new(quest.QuestId, known, "quests") and not reached.isdisjoint(game.world.quests_after(quest.QuestId))
+        if (is_new_since_save(quest.QuestId, known, "quests")
+                and not reached.isdisjoint(game.world.quests_after(quest.QuestId))
                 and not may_have_done(game, quest, first, known)):
             open_beside(game, quest)
     if game.data.RaidData.MaxWonLevel:
         open_stories(game)
 
 
-def is_new(thing: int, known: dict[str, list[int]] | None, kind: str) -> bool:
+def is_new_since_save(thing: int, known: dict[str, list[int]] | None, kind: str) -> bool:
     return thing not in known[kind] if known else thing in UNTOLD[kind]
 
 
@@ -191,7 +192,7 @@ def go_on_with_stories(game: Game) -> None:
     """Whoever had come to the end of one goes on with what has been added since."""
     ends, game.state.StoryEnds = game.state.StoryEnds, []
     for quest_id in ends:
-        open_next(game, quest_id)
+        open_next_quest(game, quest_id)
 
 
 def rename_types(game: Game) -> None:

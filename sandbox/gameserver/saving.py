@@ -149,7 +149,7 @@ class GameFile:
                 os.close(folder)
 
 
-def tell(word: str) -> None:
+def print_word(word: str) -> None:
     """Whoever has started the server reads on after its port: what the player has to know of his game."""
     with suppress(OSError):  # nobody listens
         os.write(1, f"{word}\n".encode())

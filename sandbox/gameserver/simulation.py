@@ -12,7 +12,7 @@ from . import works  # noqa: F401  These modules register timed events.
 from .alliance.joint_attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .army.armies import add_to
 from .army.homecoming import come_home, take_in_trained
-from .army.journeys import reach_target, set_out
+from .army.journeys import reach_target, start_return
 from .army.missiles import change_strikes, is_missile, store
 from .army.robberies import change_robberies
 from .configuration import amounts, level_of
@@ -37,7 +37,7 @@ from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troop
 from .sector.bonuses import (
     FIRST_ONES, are_claimed, construction_ticks, fast_seconds, start_work, update_bonuses, whole_second_after)
 from .sector.economy import accrue, charge
-from .sector.experience import FUNCTIONAL, points_for
+from .sector.experience import FUNCTIONAL, experience_for
 from .timed_events import settle, works as timed_events
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
 
@@ -161,7 +161,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             count_building(game, building)
-            add_points(game, points_for(game, building))
+            add_points(game, experience_for(game, building))
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
@@ -176,11 +176,11 @@ def count_building(game: Game, building: SceneObject) -> None:
     info = game.configuration.types[building.TypeId].BuildingInfo
     if info.GroupId in FUNCTIONAL:
         first = 2 if building.TypeId in BUILT_WITH_SECOND_LEVEL else 1
-        count(game, "FunctionalBuildingsFinished" if level_of(building) <= first
-              else "FunctionalBuildingsUpgraded", 1)
+        add_to_statistic(game, "FunctionalBuildingsFinished" if level_of(building) <= first
+                         else "FunctionalBuildingsUpgraded", 1)
     else:
-        count(game, "DefensiveBuildingsFinished" if info.DefensiveKind in DEFENSIVE
-              else "DecorBuildingsFinished", 1)
+        add_to_statistic(game, "DefensiveBuildingsFinished" if info.DefensiveKind in DEFENSIVE
+                         else "DecorBuildingsFinished", 1)
 
 
 def technologies(game: Game) -> list[Event]:
@@ -193,9 +193,9 @@ def technologies(game: Game) -> list[Event]:
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
-    add_points(game, points_for(game, technology))
+    add_points(game, experience_for(game, technology))
     learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
-    count(game, learned, 1)
+    add_to_statistic(game, learned, 1)
     technology_finished(game, technology)
     reward_researchers(game)
     report_later(game, MessageBody(TypeId=MessageTypeId.TechnologyResearched, Time=time,
@@ -288,7 +288,7 @@ def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | 
     """Of the same group of troops, unless one is under way: the player may finish those behind it."""
     orders = game.data.TroopsData.TroopsFactory.Orders
     orders.remove(done)
-    group = [other for other in orders if group_of(game, other) == group_of(game, done) and other.PendingCount > 0]
+    group = [other for other in orders if queue_of(game, other) == queue_of(game, done) and other.PendingCount > 0]
     if any(other.ConstructionInfo.ConstructionFinishTime is not None for other in group):
         return None
     following = group[0] if group else None
@@ -314,8 +314,8 @@ def add_troops(game: Game, type_id: int, built: int, is_trained: bool = True) ->
         add_to(held.Troops, {type_id: built})
     info = game.configuration.types[type_id].TroopsInfo
     if info.KindId in BUILT_BY_KIND:
-        count(game, BUILT_BY_KIND[info.KindId], built)
-    count(game, BUILT_BY_GROUP[info.GroupId], built)
+        add_to_statistic(game, BUILT_BY_KIND[info.KindId], built)
+    add_to_statistic(game, BUILT_BY_GROUP[info.GroupId], built)
     troops_trained(game, type_id, built)
 
 
@@ -323,7 +323,7 @@ def is_trap(game: Game, type_id: int) -> bool:
     return game.configuration.types[type_id].TroopsInfo.GroupId == TroopsGroupId.Traps
 
 
-def group_of(game: Game, order: TroopsOrder) -> int:
+def queue_of(game: Game, order: TroopsOrder) -> int:
     """The queue. All troops of the future share one."""
     if order.AdditionalQueueIndex is not None:
         return ADDITIONAL_QUEUES + order.AdditionalQueueIndex
@@ -372,7 +372,7 @@ def units(game: Game) -> list[Event]:
         elif back is not None:
             due.append((back.ArrivalTime, arrival(unit, come_home)))
         elif pending is not None:
-            due.append((pending.DesiredDepartureTime, arrival(unit, set_out)))
+            due.append((pending.DesiredDepartureTime, arrival(unit, start_return)))
     return due
 
 
@@ -420,7 +420,7 @@ def stop_work(thing: SceneObject | Ability | TroopsOrder) -> None:
     thing.ConstructionInfo.ConstructionFinishTime = None
 
 
-def count(game: Game, statistic: str, number: int) -> None:
+def add_to_statistic(game: Game, statistic: str, number: int) -> None:
     """Adds the number to a statistic. The number is negative if the player takes something back, such as a march. Older
     saved games have marches that were never counted, so the statistic stops at 0."""
     stats = game.data.StatsData

@@ -14,7 +14,8 @@ from .game import Game
 from .heroes import powers
 from .heroes.belongings import choose_better
 from .heroes.powers import Effect
-from .map.external_buildings import all_buildings, factory, go_on_with_paused, owned, places, put_away
+from .map.external_buildings import (
+    all_buildings, external_slots, factory, go_on_with_paused, max_external_slots, store_building)
 from .market.prices import item_price
 from .quests import deeds
 from .records.belongings import UserGeneralInfo
@@ -147,11 +148,11 @@ def give_up_places(game: Game) -> None:
     """On the map, when there are fewer than before: those of the lowest buildings. Nobody has asked the player, so he
     finds what they have made when he puts them up again."""
     standing = [building for building in all_buildings(game) if building.SlotId is not None]
-    excess = len(owned(game).Slots) - places(game) if standing else 0
+    excess = len(external_slots(game).Slots) - max_external_slots(game) if standing else 0
     for building in sorted(standing, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))[:max(excess, 0)]:
         if leave_place(game, building.SlotId) or factory(building):
             game.raise_revision()  # the client leaves the troops there, and what was made is lost to it
-        put_away(game, building, keeps_made=True)
+        store_building(game, building, keeps_made=True)
     if excess > 0:
         go_on_with_paused(game)
 
@@ -172,11 +173,11 @@ def general_revivals(game: Game) -> Iterator[Work]:
     """They live again."""
     if not game.data.GeneralsData or not game.has_feature("generals_enabled"):
         return iter(())
-    return ((general.DeadUntil, lambda game, now, general=general: revive(general))
+    return ((general.DeadUntil, lambda game, now, general=general: clear_death(general))
             for general in game.data.GeneralsData.GeneralCollection)
 
 
-def revive(general: UserGeneralInfo) -> None:
+def clear_death(general: UserGeneralInfo) -> None:
     general.OriginalDeadFrom = general.DeadFrom = general.DeadUntil = None
 
 

@@ -27,8 +27,8 @@ from ..records.social import AllianceNote
 from ..timed_events import Work, aside, source
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .flags import tell_places
-from .missions import begin, count_only_from_now, show_achievements
-from .news import tell
+from .missions import begin_mission, count_only_from_now, show_achievements
+from .news import send_alliance_news
 
 ANSWER_MS, PROBATION_MS = 60 * SECOND_MS, 30 * SECOND_MS
 POINTS_OF_ACHIEVEMENTS = 45  # influence for each of an achievement's `InfluencePoints`, as the client shows it
@@ -96,11 +96,11 @@ def with_figures(game: Game, alliance: Alliance) -> Alliance:
     count_towers(game, alliance)
     show_achievements(game, alliance)
     alliance.RatingValue = influence(game).get(alliance.AllianceId, 0)
-    alliance.RatingLevelPos = place_of(game, alliance.AllianceId)
+    alliance.RatingLevelPos = place_by_influence(game, alliance.AllianceId)
     return alliance
 
 
-def place_of(game: Game, alliance_id: int) -> int:
+def place_by_influence(game: Game, alliance_id: int) -> int:
     """By influence, from 0. Of equal ones the older is ahead, as in the ratings."""
     points = influence(game)
     return [*sorted(points, key=lambda each: -points[each]), alliance_id].index(alliance_id)
@@ -244,7 +244,7 @@ def make_own(game: Game, alliance: Alliance) -> None:
     data.TacticsData = known_effects(note_of(game, alliance.AllianceId))
     if data.MissionData is None:
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
-        begin(game, data.MissionData, now)
+        begin_mission(game, data.MissionData, now)
     count_only_from_now(game)
     if data.ActivityData is None:
         today = now // DAY_MS * DAY_MS
@@ -277,7 +277,7 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
     return made
 
 
-def leave(game: Game) -> None:
+def end_membership(game: Game) -> None:
     own, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
@@ -326,15 +326,15 @@ def probation_end(game: Game) -> Iterator[Work]:
     """A trainee who stays becomes one of them."""
     own = game.data.AllianceData
     if own.RankId == AllianceMemberRankId.Trainee and own.JoinDate is not None:
-        yield own.JoinDate + PROBATION_MS, accept
+        yield own.JoinDate + PROBATION_MS, end_probation
 
 
-def accept(game: Game, now: int) -> None:
+def end_probation(game: Game, now: int) -> None:
     alliance, own = own_alliance(game), game.data.AllianceData
     own.RankId = alliance.AllianceData.MembershipData.Members.find(UserId=game.user.Id).RankId = AllianceMemberRankId.Recruit
     alliance.AllianceData.Revision += 1
     update_rooms(game)
-    tell(game, alliance.AllianceId, MessageTypeId.AllianceRankChanged, now, AllianceRankId=own.RankId)
+    send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceRankChanged, now, AllianceRankId=own.RankId)
 
 
 def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
@@ -343,7 +343,7 @@ def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
     own.Requests.remove(request)
     if own.AllianceId is None:
         join(game, request.AllianceId, AllianceMemberRankId.Recruit)
-        tell(game, request.AllianceId, MessageTypeId.AllianceRequestAccepted, now)
+        send_alliance_news(game, request.AllianceId, MessageTypeId.AllianceRequestAccepted, now)
     elif not own.Invitations.find(AllianceId=request.AllianceId):
         invite_player(game, note_of(game, request.AllianceId), now)
 
@@ -351,7 +351,7 @@ def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
 def invite_player(game: Game, note: AllianceNote, now: int) -> None:
     game.data.AllianceData.Invitations.append(
         UserAllianceInvitation(AllianceId=note.Id, InviterUserId=note.OwnerUserId, Date=now))
-    tell(game, note.Id, MessageTypeId.AllianceInvited, now)
+    send_alliance_news(game, note.Id, MessageTypeId.AllianceInvited, now)
 
 
 def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> None:
@@ -361,6 +361,6 @@ def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> N
     note = next((note for note in game.players if note.Id == invitation.UserId), None)
     if note is not None and note.AllianceId is None and has_room(alliance):
         add_member(game, alliance, note.Id)
-        tell(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now, ChangedUserId=note.Id)
+        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now, ChangedUserId=note.Id)
     else:
         alliance.AllianceData.Revision += 1

@@ -18,7 +18,7 @@ from ..records.player import AllianceCityMessageInfo, ConstructionObjInfo
 from ..records.social import LocationNote
 from ..timed_events import Work, aside
 from ..times import HOUR_MS, SECOND_MS
-from .alliances import Permission, place_of, require_permission
+from .alliances import Permission, place_by_influence, require_permission
 from .money import change_resources, own_data
 
 CASH, POINTS = "Cash", "TechPoints"
@@ -45,15 +45,15 @@ def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityD
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
     city, now = game.state.City, game.data.NormalizationTime
     if city.UpgradeFinishTime is not None and city.UpgradeFinishTime <= now:
-        raise_level(game, note, city)
+        raise_city_level(game, note, city)
     for technology in city.TechnologyData.Technologies:
         finish = technology.ConstructionObjInfo.ConstructionFinishTime
         if finish is not None and finish <= now:
-            learn(technology)
+            raise_city_technology(technology)
     return note, city
 
 
-def raise_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
+def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
     """A level that it never had asks for other victories than those before."""
     city.Level += 1
     if city.Level > city.HighestLevel:
@@ -88,11 +88,11 @@ def rebuild(game: Game, place: LocationNote, now: int) -> None:
     place.Revision += 1
 
 
-def learn(technology: AllianceCityTechnology) -> None:
+def raise_city_technology(technology: AllianceCityTechnology) -> None:
     technology.ConstructionObjInfo = ConstructionObjInfo(Level=technology.ConstructionObjInfo.Level + 1)
 
 
-def pay(game: Game, alliance: Alliance, kind: str, price: float, **reason: Record) -> None:
+def pay_from_alliance(game: Game, alliance: Alliance, kind: str, price: float, **reason: Record) -> None:
     if getattr(own_data(alliance).Resources, kind) < price:
         raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
     change_resources(game, alliance, AllianceResources(**{kind: -price}), **reason)
@@ -105,8 +105,8 @@ def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
     if city.Level >= len(levels) or city.UpgradeFinishTime is not None:
         raise Refusal(NOT_CONSTRUCTING, "City can't grow now")
     level = levels[city.Level]
-    pay(game, alliance, CASH, level.UpgradePriceCash,
-        CityUpgrade=CityUpgradeItem(UserId=user_id, ToLevel=city.Level + 1))
+    pay_from_alliance(game, alliance, CASH, level.UpgradePriceCash,
+                      CityUpgrade=CityUpgradeItem(UserId=user_id, ToLevel=city.Level + 1))
     city.UpgradeStartTime = game.data.NormalizationTime
     city.UpgradeFinishTime = city.UpgradeStartTime + int(level.UpgradeTimeHrs * HOUR_MS)
     return level.UpgradePriceCash
@@ -133,8 +133,8 @@ def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
     if is_learning(game):
         raise Refusal(CITY_IS_RESEARCHING, "One at a time")
     work = held.ConstructionObjInfo
-    pay(game, alliance, POINTS, level.AllianceTechPointsPrice,
-        CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
+    pay_from_alliance(game, alliance, POINTS, level.AllianceTechPointsPrice,
+                      CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
     work.ConstructionStartTime = game.data.NormalizationTime
     work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
 
@@ -151,7 +151,7 @@ def is_allowed(game: Game, city: LocationCityData, level: AllianceCityLevelInfo)
     own = game.alliance.AllianceId
     towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own
                       and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.places)
-    place = 1 + place_of(game, own)
+    place = 1 + place_by_influence(game, own)
     return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
             and (city.Level < city.HighestLevel or has_downgraded(game, level.RequiredDowngrades)))
 
@@ -167,7 +167,7 @@ def tell_of_work(game: Game, kind: MessageTypeId, user_id: int, **what: Any) -> 
            AllianceCityMessageInfo=AllianceCityMessageInfo(UserInitiator=user_id, **what))
 
 
-def buy(game: Game, user_id: int, bought: AllianceResources) -> None:
+def buy_city_resources(game: Game, user_id: int, bought: AllianceResources) -> None:
     """An ally pays for what the city needs."""
     change_resources(game, game.alliance, bought, ResourcesBuy=ResourcesBuyItem(UserId=user_id))
     tell_of_work(game, MessageTypeId.AllianceCityBuyResourcesResult, user_id, AllianceResources=bought)

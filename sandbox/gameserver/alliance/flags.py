@@ -84,7 +84,7 @@ def lose_own(game: Game, random: Random) -> str | None:
     return next((note.Name for note in game.alliances if note.Id == city.CityInfo.AllianceId), None)
 
 
-def settings(game: Game) -> AllianceCityFlagSettings:
+def flag_tournament_settings(game: Game) -> AllianceCityFlagSettings:
     return game.settings("flag_tournament_settings:", AllianceCityFlagSettings)
 
 
@@ -100,13 +100,13 @@ def cities(game: Game) -> dict[int, LocationNote]:
 
 def points(game: Game) -> dict[int, int]:
     """Of each alliance with a city: what the flags there are worth, and more as long as its own is among them."""
-    share = 1 + settings(game).OwnFlagKeepingBonusPercent / 100
+    share = 1 + flag_tournament_settings(game).OwnFlagKeepingBonusPercent / 100
     return {alliance_id: int(sum(flag.Points for flag in city.CityInfo.TournamentFlags)
                              * (share if keeps_own(city) else 1))
             for alliance_id, city in cities(game).items()}
 
 
-def send_home(game: Game, prototype_id: int) -> None:
+def reset_flags(game: Game, prototype_id: int) -> None:
     """Another tournament begins with a flag in each city, also in those that are new."""
     for alliance_id, city in cities(game).items():
         city.CityInfo.TournamentIdToLeague[prototype_id] = LEAGUE
@@ -114,19 +114,19 @@ def send_home(game: Game, prototype_id: int) -> None:
                                                 TournamentId=prototype_id, Points=VALUE)])
 
 
-def places(held: dict[int, int]) -> list[int]:
+def alliances_by_points(held: dict[int, int]) -> list[int]:
     """The alliances, the best one first."""
     return sorted(held, key=lambda alliance_id: -held[alliance_id])
 
 
-def rank(game: Game, standing: QuestCompletionTournament) -> bool:
+def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
     """Tells whether the place of the player's alliance has changed, or what the flags in its city are worth. Who has
     joined another one fights for that."""
     held, own = points(game), game.data.AllianceData.AllianceId
     alliance_id = own if own in held else standing.AllianceId
     if alliance_id not in held:
         return False
-    found = alliance_id, places(held).index(alliance_id), held[alliance_id]
+    found = alliance_id, alliances_by_points(held).index(alliance_id), held[alliance_id]
     has_changed = found != (standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints)
     standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints = found
     return has_changed
@@ -137,7 +137,7 @@ def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
     standing, held = state.Completions[0].Tournament, points(game)
     prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
                     key=lambda step: step[0])
-    for place, alliance_id in enumerate(places(held), 1):
+    for place, alliance_id in enumerate(alliances_by_points(held), 1):
         is_kept = keeps_own(cities(game)[alliance_id])
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition, standing.AllianceOverallPoints = place - 1, held[alliance_id]
@@ -145,12 +145,12 @@ def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
         won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes
                     if last >= place and held[alliance_id] > 0), None)
         won = won or AllianceTacticsBonuses()
-        own = settings(game).KeepingOwnFlagBonuses
+        own = flag_tournament_settings(game).KeepingOwnFlagBonuses
         more = own.BuffsCount if is_kept and own else 0
         grant(game, alliance_id, TacticsEffectsBonuses(
             TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
             BuffsCount=won.BuffsCount + more, DebuffsCount=won.DebuffsCount, MaxDebuffsNumber=won.MaxDebuffsNumber,
-            ExpirationDate=now + int(settings(game).BonusesDurationHours * HOUR_MS)))
+            ExpirationDate=now + int(flag_tournament_settings(game).BonusesDurationHours * HOUR_MS)))
 
 
 @aside
@@ -159,10 +159,10 @@ def tactics_ends(game: Game) -> Iterator[Work]:
     for note in game.alliances:
         ends = [effect.ToTime for effect in note.ActiveTacticsEffects if effect.ToTime is not None]
         if ends:
-            yield min(ends), lambda game, now, note=note: end_effects(game, note, now)
+            yield min(ends), lambda game, now, note=note: end_tactics_effects(game, note, now)
 
 
-def end_effects(game: Game, note: AllianceNote, now: int) -> None:
+def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
     def lasting(effects: Items) -> list[AllianceTacticsEffect]:
         return [effect for effect in effects if effect.ToTime is None or effect.ToTime > now]
 

@@ -4,8 +4,8 @@ from __future__ import annotations
 
 from typing import Iterable, Iterator
 
-from ..army.abilities import Ability, hide, of_attack, power_of, roll
-from ..army.armies import Counts, attack_power, counts_of, defence_power, stay_at, together, troops_of, upkeep
+from ..army.abilities import Ability, ability_power, hide_sudden_attack, of_attack, roll
+from ..army.armies import Counts, attack_power, counts_of, defence_power, stay_at, total_counts, troops_of, upkeep
 from ..army.limits import army_limit, check_army_size, limit
 from ..army.marches import go_home, location_note, set_state, travel_time, user_note, way
 from ..army.strength import Scene, attack_of, defence_of, scene_of
@@ -13,7 +13,7 @@ from ..errors import ATTACK_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.powers import drop_shield
 from ..mail.mailbox import inform
-from ..players.others import garrison
+from ..players.others import base_troops
 from ..quests.deeds import asks_for_joint_attack, open_conditions
 from ..records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
 from ..records.configuration import TechnologyLevelInfo
@@ -84,7 +84,7 @@ def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
 
 
 def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
-    army = together(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
+    army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
     led = Scene(tuple(general for unit in share for general in scene_of(game, unit).generals))
     info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, led))),
                           DefensePower=float(round(defence_of(game, army, led))),
@@ -101,7 +101,7 @@ def tell_share(game: Game, attack: UserCooperativeAttack | AllianceCooperativeAt
     """What the player has in it now. His slowest troops tell how long an attack of his own takes."""
     attack.Slots.find(UserId=game.user.Id).TroopsInfo = own_troops_info(game, share)
     if isinstance(attack, UserCooperativeAttack):
-        army, target = together(*(counts_of(unit.TroopsPayload.Troops) for unit in share)), attack.TargetSectorId
+        army, target = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share)), attack.TargetSectorId
         attack.MovingToTargetTime = travel_time(game, army, target, 0, order_for(game, target)) * TICKS_PER_MS
 
 
@@ -119,7 +119,7 @@ def plan(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None
     """Another player gathers the alliance against a place."""
     rules = game.configuration.data.CooperativeAttackData
     slots = slots_for(note.Id, rules.MinOpenedSlotsByDefault + 1, rules.MaxOpenedSlots)
-    slots[0].UserId, slots[0].TroopsInfo = note.Id, troops_info(game, garrison(note))
+    slots[0].UserId, slots[0].TroopsInfo = note.Id, troops_info(game, base_troops(note))
     game.state.JointAttacks.append(AllianceCooperativeAttack(
         InitiatorUserId=note.Id, AttackId=game.data.Revision, TargetSectorId=-target.Id, Slots=slots,
         MaxConsuption=upkeep_limit_of(game, note), DepartureTime=game.data.NormalizationTime + minutes * MINUTE_MS,
@@ -196,7 +196,7 @@ def check_share(game: Game, attack: UserCooperativeAttack | AllianceCooperativeA
                 army: Counts) -> None:
     """Neither may the player send more than alone, nor all together more than their leader has learned."""
     sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_share(game, leader, attack_id)]
-    check_army_size(game, together(army, *sent), army_limit(game, leader, 0))
+    check_army_size(game, total_counts(army, *sent), army_limit(game, leader, 0))
     held = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
     most = limit(attack.MaxConsuption)
     check_army_size(game, army, most and max(most + held, 0.0))
@@ -208,7 +208,7 @@ def dismiss(unit: Unit, time: int) -> None:
     go_home(unit, time, 0)
 
 
-def withdraw(game: Game, unit: Unit) -> None:
+def withdraw_from_attack(game: Game, unit: Unit) -> None:
     """Sends a unit home from another player's joint attack. A unit that hasn't arrived there needs as long for its way
     back as it has travelled."""
     now, forward = game.data.NormalizationTime, unit.StateMovingForward
@@ -263,7 +263,7 @@ def leave_attacks(game: Game) -> None:
         call_off_own(game, own)
     for attack in alliance_attacks(game):
         for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
-            withdraw(game, unit)
+            withdraw_from_attack(game, unit)
             update_place(game, unit)
 
 
@@ -281,7 +281,7 @@ def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
     """Another player's."""
     game.state.JointAttacks.remove(attack.data)
     for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
-        withdraw(game, unit)
+        withdraw_from_attack(game, unit)
     inform(game, MessageTypeId.CooperativeAttackCancelled, game.data.NormalizationTime,
            UserIdFrom=attack.InitiatorUserId)
     game.raise_revision()
@@ -308,7 +308,7 @@ def replace_bonuses(game: Game, effect: EffectItem, goes_on: bool) -> None:
             game.raise_revision()
 
 
-def set_out(game: Game, unit: Unit, attack: UserCooperativeAttack | AllianceCooperativeAttack) -> None:
+def send_to_target(game: Game, unit: Unit, attack: UserCooperativeAttack | AllianceCooperativeAttack) -> None:
     """To the target, with the bonus of the attack unless that has ended, and with what troops of the future can do."""
     now, target, order = game.data.NormalizationTime, unit.TargetUserId, unit.TroopsPayload.Order
     army, place = counts_of(unit.TroopsPayload.Troops), location_note(game, target) if target < 0 else None
@@ -316,10 +316,10 @@ def set_out(game: Game, unit: Unit, attack: UserCooperativeAttack | AllianceCoop
         unit.UsedBlackMarketItems = [attack.BuffUsed]
     abilities = roll(game, army, of_attack(place, 0, order), unit.UnitId)
     set_state(unit, "StateMovingForward", way(now, travel_time(
-        game, army, target, 0, order, least_speed=power_of(abilities, Ability.Speed))))
+        game, army, target, 0, order, least_speed=ability_power(abilities, Ability.Speed))))
     if abilities:
         unit.SpecialAbilities = abilities
-        hide(game, unit)
+        hide_sudden_attack(game, unit)
         game.raise_revision()  # the client reckons without them
 
 
@@ -347,7 +347,7 @@ def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     world.LastUnitId += 1
     unit = Unit(UnitId=world.LastUnitId, OwnerUserId=me, TargetUserId=target, TargetTypeId=0,
                 CooperativeAttackId=attack.Id, TroopsPayload=payload)
-    set_out(game, unit, attack)
+    send_to_target(game, unit, attack)
     world.Units.append(unit)
     world.CooperativeAttackData.Attacks.remove(attack)
     drop_shield(game, unit)
@@ -362,10 +362,10 @@ def depart_with_others(game: Game, attack: AllianceCooperativeAttack) -> None:
         if unit.StateInTargetSector is None:
             if unit.StateMovingForward is not None:
                 inform(game, MessageTypeId.CooperativeAttackUnitWasLate, now, UserIdFrom=initiator)
-            withdraw(game, unit)
+            withdraw_from_attack(game, unit)
             continue
         note = user_note(game, initiator)
         unit.TargetUserId, unit.TroopsPayload.Order = target, order_for(game, target)
-        unit.TroopsPayload.SupportTroops = [SupportTroops(OwnerUserId=initiator, Troops=troops_of(garrison(note)))]
-        set_out(game, unit, attack)
+        unit.TroopsPayload.SupportTroops = [SupportTroops(OwnerUserId=initiator, Troops=troops_of(base_troops(note)))]
+        send_to_target(game, unit, attack)
     game.raise_revision()

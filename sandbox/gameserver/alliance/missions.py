@@ -14,7 +14,7 @@ from ..records.enums import MessageTypeId
 from ..records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
 from ..times import DAY_MS, SECOND_MS
 from .money import win_resources
-from .news import tell
+from .news import send_alliance_news
 
 RUNNING, OVER = 5, 9
 LENGTH_MS, PAUSE_MS = 2 * DAY_MS, 600 * SECOND_MS
@@ -28,7 +28,7 @@ RAIDERS = 2  # the achievement that counts raid locations
 BONUS_EARNED = 2
 
 
-def go_on(game: Game) -> None:
+def update_missions(game: Game) -> None:
     """Members are counted when somebody looks at the alliance."""
     alliance, now = game.alliance, game.data.NormalizationTime
     data = alliance.AllianceData
@@ -41,10 +41,10 @@ def go_on(game: Game) -> None:
         return
     held.MissionNormalizationTime, steps = now, steps_of(game, mission)
     done = {kind: uncounted(game, kind) for kind in COUNTERS}
-    add(mission, game.user.Id, done[mission.StatsType])
+    add_progress(mission, game.user.Id, done[mission.StatsType])
     others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
     for user_id in others:
-        add(mission, user_id, done_by_another(steps, now - passed, min(now, mission.DateTo)))
+        add_progress(mission, user_id, done_by_another(steps, now - passed, min(now, mission.DateTo)))
     raids = done_by_another(steps_for(game, RAIDS, mission.GroupId), now - passed, now)
     count_raids(game, int(done[RAIDS]) + raids * len(others))
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
@@ -53,7 +53,7 @@ def go_on(game: Game) -> None:
     if now >= mission.DateTo:
         mission.MissionState = OVER
         own_view(game, alliance.AllianceId, mission.Id).State = OVER
-        begin(game, held, now)
+        begin_mission(game, held, now)
         game.raise_revision()
     data.Revision += 1
 
@@ -105,8 +105,9 @@ def count_raids(game: Game, number: int) -> None:
     while held.Level < len(kind.LevelInfos) and held.Value >= kind.LevelInfos[held.Level].Value:
         held.Level += 1
         show_achievements(game, alliance)
-        tell(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, game.data.NormalizationTime,
-             AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=held.Level)
+        now = game.data.NormalizationTime
+        send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, now,
+                           AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=held.Level)
         announce(game, News.AchievementReached, AllianceNameA=alliance.Name, AchievementTypeId=RAIDERS,
                  AchievementLevel=held.Level)
         own = stats.AllianceAchievementsExtended.find(TypeId=RAIDERS)
@@ -132,7 +133,7 @@ def show_achievements(game: Game, alliance: Alliance) -> None:
             game.changed()
 
 
-def add(mission: AllianceMission, user_id: int, amount: float) -> None:
+def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:
     mission.Value += amount
     mission.ValueByUser[user_id] = mission.ValueByUser.get(user_id, 0) + amount
 
@@ -159,7 +160,7 @@ def own_view(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionFo
     return held
 
 
-def begin(game: Game, held: AllianceMissionData, now: int) -> None:
+def begin_mission(game: Game, held: AllianceMissionData, now: int) -> None:
     """The next one counts something else."""
     kinds = sorted(kind for kind, _ in
                    game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())

@@ -7,7 +7,7 @@ from typing import Iterator
 from ..army.armies import Counts, stay_at, troops_of, without
 from ..fields import Items
 from ..game import Game
-from ..players.others import guards
+from ..players.others import location_guards
 from ..records.cities import (
     LocationTowerData, TowerFortification, TowerFortificationData, TowerUnitSlot, TowerUnitSlotInfo)
 from ..records.common import Resources
@@ -32,16 +32,16 @@ def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
     if gathered:
         add_antigen(game, tower, gathered)
     if game.has_feature("defender_limit_enabled"):
-        tower.UnitSlots = places(game, tower, stay_at(game, -note.Id) is not None, allies_at(game, note))
+        tower.UnitSlots = tower_slots(game, tower, stay_at(game, -note.Id) is not None, allies_at(game, note))
     return tower
 
 
 def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None:
     if tower.UpgradeFinishTime is not None and tower.UpgradeFinishTime <= now:
-        raise_level(note, tower)
+        raise_tower_level(note, tower)
     for each in fortifications(tower):
         if each.FinishUpgradeTime is not None and each.FinishUpgradeTime <= now:
-            finish(each)
+            finish_fortification(each)
             note.Revision += 1
 
 
@@ -76,7 +76,7 @@ def allies_at(game: Game, note: LocationNote) -> Unit | None:
     owner = next((each for each in game.players if each.AllianceId == own and each.Id != game.user.Id), None)
     if own is None or owner is None or now < sent + DAY_MS:
         return None
-    troops = guards(note)
+    troops = location_guards(note)
     if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:
         troops = without(troops, attackers(game, troops))
     return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=-note.Id, TargetTypeId=0,
@@ -90,7 +90,7 @@ def attackers(game: Game, troops: Counts) -> Counts:
             if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Attacking}
 
 
-def places(game: Game, tower: LocationTowerData, is_defended: bool, ally: Unit | None) -> list[TowerUnitSlot]:
+def tower_slots(game: Game, tower: LocationTowerData, is_defended: bool, ally: Unit | None) -> list[TowerUnitSlot]:
     """For defenders. The player has the first, if any, and an ally the next; what was paid for stays."""
     bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
     made = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
@@ -108,7 +108,7 @@ def fortifications(tower: LocationTowerData) -> Items:
     return tower.FortificationData.Fortifications
 
 
-def raise_level(note: LocationNote, tower: LocationTowerData) -> None:
+def raise_tower_level(note: LocationNote, tower: LocationTowerData) -> None:
     tower.Level += 1
     tower.Resources = Resources()
     tower.UpgradeStartTime = tower.UpgradeFinishTime = None
@@ -116,7 +116,7 @@ def raise_level(note: LocationNote, tower: LocationTowerData) -> None:
     note.Revision += 1
 
 
-def finish(fortification: TowerFortification) -> None:
+def finish_fortification(fortification: TowerFortification) -> None:
     fortification.Level += 1
     fortification.Resources = Resources()
     fortification.StartUpgradeTime = fortification.FinishUpgradeTime = None

@@ -116,26 +116,26 @@ def victories(game: Game, alliance_id: int, state: QuestState) -> int:
     return sum(ended == WON for ended in table(game, alliance_id, state).VictoryStatuses)
 
 
-def ranking(game: Game, state: QuestState, number: int | None = None) -> list[RatingItem]:
+def war_ranking(game: Game, state: QuestState, number: int | None = None) -> list[RatingItem]:
     """Of the same league or another: by victories, then by the points of the round. Until there are any the places stay
     as they were."""
     before = history(game)["places"]
     fighting = sorted(league(game, state, number), key=lambda each: before.index(each) if each in before else len(before))
-    rows = [RatingItem(EntityId=each, Points=points_of(game, state, each)) for each in fighting]
+    rows = [RatingItem(EntityId=each, Points=round_points(game, state, each)) for each in fighting]
     return sorted(rows, key=lambda row: (-victories(game, row.EntityId, state), -row.Points))
 
 
-def rank(game: Game, state: QuestState) -> bool:
+def update_place_in_war(game: Game, state: QuestState) -> bool:
     """Tells whether the alliance has another place than before."""
     standing = state.Completions[0].Tournament
-    place = next(place for place, row in enumerate(ranking(game, state), 1) if row.EntityId == standing.AllianceId)
+    place = next(place for place, row in enumerate(war_ranking(game, state), 1) if row.EntityId == standing.AllianceId)
     if standing.CvCSummaryInfo and standing.CvCSummaryInfo.LeaguePosition == place:
         return False
     standing.CvCSummaryInfo = CompletionCvCSummaryInfo(LeaguePosition=place)
     return True
 
 
-def points_of(game: Game, state: QuestState, alliance_id: int | None) -> int:
+def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
     """What the members have done in this round, as all can see. The player's own deeds stay with the alliance with which
     he began it."""
     standing = state.Completions[0].Tournament
@@ -153,8 +153,8 @@ def points_of(game: Game, state: QuestState, alliance_id: int | None) -> int:
 def sides(game: Game, state: QuestState) -> tuple[int, int]:
     """The points of the player's alliance, and of the one that it fights against."""
     standing = state.Completions[0].Tournament
-    return (points_of(game, state, standing.AllianceId),
-            points_of(game, state, standing.CompetitorAllianceData.CompetitorAllianceId))
+    return (round_points(game, state, standing.AllianceId),
+            round_points(game, state, standing.CompetitorAllianceData.CompetitorAllianceId))
 
 
 def result(game: Game, state: QuestState) -> int:
@@ -173,7 +173,7 @@ def end_round(game: Game, state: QuestState) -> None:
     for each in game.data.QuestData.OpenedStates:  # also rounds whose rewards still wait
         if each.RoundData and first_round(game, each) == past["begin"]:
             count_victories(game, each)
-    past["places"] = [row.EntityId for row in ranking(game, state)]
+    past["places"] = [row.EntityId for row in war_ranking(game, state)]
     if state.RoundData["c"] >= state.RoundData["a"]:
         change_places(game, state)
     if ended == WON and game.alliance.AllianceId == standing.AllianceId:
@@ -184,7 +184,7 @@ def end_round(game: Game, state: QuestState) -> None:
 def change_places(game: Game, state: QuestState) -> None:
     if movers(game):
         held = history(game)["leagues"]
-        held[str(ranking(game, state, 1)[0].EntityId)], held[str(ranking(game, state, 2)[-1].EntityId)] = 2, 1
+        held[str(war_ranking(game, state, 1)[0].EntityId)], held[str(war_ranking(game, state, 2)[-1].EntityId)] = 2, 1
 
 
 def count_victories(game: Game, state: QuestState) -> None:
@@ -192,7 +192,7 @@ def count_victories(game: Game, state: QuestState) -> None:
     enemy = standing.CompetitorAllianceData
     standing.VictoryPoints = victories(game, standing.AllianceId, state)
     enemy.CompetitorVictoryPoints = victories(game, enemy.CompetitorAllianceId, state)
-    rank(game, state)
+    update_place_in_war(game, state)
 
 
 def has_share(game: Game, state: QuestState) -> bool:
@@ -218,7 +218,7 @@ def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
     return list(places.Items.get(standing.CvCSummaryInfo.LeaguePosition) or [])[:1] if places else []
 
 
-def is_over(game: Game) -> bool:
+def is_war_over(game: Game) -> bool:
     """Whether the alliance has fought its last round, so that another war follows."""
     past = history(game)
     return past["alliance"] == game.alliance.AllianceId and len(past["results"]) - past["begin"] >= ROUNDS

@@ -81,15 +81,15 @@ def luck(game: Game, ability: Ability) -> float:
     return sum(getattr(level, member).get(int(ability), 0.0) for _, level in technology_levels(game))
 
 
-def power_of(rolled: Iterable[SpecialAbilityBattleInfo], ability: Ability) -> float:
+def ability_power(rolled: Iterable[SpecialAbilityBattleInfo], ability: Ability) -> float:
     """Of one that works this time; 0 otherwise."""
     return next((each.AbilityPower for each in rolled
                  if each.SpecialAbilityTypeId == ability and each.AbilityActive), 0.0)
 
 
-def hide(game: Game, unit: Unit) -> None:
+def hide_sudden_attack(game: Game, unit: Unit) -> None:
     """A sudden attack is seen only when most of its way is done."""
-    part, move = power_of(unit.SpecialAbilities, Ability.SuddenAttack), unit.StateMovingForward
+    part, move = ability_power(unit.SpecialAbilities, Ability.SuddenAttack), unit.StateMovingForward
     if part:
         longest = max(bonus.MaxTimeMinutes for bonus in bonuses(game, Ability.SuddenAttack, counts_of(unit.TroopsPayload.Troops)))
         hidden = min((move.ArrivalTime - move.DepartureTime) * min(part, 1.0), longest * 60 * SECOND_MS)

@@ -54,7 +54,7 @@ def take_from(troops: Troops, wanted: Counts) -> None:
             del troops.CountByType[kind]
 
 
-def together(*parts: Counts) -> Counts:
+def total_counts(*parts: Counts) -> Counts:
     total: Counts = {}
     for part in parts:
         for kind, number in part.items():
@@ -113,8 +113,8 @@ def upkeep(game: Game, counts: Counts) -> float:
 
 def turrets(game: Game) -> Counts:
     """Who mans those of the player that aren't broken."""
-    return together(*({level.TroopsTypeId: 1} for building, level in building_levels(game)
-                      if level.TroopsTypeId is not None and not building.BuildingInfo.Broken))
+    return total_counts(*({level.TroopsTypeId: 1} for building, level in building_levels(game)
+                          if level.TroopsTypeId is not None and not building.BuildingInfo.Broken))
 
 
 def capacity(game: Game, counts: Counts) -> float:
@@ -149,8 +149,8 @@ def power_by_kind(game: Game, counts: Counts) -> float:
 
 def with_beds(game: Game, wounded: Counts) -> Counts:
     """As many as the hospital has room for beside those who are there."""
-    there = together(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
-                       if kit.LossesType == FREE_LOSSES))
+    there = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
+                           if kit.LossesType == FREE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
     left = room * (1 + wisdom(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, there)
     needed = power_by_kind(game, wounded)
@@ -158,7 +158,7 @@ def with_beds(game: Game, wounded: Counts) -> Counts:
     return {kind: int(number * share) for kind, number in wounded.items()}
 
 
-def is_future(game: Game, kind: int) -> bool:
+def is_future_troop(game: Game, kind: int) -> bool:
     group = game.configuration.types[kind].TroopsInfo.GroupId
     return TroopsGroupId.FutureInfantry <= group <= TroopsGroupId.FutureAerospace
 
@@ -208,7 +208,7 @@ def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: 
     if place == TargetObjectTypeId.Tower and is_massacre(game):
         lost = after_massacre(game, lost)
     bought_back = {kind: rules.LossesResurrectionPercents for kind in lost}
-    bought_back.update((kind, future_percents(game)) for kind in lost if is_future(game, kind))
+    bought_back.update((kind, future_percents(game)) for kind in lost if is_future_troop(game, kind))
     paid = {kind: int(number * bought_back[kind] / 100) for kind, number in lost.items()}
     for losses, saved in ((FREE_LOSSES, with_beds(game, wounded_of(lost, free))), (PAID_LOSSES, paid)):
         if any(saved.values()):

@@ -17,7 +17,7 @@ from ..heroes.finds import find_in_raid, find_scroll
 from ..heroes.generals import fight_monster
 from ..heroes.powers import Effect, effects, general_power
 from ..mail.chat_rooms import tower_taken
-from ..mail.mailbox import add_message, inform
+from ..mail.mailbox import add_mail, inform
 from ..map import raids
 from ..market.item_boxes import item_type
 from ..players import acquaintances, others, outposts
@@ -33,19 +33,20 @@ from ..records.common import MapPos, Resources
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from ..records.player import Message, MessageBody, Troops, Unit
 from ..records.social import LocationNote
-from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add
+from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_amounts
 from ..times import HOUR_MS
-from .abilities import Ability, power_of
+from .abilities import Ability, ability_power
 from .armies import (
-    Counts, attack_power, counts_of, defence_power, fallen, noted, own_capacity, to_hospital, together, troops_of,
+    Counts, attack_power, counts_of, defence_power, fallen, noted, own_capacity, to_hospital, total_counts, troops_of,
     without)
 from .flows import balance, exchange, today
-from .marches import go_home, is_friend, leave, load, location_note, occupy, raid_location, settings, stay, user_note
+from .marches import (
+    go_home, is_friend, load, location_note, occupy, raid_location, send_survivors_home, stay, unit_settings, user_note)
 from .missiles import strike
-from .ranks import learn
+from .ranks import gain_battle_experience
 from .reports import in_report, send_report
 from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
-from .visitors import at_home
+from .visitors import receive_visitor
 
 RAID_LOOT = 60.0
 ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # of generals
@@ -55,11 +56,11 @@ ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
 
-def arrive(game: Game, unit: Unit, time: int) -> None:
+def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
     if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         count_help(game, unit)
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
-        at_home(game, unit, time)
+        receive_visitor(game, unit, time)
     elif unit.TradingPayload is not None:
         unit.TradingPayload.Resources = unit.TradingPayload.DrawingPart = None
         go_home(unit, time)
@@ -81,13 +82,13 @@ def arrive(game: Game, unit: Unit, time: int) -> None:
 def army_of(unit: Unit) -> Counts:
     """With those of others who joined."""
     support = [counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops]
-    return together(counts_of(unit.TroopsPayload.Troops), *support)
+    return total_counts(counts_of(unit.TroopsPayload.Troops), *support)
 
 
 def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, attacks: bool = True,
           enemy_walls: float = 0.0, enemy_general: UserGeneralInfo | None = None) -> BattleResult:
     """Between the player's unit and the others there, whose buildings help them by so many percent. Takes the losses."""
-    own, friends = counts_of(unit.TroopsPayload.Troops), together(
+    own, friends = counts_of(unit.TroopsPayload.Troops), total_counts(
         *(counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops))
     scene = scene_of(game, unit)
     general = scene.generals[0] if scene.generals and not scene.in_raid else None
@@ -99,7 +100,7 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
     power = (defence_power if attacks else attack_power)(game, enemy)
     if enemy_general:
         power = defence_under(game, enemy, enemy_general, advantage(game, enemy_general, general))
-    power *= 1 + enemy_walls / 100 * (1 - power_of(abilities, Ability.WeakerWalls))
+    power *= 1 + enemy_walls / 100 * (1 - ability_power(abilities, Ability.WeakerWalls))
     is_won = own_power > power
     lost, enemy_lost = fallen(own, own_power, power), fallen(enemy, power, own_power)
     joined = {each.OwnerUserId: counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops}
@@ -120,17 +121,17 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
     if joined:
         report.Supporters = [{"i": user, "t": troops_of(counts).data, "l": troops_of(joined_lost[user]).data}
                              for user, counts in joined.items()]
-        report.FriendlyTroopsInitial = troops_of(together(own, friends))
-        report.FriendlyTroopsLosses = troops_of(together(lost, *joined_lost.values()))
+        report.FriendlyTroopsInitial = troops_of(total_counts(own, friends))
+        report.FriendlyTroopsLosses = troops_of(total_counts(lost, *joined_lost.values()))
     if enemy_general:
         report.OponentGeneralsInitial, report.DefenderElement = in_report([enemy_general]), enemy_general.Element
-    learn(game, report, own, enemy_lost, attacks)
+    gain_battle_experience(game, report, own, enemy_lost, attacks)
     return report
 
 
 def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
     """The alliance's tower that is nearest gets some for all who fell."""
-    own, fallen_ones = game.data.AllianceData.AllianceId, together(
+    own, fallen_ones = game.data.AllianceData.AllianceId, total_counts(
         counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
     towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId == own]
     gained = sum(fallen_ones.values()) // FALLEN_FOR_ANTIGEN
@@ -155,8 +156,8 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
     if location is None or location.Closed:
         return go_home(unit, time)
     attacks = not raids.is_defensive(game, location)
-    report = fight(game, unit, raids.raiders(game, location), TargetObjectTypeId.RaidLocation, attacks)
-    worth = location.Level * raids.garrison(game, location)["n"]
+    report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation, attacks)
+    worth = location.Level * raids.raid_garrison(game, location)["n"]
     raids.lose(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
     result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
@@ -165,18 +166,18 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         found = [0.0] * 9
         for kind in (MONEY, URANIUM, TITANITE):
             found[kind] = RAID_LOOT * worth
-        if raids.is_future(game, location.TypeId):
+        if raids.is_future_location(game, location.TypeId):
             found[PLASMA] = FUTURE_LOOT * worth
         share = min(1.0, own_capacity(game, counts_of(unit.TroopsPayload.Troops)) / sum(found))
-        bonus = raids.bonus_of(game, location)
-        taken = add([float(int(amount * share)) for amount in found],
-                    amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
+        bonus = raids.story_prize(game, location)
+        taken = add_amounts([float(int(amount * share)) for amount in found],
+                            amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
         load(unit, taken)
         result.LocationStrengthLeft = 0
         result.ResourcesFound, result.ResourcesTaken = resources_of(found), resources_of(taken)
         report.Experience = int(5 * worth * (1 + effects(game, Effect.BattleExperience) / 100))
         former = game.data.RaidData.MaxWonLevel
-        raids.close(game, location)
+        raids.close_location(game, location)
         raid_levels_won(game, game.data.RaidData.MaxWonLevel - former)
         finds = find_in_raid(game, location)
         find_scroll(game, location, time)
@@ -186,7 +187,7 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         result.StoryId, result.StepId = location.StoryInfo.StoryId, location.StoryInfo.StepId
     report.RaidResult = result
     send_report(game, report, finds)
-    leave(game, unit, time)
+    send_survivors_home(game, unit, time)
 
 
 def at_location(game: Game, unit: Unit, time: int) -> None:
@@ -202,8 +203,8 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
         return stay(game, unit) if helps else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
         return scout(game, unit, others.defenders(game, note), time, note.OccupantUserId, is_known=not is_mine)
-    report = fight(game, unit, others.defenders(game, note),
-                   TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower, enemy_walls=others.walls(note))
+    place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
+    report = fight(game, unit, others.defenders(game, note), place, enemy_walls=others.defence_bonus_of(note))
     others.note_losses(game, report, report.AttackerWon and not note.CityInfo)
     report.DefenderUserId = note.OccupantUserId or unit.TargetUserId
     gather_antigen(game, report, note.MapPos)
@@ -213,19 +214,19 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
             report.AllianceCityFlagResult = snatch(game, note, time)
     send_report(game, report)
     if not is_mine:
-        acquaintances.remember(game, unit.TargetUserId, acquaintances.ATTACKED, report)
+        acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.ATTACKED, report)
     if not report.AttackerWon:
-        return leave(game, unit, time)
+        return send_survivors_home(game, unit, time)
     if is_tower:
         tower_taken(game, note, own_alliance, note.OccupantAllianceId)
         note.OccupantAllianceId, note.OccupationStartTime = own_alliance, time
         note.Revision += 1
         call_off_all(game, unit.TargetUserId)
-        return leave(game, unit, time)
+        return send_survivors_home(game, unit, time)
     if order != MarchOrderId.Occupation or not is_mine:
         if is_mine:
             occupy(note, None, time)
-        return leave(game, unit, time)
+        return send_survivors_home(game, unit, time)
     occupy(note, me, time)
     game.state.Collected.pop(str(note.Id), None)
     stay(game, unit)
@@ -258,7 +259,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
                            else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=game.user.Id,
                            UserIdTo=note.Id, Troops=noted(unit.TroopsPayload.Troops))
-        add_message(game, Message(Body=body))
+        add_mail(game, Message(Body=body))
         return stay(game, unit)
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
         return turn_back(game, unit, time)
@@ -267,8 +268,8 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         return go_home(unit, time)
     if order == MarchOrderId.Intelligence:
         return scout(game, unit, others.defenders(game, note), time, note.Id, others.stock(game, note), others.general(note))
-    report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector, enemy_walls=others.walls(note),
-                   enemy_general=others.general(note))
+    report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector,
+                   enemy_walls=others.defence_bonus_of(note), enemy_general=others.general(note))
     others.note_losses(game, report)
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
@@ -277,7 +278,7 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         if report.AttackerWon and (unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None):
             room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
             loot = others.rob(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
-            hidden = min(power_of(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
+            hidden = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
             loot = [float(int((amount + int(hidden / len(others.LOOT))) * more_loot * robs(game, unit, kind)))
                     if kind in others.LOOT else 0.0
                     for kind, amount in enumerate(loot)]
@@ -289,10 +290,10 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
             note.LastSectorRobberyDate = time
             note.Revision += 1
     send_report(game, report)
-    acquaintances.remember(game, note.Id, acquaintances.ATTACKED, report)
+    acquaintances.record_interaction(game, note.Id, acquaintances.ATTACKED, report)
     if report.AttackerWon and order == MarchOrderId.Occupation:
         return stay(game, unit)
-    leave(game, unit, time)
+    send_survivors_home(game, unit, time)
 
 
 def robs(game: Game, unit: Unit, kind: int) -> float:
@@ -341,26 +342,27 @@ def at_outpost(game: Game, unit: Unit, time: int) -> None:
     building = place.BuildingInfo
     result = ExternalSlotResult(SlotId=place.SlotId, BuildingTypeId=building.BuildingTypeId, Level=building.Level)
     if unit.TroopsPayload.Order == MarchOrderId.Intelligence:
-        return scout(game, unit, outposts.guards(place), time, owner.Id, outside=result)
+        return scout(game, unit, outposts.outpost_guards(place), time, owner.Id, outside=result)
     if building.IsBroken:
         body = MessageBody(TypeId=MessageTypeId.ExternalBuildingIsBroken, Time=time, UserIdFrom=owner.Id,
                            UserIdTo=game.user.Id, ExternalBuildingInfo=building)
-        add_message(game, Message(Body=body))
+        add_mail(game, Message(Body=body))
         return go_home(unit, time)
-    report = fight(game, unit, outposts.guards(place), TargetObjectTypeId.Sector)
+    report = fight(game, unit, outposts.outpost_guards(place), TargetObjectTypeId.Sector)
     report.ExternalSlotResult = result
     if report.AttackerWon:
         unit.TroopsPayload.Screws = result.ScrewsForDestruction = outposts.screws(game, owner, place)
-        outposts.destroy(game, owner, place, time)
+        outposts.break_outpost(game, owner, place, time)
     send_report(game, report)
-    acquaintances.remember(game, owner.Id, acquaintances.ATTACKED, report)
-    leave(game, unit, time)
+    acquaintances.record_interaction(game, owner.Id, acquaintances.ATTACKED, report)
+    send_survivors_home(game, unit, time)
 
 
 def loot_left(game: Game, player: int) -> float:
     """Nobody can carry off more than so much in a day, and so much from one player in some days."""
-    limit, most = settings(game).UserDailyRobberyLimit, game.configuration.data.KnownUsersData.UserResourcesFlowLimit
-    return max(min(limit - robbed_today(game), most - balance(game, player)), 0.0)
+    daily_limit = unit_settings(game).UserDailyRobberyLimit
+    limit_for_player = game.configuration.data.KnownUsersData.UserResourcesFlowLimit
+    return max(min(daily_limit - robbed_today(game), limit_for_player - balance(game, player)), 0.0)
 
 
 def robbed_today(game: Game) -> float:
@@ -396,5 +398,5 @@ def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
         report.AllianceCityInfo = AllianceCityBattleInfo(CityId=place.Id, NewLevel=place.CityInfo.Level)
     send_report(game, report)
     if is_known:
-        acquaintances.remember(game, unit.TargetUserId, acquaintances.SCOUTED, report)
+        acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.SCOUTED, report)
     go_home(unit, time)

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from ..configuration import amounts
 from ..game import Game
-from ..heroes.powers import Effect, running
+from ..heroes.powers import Effect, running_effects
 from ..mail.mailbox import report_later
 from ..map.external_buildings import time_to_place
 from ..quests import deeds
@@ -18,22 +18,22 @@ from .marches import go_home, is_deposit, location_note, new_unit
 
 def take_in(game: Game, counts: Counts, order: int | None = None) -> None:
     """Who has just left the bunker doesn't go back by himself."""
-    hides = order != MarchOrderId.Bunker and running(game, Effect.HideTroops)
-    hide(game, counts) if hides else add_to(game.data.TroopsData.Troops, counts)
+    hides = order != MarchOrderId.Bunker and running_effects(game, Effect.HideTroops)
+    hide_in_bunker(game, counts) if hides else add_to(game.data.TroopsData.Troops, counts)
 
 
 def take_in_trained(game: Game, kind: int, number: int) -> None:
     """Some buildings send a part of those whom they have trained to the bunker."""
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
         game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
-    if running(game, Effect.HideTroops) or not bunker_power(game) or not percent:
+    if running_effects(game, Effect.HideTroops) or not bunker_power(game) or not percent:
         return take_in(game, {kind: number})
     hiding = round(percent / 100 * number)
-    hide(game, {kind: hiding} if hiding else {})
+    hide_in_bunker(game, {kind: hiding} if hiding else {})
     add_to(game.data.TroopsData.Troops, {kind: number - hiding} if number > hiding else {})
 
 
-def hide(game: Game, counts: Counts) -> None:
+def hide_in_bunker(game: Game, counts: Counts) -> None:
     """As many as the bunker has room for. The others stay at home."""
     most, hiding = bunker_power(game), dict(counts)
     if most is not None:

@@ -6,7 +6,7 @@ from typing import Iterator
 
 from ..game import Game
 from ..mail.mailbox import inform
-from ..map.deposits import bring_in, dig, expiry_of, full_at, left_at, renew
+from ..map.deposits import bring_in, dig, expiry_of, full_at, left_at, renew_mine
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import Troops, TroopsPayload, Unit
 from ..records.social import LocationNote
@@ -20,7 +20,7 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
     """The client knows by itself what comes of a way to the player's own bunker, joint attack or place outside."""
     me = game.user.Id
     if unit.OwnerUserId != me or unit.TargetUserId != me or unit.TargetTypeId != MapObjectTypeId.UserOrLocation:
-        return encounters.arrive(game, unit, time)
+        return encounters.resolve_arrival(game, unit, time)
     if unit.TroopsPayload.Order != MarchOrderId.Bunker:
         return stay(game, unit)
     host = bunker_unit(game)
@@ -30,7 +30,7 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
     game.data.WorldData.Units.remove(unit)
 
 
-def set_out(game: Game, unit: Unit, time: int) -> None:
+def start_return(game: Game, unit: Unit, time: int) -> None:
     """Leaves the place where it stayed. Whoever was the last there gives it up."""
     length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, unit.TargetTypeId,
                          MarchOrderId.Return, slot=unit.TargetExternalSlotId)
@@ -44,7 +44,7 @@ def set_out(game: Game, unit: Unit, time: int) -> None:
     game.raise_revision()
 
 
-def part(game: Game, member: int, time: int) -> None:
+def end_reinforcements(game: Game, member: int, time: int) -> None:
     """He and the player are no longer in one alliance, so neither's troops stay with the other."""
     me = game.user.Id
     for unit in game.data.WorldData.Units:
@@ -56,7 +56,7 @@ def part(game: Game, member: int, time: int) -> None:
             go_home(unit, time, time - unit.StateMovingForward.DepartureTime)
         elif unit.OwnerUserId == me:
             inform(game, MessageTypeId.ReturnNonAllianceReinforcements, time, UserIdFrom=member)
-            set_out(game, unit, time)
+            start_return(game, unit, time)
         else:
             go_home(unit, time, travel_time(game, counts_of(unit.TroopsPayload.Troops), member, 0, MarchOrderId.Return))
         game.raise_revision()
@@ -70,7 +70,7 @@ def loaded_units(game: Game) -> Iterator[Work]:
             continue
         note = location_note(game, unit.TargetUserId)
         if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
-            yield full_at(game, note, unit), lambda game, now, unit=unit: set_out(game, unit, now)
+            yield full_at(game, note, unit), lambda game, now, unit=unit: start_return(game, unit, now)
 
 
 @aside
@@ -80,7 +80,7 @@ def expired_settlements(game: Game) -> Iterator[Work]:
         if note.MineInfo and not is_deposit(note):
             end, is_held = expiry_of(note.MineInfo), note.OccupantUserId
             yield (end if is_held else max(end, left_at(game, note)),
-                   lambda game, now, note=note, close=close_mine if is_held else renew: close(game, note, now))
+                   lambda game, now, note=note, close=close_mine if is_held else renew_mine: close(game, note, now))
 
 
 def close_mine(game: Game, note: LocationNote, time: int) -> None:
@@ -89,7 +89,7 @@ def close_mine(game: Game, note: LocationNote, time: int) -> None:
         bring_in(game, note, time)
     if garrison := stay_at(game, -note.Id):
         inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0, Troops=noted(garrison.TroopsPayload.Troops))
-        set_out(game, garrison, time)
+        start_return(game, garrison, time)
     occupy(note, None, time)
 
 

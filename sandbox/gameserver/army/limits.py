@@ -19,7 +19,7 @@ from ..sector.bonuses import technology_levels
 from ..times import TICKS_PER_MS
 from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, troops_of, upkeep
 from .marches import is_deposit, location_note, new_unit, way
-from .strength import group_of
+from .strength import troops_group
 
 # Who comes back still counts.
 BOTH_WAYS = ("CaravansCount", "RaidLocationsCount")
@@ -125,11 +125,11 @@ def leave_full_bunker(game: Game) -> None:
     if left <= 0:
         return
     leaving: Counts = {}
-    for kind in sorted(counts, key=lambda kind: (rank(game, kind), kind)):
+    for kind in sorted(counts, key=lambda kind: (return_order(game, kind), kind)):
         if left > 0:
             leaving[kind] = min(ceil(left / power[kind]), counts[kind]) if power[kind] else counts[kind]
             left -= power[kind] * leaving[kind]
-    for kind in sorted(leaving, key=lambda kind: (-rank(game, kind), power[kind], kind)):
+    for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
         if left < 0 < power[kind]:
             stays = min(floor(-left / power[kind]), leaving[kind])
             leaving[kind] -= stays
@@ -150,9 +150,9 @@ RANKS: dict[int, tuple[int, int]] = {
 SCOUTS, OTHERS = (17, 18), (100, 100)
 
 
-def rank(game: Game, kind: int) -> int:
+def return_order(game: Game, kind: int) -> int:
     info = game.configuration.types[kind].TroopsInfo
-    ranks = SCOUTS if info.KindId == TroopsKindId.Recon else RANKS.get(group_of(game, kind), OTHERS)
+    ranks = SCOUTS if info.KindId == TroopsKindId.Recon else RANKS.get(troops_group(game, kind), OTHERS)
     return ranks[info.SupportParameters is not None]
 
 

@@ -11,11 +11,11 @@ from ..records.configuration import SceneObjectType
 from ..records.enums import TroopsGroupId
 from ..records.player import ConstructionObjInfo, ResurrectionKit, TroopsHealing
 from ..sector.bonuses import ticks_of
-from ..sector.economy import GOLD, add
+from ..sector.economy import GOLD, add_amounts
 from ..times import TICKS_PER_MS
 from .armies import (
-    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, future_percents, is_future, together, troops_of,
-    without)
+    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, future_percents, is_future_troop, total_counts,
+    troops_of, without)
 
 INSURED_LOSSES = -1
 """No type of their own: what other players have killed, unless it can be healed or fell in a massacre."""
@@ -31,7 +31,7 @@ def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
     """In gold."""
     prices, cheaper = resurrection_prices(game), 1 - future_percents(game) / 100
     if losses in (PAID_LOSSES, MASSACRE_LOSSES):
-        prices = {kind: each * cheaper if is_future(game, kind) else each for kind, each in prices.items()}
+        prices = {kind: each * cheaper if is_future_troop(game, kind) else each for kind, each in prices.items()}
     return max(round_half_up(sum(prices.get(kind, 0.0) * number for kind, number in troops.items())), 1.0)
 
 
@@ -44,7 +44,7 @@ def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
     part = float(game.setting("hospital_HealingPricePercents:") or 0) / 100
     cost = gold(0.0)
     for kind, number in troops.items():
-        cost = add(cost, troops_price(game, game.configuration.types[kind], number, False))
+        cost = add_amounts(cost, troops_price(game, game.configuration.types[kind], number, False))
     return [round_up(amount * part) for amount in cost]
 
 
@@ -60,7 +60,7 @@ def kits(game: Game, losses: int) -> list[ResurrectionKit]:
 
 
 def lost(game: Game, losses: int) -> Counts:
-    return together(*(counts_of(kit.Losses) for kit in kits(game, losses)))
+    return total_counts(*(counts_of(kit.Losses) for kit in kits(game, losses)))
 
 
 def check_losses(game: Game, troops: Counts, losses: int) -> None:

@@ -13,7 +13,7 @@ from ..records.login import UnitSettings
 from ..records.player import Unit, UnitStateMoving
 from ..records.raids import RaidLocation
 from ..records.social import LocationNote, UserNote
-from ..sector.economy import add
+from ..sector.economy import add_amounts
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .armies import Counts, add_to, counts_of, stay_at
 from .speed import speed_of
@@ -70,7 +70,7 @@ def is_friend(game: Game, user_id: int) -> bool:
             or (own is not None and note is not None and note.AllianceId == own))
 
 
-def settings(game: Game) -> UnitSettings:
+def unit_settings(game: Game) -> UnitSettings:
     return game.settings("us:", UnitSettings)
 
 
@@ -84,7 +84,7 @@ def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, 
         if game.data.RaidData.MaxWonLevel < raid_location(game, target).Level <= FAST_RAID_LEVEL:
             return FAST_RAID_MS
     is_fast = is_raid or target < 0 or (order in VISITS and is_friend(game, target))
-    speed = max(speed_of(game, counts, settings(game)), least_speed)
+    speed = max(speed_of(game, counts, unit_settings(game)), least_speed)
     return between(game, home(game), place_of(game, target, kind, slot), speed, is_fast, from_bunker)
 
 
@@ -98,7 +98,7 @@ def between(game: Game, start: Place, end: Place, speed: float, is_fast: bool, f
     is_longest = time > LONGEST_MS
     time = min(time, LONGEST_MS)
     if is_fast:
-        boost = settings(game).FastMovingBoost
+        boost = unit_settings(game).FastMovingBoost
         time = time / boost if boost else 0
         is_longest = is_longest or time > LONGEST_FAST_MS
         time = min(time, LONGEST_FAST_MS)
@@ -155,7 +155,7 @@ def stay(game: Game, unit: Unit) -> None:
     game.data.WorldData.Units.remove(unit)
 
 
-def leave(game: Game, unit: Unit, time: int) -> None:
+def send_survivors_home(game: Game, unit: Unit, time: int) -> None:
     """Whoever is left goes home; generals always are."""
     payload = unit.TroopsPayload
     if counts_of(payload.Troops) or payload.GeneralsSquad or any(counts_of(each.Troops) for each in payload.SupportTroops):
@@ -165,7 +165,7 @@ def leave(game: Game, unit: Unit, time: int) -> None:
 
 
 def load(unit: Unit, loot: list[float]) -> None:
-    unit.TroopsPayload.Resources = resources_of(add(amounts(unit.TroopsPayload.Resources), loot))
+    unit.TroopsPayload.Resources = resources_of(add_amounts(amounts(unit.TroopsPayload.Resources), loot))
 
 
 def is_deposit(note: LocationNote) -> bool:

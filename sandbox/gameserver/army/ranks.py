@@ -13,7 +13,7 @@ TEACHES = {TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armo
            TroopsGroupId.Artillery: Effect.ArtilleryExperience, TroopsGroupId.Aerospace: Effect.AirExperience}
 
 
-def learn(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
+def gain_battle_experience(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
     """All who fought share what the fallen enemies taught, and the report tells of it."""
     if not game.has_feature("troops_levels_enabled") or not army:
         return

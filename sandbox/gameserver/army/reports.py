@@ -6,7 +6,7 @@ from copy import deepcopy
 from typing import Iterable
 
 from ..game import Game
-from ..mail.mailbox import add_message
+from ..mail.mailbox import add_mail
 from ..players.glory import fought
 from ..quests.deeds import troops_destroyed
 from ..records.battles import BattleResult, SpecialAbilityBattleInfo
@@ -23,7 +23,7 @@ def send_report(game: Game, report: BattleResult, finds: Iterable[MessageInvento
     body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report.Time, BattleResult=report)
     if finds:
         body.InventoryItems = finds
-    return add_message(game, Message(Body=body))
+    return add_mail(game, Message(Body=body))
 
 
 def in_report(generals: Iterable[UserGeneralInfo]) -> list[UserVantrelDataGeneral]:

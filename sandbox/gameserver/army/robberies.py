@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from ..game import Game
-from ..heroes.powers import Effect, Skill, give_use_back, skills, use_up, vip
+from ..heroes.powers import Effect, Skill, give_use_back, skills, use_effect, vip
 from ..times import DAY_MS
 
 
@@ -19,7 +19,7 @@ def most_robberies(game: Game) -> int:
 
 def change_robberies(game: Game, by: int) -> bool:
     """False when none is left: who goes all the same brings nothing home."""
-    if by < 0 and use_up(game, Effect.MoreRobberies):
+    if by < 0 and use_effect(game, Effect.MoreRobberies):
         return True
     world, limit = game.data.WorldData, most_robberies(game)
     left = world.RobberyCounter

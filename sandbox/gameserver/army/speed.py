@@ -7,7 +7,7 @@ from typing import Any
 from ..game import Game
 from ..heroes.powers import (
     Effect, Skill, Tactics, Wisdom, character, city_levels, effects, skill_levels, tactics, vip, wisdom)
-from ..map.external_buildings import level_info, working
+from ..map.external_buildings import external_building_level, working
 from ..records.enums import TroopsKindId
 from ..records.login import UnitSettings
 from ..sector.bonuses import building_levels, technology_levels
@@ -19,7 +19,7 @@ def speed_of(game: Game, counts: Counts, settings: UnitSettings) -> float:
     if not counts:
         return game.configuration.data.GeneralsData.GeneralsSpeed * (common_bonus(game) / 100 + 1)
     return min(troops_level(game, kind).Speed * boost_of(settings, is_recon(game, kind))
-               * ((common_bonus(game) + bonus_of(game, kind)) / 100 + 1) for kind in counts)
+               * ((common_bonus(game) + troop_speed_bonus(game, kind)) / 100 + 1) for kind in counts)
 
 
 def boost_of(settings: UnitSettings, recon: bool) -> float:
@@ -37,12 +37,12 @@ def common_bonus(game: Game) -> float:
             + tactics(game, Tactics.MarchSpeed) + of_city)
 
 
-def bonus_of(game: Game, kind: int) -> float:
+def troop_speed_bonus(game: Game, kind: int) -> float:
     """Returns the bonus in percent on the speed of this type of troops only."""
     levels: list[Any] = [level for _, level in (*building_levels(game), *technology_levels(game))]
     total = float(sum(level.TroopsMoveSpeedBonus.get(kind, 0) for level in levels))
     total += sum(value for skill, value in skill_levels(game, Skill.MarchSpeed) if kind in skill.AffectedTypes)
     for building in working(game):
-        bonus = level_info(game, building).TroopsBonus
+        bonus = external_building_level(game, building).TroopsBonus
         total += bonus.SpeedBonus.get(kind, 0) if bonus else 0
     return total + character(game).TroopsMoveSpeedBonus.get(kind, 0)

@@ -9,7 +9,7 @@ from ..configuration import level_info, level_of
 from ..game import Game
 from ..heroes.powers import (
     Effect, Tactics, Wisdom, active_generals, character, city_levels, effects, general_power, tactics, vip, wisdom)
-from ..map.external_buildings import level_info as level_outside, working
+from ..map.external_buildings import external_building_level, working
 from ..records.belongings import UserGeneralInfo
 from ..records.configuration import BuildingLevelInfo
 from ..records.enums import MapObjectTypeId, TroopsGroupId, TroopsKindId
@@ -126,18 +126,18 @@ def bonus(game: Game, kind: int, scene: Scene, side: Side, built: list[tuple[Sce
     base. A base has hundreds of them, so the caller finds them once for all types."""
     if kind in WITHOUT_BONUSES:
         return 0.0
-    own, group = game.configuration.types[kind].TroopsInfo.GroupId, group_of(game, kind)
+    own, group = game.configuration.types[kind].TroopsInfo.GroupId, troops_group(game, kind)
     total = getattr(character(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
         total += getattr(level, side.troops).get(kind, 0) + level.TroopsBonus.get(kind, 0)
     for _, building_level in built:
         total += getattr(building_level, side.troops).get(kind, 0) + getattr(building_level, side.all_troops)
     for building in working(game):
-        outside = level_outside(game, building).TroopsBonus
+        outside = external_building_level(game, building).TroopsBonus
         total += getattr(outside, side.outside).get(kind, 0) if outside else 0
     total += sum(getattr(level, side.city) for level in city_levels(game) if own in level.AffectedTroopsGroupIds)
     total += tactics(game, side.tactics[own]) if own in side.tactics else 0
-    total += for_all(game, side) + worn(game, kind, side) + tier(game, kind, side)
+    total += for_all(game, side) + worn(game, kind, side) + tier_level(game, kind, side)
     total += wisdom(game, side.of_group[group]) if group in side.of_group else 0
     if side is DEFENCE:
         total += fortified_for(game, kind, scene)
@@ -170,7 +170,7 @@ def achievements(game: Game, side: Side) -> float:
     return sum(getattr(level.BonusInfo, side.achievement) for level in reached if level.BonusInfo)
 
 
-def tier(game: Game, kind: int, side: Side) -> int:
+def tier_level(game: Game, kind: int, side: Side) -> int:
     """What the player has made of the rank of such troops."""
     rules, held = game.configuration.data.TroopsTiersData, game.data.TroopsData.TiersLevelInfo
     found = next((held.get(each.Id) for each in rules.TroopsTiers if kind in each.AffectedTroopsTypeIds), None)
@@ -212,7 +212,7 @@ GEM_DEFENCE: dict[int, str] = {
     TroopsGroupId.Armoured: "DefenceArmouredBonus", TroopsGroupId.Aerospace: "DefenceAerospaceBonus"}
 
 
-def group_of(game: Game, kind: int) -> int:
+def troops_group(game: Game, kind: int) -> int:
     group = game.configuration.types[kind].TroopsInfo.GroupId
     return SECOND.get(group, group)
 
@@ -222,12 +222,12 @@ def lead(game: Game, kind: int, scene: Scene, side: Side) -> float:
     if kind in WITHOUT_BONUSES:
         return 0.0
     total = sum(leads(game, kind, general) for general in scene.generals if general.TypeId in side.generals)
-    if side is DEFENCE and (scene.at_home or scene.in_raid) and (at_home := guards(game)):
+    if side is DEFENCE and (scene.at_home or scene.in_raid) and (at_home := defending_generals(game)):
         total += leads(game, kind, max(at_home, key=lambda general: all_skills(game, general)))
     return total * scene.advantage
 
 
-def guards(game: Game) -> list[UserGeneralInfo]:
+def defending_generals(game: Game) -> list[UserGeneralInfo]:
     """Who help those that defend the base."""
     return [general for general in active_generals(game) if general.TypeId in DEFENCE.generals]
 
@@ -255,7 +255,7 @@ def leads(game: Game, kind: int, general: UserGeneralInfo) -> float:
             return 0.0
         if general.TypeId == SCOUT:
             return general_power(game, general, SCOUTING)
-    skill = SKILLS.get(group_of(game, kind))
+    skill = SKILLS.get(troops_group(game, kind))
     return general_power(game, general, skill) if skill else 0.0
 
 
@@ -268,7 +268,7 @@ def base_defence(game: Game) -> float:
     """Of turrets, of watchtowers outside and of traps."""
     built = defence_power(game, turrets(game))
     for building in working(game):
-        robot = level_outside(game, building).RobotInfo
+        robot = external_building_level(game, building).RobotInfo
         if robot and robot.TroopsTypeId in game.configuration.types:
             built += int(defence_power(game, {robot.TroopsTypeId: 1}))
     return built * (1 + (for_all(game, DEFENCE) + vip(game, "DefenceBonusOnSector")) / 100) + traps(game)
@@ -283,7 +283,7 @@ def traps(game: Game) -> float:
     return total
 
 
-def walls(game: Game) -> float:
+def base_defence_bonus(game: Game) -> float:
     """By how many percent buildings, the look of the base and the defence centre help whoever fights there."""
     bought, by_dragon = effects(game, Effect.BaseDefence), dragon_effect(game, Effect.DragonBaseDefence)
     built = sum(level.DefenceBonusPoints for building, level in building_levels(game)

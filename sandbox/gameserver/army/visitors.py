@@ -8,8 +8,8 @@ from typing import Any
 from ..alliance.joint_attacks import renew_place
 from ..configuration import amounts, level_of, resources_of
 from ..game import Game
-from ..heroes.powers import Effect, running
-from ..mail.mailbox import add_message
+from ..heroes.powers import Effect, running_effects
+from ..mail.mailbox import add_mail
 from ..map.holdings import defend_building, place_in_report
 from ..players import acquaintances
 from ..records.battles import BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo
@@ -18,37 +18,38 @@ from ..records.enums import MarchOrderId, MessageTypeId, SceneLayer, TargetObjec
 from ..records.player import EffectItem, Message, MessageBody, Troops, Unit
 from ..sector.bonuses import in_progress
 from ..sector.economy import MONEY, TITANITE, URANIUM, give
-from .abilities import Ability, power_of, roll
+from .abilities import Ability, ability_power, roll
 from .armies import (
-    Counts, attack_power, capacity, counts_of, defence_power, fallen, noted, to_hospital, together, troops_of, without)
+    Counts, attack_power, capacity, counts_of, defence_power, fallen, noted, to_hospital, total_counts, troops_of,
+    without)
 from .flows import exchange, worth
-from .marches import go_home, leave, load, stay
-from .ranks import learn
+from .marches import go_home, load, send_survivors_home, stay
+from .ranks import gain_battle_experience
 from .reports import in_report, send_report
-from .strength import HOME, advantage, base_defence, defence_of, guards, spying, walls
+from .strength import HOME, advantage, base_defence, base_defence_bonus, defence_of, defending_generals, spying
 
 ROBBED_SHARE = 0.1
 MOST_BROKEN = 3
 
 
-def at_home(game: Game, unit: Unit, time: int) -> None:
+def receive_visitor(game: Game, unit: Unit, time: int) -> None:
     """Another player's unit reaches the base: a caravan, friends, or enemies."""
     me, owner = game.user.Id, unit.OwnerUserId
     if unit.TradingPayload is not None:
         body = MessageBody(TypeId=MessageTypeId.ResourcesArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
                            Resources=unit.TradingPayload.Resources)
         give(game, amounts(unit.TradingPayload.Resources))
-        add_message(game, Message(Body=body))
+        add_mail(game, Message(Body=body))
         exchange(game, owner, worth(unit.TradingPayload))
-        acquaintances.remember(game, owner, acquaintances.GOT_RESOURCES)
+        acquaintances.record_interaction(game, owner, acquaintances.GOT_RESOURCES)
         game.data.WorldData.Units.remove(unit)
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
         is_joint = unit.CooperativeAttackId is not None
         body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
                            else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
                            Troops=noted(unit.TroopsPayload.Troops))
-        add_message(game, Message(Body=body))
-        acquaintances.remember(game, owner, acquaintances.GOT_TROOPS)
+        add_mail(game, Message(Body=body))
+        acquaintances.record_interaction(game, owner, acquaintances.GOT_TROOPS)
         stay(game, unit)
     elif shields := shields_against(game, unit):
         send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
@@ -70,7 +71,7 @@ def at_home(game: Game, unit: Unit, time: int) -> None:
 
 def shields_against(game: Game, unit: Unit) -> list[EffectItem]:
     is_scout = unit.TroopsPayload.Order == MarchOrderId.Intelligence
-    return running(game, Effect.Shield, *(Effect.CoverFromScouts,) * is_scout)
+    return running_effects(game, Effect.Shield, *(Effect.CoverFromScouts,) * is_scout)
 
 
 def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[LightEffectItem]] | None:
@@ -90,17 +91,17 @@ def be_scouted(game: Game, unit: Unit, time: int) -> None:
         report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(scouts),
                                 OpponentTroopsInitial=strangers, OpponentTroopsLosses=strangers)
         send_report(game, report)
-        acquaintances.remember(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
+        acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
         return game.data.WorldData.Units.remove(unit)
     abilities = roll(game, own, (Ability.Invisibility,), unit.UnitId)
-    seen, fakes = without(own, some_of(own, abilities, Ability.Invisibility)), running(game, Effect.FakeArmy)
+    seen, fakes = without(own, some_of(own, abilities, Ability.Invisibility)), running_effects(game, Effect.FakeArmy)
     for fake in fakes:
         seen = {kind: int(number * fake.ActiveState.Power / 100) for kind, number in seen.items()}
     found = IntelligenceResult(Troops=troops_of(seen), Resources=Resources(dict(game.data.Account.Resources.data)))
     report = report_at_home(game, unit, time, abilities, AttackerWon=True, IntelligenceResult=found,
                             TroopsInitial=troops_of(scouts), DefenderEffectsByUserId=effects_shown(game, fakes))
     send_report(game, report)
-    acquaintances.remember(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
+    acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
     go_home(unit, time)
 
 
@@ -132,8 +133,9 @@ def break_some(game: Game, unit: Unit) -> None:
 
 def some_of(counts: Counts, abilities: list[SpecialAbilityBattleInfo], ability: Ability) -> Counts:
     """Those whom an ability saves, if it works this time."""
-    share, troops = power_of(abilities, ability), {kind for each in abilities for kind in each.AffectedTroopsTypeIds}
-    return {kind: int(number * share) for kind, number in counts.items() if kind in troops}
+    share = ability_power(abilities, ability)
+    affected_types = {kind for each in abilities for kind in each.AffectedTroopsTypeIds}
+    return {kind: int(number * share) for kind, number in counts.items() if kind in affected_types}
 
 
 def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbilityBattleInfo],
@@ -153,13 +155,13 @@ def defend(game: Game, unit: Unit, time: int) -> None:
     guests = [each for each in game.data.WorldData.Units
               if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
     own, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
-    friends = together(*(counts_of(each.TroopsPayload.Troops) for each in guests))
+    friends = total_counts(*(counts_of(each.TroopsPayload.Troops) for each in guests))
     abilities = roll(game, own, (Ability.StrongerWalls,), unit.UnitId)
     power = attack_power(game, attackers)
-    generals = guards(game)
+    generals = defending_generals(game)
     scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, None))
     own_power = defence_of(game, own, scene) + defence_power(game, friends) + base_defence(game)
-    own_power *= 1 + walls(game) / 100 * (1 + power_of(abilities, Ability.StrongerWalls))
+    own_power *= 1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls))
     lost, attackers_lost = fallen(own, own_power, power), fallen(attackers, power, own_power)
     game.data.TroopsData.Troops = troops_of(without(own, lost))
     unit.TroopsPayload.Troops = troops_of(without(attackers, attackers_lost))
@@ -167,7 +169,7 @@ def defend(game: Game, unit: Unit, time: int) -> None:
     for each in guests:
         counts = counts_of(each.TroopsPayload.Troops)
         fallen_guests = fallen(counts, own_power, power)
-        friends_lost = together(friends_lost, fallen_guests)
+        friends_lost = total_counts(friends_lost, fallen_guests)
         each.TroopsPayload.Troops = troops_of(without(counts, fallen_guests))
         if not counts_of(each.TroopsPayload.Troops):
             game.data.WorldData.Units.remove(each)
@@ -186,11 +188,11 @@ def defend(game: Game, unit: Unit, time: int) -> None:
     report = report_at_home(
         game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own),
         TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
-        OpponentTroopsLosses=troops_of(attackers_lost), FriendlyTroopsInitial=troops_of(together(own, friends)),
-        FriendlyTroopsLosses=troops_of(together(lost, friends_lost)),
+        OpponentTroopsLosses=troops_of(attackers_lost), FriendlyTroopsInitial=troops_of(total_counts(own, friends)),
+        FriendlyTroopsLosses=troops_of(total_counts(lost, friends_lost)),
         RobberyResult=RobberyResult(Status=0, Resources=resources_of(loot)),
         GeneralsInitial=in_report(generals), DefenderElement=generals[0].Element if generals else None)
-    learn(game, report, own, attackers_lost, False)
+    gain_battle_experience(game, report, own, attackers_lost, False)
     send_report(game, report)
-    acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
-    leave(game, unit, time)
+    acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
+    send_survivors_home(game, unit, time)

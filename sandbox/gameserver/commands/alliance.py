@@ -8,16 +8,16 @@ from ..alliance.alliances import (
     Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_free_names,
     require_permission, require_rank, update_rooms, with_figures)
 from ..alliance.joint_attacks import alliance_attacks, call_off, own_attacks, send_away
-from ..alliance.missions import go_on
+from ..alliance.missions import update_missions
 from ..alliance.towers import allies_at
 from ..army.armies import Counts, attack_power, counts_of, defence_power, power_by_kind
-from ..army.journeys import part
+from ..army.journeys import end_reinforcements
 from ..configuration import amounts
 from ..errors import LEADER_ON_TRIAL, LOW_MEMBER_RANK, Refusal
 from ..game import Game
-from ..mail.mailbox import add_message
+from ..mail.mailbox import add_mail
 from ..players.glory import FIRST_MONDAY_MS, WEEK_MS
-from ..players.others import garrison
+from ..players.others import base_troops
 from ..records.alliance import (
     Alliance, AllianceAcademyData, AllianceAntigenRightsInput, AllianceDiplomacyRightsInput, AllianceMember,
     AllianceMemberState, AllianceMemberStateInput, AllianceMessageData, AllianceMessageInput, AlliancePermissionData,
@@ -31,7 +31,7 @@ from ..records.player import Message, MessageBody
 from ..sector.economy import charge
 from ..times import DAY_MS
 from .joint_attacks import attacks_of_alliance
-from .registry import COMMANDS, Command, action, plain, query
+from .registry import Command, action, plain, query, register
 
 
 class AllianceCommand(Command):
@@ -72,25 +72,18 @@ class AllianceAction(AllianceCommand):
 
 
 def alliance_query(method: str, expected: type | None = None) -> Callable:
-    return _register(AllianceCommand, method, expected)
+    return register(AllianceCommand, method, expected)
 
 
 def alliance_action(method: str, expected: type | None = None) -> Callable:
-    return _register(AllianceAction, method, expected)
-
-
-def _register(kind: type[Command], method: str, expected: type | None) -> Callable:
-    def add(handle: Callable) -> Callable:
-        COMMANDS[method] = kind(handle, expected)
-        return handle
-    return add
+    return register(AllianceAction, method, expected)
 
 
 def look_in(game: Game, alliance: Alliance) -> None:
     """The player is seen there, and sees what the others have done."""
     now = member_of(alliance, game.user.Id).LastVisitDate = game.data.NormalizationTime
     note_visits(game, now)
-    go_on(game)
+    update_missions(game)
 
 
 def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
@@ -118,7 +111,8 @@ def strengths(game: Game, counts: Counts) -> AllianceUserTroopsStats:
 def tell_strengths(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
     """Of all members, also of those who guard its towers, and what they had when the last week ended."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
-    armies = {note.Id: garrison(note) for note in game.players} | {game.user.Id: counts_of(game.data.TroopsData.Troops)}
+    armies = {note.Id: base_troops(note) for note in game.players}
+    armies[game.user.Id] = counts_of(game.data.TroopsData.Troops)
     answer.UserTroopsStats = {member: strengths(game, armies[member]) for member in members & armies.keys()}
     guards = [(note, allies_at(game, note)) for note in game.places
               if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
@@ -175,12 +169,12 @@ def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) 
 
 
 @alliance_query("Alliance.Refresh")
-def refresh(game: Game, alliance: Alliance) -> None:
+def refresh_alliance(game: Game, alliance: Alliance) -> None:
     """The envelope brings what has changed."""
 
 
 @alliance_query("Alliance.SendMessage", AllianceMessageInput)
-def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> SendAllianceMessageOutput:
+def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> SendAllianceMessageOutput:
     """Only the leader and the deputies may write to everybody; each has a daily limit. Who writes gets the letter,
     too."""
     rules = game.configuration.data.AllianceData
@@ -201,7 +195,7 @@ def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> 
     setattr(counters, member, getattr(counters, member) + 1)
     counters.MessageSentDate = game.clock.now()
     alliance.AllianceData.MessageData = counters
-    add_message(game, Message(Body=MessageBody(
+    add_mail(game, Message(Body=MessageBody(
         TypeId=MessageTypeId.AllianceGlobalMessage, Time=game.data.NormalizationTime, UserIdFrom=game.user.Id,
         UserIdTo=game.user.Id, Text=sent.Text)))
     game.raise_revision()
@@ -210,7 +204,7 @@ def send_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> 
 
 
 @action("Alliance.Rename", AllianceRenameInput)
-def rename(game: Game, sent: AllianceRenameInput) -> None:
+def rename_alliance(game: Game, sent: AllianceRenameInput) -> None:
     alliance = own_alliance(game, sent.AllianceId)
     require_rank(game, AllianceMemberRankId.Leader)
     require_free_names(game, sent.NewName, sent.NewShortName, alliance_id=alliance.AllianceId)
@@ -294,7 +288,7 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
             call_off(game, attack)
     for own in own_attacks(game):
         send_away(game, own, user_id)
-    part(game, user_id, game.data.NormalizationTime)
+    end_reinforcements(game, user_id, game.data.NormalizationTime)
     game.raise_revision()
     members_changed(game, alliance)
 

@@ -25,10 +25,10 @@ def activity_days(game: Game) -> Iterator[Work]:
         return
     activity = own_alliance(game).AllianceData.ActivityData
     if activity and activity.Histories:
-        yield activity.Histories[-1].Date + DAY_MS, next_day
+        yield activity.Histories[-1].Date + DAY_MS, begin_activity_day
 
 
-def next_day(game: Game, now: int) -> None:
+def begin_activity_day(game: Game, now: int) -> None:
     note_visits(game, now)
     alliance = own_alliance(game).AllianceData
     history, size = list(alliance.ActivityData.Histories), len(alliance.MembershipData.Members)

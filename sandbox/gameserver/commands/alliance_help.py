@@ -25,7 +25,7 @@ from ..records.configuration import BuildingLevelInfo
 from ..records.enums import ObjectTypeId
 from ..records.player import ConstructionObjInfo
 from ..records.social import UserNote
-from ..sector.economy import add
+from ..sector.economy import add_amounts
 from ..timed_events import Work, source
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
 from .alliance import alliance_action
@@ -127,7 +127,7 @@ def today_of(game: Game) -> int:
 
 
 @action("AllianceHelp.CloseRequest", int)
-def close(game: Game, request_id: int) -> None:
+def close_help_request(game: Game, request_id: int) -> None:
     own = own_help(game)
     request = own.Requests.find(Id=request_id)
     if request is None:
@@ -138,7 +138,7 @@ def close(game: Game, request_id: int) -> None:
 
 
 @alliance_action("AllianceHelp.RemoveAllianceRequest", RemoveRequestAllianceHelpInput)
-def remove(game: Game, alliance: Alliance, sent: RemoveRequestAllianceHelpInput) -> None:
+def remove_help_request(game: Game, alliance: Alliance, sent: RemoveRequestAllianceHelpInput) -> None:
     """The leader and his deputies may take others' back, too."""
     shared, own = shared_help(alliance).Requests, own_help(game)
     request = shared.find(Id=sent.RequestId)
@@ -203,7 +203,7 @@ def alliance_helpers(game: Game) -> Iterator[Work]:
     for request in asked(game) if game.data.AllianceData.AllianceId is not None else ():
         if request.State >= COMPLETED:
             continue
-        yield request.ValidTill, lambda game, now, request=request: expire(game, request)
+        yield request.ValidTill, lambda game, now, request=request: expire_help_request(game, request)
         if request.TypeId in KINDS and next_helper(game, request) is not None:
             yield (request.RequestTime + ANSWER_MS * (len(request.RespondedUserIds) + 1),
                    lambda game, now, request=request: help_player(game, request))
@@ -212,7 +212,7 @@ def alliance_helpers(game: Game) -> Iterator[Work]:
                    lambda game, now, request=request: come_to_help(game, request, now))
 
 
-def expire(game: Game, request: UserAllianceHelpRequest) -> None:
+def expire_help_request(game: Game, request: UserAllianceHelpRequest) -> None:
     if request.TypeId in ATTACKS:
         request.State = COMPLETED
     else:
@@ -240,7 +240,7 @@ def forget_work(game: Game, object_id: int, type_id: int) -> None:
     for request in asked(game):
         about = request.UpgradableObjectInfo
         if request.TypeId in KINDS and (about.ObjId, about.TypeId) == (object_id, type_id):
-            expire(game, request)
+            expire_help_request(game, request)
 
 
 def consulate(game: Game) -> BuildingLevelInfo | None:
@@ -265,13 +265,13 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     try:
         _, work = find_work(game, request.TypeId, request.UpgradableObjectInfo.ObjId)
     except Refusal:
-        return expire(game, request)
+        return expire_help_request(game, request)
     sooner = consulate(game).AllianceHelpMaxConstructionBoostSeconds * SECOND_MS
     work.ConstructionStartTime -= sooner
     work.ConstructionFinishTime -= sooner
     request.ValidTill = work.ConstructionFinishTime
     if len(request.RespondedUserIds) >= consulate(game).AllianceHelpMaxMembersAbleToRespond:
-        expire(game, request)
+        expire_help_request(game, request)
     game.raise_revision()
 
 
@@ -283,18 +283,19 @@ def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> Non
         send_troops(game, note, time, number=number)
     elif request.TypeId == RESOURCES:
         info = request.ResourcesInfo
-        missing = add(amounts(info.ResourcesRequested), [-amount for amount in amounts(info.ResourcesConfirmed)])
+        confirmed = amounts(info.ResourcesConfirmed)
+        missing = [wanted - sent for wanted, sent in zip(amounts(info.ResourcesRequested), confirmed)]
         goods = [min(max(amount, 0.0), GOODS_PER_LEVEL * note.Level) for amount in missing]
-        info.ResourcesConfirmed = resources_of(add(amounts(info.ResourcesConfirmed), goods))
+        info.ResourcesConfirmed = resources_of(add_amounts(confirmed, goods))
         send_goods(game, note, goods, time, number)
         if goods == missing:
-            expire(game, request)
+            expire_help_request(game, request)
     else:
-        attack(game, note, request.AttackInfo.EntityId, time)
+        carry_out_attack(game, note, request.AttackInfo.EntityId, time)
     game.raise_revision()
 
 
-def attack(game: Game, note: UserNote, target: int, time: int) -> None:
+def carry_out_attack(game: Game, note: UserNote, target: int, time: int) -> None:
     """A player is robbed; against a place the alliance gathers."""
     if target > 0:
         enemy = user_note(game, target)

@@ -5,11 +5,11 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..alliance.alliances import (
-    add_member, alliance_of, has_room, join, leave, make_own, note_of, own_alliance, require_free_names, require_rank,
-    require_room, update_rooms)
+    add_member, alliance_of, end_membership, has_room, join, make_own, note_of, own_alliance, require_free_names,
+    require_rank, require_room, update_rooms)
 from ..alliance.joint_attacks import leave_attacks
 from ..army.armies import stay_at
-from ..army.journeys import part, set_out
+from ..army.journeys import end_reinforcements, start_return
 from ..configuration import amounts
 from ..errors import (
     ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, ALREADY_INVITED, ALREADY_REQUESTED, EXTENSION_IS_BOUGHT,
@@ -34,7 +34,7 @@ from .registry import action, query, refreshing_action
 
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
-def ask_to_join(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
+def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
     """Whoever was invited is in at once, unless he is in another; the others get their answer in a minute."""
     own = game.data.AllianceData
     alliance = alliance_of(game, sent.AllianceId)
@@ -126,21 +126,21 @@ def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
     if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:
         alliance.DeletionInProgress, alliance.DeletionTime = True, game.clock.now() + DAY_MS
         return LeaveAllianceOutput(DeletionTime=alliance.DeletionTime)
-    bring_home(game, alliance_id, game.data.NormalizationTime)
-    leave(game)
+    recall_alliance_troops(game, alliance_id, game.data.NormalizationTime)
+    end_membership(game)
     return LeaveAllianceOutput()
 
 
-def bring_home(game: Game, alliance_id: int, time: int) -> None:
+def recall_alliance_troops(game: Game, alliance_id: int, time: int) -> None:
     """The player's troops from the alliance's towers, city, members and joint attacks, and the members' from him."""
     leave_attacks(game)
     for member in game.players:
         if member.Id != game.user.Id and member.AllianceId == alliance_id:
-            part(game, member.Id, time)
+            end_reinforcements(game, member.Id, time)
     for note in game.places:
         if not note.MineInfo and note.OccupantAllianceId == alliance_id:
             while stayed := stay_at(game, -note.Id):
-                set_out(game, stayed, time)
+                start_return(game, stayed, time)
 
 
 @aside
@@ -152,8 +152,8 @@ def alliance_dissolution(game: Game) -> Iterator[Work]:
 
 def dissolve(game: Game, alliance_id: int, time: int) -> None:
     """Its towers are free then, and its city is gone."""
-    bring_home(game, alliance_id, time)
-    leave(game)
+    recall_alliance_troops(game, alliance_id, time)
+    end_membership(game)
     for note in game.players:
         if note.AllianceId == alliance_id:
             note.AllianceId = note.AllianceRankId = None
@@ -207,7 +207,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
 
 
 @alliance_action("Alliance.InviteUser", int)
-def invite(game: Game, alliance: Alliance, user_id: int) -> AllianceInviteUserOutput:
+def invite_user(game: Game, alliance: Alliance, user_id: int) -> AllianceInviteUserOutput:
     """Who has asked to join is in at once."""
     require_rank(game)
     membership = alliance.AllianceData.MembershipData

@@ -37,7 +37,7 @@ GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarke
 
 
 @action("BlackMarket.BuyItem", BuyItemInput)
-def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
+def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     item = item_type(game, sent.TypeId)
     if item.Price is None or item.SaleProhibited:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")
@@ -69,7 +69,7 @@ def buy(game: Game, sent: BuyItemInput) -> BuyItemOutput:
 
 
 @action("BlackMarket.ActivateItem", ActivateItemInput)
-def activate(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
+def activate_item(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
     item = item_type(game, sent.TypeId)
     count = held_count(game, item.Id) if sent.ActivateAll else sent.Count
     if not 1 <= count <= held_count(game, item.Id):
@@ -83,7 +83,7 @@ def activate(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
 def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
     """Uses the item, and tells what the client can't know of it."""
     if item.ChestData:
-        gems = open_chests(game, item.ChestData, count)
+        gems = open_gem_chests(game, item.ChestData, count)
         return ActivateResult(ChestActivationResult=ChestActivationResult(Gems=gems))
     if item.GeneralScrollData:
         general = read_scroll(game, item)
@@ -103,7 +103,7 @@ def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
     return ActivateResult(MininBoostActivationResult=MininBoostActivationResult(Until=until))
 
 
-def open_chests(game: Game, rules: ChestData, count: int) -> list[SceneObject]:
+def open_gem_chests(game: Game, rules: ChestData, count: int) -> list[SceneObject]:
     """Any gems of the levels that the chest may hold."""
     kinds = [kind for kind in game.configuration.types.values() if kind.GemInfo]
     return [add_gem(game, choice(kinds).Id, randint(rules.GemLevelFrom, rules.GemLevelTo))
@@ -126,7 +126,7 @@ def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
 
 
 @action("BlackMarket.RemoveAllExpiredItems")
-def remove_expired(game: Game) -> ExpiredItemsOutput:
+def remove_expired_items(game: Game) -> ExpiredItemsOutput:
     return ExpiredItemsOutput(RemovedItems=take_expired(game))
 
 

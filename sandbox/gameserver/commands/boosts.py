@@ -14,7 +14,7 @@ from ..errors import (
     NOT_ENOUGH_SCREWS, Refusal)
 from ..game import Game
 from ..heroes.powers import Effect
-from ..map.external_buildings import find as find_on_map, settings as map_settings
+from ..map.external_buildings import external_slots_settings, find_external_building
 from ..market.item_boxes import item_type, take
 from ..market.prices import finish_price, gold, healing_price, training_price, wait_price
 from ..records.belongings import ExternalBuilding
@@ -23,10 +23,10 @@ from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
 from ..sector.bonuses import are_claimed, construction_ticks, update_bonuses, whole_second_after
 from ..sector.economy import charge
-from ..simulation import RENEWALS, add_troops, group_of, normalize, pass_time, start_next_order
+from ..simulation import RENEWALS, add_troops, normalize, pass_time, queue_of, start_next_order
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import follow_work
-from .quests import IN_PROGRESS, complete
+from .quests import IN_PROGRESS, complete_quest
 from .registry import action
 
 TRAINING = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
@@ -67,7 +67,7 @@ def ability(game: Game, type_id: int) -> Any:
     return game.data.DragonData.Abilities.find(TypeId=type_id)
 
 
-def tier(game: Game, tier_id: int) -> Any:
+def held_tier(game: Game, tier_id: int) -> Any:
     return game.data.TroopsData.TiersLevelInfo.get(tier_id or 0)
 
 
@@ -80,9 +80,9 @@ WORKS: dict[int, tuple[Callable[..., Any], Callable[..., list[float]]]] = {
     BoostTypeId.InstantItemPowdering: (item, finish_price),
     BoostTypeId.InstantInventoryItem: (item, finish_price),
     BoostTypeId.InstantDragonAbility: (ability, partial(finish_price, hurrying=Effect.DragonAbilities)),
-    BoostTypeId.InstantExternalBuilding: (find_on_map, finish_price),
-    BoostTypeId.InstantExternalBuildingForScrews: (find_on_map, finish_price),
-    BoostTypeId.InstantTroopsTierUpgrade: (tier, wait_price),
+    BoostTypeId.InstantExternalBuilding: (find_external_building, finish_price),
+    BoostTypeId.InstantExternalBuildingForScrews: (find_external_building, finish_price),
+    BoostTypeId.InstantTroopsTierUpgrade: (held_tier, wait_price),
 }
 
 
@@ -116,12 +116,12 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         if sent.TypeId == BoostTypeId.InstantBuilding:
             game.finished_with_gold.add(thing.Id)
         if sent.TypeId == BoostTypeId.InstantHospital:
-            bring_home(game, thing)
+            return_healed_troops(game, thing)
     follow_work(game, sent.ObjectId)
     return BuyBoostOutput(Price=resources_of(cost))
 
 
-def bring_home(game: Game, healed: Any) -> None:
+def return_healed_troops(game: Game, healed: Any) -> None:
     """Who is well at once needn't be sent for."""
     add_to(game.data.TroopsData.Troops, counts_of(healed.Troops))
     game.data.TroopsData.HealingTroops.remove(healed)
@@ -133,7 +133,7 @@ def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo
     held = game.data.ExternalSlotsData.BuildingsData
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IDLE, "Boost for screws is only allowed for repairment")
-    a_minute = map_settings(game).BuildingsSettings.UpgradeBoostScrewsPricePerMinute
+    a_minute = external_slots_settings(game).BuildingsSettings.UpgradeBoostScrewsPricePerMinute
     screws = ceil(a_minute * (work.ConstructionFinishTime - game.data.NormalizationTime) / MINUTE_MS)
     if held.Screws < screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough screws to boost ExternalBuilding")
@@ -176,7 +176,7 @@ def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     state.TimeDeadline -= by
     state.TimeStarted -= by
     if state.TimeDeadline <= game.data.NormalizationTime:
-        complete(state)
+        complete_quest(state)
         game.raise_revision()
     return BuyBoostOutput(Price=resources_of(cost))
 
@@ -185,7 +185,7 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     """One order, or all of a group."""
     by_order = sent.TypeId == BoostTypeId.InstantTroopsOrder
     orders = [order for order in game.data.TroopsData.TroopsFactory.Orders
-              if order.PendingCount > 0 and sent.ObjectId == (order.Id if by_order else group_of(game, order))]
+              if order.PendingCount > 0 and sent.ObjectId == (order.Id if by_order else queue_of(game, order))]
     if not orders:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:

@@ -25,7 +25,7 @@ from .troops import buy_troops
 
 
 @action("Buy", BuyInput)
-def buy(game: Game, sent: BuyInput) -> BuyOutput:
+def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     kind = game.configuration.types.get(sent.SceneObject.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
@@ -119,7 +119,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
 
 
 @action("RepairBuilding", BuildingIdInput)
-def repair(game: Game, sent: BuildingIdInput) -> RepairBuildingOutput:
+def repair_building(game: Game, sent: BuildingIdInput) -> RepairBuildingOutput:
     building = game.data.Sector.SectorScene.SceneObjects.find(Id=sent.BuildingId)
     if building is None or not building.BuildingInfo.Broken:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such broken building")

@@ -3,8 +3,8 @@
 from __future__ import annotations
 
 from ..game import Game
-from ..mail.chat_rooms import add_message
-from ..mail.support import answer, room_data, room_of
+from ..mail.chat_rooms import add_chat_message
+from ..mail.support import answer_player, room_data, room_of
 from ..players.neighbours import hear
 from ..records.answers import BanRoomInfo, ChatGetBanInfoOutput
 from ..records.envelope import ChatSendMessageInput, ChatSendMessageOutput, RoomIds
@@ -34,13 +34,13 @@ def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResp
 
 
 @query("ChatSendMessage", ChatSendMessageInput)
-def send_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessageOutput:
+def send_chat_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessageOutput:
     text = (sent.Message or "").strip()
     if not text or len(text) > LONGEST_MESSAGE:
         return ChatSendMessageOutput(Status=False, BanReason="Empty or too long")
-    add_message(game, sent.RoomId, game.user.Id, game.data.Sector.Name, text)
+    add_chat_message(game, sent.RoomId, game.user.Id, game.data.Sector.Name, text)
     if sent.RoomId == room_of(game):
-        answer(game)
+        answer_player(game)
     else:
         hear(game, sent.RoomId)
     return ChatSendMessageOutput(Status=True)

@@ -6,14 +6,15 @@ from math import hypot
 
 from ..alliance.alliances import influence, make_city, note_of
 from ..alliance.city_growth import (
-    CASH, POINTS, check_rank, city_of, is_learning, learn, raise_level, start_technology, start_upgrade, technology_of)
+    CASH, POINTS, check_rank, city_of, is_learning, raise_city_level, raise_city_technology, start_technology,
+    start_upgrade, technology_of)
 from ..alliance.money import change_resources, own_data
 from ..alliance.towers import allies_at
 from ..army.armies import stay_at
 from ..army.marches import home
 from ..configuration import amounts, resources_of
 from ..errors import (
-    ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_ENOUGH_RESOURCES, NOT_CONSTRUCTING, OBJECT_NOT_FOUND, PLACE_IS_TAKEN, Refusal)
+    ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, PLACE_IS_TAKEN, Refusal)
 from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
 from ..map.pattern import taken
@@ -106,7 +107,7 @@ class CitySearchInput(Record):
     Count = Int("e")
 
 
-def own_alliance(game: Game) -> Alliance:
+def require_alliance(game: Game) -> Alliance:
     if game.data.AllianceData.AllianceId is None:
         raise Refusal(OBJECT_NOT_FOUND, "User not in alliance")
     return game.alliance
@@ -116,7 +117,7 @@ def bought_by(game: Game) -> dict[str, Record]:
     return {"ResourcesBuy": ResourcesBuyItem(UserId=game.user.Id)}
 
 
-def check_place(game: Game, place: MapPos) -> None:
+def check_city_place(game: Game, place: MapPos) -> None:
     if (place.X, place.Y) in taken(game):
         raise Refusal(PLACE_IS_TAKEN, "Position taken")
 
@@ -127,7 +128,7 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
     own = own_data(alliance)
     if own.AllianceCityId:
         raise Refusal(PLACE_IS_TAKEN, "Alliance has a city")
-    check_place(game, sent.Pos)
+    check_city_place(game, sent.Pos)
     rules, now = game.configuration.data.AllianceCityData, game.data.NormalizationTime
     own.AllianceCityId = 1 + max(note.Id for note in game.places)
     game.state.LocationNotes.append(LocationNote(
@@ -178,23 +179,23 @@ def permit(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
 
 @action("BoostCityUpgrade")
 def finish_city(game: Game) -> Resources:
-    note, city = city_of(game, own_alliance(game))
+    note, city = city_of(game, require_alliance(game))
     if city.UpgradeFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "City is not upgrading")
     cost = wait_price(game, city.UpgradeFinishTime)
     charge(game, cost)
-    raise_level(game, note, city)
+    raise_city_level(game, note, city)
     return resources_of(cost)
 
 
 @action("BoostTechnologyUpgrade", TechnologyTypeInput)
-def finish_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
-    held, _ = technology_of(game, own_alliance(game), sent.TechnologyTypeId)
+def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
+    held, _ = technology_of(game, require_alliance(game), sent.TechnologyTypeId)
     if held.ConstructionObjInfo.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not upgrading")
     cost = wait_price(game, held.ConstructionObjInfo.ConstructionFinishTime)
     charge(game, cost)
-    learn(held)
+    raise_city_technology(held)
     return resources_of(cost)
 
 
@@ -210,7 +211,7 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: f
 
 @action("BuyCash", BuyCashInput)
 def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
-    alliance, rules = own_alliance(game), game.configuration.data.AllianceCityData
+    alliance, rules = require_alliance(game), game.configuration.data.AllianceCityData
     _, city = city_of(game, alliance)
     if city.Level >= len(rules.CityLevelInfos):
         raise Refusal(NOT_CONSTRUCTING, "City is already on max level")
@@ -225,7 +226,7 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 
 @action("BuyTechPoints", BuyPointsInput)
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
-    alliance, rules = own_alliance(game), game.configuration.data.AllianceCityData
+    alliance, rules = require_alliance(game), game.configuration.data.AllianceCityData
     held, level = technology_of(game, alliance, sent.TypeId)
     if held.ConstructionObjInfo.ConstructionFinishTime is not None or (sent.UpgradeTechnology and is_learning(game)):
         raise Refusal(NOT_CONSTRUCTING, "Cant buy tech points when technology is upgrading")
@@ -239,7 +240,7 @@ def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
 
 @action("BuyAllianceResourcePack", ResourcePackInput)
 def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
-    alliance = own_alliance(game)
+    alliance = require_alliance(game)
     pack = next((each for each in game.configuration.data.AllianceCityData.ResourcePacks
                  if amounts(each.Price) == amounts(sent.Price)), None)
     if pack is None:
@@ -251,7 +252,7 @@ def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
 
 @action("RenameCity", CityNameInput)
 def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
-    alliance, price = own_alliance(game), game.configuration.data.AllianceCityData.RenamePrice
+    alliance, price = require_alliance(game), game.configuration.data.AllianceCityData.RenamePrice
     note, _ = city_of(game, alliance)
     check_rank(game, alliance)
     if not sent.Name or len(sent.Name) > LONGEST_NAME:
@@ -264,13 +265,13 @@ def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
 
 @action("TeleportCity", PlaceInput)
 def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
-    alliance, rules = own_alliance(game), game.configuration.data.AllianceCityData
+    alliance, rules = require_alliance(game), game.configuration.data.AllianceCityData
     note, city = city_of(game, alliance)
     check_rank(game, alliance)
     now, last = game.data.NormalizationTime, city.LastTeleportationTime
     if last is not None and now - last < rules.AllianceCityTeleportationPeriodHours * HOUR_MS:
         raise Refusal(ITEM_NOT_HELD, "Cannot move city often")
-    check_place(game, sent.Pos)
+    check_city_place(game, sent.Pos)
     take(game, MOVING, 1)
     city.LastTeleportationTime, note.MapPos = now, sent.Pos
     note.Revision += 1
@@ -278,7 +279,7 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
 
 
 @query("CitySearch", CitySearchInput)
-def search(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput:
+def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput:
     """Those of other alliances, a page at a time."""
     own, points, (x, y) = game.data.AllianceData.AllianceId, influence(game), home(game)
     notes = [note for note in game.places

@@ -34,7 +34,7 @@ def look_into(game: Game, type_id: int) -> GachaChestItem:
 
 
 @action("GachaChest.Open", OpenChestInput)
-def open_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
+def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
     if sent.OpenAll:
         held = [(type_id, len(lasting(game, box)) if box.ExpiryDates.raw else box.Count)
                 for type_id, box in boxes(game).BoxesItems.items() if is_chest(game, type_id)]
@@ -64,7 +64,7 @@ def open_expired(game: Game) -> ExpiredChestsOutput:
 
 
 @action("GachaChest.Remove", RemoveChestInput)
-def remove_expired(game: Game, sent: RemoveChestInput) -> None:
+def remove_expired_chests(game: Game, sent: RemoveChestInput) -> None:
     if sent.RemoveAll:
         chests(game).ExpiredGachaChests = []
         return

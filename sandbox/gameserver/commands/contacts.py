@@ -60,7 +60,7 @@ def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any
 
 
 @action("UserContactManager.RemoveContact", ContactInput)
-def remove(game: Game, sent: ContactInput) -> None:
+def remove_contact(game: Game, sent: ContactInput) -> None:
     """The contact's last interaction goes back to the others of its kind, over the oldest."""
     data = contact_data(game)
     contact = held_contact(game, sent.UserId)

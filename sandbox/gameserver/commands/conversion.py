@@ -10,7 +10,7 @@ from ..game import Game
 from ..records.configuration import ResourcesConversionJobType
 from ..records.envelope import ConversionInput, ConversionOutput
 from ..records.player import ResourcesConversionJob, UserResourcesConversionData
-from ..sector.economy import add, charge, give, sector_rates
+from ..sector.economy import add_amounts, charge, give, sector_rates
 from ..timed_events import Work, source
 from ..times import HOUR_MS
 from .registry import action
@@ -49,11 +49,11 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
 
 def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None:
     """Nothing may lie beside its store afterwards, what the running job will bring included."""
-    held = add(amounts(game.data.Account.Resources), [amount * times for amount in amounts(kind.OutResources)])
+    held = add_amounts(amounts(game.data.Account.Resources), [amount * times for amount in amounts(kind.OutResources)])
     running = game.data.ResourcesConversionData and game.data.ResourcesConversionData.CurrentJobs.find(
         OutResourceTypeId=kind.OutResourceTypeId)
     if running:
-        held = add(held, amounts(running.OutResources))
+        held = add_amounts(held, amounts(running.OutResources))
     left = [amount - paid * times for amount, paid in zip(held, amounts(kind.InResources))]
     limit = sector_rates(game, game.data.NormalizationTime).limit
     if any(amount and amount > most for amount, most in zip(left, limit)):
@@ -63,10 +63,10 @@ def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None
 @source
 def resource_conversions(game: Game) -> Iterator[Work]:
     held = game.data.ResourcesConversionData
-    return ((job.ConversionFinishTime, lambda game, now, job=job: finish(game, job))
+    return ((job.ConversionFinishTime, lambda game, now, job=job: finish_conversion(game, job))
             for job in (held.CurrentJobs if held else ()))
 
 
-def finish(game: Game, job: ResourcesConversionJob) -> None:
+def finish_conversion(game: Game, job: ResourcesConversionJob) -> None:
     game.data.ResourcesConversionData.CurrentJobs.remove(job)
     give(game, amounts(job.OutResources))

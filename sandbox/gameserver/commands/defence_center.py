@@ -9,12 +9,12 @@ from ..records.answers import BuyDefenseCenterTechOutput
 from ..records.enums import ObjectTypeId
 from ..records.envelope import DefenceTechnologyInput
 from ..records.player import ConstructionObjInfo, DefenseCenterData, DefenseCenterTechObjInfo, SceneObject
-from ..sector.economy import add, charge
+from ..sector.economy import add_amounts, charge
 from .registry import action
 
 
 @action("BuyTech", DefenceTechnologyInput)
-def buy(game: Game, sent: DefenceTechnologyInput) -> BuyDefenseCenterTechOutput:
+def buy_defence_technology(game: Game, sent: DefenceTechnologyInput) -> BuyDefenseCenterTechOutput:
     """Learned at once, also several levels."""
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdDefenseCenter)
     if center is None or level_of(center) < 1:
@@ -26,7 +26,7 @@ def buy(game: Game, sent: DefenceTechnologyInput) -> BuyDefenseCenterTechOutput:
     held = data.Technologies.find(TypeId=sent.TypeId)
     cost = amounts(None)
     for level in range(level_of(held) if held else 0, sent.Level):
-        cost = add(cost, amounts(kind.SaleableInfo.LevelInfos[level].Price))
+        cost = add_amounts(cost, amounts(kind.SaleableInfo.LevelInfos[level].Price))
     charge(game, cost)
     if held is None:
         held = SceneObject(Id=data.LastId, TypeId=sent.TypeId, ConstructionInfo=ConstructionObjInfo(Level=0),

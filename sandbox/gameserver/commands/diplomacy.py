@@ -56,7 +56,7 @@ def initiate(game: Game, alliance: Alliance, sent: InitiateAllianceRelationshipI
 
 
 @alliance_action("Alliance.AcceptRelationship", int)
-def accept(game: Game, alliance: Alliance, alliance_id: int) -> None:
+def accept_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
     known = require_diplomat(game, alliance)
     request = known.KnownAllianceRequests.find(FromAllianceId=alliance_id)
     if request is None:
@@ -68,7 +68,7 @@ def accept(game: Game, alliance: Alliance, alliance_id: int) -> None:
 
 
 @alliance_action("Alliance.CancelRelationship", int)
-def cancel(game: Game, alliance: Alliance, alliance_id: int) -> None:
+def cancel_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
     """What the other one asked for, or what this one did."""
     known = require_diplomat(game, alliance)
     known.KnownAllianceRequests = [each for each in known.KnownAllianceRequests if each.FromAllianceId != alliance_id]
@@ -144,7 +144,8 @@ def diplomacy_answers(game: Game) -> Iterator[Work]:
             yield (relation.InitiatingState.InitiatedDate + ANSWER_MS,
                    lambda game, now, relation=relation: agree(game, relation, now))
         if relation.TerminatingState:
-            yield relation.TerminatingState.TerminationDate, lambda game, now, relation=relation: part(game, relation)
+            yield (relation.TerminatingState.TerminationDate,
+                   lambda game, now, relation=relation: end_relation(game, relation))
 
 
 def agree(game: Game, relation: KnownAlliance, now: int) -> None:
@@ -162,7 +163,7 @@ def tell_of_war(game: Game, event: News, relation: KnownAlliance) -> None:
              AllianceNameB=other and other.Name)
 
 
-def part(game: Game, relation: KnownAlliance) -> None:
+def end_relation(game: Game, relation: KnownAlliance) -> None:
     alliance = own_alliance(game)
     alliance.AllianceData.KnownAllianceData.KnownAlliances.remove(relation)
     alliance.AllianceData.Revision += 1

@@ -19,7 +19,7 @@ from ..records.dragon import Ability, AbilityImprovementPrice, AbilityTypeLevelI
 from ..records.heroes import AbilityInput, ImproveAbilityInput, RenameDragonInput, SaveAbilitiesInput
 from ..records.market import EffectInfo
 from ..records.player import ConstructionObjInfo, Troops
-from ..sector.bonuses import shortened, update_bonuses, whole_second_after
+from ..sector.bonuses import shortened_duration, update_bonuses, whole_second_after
 from ..sector.economy import MONEY, TITANITE, URANIUM, charge, give
 from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import forget_work
@@ -34,14 +34,14 @@ RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}
 EFFECTS = {ability: ability + 14 for ability in range(2, 16)} | {20: 30, 21: 31, 22: 32}
 
 
-def level_info(game: Game, type_id: int, level: int) -> AbilityTypeLevelInfo:
+def ability_level_info(game: Game, type_id: int, level: int) -> AbilityTypeLevelInfo:
     kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id)
     if kind is None or not 1 <= level <= len(kind.LevelInfos):
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such level of an ability")
     return kind.LevelInfos[level - 1]
 
 
-def level_of(dragon: UserDragonData, type_id: int) -> int:
+def ability_level(dragon: UserDragonData, type_id: int) -> int:
     ability = dragon.Abilities.find(TypeId=type_id)
     return ability.ConstructionInfo.Level if ability else 0
 
@@ -52,7 +52,7 @@ def change(dragon: UserDragonData, price: AbilityImprovementPrice, sign: int) ->
         setattr(dragon.Resources, gem, getattr(dragon.Resources, gem) + sign * getattr(price.DragonResources, gem))
 
 
-def pay(game: Game, price: AbilityImprovementPrice) -> None:
+def pay_ability_price(game: Game, price: AbilityImprovementPrice) -> None:
     """Takes gems, points and resources, or refuses before anything has changed."""
     dragon, gems = game.data.DragonData, price.DragonResources or DragonResources()
     has_gems = all(getattr(dragon.Resources, gem) >= getattr(gems, gem) for gem in GEMS)
@@ -63,34 +63,35 @@ def pay(game: Game, price: AbilityImprovementPrice) -> None:
 
 
 @action("Dragon.ImproveAbility", ImproveAbilityInput)
-def improve(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutput:
+def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutput:
     dragon = game.data.DragonData
     if sent.Instant and not dragon_settings(game).InstantImprovementEnabled:
         raise Refusal(UNKNOWN, "InstantImprovement is disabled")
     if not sent.Instant and any(each.ConstructionInfo.ConstructionStartTime is not None for each in dragon.Abilities):
         raise Refusal(ABILITY_IN_PROGRESS, "Ability improvement already in progress")
-    info = level_info(game, sent.AbilityTypeId, level_of(dragon, sent.AbilityTypeId) + 1)
+    info = ability_level_info(game, sent.AbilityTypeId, ability_level(dragon, sent.AbilityTypeId) + 1)
     found = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
     required = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=sent.AbilityTypeId).RequiredAbilities
-    if found is None and any(level_of(dragon, each.AbilityTypeId) < each.RequiredLevel for each in required):
+    if found is None and any(ability_level(dragon, each.AbilityTypeId) < each.RequiredLevel for each in required):
         raise Refusal(REQUIRED_ABILITY_MISSING, "Required ability missing")
     if sent.Instant:
         charge(game, learning_price(game, info))
     else:
-        pay(game, info.ImprovementPrice or AbilityImprovementPrice())
+        pay_ability_price(game, info.ImprovementPrice or AbilityImprovementPrice())
     if found is None:
         found = Ability(TypeId=sent.AbilityTypeId, ConstructionInfo=ConstructionObjInfo())
         dragon.Abilities.append(found)
     work, now = found.ConstructionInfo, game.data.NormalizationTime
     work.ConstructionStartTime = now
-    ticks = shortened(game, int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS, effects(game, Effect.DragonAbilities))
+    usual_ticks = int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS
+    ticks = shortened_duration(game, usual_ticks, effects(game, Effect.DragonAbilities))
     work.ConstructionFinishTime = now if sent.Instant else whole_second_after(now, ticks)
     # As it is now: the client finishes what is learned at once itself, with all that follows from it.
     return ImproveAbilityOutput(Ability=Ability(deepcopy(found.data)))
 
 
 @action("Dragon.CancelImproveAbility", AbilityInput)
-def cancel(game: Game, sent: AbilityInput) -> CancelImproveAbilityOutput:
+def cancel_ability_improvement(game: Game, sent: AbilityInput) -> CancelImproveAbilityOutput:
     dragon = game.data.DragonData
     found = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
     if found is None or found.ConstructionInfo.ConstructionStartTime is None:
@@ -98,7 +99,7 @@ def cancel(game: Game, sent: AbilityInput) -> CancelImproveAbilityOutput:
     work = found.ConstructionInfo
     if game.data.NormalizationTime - work.ConstructionStartTime >= MINUTE_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancellation period is over")
-    price = level_info(game, sent.AbilityTypeId, work.Level + 1).ImprovementPrice or AbilityImprovementPrice()
+    price = ability_level_info(game, sent.AbilityTypeId, work.Level + 1).ImprovementPrice or AbilityImprovementPrice()
     work.ConstructionStartTime = work.ConstructionFinishTime = None
     if not work.Level:
         dragon.Abilities.remove(found)
@@ -122,21 +123,21 @@ def require_choice(game: Game, type_ids: list[int]) -> None:
 def choose(game: Game, sent: SaveAbilitiesInput) -> None:
     dragon = game.data.DragonData
     require_choice(game, sent.AbilitiesIds.raw)
-    if not all(level_of(dragon, type_id) for type_id in sent.AbilitiesIds):
+    if not all(ability_level(dragon, type_id) for type_id in sent.AbilitiesIds):
         raise Refusal(OBJECT_NOT_FOUND, "The dragon hasn't learned that")
     dragon.SelectedAbilitiesLevelById = {type_id: type_id for type_id in sent.AbilitiesIds}
 
 
 @action("Dragon.ActivateAbilities")
-def activate(game: Game) -> ActivateAbilitiesOutput:
+def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     """Some bring something at once, the others help for an hour."""
     dragon, now = game.data.DragonData, game.data.NormalizationTime
     require_choice(game, [type_id for type_id, _ in dragon.SelectedAbilitiesLevelById.items()])
     hours = dragon_settings(game).AbilityExpirationTimeInHours
-    chosen = {type_id: level_of(dragon, type_id) for type_id, _ in dragon.SelectedAbilitiesLevelById.items()}
-    infos = {type_id: level_info(game, type_id, level) for type_id, level in chosen.items()}
+    chosen = {type_id: ability_level(dragon, type_id) for type_id, _ in dragon.SelectedAbilitiesLevelById.items()}
+    infos = {type_id: ability_level_info(game, type_id, level) for type_id, level in chosen.items()}
     prices = [info.ActivationPrice for info in infos.values() if info.ActivationPrice]
-    pay(game, AbilityImprovementPrice(
+    pay_ability_price(game, AbilityImprovementPrice(
         DragonResources=DragonResources(**{gem: sum(getattr(price, gem) for price in prices) for gem in GEMS})))
     dragon.SelectedAbilitiesLevelById = chosen
     period = int(hours * HOUR_MS)
@@ -165,7 +166,7 @@ def activate(game: Game) -> ActivateAbilitiesOutput:
 
 
 @action("RenameDragon", RenameDragonInput)
-def rename(game: Game, sent: RenameDragonInput) -> None:
+def rename_dragon(game: Game, sent: RenameDragonInput) -> None:
     dragon = game.data.DragonData
     if dragon.RenameCount > 0:
         charge(game, gold(dragon_settings(game).RenamePrice))
@@ -187,8 +188,9 @@ def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
     dragon, now, rules = game.data.DragonData, game.data.NormalizationTime, dragon_settings(game)
     if dragon.HitsCount < 1:
         if dragon.HitsRefreshTime is None:
-            ticks = int(rules.HitsRefreshTimeInHours * HOUR_MS) * TICKS_PER_MS
-            dragon.HitsRefreshTime = now + shortened(game, ticks, effects(game, Effect.DragonRest)) // TICKS_PER_MS
+            usual_ticks = int(rules.HitsRefreshTimeInHours * HOUR_MS) * TICKS_PER_MS
+            ticks = shortened_duration(game, usual_ticks, effects(game, Effect.DragonRest))
+            dragon.HitsRefreshTime = now + ticks // TICKS_PER_MS
         if dragon.HitsRefreshTime <= now:
             dragon.HitsCount, dragon.HitsRefreshTime = rules.MaxHits, None
     if (dragon.LastRefreshTime or now) // DAY_MS != now // DAY_MS:

@@ -5,7 +5,7 @@ from __future__ import annotations
 from ..alliance.joint_attacks import replace_bonuses
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..heroes.powers import Effect, running, start_effect
+from ..heroes.powers import Effect, running_effects, start_effect
 from ..market.item_boxes import item_type, take
 from ..records.heroes import ActivateEffectItemInput
 from ..records.player import EffectItem
@@ -27,7 +27,7 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
         raise Refusal(CANNOT_USE_ITEM, "Item has no effects to apply.")
     effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
     take(game, sent.TypeId, 1)
-    goes_on = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId for each in running(game, info.TypeId))
+    goes_on = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId for each in running_effects(game, info.TypeId))
     if effect is None:
         end_alternatives(game, info.TypeId)
         effect = start_effect(game, info, info.TimeSeconds, FROM_ITEM, sent.TypeId)

@@ -10,7 +10,7 @@ from ..mail.mailbox import delete_messages, mark_read
 from ..records.dragon import UserDragonData
 from ..records.envelope import RefreshResultsDto, RequestDto, ResponseDto
 from ..records.player import FavoriteLocation, FavoriteUser
-from ..sector.economy import collect
+from ..sector.economy import collect_local_storage
 from ..sector.treasure import open_box
 
 REFRESH_USER_NOTES_MS = 300_000
@@ -51,7 +51,7 @@ def take_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
             continue  # the answer to the request that told it first was lost
         building = data.Sector.SectorScene.SceneObjects.find(Id=click.BuildingId)
         if building is not None and click.CollectedResources is not None:
-            collect(game, building, click.CollectedResources)
+            collect_local_storage(game, building, click.CollectedResources)
             data.Sector.LastResourceBuildingClickId = click.ClickId
     if not sent.OpenedBoxes:
         return lambda: None

@@ -9,8 +9,9 @@ from ..errors import (
     EXTERNAL_SLOT_IS_TAKEN, NO_EXTERNAL_SLOT, NOT_ENOUGH_SCREWS, NOTHING_PRODUCED, Refusal)
 from ..game import Game
 from ..map.external_buildings import (
-    PRIZE_FACTORY, SCREWS_MINE, all_buildings, factory, find, go_on_with_paused, is_constructed, level_info, levels,
-    made_so_far, owned, places, put_away, start_work, update_factory)
+    PRIZE_FACTORY, SCREWS_MINE, all_buildings, external_building_level, external_building_levels, external_slots,
+    factory, find_external_building, go_on_with_paused, is_constructed, made_so_far, max_external_slots,
+    start_building_work, store_building, update_factory)
 from ..map.pattern import taken
 from ..quests.deeds import collect_screws
 from ..quests.rewards import give_prize
@@ -24,16 +25,16 @@ from ..sector.economy import charge
 from .registry import action
 
 
-def check_place(game: Game, pos: MapPos) -> None:
-    slots = owned(game)
-    if len(slots.Slots) >= places(game):
+def check_building_place(game: Game, pos: MapPos) -> None:
+    slots = external_slots(game)
+    if len(slots.Slots) >= max_external_slots(game):
         raise Refusal(NO_EXTERNAL_SLOT, "Cannot allocate next external slot")
     if (pos.X, pos.Y) in taken(game):
         raise Refusal(EXTERNAL_SLOT_IS_TAKEN, "Slot is taken")
 
 
 def take_place(game: Game, pos: MapPos) -> int:
-    slots = owned(game)
+    slots = external_slots(game)
     slot = ExternalSlot(Id=slots.NextSlotId, Pos=pos, KindId=0, IsAllocating=False)
     slots.NextSlotId += 1
     slots.Slots.append(slot)
@@ -47,8 +48,8 @@ def check_no_other(game: Game) -> None:
         raise Refusal(EXTERNAL_BUILDING_IN_PROGRESS, "ExternalBuilding construction already in progress")
 
 
-def pay(game: Game, price: ExternalBuildingPrice) -> None:
-    held = owned(game).BuildingsData
+def pay_building_price(game: Game, price: ExternalBuildingPrice) -> None:
+    held = external_slots(game).BuildingsData
     if held.Screws < price.Screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough resources to construct ExternalBuilding")
     charge(game, amounts(price.Resources))
@@ -58,13 +59,13 @@ def pay(game: Game, price: ExternalBuildingPrice) -> None:
 @action("ConstructExternalBuilding", ConstructExternalBuildingInput)
 def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExternalBuildingOutput:
     """One of each type."""
-    data = owned(game).BuildingsData
-    first = levels(game, sent.TypeId)[0]
-    check_place(game, sent.MapPos)
+    data = external_slots(game).BuildingsData
+    first = external_building_levels(game, sent.TypeId)[0]
+    check_building_place(game, sent.MapPos)
     check_no_other(game)
     if data.Buildings.find(TypeId=sent.TypeId) is not None:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "The player has this building already")
-    pay(game, first.Price)
+    pay_building_price(game, first.Price)
     built = ExternalBuilding(Id=data.NextBuildingId, SlotId=take_place(game, sent.MapPos), TypeId=sent.TypeId,
                              ConstructionInfo=ConstructionObjInfo())
     if sent.TypeId == SCREWS_MINE:
@@ -72,60 +73,60 @@ def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExte
     if sent.TypeId == PRIZE_FACTORY:
         built.UserPrizeFactory = UserPrizeBonusFactory()
     data.NextBuildingId += 1
-    start_work(game, built, first.ConstructionMinutes)
+    start_building_work(game, built, first.ConstructionMinutes)
     data.Buildings.append(built)
     return ConstructExternalBuildingOutput(Building=built, Price=first.Price)
 
 
 @action("UpgradeExternalBuilding", ExternalBuildingInput)
-def upgrade(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
-    building = find(game, sent.Id)
+def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
+    building = find_external_building(game, sent.Id)
     check_no_other(game)
     if building.SlotId is None or building.IsBroken or building.IsDeploying:
         raise Refusal(EXTERNAL_BUILDING_IN_PROGRESS, "ExternalBuilding is broken, on its way or in storage")
-    known, level = levels(game, building.TypeId), building.ConstructionInfo.Level
+    known, level = external_building_levels(game, building.TypeId), building.ConstructionInfo.Level
     if level >= len(known):
         raise Refusal(EXTERNAL_BUILDING_LEVEL, "ExternalBuilding maximum level reached")
-    pay(game, known[level].Price)
-    start_work(game, building, known[level].ConstructionMinutes)
+    pay_building_price(game, known[level].Price)
+    start_building_work(game, building, known[level].ConstructionMinutes)
     return ConstructExternalBuildingOutput(Building=building, Price=known[level].Price)
 
 
 @action("DeployExternalBuilding", DeployExternalBuildingInput)
 def deploy(game: Game, sent: DeployExternalBuildingInput) -> None:
-    building = find(game, sent.BuildingId)
-    check_place(game, sent.MapPos)
+    building = find_external_building(game, sent.BuildingId)
+    check_building_place(game, sent.MapPos)
     if building.SlotId is not None:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "ExternalBuilding is already active")
     building.IsDeploying = True
-    start_work(game, building, level_info(game, building).ReviveMinutes)
+    start_building_work(game, building, external_building_level(game, building).ReviveMinutes)
     building.SlotId = take_place(game, sent.MapPos)
 
 
 @action("HideExternalBuilding", ExternalBuildingInput)
-def hide(game: Game, sent: ExternalBuildingInput) -> None:
-    building = find(game, sent.Id)
+def hide_external_building(game: Game, sent: ExternalBuildingInput) -> None:
+    building = find_external_building(game, sent.Id)
     if building.SlotId is None or building.IsBroken:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "ExternalBuilding is broken or in storage")
     leave_place(game, building.SlotId)
-    put_away(game, building)
+    store_building(game, building)
     go_on_with_paused(game)
 
 
 @action("ReviveExternalBuilding", ExternalBuildingInput)
-def repair(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
+def repair_external_building(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
     """Takes only time."""
-    building = find(game, sent.Id)
+    building = find_external_building(game, sent.Id)
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "ExternalBuilding is already active")
-    start_work(game, building, level_info(game, building).ReviveMinutes)
+    start_building_work(game, building, external_building_level(game, building).ReviveMinutes)
     update_factory(game, building)
     return ConstructExternalBuildingOutput(Building=building)
 
 
 @action("CollectPrizes", ExternalBuildingInput)
-def collect(game: Game, sent: ExternalBuildingInput) -> None:
-    building = find(game, sent.Id)
+def collect_products(game: Game, sent: ExternalBuildingInput) -> None:
+    building = find_external_building(game, sent.Id)
     made = factory(building)
     if made is None or not made_so_far(building):
         raise Refusal(NOTHING_PRODUCED, "There is nothing to collect")

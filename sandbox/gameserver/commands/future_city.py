@@ -17,7 +17,7 @@ from ..records.player import BuildingObjInfo, ConstructionObjInfo, GraphicsObjIn
 from ..records.settings import FutureCitySettings
 from ..sector.economy import charge
 from .buildings import place
-from .quests import open_next
+from .quests import open_next_quest
 from .registry import action, refreshing_action
 
 # What stands there from the beginning, and where.
@@ -48,8 +48,8 @@ def open_city(game: Game) -> OpenFutureCityOutput:
     data.ConstructionData.UpgradedConstructionWorkersCount = 1
     prize = UserPrize.parse(game.world["FutureCity"]["Prize"], 0)
     give_prize(game, prize)
-    raids.open_next(game)
-    open_next(game, None)
+    raids.open_next_locations(game)
+    open_next_quest(game, None)
     return OpenFutureCityOutput(UserPrize=prize)
 
 

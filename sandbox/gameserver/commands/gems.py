@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from collections import defaultdict
 
-from ..army.marches import settings
+from ..army.marches import unit_settings
 from ..configuration import level_of
 from ..errors import (
     CANNOT_USE_ITEM, GEM_LAB_LEVEL, GEM_NOT_FOUND, GEM_OF_MAX_LEVEL, GEMS_OF_DIFFERENT_TYPE, WRONG_GEMS_COUNT, Refusal)
@@ -22,7 +22,7 @@ MOST_SLOTS = 6
 MOST_LEVELS = 100
 
 
-def find(gems: Items, gem_id: int) -> SceneObject:
+def find_gem(gems: Items, gem_id: int) -> SceneObject:
     gem = gems.find(Id=gem_id)
     if gem is None:
         raise Refusal(GEM_NOT_FOUND, "Gem is not found")
@@ -47,9 +47,9 @@ def add_gem(game: Game, type_id: int, level: int) -> SceneObject:
 
 
 @action("ActivateGem", ActivateGemInput)
-def activate(game: Game, sent: ActivateGemInput) -> None:
+def activate_gem(game: Game, sent: ActivateGemInput) -> None:
     gems = game.data.GemData
-    gem = find(gems.Gems, sent.GemId)
+    gem = find_gem(gems.Gems, sent.GemId)
     if len(gems.ActiveGems) >= gems.ActiveGemsCount or any(
             each.GemInfo.SlotId == sent.SlotId or each.TypeId == gem.TypeId for each in gems.ActiveGems):
         raise Refusal(CANNOT_USE_ITEM, "Can not set gem to given slot")
@@ -68,9 +68,9 @@ def take_out(game: Game, gem: SceneObject, keep: bool) -> None:
 
 
 @action("RemoveGem", RemoveGemInput)
-def remove(game: Game, sent: RemoveGemInput) -> None:
+def remove_gem(game: Game, sent: RemoveGemInput) -> None:
     """Tongs keep the gem whole."""
-    tongs, gem = item_type(game, sent.ItemId).GemRemovalData, find(game.data.GemData.ActiveGems, sent.GemId)
+    tongs, gem = item_type(game, sent.ItemId).GemRemovalData, find_gem(game.data.GemData.ActiveGems, sent.GemId)
     if not tongs or not tongs.GemLevelFrom <= level_of(gem) <= tongs.GemLevelTo:
         raise Refusal(CANNOT_USE_ITEM, "Can not remove such gem using such item")
     take(game, sent.ItemId, 1)
@@ -80,12 +80,12 @@ def remove(game: Game, sent: RemoveGemInput) -> None:
 @action("BreakGem", BreakGemInput)
 def break_gem(game: Game, sent: BreakGemInput) -> None:
     """Without tongs it breaks, unless it is a small one and those are spared."""
-    rules, gem = settings(game), find(game.data.GemData.ActiveGems, sent.GemId)
+    rules, gem = unit_settings(game), find_gem(game.data.GemData.ActiveGems, sent.GemId)
     take_out(game, gem, bool(rules.LowLevelGemsExtractEnabled) and level_of(gem) <= rules.LowGemsExtractLevel)
 
 
 @action("BuyGemSlot", BuyGemSlotInput)
-def buy_slot(game: Game, sent: BuyGemSlotInput) -> None:
+def buy_gem_slot(game: Game, sent: BuyGemSlotInput) -> None:
     gems = game.data.GemData
     if gems.ActiveGemsCount >= MOST_SLOTS or sent.SlotId in gems.ActivatedSlots:
         raise Refusal(CANNOT_USE_ITEM, "This slot already activated")
@@ -106,11 +106,11 @@ def merge(game: Game, first: SceneObject, second: SceneObject) -> None:
 
 
 @action("UpgradeGem", UpgradeGemInput)
-def upgrade(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
+def upgrade_gem(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
     gems, ids = game.data.GemData.Gems, sent.GemIds.raw
     if len(ids) != 2 or ids[0] == ids[1]:
         raise Refusal(WRONG_GEMS_COUNT, "Gems count to upgrade is incorrect")
-    first, second = (find(gems, gem_id) for gem_id in ids)
+    first, second = (find_gem(gems, gem_id) for gem_id in ids)
     if (first.TypeId, level_of(first)) != (second.TypeId, level_of(second)):
         raise Refusal(GEMS_OF_DIFFERENT_TYPE, "Gems to upgrade are of different types or levels")
     if is_of_top_level(game, first):

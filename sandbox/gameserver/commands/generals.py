@@ -4,14 +4,14 @@ from __future__ import annotations
 
 from math import floor
 from ..army.limits import check_marches
-from ..army.marches import settings, user_note, way
+from ..army.marches import unit_settings, user_note, way
 from ..army.reports import in_report
 from ..configuration import amounts, level_of, resources_of
 from ..errors import (
     CANNOT_USE_ITEM, GENERAL_IS_ACTIVE, GENERAL_IS_DEAD, GENERAL_NEEDS_MAX_LEVEL, GENERAL_NOT_FOUND,
     GENERAL_OF_MAX_LEVEL, GENERAL_OF_MAX_RANK, INVALID_GENERAL, OBJECT_NOT_FOUND, WRONG_VICTIM_RANK, Refusal)
 from ..game import Game
-from ..heroes.generals import add_experience, max_level, note_use, rules
+from ..heroes.generals import add_experience, generals_rules, max_level, note_use
 from ..heroes.powers import vip
 from ..market.item_boxes import item_type, take
 from ..players.others import general as general_of
@@ -20,35 +20,35 @@ from ..records.belongings import GeneralsSquad, UserGeneralInfo
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId
 from ..records.heroes import (
     ActivateGeneralInput, AwakenGeneralInput, FeedGeneralInput, GeneralsByUserInput, ImproveGeneralSkillInput,
-    ReviveGeneralInput, RevivalInput, SendGeneralToMonsterInput)
+    RevivalInput, ReviveGeneralInput, SendGeneralToMonsterInput)
 from ..records.player import TroopsPayload, Unit
-from ..sector.economy import TOPAZES, add, charge
+from ..sector.economy import TOPAZES, add_amounts, charge
 from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS
-from ..works import revive as unfreeze
+from ..works import clear_death
 from .registry import action, query
 
 SIX_STARS = 6
 LEAST_REVIVAL_PRICE = 10.0
 
 
-def find(game: Game, general_id: int) -> UserGeneralInfo:
+def find_general(game: Game, general_id: int) -> UserGeneralInfo:
     general = game.data.GeneralsData.GeneralCollection.find(Id=general_id)
     if general is None:
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
     return general
 
 
-def at_home(game: Game, general_id: int) -> UserGeneralInfo:
+def general_at_home(game: Game, general_id: int) -> UserGeneralInfo:
     """The general, whom the headquarters can look after."""
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
     if center is None or not level_of(center):
         raise Refusal(OBJECT_NOT_FOUND, "Need to build general headquarters")
-    return present(game, general_id)
+    return available_general(game, general_id)
 
 
-def present(game: Game, general_id: int) -> UserGeneralInfo:
+def available_general(game: Game, general_id: int) -> UserGeneralInfo:
     """A general who isn't on his way."""
-    general = find(game, general_id)
+    general = find_general(game, general_id)
     for unit in game.data.WorldData.Units:
         squad = unit.TroopsPayload and unit.TroopsPayload.GeneralsSquad
         if squad and general_id in squad.GeneralIds:
@@ -69,13 +69,13 @@ def idle(game: Game, general: UserGeneralInfo) -> UserGeneralInfo:
 
 
 @action("ActivateGeneral", ActivateGeneralInput)
-def activate(game: Game, sent: ActivateGeneralInput) -> None:
+def activate_general(game: Game, sent: ActivateGeneralInput) -> None:
     active, leaving = game.data.GeneralsData.CurrentActiveGenerals, sent.GeneralToDeactivate
     if leaving is not None and leaving not in active:
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
     if sent.GeneralToActivate is not None:
-        general = alive(at_home(game, sent.GeneralToActivate))
-        if any(find(game, each).TypeId == general.TypeId for each in active if each != leaving):
+        general = alive(general_at_home(game, sent.GeneralToActivate))
+        if any(find_general(game, each).TypeId == general.TypeId for each in active if each != leaving):
             raise Refusal(INVALID_GENERAL, "Generals of the same types cannot be activated!")
         active.append(general.Id)
     if leaving is not None:
@@ -83,8 +83,8 @@ def activate(game: Game, sent: ActivateGeneralInput) -> None:
 
 
 @action("BuyNextSlots")
-def buy_slots(game: Game) -> None:
-    generals, known = game.data.GeneralsData, rules(game)
+def buy_general_slots(game: Game) -> None:
+    generals, known = game.data.GeneralsData, generals_rules(game)
     if generals.CollectionExtendedTimes >= len(known.GeneralCollectionSlotPrices):
         raise Refusal(CANNOT_USE_ITEM, "All slots bought")
     charge(game, amounts(known.GeneralCollectionSlotPrices[generals.CollectionExtendedTimes]))
@@ -94,36 +94,36 @@ def buy_slots(game: Game) -> None:
 
 def chosen_victims(game: Game, sent: FeedGeneralInput) -> list[UserGeneralInfo]:
     ids = sent.Victims.raw
-    if not ids or len(set(ids)) < len(ids) or len(ids) > rules(game).MaxFeedingVictimsCount:
+    if not ids or len(set(ids)) < len(ids) or len(ids) > generals_rules(game).MaxFeedingVictimsCount:
         raise Refusal(INVALID_GENERAL, "Invalid parameters")
     if sent.PredatorId in ids:
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
-    return [idle(game, at_home(game, general_id)) for general_id in ids]
+    return [idle(game, general_at_home(game, general_id)) for general_id in ids]
 
 
-def use_up(game: Game, victims: list[UserGeneralInfo]) -> None:
+def remove_generals(game: Game, victims: list[UserGeneralInfo]) -> None:
     for victim in victims:
         game.data.GeneralsData.GeneralCollection.remove(victim)
 
 
 @action("FeedGeneral", FeedGeneralInput)
 def feed(game: Game, sent: FeedGeneralInput) -> None:
-    victims, predator = chosen_victims(game, sent), alive(at_home(game, sent.PredatorId))
+    victims, predator = chosen_victims(game, sent), alive(general_at_home(game, sent.PredatorId))
     if predator.Level == max_level(game, predator):
         raise Refusal(GENERAL_OF_MAX_LEVEL, "General is already of max level")
-    ranks = [rules(game).RankInfos.get(victim.Rank) for victim in victims]
+    ranks = [generals_rules(game).RankInfos.get(victim.Rank) for victim in victims]
     price = [0.0] * 9
     for rank in ranks:
-        price = add(price, amounts(rank.FeedingPrice))
+        price = add_amounts(price, amounts(rank.FeedingPrice))
     charge(game, price)
-    use_up(game, victims)
+    remove_generals(game, victims)
     add_experience(game, predator, sum(rank.ExperienceGained for rank in ranks))
 
 
 @action("RaiseGeneralInRank", FeedGeneralInput)
 def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
     """Takes as many of his own rank as he has stars."""
-    victims, predator = chosen_victims(game, sent), alive(at_home(game, sent.PredatorId))
+    victims, predator = chosen_victims(game, sent), alive(general_at_home(game, sent.PredatorId))
     if predator.Level != max_level(game, predator):
         raise Refusal(GENERAL_NEEDS_MAX_LEVEL, "Predator needs to be max level")
     if predator.Rank == SIX_STARS:
@@ -132,20 +132,20 @@ def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
     if any(alive(victim).Rank != predator.Rank for victim in victims):
         raise Refusal(WRONG_VICTIM_RANK, "Invalid parameters")
-    use_up(game, victims)
+    remove_generals(game, victims)
     predator.Rank += 1
     predator.Level, predator.Experience = 1, 0
 
 
 @action("AwakenGeneral", AwakenGeneralInput)
 def awaken(game: Game, sent: AwakenGeneralInput) -> None:
-    victim = idle(game, alive(at_home(game, sent.VictimId)))
-    predator = alive(at_home(game, sent.PredatorId))
-    if predator.AwakeningLevel >= rules(game).MaxAwakeningLevel:
+    victim = idle(game, alive(general_at_home(game, sent.VictimId)))
+    predator = alive(general_at_home(game, sent.PredatorId))
+    if predator.AwakeningLevel >= generals_rules(game).MaxAwakeningLevel:
         raise Refusal(CANNOT_USE_ITEM, "Max awakening level reached")
     if predator.Id == victim.Id or (predator.TypeId, predator.Rarity) != (victim.TypeId, victim.Rarity):
         raise Refusal(INVALID_GENERAL, "Invalid rareness or type for awakening")
-    use_up(game, [victim])
+    remove_generals(game, [victim])
     predator.AwakeningLevel += 1
 
 
@@ -154,7 +154,7 @@ def improve_skill(game: Game, sent: ImproveGeneralSkillInput) -> ImproveGeneralS
     """The skill that is sharpened least gets better."""
     if not item_type(game, sent.ItemId).GeneralSkillImprovementData:
         raise Refusal(CANNOT_USE_ITEM, "Item type is not correct")
-    general, known = alive(at_home(game, sent.GeneralId)), rules(game)
+    general, known = alive(general_at_home(game, sent.GeneralId)), generals_rules(game)
     skill = min(known.GeneralTypeInfos.get(general.TypeId).SkillTypes,
                 key=lambda each: general.SkillLevels.get(each, 0))
     if general.SkillLevels.get(skill, 0) >= known.MaxSkillPointsCanBeDistributed:
@@ -165,24 +165,24 @@ def improve_skill(game: Game, sent: ImproveGeneralSkillInput) -> ImproveGeneralS
 
 
 @action("ReviveGeneral", ReviveGeneralInput)
-def revive(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
+def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
     """The shorter he still has to wait, the cheaper."""
-    general = find(game, sent.GeneralId)
+    general = find_general(game, sent.GeneralId)
     if general.DeadUntil is None:
         raise Refusal(INVALID_GENERAL, "General is alive")
-    rank = rules(game).RankInfos.get(general.Rank)
+    rank = generals_rules(game).RankInfos.get(general.Rank)
     part = (general.DeadUntil - game.data.NormalizationTime) * TICKS_PER_MS / rank.FreezingTime
     price = [float(floor(amount * part + 0.5)) for amount in amounts(rank.RevivePrice)]
     price[TOPAZES] = max(price[TOPAZES], LEAST_REVIVAL_PRICE)
     charge(game, price)
-    unfreeze(general)
+    clear_death(general)
     return PriceOutput(Price=resources_of(price))
 
 
 @action("BoostGeneralRevival", RevivalInput)
 def revive_sooner(game: Game, sent: RevivalInput) -> None:
     """The client may know of a death that didn't happen here."""
-    general, count = find(game, sent.GeneralId), sent.Count or 1
+    general, count = find_general(game, sent.GeneralId), sent.Count or 1
     item = item_type(game, sent.ItemId).GeneralReviveBoostData
     if not item:
         raise Refusal(CANNOT_USE_ITEM, "Item doesn't revive generals.")
@@ -193,7 +193,7 @@ def revive_sooner(game: Game, sent: RevivalInput) -> None:
         if general.DeadFrom is not None:
             general.DeadFrom -= shift
         if general.DeadUntil <= game.data.NormalizationTime:
-            unfreeze(general)
+            clear_death(general)
 
 
 @action("SendGeneralToMonster", SendGeneralToMonsterInput)
@@ -205,8 +205,8 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
         raise Refusal(OBJECT_NOT_FOUND, "Monster not found")
     if monsters.EnergyPoints < cost:
         raise Refusal(CANNOT_USE_ITEM, "Not enough energy to send general")
-    general = alive(present(game, sent.GeneralId))
-    minutes = settings(game).MinutesMovingToMonster * (100 - vip(game, "GeneralSpeedBoostToMonster")) / 100
+    general = alive(available_general(game, sent.GeneralId))
+    minutes = unit_settings(game).MinutesMovingToMonster * (100 - vip(game, "GeneralSpeedBoostToMonster")) / 100
     unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
                 TargetTypeId=MapObjectTypeId.GeneralMonster,
                 StateMovingForward=way(game.data.NormalizationTime, int(minutes * MINUTE_MS)),
@@ -224,7 +224,7 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
 
 
 @action("RefillEnergy")
-def refill_energy(game: Game) -> None:
+def buy_energy(game: Game) -> None:
     """Of the attacks on monsters."""
     found = game.configuration.data.MonsterData
     charge(game, amounts(found.EnergyRefillPrice))

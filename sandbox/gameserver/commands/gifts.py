@@ -14,7 +14,7 @@ from ..records.envelope import (
     GiftCodeOutput, InitializeGiftsInput, InitializeGiftsOutput, SendGiftsInput)
 from ..records.player import FreeGift, FreeGiftsInfo, GiftUserData
 from ..records.quests import QuestState
-from ..sector.economy import add, give
+from ..sector.economy import add_amounts, give
 from ..times import HOUR_MS, MINUTE_MS
 from .registry import action, refreshing_action
 
@@ -45,7 +45,7 @@ def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
 
 
 @action("AcceptFreeGifts", AcceptGiftsInput)
-def accept(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
+def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
     held = gifts(game)
     for request in sent.RequestIds.raw:
         start, separator, _ = request.partition("_")
@@ -59,7 +59,7 @@ def accept(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
 
 
 @action("SendFreeGifts", SendGiftsInput)
-def send(game: Game, sent: SendGiftsInput) -> list[str]:
+def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
     """Only players that there are get the gift."""
     known = {note.SocialId for note in game.players}
     given = gifts(game).SentToSocialIdsToday
@@ -101,7 +101,8 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
         quest = QuestState(QuestId=GIFT_QUEST, PrototypeId=GIFT_QUEST, StateId=COMPLETED, TimeOpened=now,
                            Bonuses=UserPrize())
         quests.append(quest)
-    quest.Bonuses.Resources = resources_of(add(amounts(quest.Bonuses.Resources), amounts(Resources.parse(gift, 0))))
+    waiting = amounts(quest.Bonuses.Resources)
+    quest.Bonuses.Resources = resources_of(add_amounts(waiting, amounts(Resources.parse(gift, 0))))
     return GiftCodeOutput(IsApplied=True)
 
 

@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from ..army.armies import (
-    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, is_massacre, together, troops_of)
+    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, is_massacre, total_counts, troops_of)
 from ..army.lost_troops import (
     INSURED_LOSSES, check_losses, heal_next, healing_cost, healing_time, kits, lost, resurrection_cost, take_losses)
 from ..configuration import resources_of
@@ -128,6 +128,6 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     days = game.configuration.data.ResurrectionData.TroopsResurrectionDaysLimit
     kit = ResurrectionKit(
         LossesLocation=-1, LossesDate=now, ExpirationDate=now + int(days * DAY_MS), LossesType=PAID_LOSSES, IsPvP=False,
-        Losses=troops_of(together(troops, counts_of(former.Losses) if former else {})))
+        Losses=troops_of(total_counts(troops, counts_of(former.Losses) if former else {})))
     held.append(kit)
     return RemoveHealingOutput(RemovedTroops=troops_of(troops), PaidKit=kit)

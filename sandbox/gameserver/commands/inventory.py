@@ -6,7 +6,7 @@ from ..configuration import amounts, level_of, resources_of
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.finds import add_find, free_storage, is_gone, places_taken, tier_of
-from ..heroes.powers import Effect, effects, use_up
+from ..heroes.powers import Effect, effects, use_effect
 from ..market.item_boxes import held_count, receive, take
 from ..records.answers import PriceOutput
 from ..records.belonging_types import InventoryItemTypeInfo
@@ -15,14 +15,14 @@ from ..records.heroes import (
     SwapInventoryItemsInput, UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
 from ..records.market import BlackMarketItem
 from ..records.player import SceneObject
-from ..sector.economy import add, charge
+from ..sector.economy import add_amounts, charge
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
 ANY_RARENESS, ANY_TIER = -1, -1
 
 
-def find(game: Game, item_id: int) -> SceneObject:
+def find_inventory_item(game: Game, item_id: int) -> SceneObject:
     item = game.data.InventoryData.InventoryItemsById.get(item_id)
     if item is None or is_gone(game, item):
         raise Refusal(OBJECT_NOT_FOUND, "There is no such item")
@@ -31,7 +31,7 @@ def find(game: Game, item_id: int) -> SceneObject:
 
 def at_rest(game: Game, item_id: int) -> SceneObject:
     """An item that nobody works on, and that has been looked at."""
-    item = find(game, item_id)
+    item = find_inventory_item(game, item_id)
     if item.ConstructionInfo.ConstructionStartTime is not None or item.InventoryItemInfo.Sealed:
         raise Refusal(CANNOT_USE_ITEM, "Item is sealed, or in progress")
     return item
@@ -48,8 +48,8 @@ def start(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -
 @action("MoveInventoryItemToActiveSlot", MoveInventoryItemInput)
 @action("MoveInventoryItemFromActiveSlot", MoveInventoryItemInput)
 @action("MoveInventoryItemToStorageSlot", MoveInventoryItemInput)
-def move(game: Game, sent: MoveInventoryItemInput) -> None:
-    item, place = find(game, sent.InventoryItemId), sent.TargetInventorySlotId
+def move_item(game: Game, sent: MoveInventoryItemInput) -> None:
+    item, place = find_inventory_item(game, sent.InventoryItemId), sent.TargetInventorySlotId
     slot = game.data.InventoryData.InventorySlotsById.get(place)
     if slot is None or slot.Locked or place in places_taken(game):
         raise Refusal(CANNOT_USE_ITEM, "Slot is locked or occupied by another item")
@@ -58,13 +58,14 @@ def move(game: Game, sent: MoveInventoryItemInput) -> None:
 
 @action("SwapInventoryItems", SwapInventoryItemsInput)
 def swap(game: Game, sent: SwapInventoryItemsInput) -> None:
-    worn, stored = (find(game, item_id).InventoryItemInfo for item_id in (sent.ActiveItemId, sent.StorageItemId))
+    worn = find_inventory_item(game, sent.ActiveItemId).InventoryItemInfo
+    stored = find_inventory_item(game, sent.StorageItemId).InventoryItemInfo
     worn.SlotId, stored.SlotId = stored.SlotId, worn.SlotId
 
 
 @action("ReorderInventory", ReorderInventoryInput)
 def reorder(game: Game, sent: ReorderInventoryInput) -> None:
-    places = [(find(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
+    places = [(find_inventory_item(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
     wanted, slots = {slot for _, slot in places}, game.data.InventoryData.InventorySlotsById
     left = places_taken(game) - {item.InventoryItemInfo.SlotId for item, _ in places}
     if len(wanted) < len(places) or wanted & left or any(slot not in slots or slots.get(slot).Locked for slot in wanted):
@@ -75,7 +76,7 @@ def reorder(game: Game, sent: ReorderInventoryInput) -> None:
 
 @action("RemoveInventoryItem", InventoryItemInput)
 def throw_away(game: Game, sent: InventoryItemInput) -> None:
-    find(game, sent.InventoryItemId)
+    find_inventory_item(game, sent.InventoryItemId)
     del game.data.InventoryData.InventoryItemsById[sent.InventoryItemId]
 
 
@@ -90,7 +91,7 @@ def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
     seconds = int(first) if first and not stats.PowderedInventoryItems else level.DestructionSeconds
     tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
     seconds /= 1 + game.data.ConstructionData.InventoryPowderAcceleration.get(tier, 0.0) / 100
-    if stats.PowderedInventoryItems and use_up(game, Effect.GrindsAtOnce):
+    if stats.PowderedInventoryItems and use_effect(game, Effect.GrindsAtOnce):
         seconds = 0
     stats.PowderedInventoryItems += 1
     return PowderInventoryItemOutput(DustAmount=game.data.InventoryData.DustAmount,
@@ -98,7 +99,7 @@ def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
 
 
 @action("UpgradeInventoryItem", InventoryItemInput)
-def upgrade(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
+def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
     """One at a time, for dust. The level that it has tells how long it takes, the next one what it costs."""
     item, held = at_rest(game, sent.InventoryItemId), game.data.InventoryData
     works = [each.ConstructionInfo for each in held.InventoryItemsById.values()]
@@ -112,7 +113,7 @@ def upgrade(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
     held.DustAmount -= level.DustPrice
     more = int(effects(game, Effect.UpgradeLevels))
     if more and game.configuration.saleable_level(item.TypeId, level_of(item) + 2 + more) \
-            and use_up(game, Effect.UpgradeLevels):
+            and use_effect(game, Effect.UpgradeLevels):
         item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(more)}
         game.raise_revision()  # the answer doesn't tell of it
     seconds = game.configuration.saleable_level(item.TypeId, level_of(item) + 1).ConstructionSeconds
@@ -133,7 +134,7 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     """Only now it turns out what it is: of its rareness and tier, what the player has fewest of."""
-    item, held = find(game, sent.InventoryItemId), game.data.InventoryData
+    item, held = find_inventory_item(game, sent.InventoryItemId), game.data.InventoryData
     sealed, owned = held.SealedItemDataById.get(sent.InventoryItemId), [each.TypeId for each in held.InventoryItemsById.values()]
     kinds = [kind for kind in game.configuration.types.values()
              if sealed and (info := kind.InventoryItemInfo)
@@ -171,7 +172,7 @@ def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int)
 
 
 @action("BuyInventoryStorageSlots")
-def buy_slots(game: Game) -> PriceOutput:
+def buy_storage_slots(game: Game) -> PriceOutput:
     """The next ones that are locked."""
     held, count = game.data.InventoryData, int(game.setting("inventory_purchase_storage_slot_count:") or 0)
     prices = {slot.Id: slot.Price for slot in game.configuration.data.InventoryData.InventorySlots}
@@ -180,7 +181,7 @@ def buy_slots(game: Game) -> PriceOutput:
         raise Refusal(CANNOT_USE_ITEM, "Invalid slot data")
     cost = [0.0] * 9
     for slot in following:
-        cost = add(cost, amounts(prices[slot.Id]))
+        cost = add_amounts(cost, amounts(prices[slot.Id]))
     charge(game, cost)
     for slot in following:
         slot.Locked = False

@@ -7,7 +7,7 @@ from typing import Any
 from ..alliance.alliances import require_rank
 from ..alliance.joint_attacks import (
     alliance_attacks, call_off, call_off_own, change_counter, check_share, depart, find_attack, find_own, free_slot,
-    order_for, own_attacks, own_share, own_troops_info, send_away, slots_for, upkeep_limit, withdraw)
+    order_for, own_attacks, own_share, own_troops_info, send_away, slots_for, upkeep_limit, withdraw_from_attack)
 from ..army.armies import Counts, stay_at, troops_of
 from ..army.limits import army_limit, check_army_size, limit
 from ..army.marches import location_note, new_unit, place_of, travel_time, way
@@ -16,7 +16,7 @@ from ..errors import (
     CANNOT_USE_ITEM, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..heroes.generals import note_use
-from ..heroes.powers import Effect, running
+from ..heroes.powers import Effect, running_effects
 from ..market.item_boxes import take
 from ..market.prices import gold
 from ..players import acquaintances
@@ -30,7 +30,7 @@ from ..records.units import (
     AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, JoinAttackOutput, OpenAttackSlotInput,
     ScheduleAttackOutput, SendAttackOutput)
 from ..sector.economy import charge
-from ..simulation import count
+from ..simulation import add_to_statistic
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .registry import action, query, refreshing_action
 from .units import check_army, take_army
@@ -73,7 +73,7 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
         attack.Comment = sent.Comment
     if sent.ItemId is not None:
         attack.BuffUsed = sent.ItemId
-    elif bonus := running(game, Effect.JointAttacks):
+    elif bonus := running_effects(game, Effect.JointAttacks):
         attack.BuffUsed = bonus[0].ActiveState.BlackMarketItemTypeId
         attack.BuffExpirationTime = bonus[0].ActiveState.Until
     attacks.NextScheduledAttackId += 1
@@ -176,7 +176,7 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
         game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
         TroopsPayload=waiting(army, sent.Generals), StateMovingForward=way(game.data.NormalizationTime, length))
     free.UserId, free.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
-    count(game, "ReinforcementTroopsSent", sum(army.values()))
+    add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return output
 
 
@@ -190,7 +190,7 @@ def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
     if sent.SupporterId == me:
         slot.UserId = slot.TroopsInfo = None
         for unit in own_share(game, sent.InitiatorUserId, sent.CooperativeAttackId):
-            withdraw(game, unit)
+            withdraw_from_attack(game, unit)
         return game.raise_revision()  # the client waits for us to tell the way home
     send_away(game, find_own(game, sent.CooperativeAttackId), sent.SupporterId)
 

@@ -6,9 +6,9 @@ from ..configuration import amounts, resources_of
 from ..errors import NO_LOYALTY_PRIZE, Refusal
 from ..game import Game
 from ..quests.rewards import give_prize
-from ..quests.visits import come_back, receive_prize
+from ..quests.visits import receive_prize, record_visit
 from ..records.market import DaysInput, GiveLoyaltyProgramPrizeOutput, TrackNewDayOutput
-from ..sector.economy import add
+from ..sector.economy import add_amounts
 from .registry import action
 
 
@@ -25,7 +25,7 @@ def give_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
         open_days[day - 1] = 0
         prize = rules[day]
         give_prize(game, prize)
-        resources = add(resources, amounts(prize.Resources))
+        resources = add_amounts(resources, amounts(prize.Resources))
         answer.Experience += prize.Experience
         answer.SkillPoints += prize.SkillPoints
         for item, count in prize.BlackMarketItems.items():
@@ -44,4 +44,4 @@ def note_view(game: Game) -> None:
 @action("DailyReward.TrackNewDay")
 def track_new_day(game: Game) -> TrackNewDayOutput:
     """For whom the game runs past midnight, and for whoever has just learned to play."""
-    return TrackNewDayOutput(PrizeGiven=come_back(game) or receive_prize(game))
+    return TrackNewDayOutput(PrizeGiven=record_visit(game) or receive_prize(game))

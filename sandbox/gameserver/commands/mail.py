@@ -8,7 +8,7 @@ from ..army.marches import user_note
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..mail.mail_groups import is_report
-from ..mail.mailbox import add_message, delete_messages, mark_read
+from ..mail.mailbox import add_mail, delete_messages, mark_read
 from ..players.neighbours import receive_message
 from ..records.envelope import MessagesDto, MessagesInput
 from ..records.player import Message
@@ -16,12 +16,12 @@ from .registry import COMMANDS, Command, action, query
 
 
 @action("Messages.Send", Message)
-def send(game: Game, message: Message) -> int:
+def send_mail(game: Game, message: Message) -> int:
     if user_note(game, message.Body.UserIdTo) is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
     message.Body.UserIdFrom = game.user.Id
     message.Body.Time = game.clock.now()
-    number = add_message(game, message)
+    number = add_mail(game, message)
     receive_message(game, message.Body.UserIdTo)
     return number
 

@@ -36,13 +36,13 @@ def notes_in(game: Game, blocks: Iterable[Block]) -> dict[Block, dict[str, list[
             for block, place in free.items()}
 
 
-def together(blocks: Iterable[dict[str, list[dict]]]) -> dict[str, list[dict]]:
+def joined_blocks(blocks: Iterable[dict[str, list[dict]]]) -> dict[str, list[dict]]:
     return {kind: [note for notes in blocks for note in notes[kind]] for kind in ("n", "l")}
 
 
 @query("GetMap", MapBlocksInput)
 def get_map(game: Game, sent: MapBlocksInput) -> dict[str, Any]:
-    return together(notes_in(game, {(block.X, block.Y) for block in sent.Blocks}).values())
+    return joined_blocks(notes_in(game, {(block.X, block.Y) for block in sent.Blocks}).values())
 
 
 @query("GetMapSize")
@@ -78,4 +78,4 @@ def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
         if known[place].MapHash != state:
             changed.append(notes)
             blocks.append(MapTrackingBlock(Id=known[place].Id, MapHash=state, UnitsHash=1).data)
-    return together(changed) | {"b": blocks, "u": [note.data for note in on_their_way(game)]}
+    return joined_blocks(changed) | {"b": blocks, "u": [note.data for note in on_their_way(game)]}

@@ -6,7 +6,7 @@ from ..alliance.joint_attacks import update_place
 from ..army.armies import counts_of, occupies
 from ..army.flows import count_caravan
 from ..army.homecoming import take_in
-from ..army.journeys import set_out
+from ..army.journeys import start_return
 from ..army.marches import go_home
 from ..army.robberies import give_robbery_back
 from ..configuration import resources_of
@@ -21,8 +21,8 @@ from ..records.player import Unit
 from ..records.units import (
     MovementBoostInput, MovementBoostOutput, UnitCancelInput, UnitIdsInput, UnitReturnAllOutput, UnitReturnBoostInput,
     UnitReturnInput, UnitReturnOutput)
-from ..sector.economy import add, charge
-from ..simulation import count
+from ..sector.economy import add_amounts, charge
+from ..simulation import add_to_statistic
 from ..times import MINUTE_MS, SECOND_MS
 from .registry import action, refreshing_action
 
@@ -37,7 +37,7 @@ def own_unit(game: Game, unit_id: int) -> Unit:
 
 
 @refreshing_action("CancelUnit", UnitCancelInput)
-def cancel(game: Game, sent: UnitCancelInput) -> None:
+def cancel_march(game: Game, sent: UnitCancelInput) -> None:
     """Within its first minute, or with an item. From raid locations and the bunker it is back at once, from
     elsewhere it needs as long as it was gone."""
     unit, now = own_unit(game, sent.UnitId), game.data.NormalizationTime
@@ -53,11 +53,11 @@ def cancel(game: Game, sent: UnitCancelInput) -> None:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancelation period is over")
     payload = unit.TroopsPayload
     if payload is None:
-        count(game, "CaravansSent", -1)
+        add_to_statistic(game, "CaravansSent", -1)
         count_caravan(game, unit.TargetUserId, unit.TradingPayload, -1)
     elif (payload.Order == MarchOrderId.Reinforcement and unit.TargetUserId > 0
           and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
-        count(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
+        add_to_statistic(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
     elif (payload.Order == MarchOrderId.Robbery and payload.RobResources and not occupies(game, unit.TargetUserId)
             and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
         give_robbery_back(game)
@@ -84,7 +84,7 @@ def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
     if not stayed:
         raise Refusal(UNIT_NOT_FOUND, "There are no appropriate units to return.")
     for unit in stayed:
-        set_out(game, unit, game.data.NormalizationTime)
+        start_return(game, unit, game.data.NormalizationTime)
     return UnitReturnAllOutput(ReturningUnits=stayed)
 
 
@@ -96,11 +96,11 @@ def returning(game: Game, sent: UnitReturnInput) -> Unit:
     raise Refusal(UNIT_NOT_FOUND, "Unit not found or not moving back")
 
 
-def bring_home(game: Game, units: list[Unit]) -> UnitReturnOutput:
+def return_units_instantly(game: Game, units: list[Unit]) -> UnitReturnOutput:
     """At once, for gold by the time that is left."""
     now, price = game.data.NormalizationTime, [0.0] * 9
     for unit in units:
-        price = add(price, wait_price(game, unit.StateMovingBack.ArrivalTime, limited=False))
+        price = add_amounts(price, wait_price(game, unit.StateMovingBack.ArrivalTime, limited=False))
     charge(game, price)
     for unit in units:
         unit.StateMovingBack.ArrivalTime = now
@@ -109,7 +109,7 @@ def bring_home(game: Game, units: list[Unit]) -> UnitReturnOutput:
 
 @action("UnitReturnInstantly", UnitReturnInput)
 def return_instantly(game: Game, sent: UnitReturnInput) -> UnitReturnOutput:
-    return bring_home(game, [returning(game, sent)])
+    return return_units_instantly(game, [returning(game, sent)])
 
 
 @action("ReturnAllUnitsInstantly")
@@ -118,7 +118,7 @@ def return_all_instantly(game: Game) -> UnitReturnOutput:
              if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is not None and unit.TargetUserId != 0]
     if not units:
         raise Refusal(UNIT_NOT_FOUND, "There are no appropriate units to return.")
-    return bring_home(game, units)
+    return return_units_instantly(game, units)
 
 
 @action("UnitReturnBoost", UnitReturnBoostInput)

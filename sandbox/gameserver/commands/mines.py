@@ -31,7 +31,7 @@ def mine_data(game: Game, note: LocationNote) -> LocationMineData:
 
 
 @query("CollectMineResources", MineInput)
-def collect(game: Game, sent: MineInput) -> int:
+def collect_mine_resources(game: Game, sent: MineInput) -> int:
     note, now = location_note(game, -sent.LocationId), game.clock.now()
     if not note or not note.MineInfo or is_deposit(note) or note.OccupantUserId != game.user.Id:
         raise Refusal(OBJECT_NOT_FOUND, "The player doesn't hold this mine")

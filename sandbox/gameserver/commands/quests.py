@@ -13,12 +13,12 @@ from ..game import Game
 from ..mail.mailbox import mark_read
 from ..market.item_boxes import item_type, take
 from ..quests.announcements import announced_events
-from ..quests.daily import open_for_today, refresh
+from ..quests.daily import open_for_today, replace_daily_quests
 from ..quests.deeds import (
     COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, count_buildings, fulfil,
     fulfil_all, special_entry, special_quest_closed)
 from ..quests.rewards import give_prize
-from ..quests.tournaments import tournament_begins, counts_together, gets_award, is_for_flags, standing_in
+from ..quests.tournaments import counts_together, gets_award, is_for_flags, standing_in, tournament_begins
 from ..quests.visits import pay_out
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
@@ -42,7 +42,7 @@ def end_overdue(game: Game) -> bool:
             and not state.Completions[0].Tournament]
     for state in over:
         if state.Completions[0].Daily:
-            complete(state)
+            complete_quest(state)
         else:
             state.StateId = COMPLETED
     return bool(over)
@@ -53,7 +53,7 @@ def has_failed(state: QuestState) -> bool:
                for condition in state.Completions)
 
 
-def complete(state: QuestState) -> None:
+def complete_quest(state: QuestState) -> None:
     state.StateId = state.Completions[0].StateId = COMPLETED
 
 
@@ -136,12 +136,12 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         if quests.FutureCityQuestData is None:
             quests.FutureCityQuestData = UserQuestDataFutureCity(CompletedWizardPrototypes=[])
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
-    open_next(game, state.QuestId)
+    open_next_quest(game, state.QuestId)
     if state.TimeDeadline is not None and state.TimeDeadline <= game.data.NormalizationTime:
         open_for_today(game)  # it was that of another day
 
 
-def open_next(game: Game, closed: int | None) -> None:
+def open_next_quest(game: Game, closed: int | None) -> None:
     """None when the city of the future is opened."""
     now, early = game.data.NormalizationTime, game.state.StoryQuests
     following = None if closed in early else game.world.next_quest(closed, now)
@@ -238,10 +238,10 @@ def fruitless_tournaments(game: Game) -> Iterator[Work]:
     for state in game.data.QuestData.OpenedStates:
         if (state.StateId == COMPLETED and standing_in(state) and not state.RoundData
                 and not is_for_flags(game.world.quest(state.QuestId)) and not rewards(game, state, [])):
-            yield state.TimeDeadline + DAY_MS, lambda game, now, state=state: put_away(game, state)
+            yield state.TimeDeadline + DAY_MS, lambda game, now, state=state: close_fruitless(game, state)
 
 
-def put_away(game: Game, state: QuestState) -> None:
+def close_fruitless(game: Game, state: QuestState) -> None:
     close_state(game, state, [])
     game.raise_revision()
 
@@ -257,7 +257,7 @@ def close_quests(game: Game, sent: CloseQuestsInput) -> None:
 
 @refreshing_action("RefreshDailyQuests")
 def refresh_daily(game: Game) -> None:
-    refresh(game, game.clock.now())
+    replace_daily_quests(game, game.clock.now())
 
 
 @refreshing_action("PeriodicQuestManager.Refresh")
@@ -362,7 +362,7 @@ def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
     if state.StateId != IN_PROGRESS:
         raise Refusal(OBJECT_NOT_FOUND, "Quest is not active.")
     take(game, sent.ItemId, 1)
-    complete(state)
+    complete_quest(state)
     points = state.Completions[0].Periodic
     points.CurrentPoints = points.QuestData.NeedCollectPoints
     entry.QuestStateId = SPECIAL_COMPLETED

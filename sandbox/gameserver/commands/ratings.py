@@ -9,7 +9,7 @@ from ..alliance.alliances import influence, territory
 from ..alliance.flags import LEAGUE
 from ..game import Game
 from ..mail.mailbox import inform
-from ..players.glory import FIRST_MONDAY_MS, WEEK_MS, Period, Rating, points_of, points_of_other
+from ..players.glory import FIRST_MONDAY_MS, WEEK_MS, Period, Rating, glory_points, glory_points_of_other
 from ..quests import tournaments
 from ..quests.visits import pay_out
 from ..records.answers import (
@@ -35,11 +35,11 @@ BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward
 ALLIANCE_LEAGUES = 2_000_000_000
 
 
-def ranking(game: Game, rating_type: int, period: int = Period.AllTime) -> list[RatingItem]:
+def rating_rows(game: Game, rating_type: int, period: int = Period.AllTime) -> list[RatingItem]:
     if rating_type in ALLIANCE_RATINGS:
         return tournaments.ranked(territory(game) if rating_type == TERRITORY else influence(game))
-    points = {note.Id: points_of_other(game, note, rating_type, period) for note in game.players}
-    rows = tournaments.ranked(points | {game.user.Id: points_of(game, rating_type, period)})
+    points = {note.Id: glory_points_of_other(game, note, rating_type, period) for note in game.players}
+    rows = tournaments.ranked(points | {game.user.Id: glory_points(game, rating_type, period)})
     return [row for row in rows if row.Points > 0]
 
 
@@ -51,7 +51,7 @@ def prizes(rating_type: int) -> list[UserPrize]:
 def standing(game: Game, user_id: int) -> UserRatingsOutput:
     """In each rating and period. Places count from 0, and whoever has done nothing has none."""
     def row(rating: Rating, period: Period) -> tuple[int, int]:
-        rows = enumerate(ranking(game, rating, period))
+        rows = enumerate(rating_rows(game, rating, period))
         return next(((each.Points, place) for place, each in rows if each.EntityId == user_id), (0, -1))
 
     def of(rating: Rating) -> UserRating:
@@ -76,7 +76,7 @@ def reward_week(game: Game, now: int) -> None:
     """For each rating in which the player has one of the first places."""
     game.state.Glory["week"] += 1
     won = list(game.configuration.data.WeeklyRatingPrizes)
-    best = [[row.EntityId for row in ranking(game, rating, Period.LastWeek)[:len(won)]] for rating in Rating]
+    best = [[row.EntityId for row in rating_rows(game, rating, Period.LastWeek)[:len(won)]] for rating in Rating]
     places = [rows.index(game.user.Id) for rows in best if game.user.Id in rows]
     for place in places:
         pay_out(game, won[place])
@@ -88,14 +88,14 @@ def reward_week(game: Game, now: int) -> None:
 
 @query("Rating.GetTop", RatingTopInput)
 def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
-    rows = ranking(game, sent.RatingType, sent.RatingPeriod)
+    rows = rating_rows(game, sent.RatingType, sent.RatingPeriod)
     ids = [row.EntityId for row in rows]
     start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0
     shown = rows[start:start + sent.Count]
     answer, known = GetRatingTopOutput(TopItems=shown, StartPosition=start), {row.EntityId for row in shown}
     if sent.RatingType in ALLIANCE_RATINGS:
         answer.AllianceNotes = [note for note in game.alliances if note.Id in known]
-        answer.AdditionalItems = [row for row in ranking(game, TERRITORY) if row.EntityId in known]
+        answer.AdditionalItems = [row for row in rating_rows(game, TERRITORY) if row.EntityId in known]
     else:
         answer.UserNotes = [note for note in game.players if note.Id in known]
     return answer
@@ -132,7 +132,7 @@ def players_top(game: Game, rating: int, rows: list[RatingItem]) -> RatingOutput
 
 @query("Rating.GetUsersTournamentRating", TournamentsRatingsInput)
 def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
-    rows = tournaments.ranking(game, sent.PrototypeId, sent.League)
+    rows = tournaments.tournament_ranking(game, sent.PrototypeId, sent.League)
     return players_top(game, sent.PrototypeId * 100 + sent.League, rows[:sent.Count])
 
 
@@ -140,19 +140,20 @@ def get_tournament_players(game: Game, sent: TournamentsRatingsInput) -> RatingO
 def get_tournament_members(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
     members = [note for note in [*game.players, own_note(game)] if note.AllianceId == sent.AllianceId]
     ids = {note.Id for note in members}
-    rows = [row for row in tournaments.ranking(game, sent.PrototypeId) if row.EntityId in ids]
+    rows = [row for row in tournaments.tournament_ranking(game, sent.PrototypeId) if row.EntityId in ids]
     return RatingOutput(Tops={sent.PrototypeId * 1_000_000 + sent.AllianceId: RatingTop(Items=rows)}, UserNotes=members)
 
 
 @query("Rating.GetUserGroupsTournamentRating", TournamentsRatingsInput)
 def get_group(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
-    rows = tournaments.ranking(game, sent.PrototypeId, sent.League)
+    rows = tournaments.tournament_ranking(game, sent.PrototypeId, sent.League)
     return players_top(game, sent.PrototypeId * 1000 + sent.League, rows[:sent.Count])
 
 
 @query("Rating.GetSuperLeagueTournamentRating", TournamentsRatingsInput)
 def get_super_league(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
-    return players_top(game, sent.PrototypeId * 1000, tournaments.ranking(game, sent.PrototypeId)[:sent.Count])
+    rows = tournaments.tournament_ranking(game, sent.PrototypeId)
+    return players_top(game, sent.PrototypeId * 1000, rows[:sent.Count])
 
 
 @query("Rating.GetAlliancesTournamentRating", TournamentsRatingsInput)
@@ -166,10 +167,10 @@ def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> RatingOut
 @query("Rating.FindAlliance", FindAllianceRatingInput)
 def find_alliance(game: Game, sent: FindAllianceRatingInput) -> RatingOutput:
     """And those that follow it, as many as are asked for in all."""
-    rows = ranking(game, INFLUENCE)
+    rows = rating_rows(game, INFLUENCE)
     start = next((place for place, row in enumerate(rows) if row.EntityId == sent.AllianceId), len(rows))
     top = RatingTop(Items=rows[start:start + sent.Count], StartPosition=start)
-    return RatingOutput(Tops={INFLUENCE: top, TERRITORY: RatingTop(Items=ranking(game, TERRITORY))},
+    return RatingOutput(Tops={INFLUENCE: top, TERRITORY: RatingTop(Items=rating_rows(game, TERRITORY))},
                         AllianceNotes=game.alliances)
 
 
@@ -179,10 +180,10 @@ def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
     wanted, start = (sent.Name or "").lower(), max(sent.IndexFrom, 0)
     notes = {note.Id: note for note in game.alliances if wanted in (note.Name or "").lower()
              or sent.WithShortNames and wanted in (note.ShortName or "").lower()}
-    found = [(place, row) for place, row in enumerate(ranking(game, INFLUENCE)) if row.EntityId in notes]
+    found = [(place, row) for place, row in enumerate(rating_rows(game, INFLUENCE)) if row.EntityId in notes]
     found = found[start:start + max(sent.MaxCount, 0)]
     top = RatingTop(Items=[row for _, row in found], StartPosition=start, ItemPositions=[place for place, _ in found])
-    return RatingOutput(Tops={INFLUENCE: top, TERRITORY: RatingTop(Items=ranking(game, TERRITORY))},
+    return RatingOutput(Tops={INFLUENCE: top, TERRITORY: RatingTop(Items=rating_rows(game, TERRITORY))},
                         AllianceNotes=[notes[row.EntityId] for _, row in found])
 
 
@@ -219,7 +220,7 @@ def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
     if state is None or not state.RoundData:
         return GetCvCSummaryOutput(Items=[])
     is_prediction = bool(sent.WithPrediction) and state.StateId == tournaments.IN_PROGRESS
-    rows = [row for row in wars.ranking(game, state, sent.League) if sent.AllianceId in (None, row.EntityId)]
+    rows = [row for row in wars.war_ranking(game, state, sent.League) if sent.AllianceId in (None, row.EntityId)]
     shown = rows[max(sent.StartPosition or 0, 0):][:max(sent.Count, 0)]
     return GetCvCSummaryOutput(
         Items=shown, AllianceNotes=game.alliances,

@@ -9,7 +9,7 @@ from ..alliance.city_growth import city_of
 from ..alliance.towers import fortifications
 from ..army.armies import stay_at
 from ..game import Game
-from ..mail.chat_rooms import News, add_message, tell_of_tower
+from ..mail.chat_rooms import News, add_chat_message, tell_of_tower
 from ..records.answers import AllianceNotification, AllianceNotificationData
 from ..records.cities import LocationCityData, LocationTowerData
 from ..records.envelope import AutoRefreshRequestDto, AutoRefreshResponseDto, RequestDto
@@ -31,7 +31,7 @@ def tell_members(game: Game, event: AllianceNotification, place: LocationNote | 
     """By a message that nobody sees."""
     text = json.dumps({"d": game.clock.now(), "n": [event.data]}
                       | ({"i": place.Id, "r": place.Revision} if place else {}))
-    add_message(game, f"an.{game.alliance.AllianceId}", 0, "", text)
+    add_chat_message(game, f"an.{game.alliance.AllianceId}", 0, "", text)
 
 
 def tell_of_city(game: Game) -> None:

@@ -10,7 +10,7 @@ from ..game import Game
 from ..mail.mailbox import send_reports
 from ..map.raids import compare
 from ..quests.deeds import fulfil_all, watch_deposits
-from ..quests.tournaments import rank
+from ..quests.tournaments import update_tournament_places
 from ..records.envelope import RequestDto, ResponseDto
 from ..simulation import normalize
 from .envelope import apply_piggyback, fill_answer, make_hits, take_finds
@@ -82,7 +82,8 @@ class Action(Command):
             # Whatever more than the client can know has happened has raised the revision, too.
             current = current and game.data.Revision == before + 1
             game.finished_with_gold.clear()
-        if watch_deposits(game) | fulfil_all(game) | compare(game) | rank(game) | send_reports(game):
+        if (watch_deposits(game) | fulfil_all(game) | compare(game) | update_tournament_places(game)
+                | send_reports(game)):
             game.raise_revision()
             current = False
         apply_piggyback(game, envelope)
@@ -104,7 +105,7 @@ class UserQuery(Action):
     changes = False
 
 
-def _register(kind: type[Command], method: str, expected: type | None) -> Callable:
+def register(kind: type[Command], method: str, expected: type | None) -> Callable:
     def add(handle: Callable) -> Callable:
         COMMANDS[method] = kind(handle, expected)
         return handle
@@ -112,23 +113,23 @@ def _register(kind: type[Command], method: str, expected: type | None) -> Callab
 
 
 def query(method: str, expected: type | None = None) -> Callable:
-    return _register(Command, method, expected)
+    return register(Command, method, expected)
 
 
 def public_query(method: str, expected: type | None = None) -> Callable:
-    return _register(PublicQuery, method, expected)
+    return register(PublicQuery, method, expected)
 
 
 def action(method: str, expected: type | None = None) -> Callable:
-    return _register(Action, method, expected)
+    return register(Action, method, expected)
 
 
 def refreshing_action(method: str, expected: type | None = None) -> Callable:
-    return _register(RefreshingAction, method, expected)
+    return register(RefreshingAction, method, expected)
 
 
 def user_query(method: str, expected: type | None = None) -> Callable:
-    return _register(UserQuery, method, expected)
+    return register(UserQuery, method, expected)
 
 
 def plain(value: Any) -> Any:

@@ -149,7 +149,7 @@ def buy_extension(game: Game, sent: SectorExtension) -> Resources:
 
 
 @action("BuySlotExtension", SectorSlotExtension)
-def buy_slots(game: Game, sent: SectorSlotExtension) -> Resources:
+def buy_building_slots(game: Game, sent: SectorSlotExtension) -> Resources:
     """More slots for buildings; each pack costs more than the one before."""
     sector, rules = game.data.Sector, game.configuration.data
     wanted = set(sent.SlotIds.raw)

@@ -6,15 +6,15 @@ from typing import Any
 
 from ..army.lost_troops import resurrection_prices
 from ..game import Game
-from ..heroes.belongings import complete
+from ..heroes.belongings import add_missing_belongings
 from ..heroes.generals import open_event
 from ..languages import spoken, texts_of, versions
 from ..map.raids import compare
 from ..quests.announcements import announced_events
-from ..quests.events import CHEAPER_SKINS, is_running, parameters, scrolls_event, skin_event
+from ..quests.events import CHEAPER_SKINS, is_event_running, parameters, scrolls_event, skin_event
 from ..quests.rewards import open_skills
-from ..quests.tournaments import rank
-from ..quests.visits import come_back, receive_prize
+from ..quests.tournaments import update_tournament_places
+from ..quests.visits import receive_prize, record_visit
 from ..records.answers import AcceptUserAgreementOutput, PostSignInOutput
 from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..records.player import MessageBody
@@ -72,12 +72,12 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     first_ever = common.LastSignInTime == common.RegistrationTime
     days_away = now // DAY_MS - common.LastSignInTime // DAY_MS
     common.LastSignInTimePrev, common.LastSignInTime = common.LastSignInTime, now
-    complete(game)
+    add_missing_belongings(game)
     open_skills(game)
     vip_level = game.data.VipData.VipLevel if game.data.VipData else 0
-    has_prize = come_back(game) or (has_learned(game) and receive_prize(game))
+    has_prize = record_visit(game) or (has_learned(game) and receive_prize(game))
     compare(game)
-    rank(game)
+    update_tournament_places(game)
     generals_events = open_event(game, now) + scrolls_event(game)
     translate_world(game)
     game.raise_revision()
@@ -102,7 +102,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
     result.data |= {"age": generals_events, "o": game.state.UserNotes, "y": game.state.AllianceNotes,
                     "l": game.state.LocationNotes, "lm": news(game, texts_of(locale)), "sgm": [],
-                    "asd" if is_running(game, CHEAPER_SKINS) else "usd": skin_event(game),
+                    "asd" if is_event_running(game, CHEAPER_SKINS) else "usd": skin_event(game),
                     "uge": announced_events(game), "q": spoken(plain(game.world.quests()), texts_of(locale))}
     known = configuration.hash in sent.KnownStaticDataHashes.raw
     return SignInResultDto2(SignInResult=result,

@@ -28,7 +28,7 @@ FORGETTING = 1500
 LAST_FREE_LEVEL = 2
 
 
-def owned(game: Game) -> UserSkillData:
+def skill_data(game: Game) -> UserSkillData:
     if game.data.SkillData is None:
         raise Refusal(SKILL_NOT_FOUND, "The player has no skills")
     return game.data.SkillData
@@ -43,8 +43,8 @@ def skill_type(game: Game, type_id: int) -> SkillType:
 
 
 @action("ImproveSkill", ImproveSkillInput)
-def improve(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
-    skills, kind = owned(game), skill_type(game, sent.SkillTypeId)
+def improve_skill(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
+    skills, kind = skill_data(game), skill_type(game, sent.SkillTypeId)
     levels = kind.LevelInfos
     if skills.SkillPoints < 1:
         raise Refusal(NOT_ENOUGH_SKILL_POINTS, "Not enough skill points to improve skill")
@@ -68,10 +68,10 @@ def improve(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
     return ImproveSkillOutput(Skill=skill)
 
 
-def forget(game: Game, sent: DiscardPointsInput, pay: Callable[[int], Answer]) -> Answer:
+def discard_skill_points(game: Game, sent: DiscardPointsInput, pay: Callable[[int], Answer]) -> Answer:
     """Takes points back from skills, so that the player can distribute them again. `pay` charges the player. It gets
     the number of times that the player has done this before, and returns the answer."""
-    skills, chosen = owned(game), sent.PointsBySkillTypeId.items()
+    skills, chosen = skill_data(game), sent.PointsBySkillTypeId.items()
     for type_id, points in chosen:
         skill = skills.Skills.find(TypeId=type_id)
         if skill is None or in_progress(skill) or not 1 <= points <= level_of(skill):
@@ -97,7 +97,7 @@ def forget_for_gold(game: Game, sent: DiscardPointsInput) -> DiscardPointsOutput
         charge(game, cost)
         return DiscardPointsOutput(Price=resources_of(cost))
 
-    return forget(game, sent, pay)
+    return discard_skill_points(game, sent, pay)
 
 
 @action("DiscardPointsByItem", DiscardPointsInput)
@@ -109,7 +109,7 @@ def forget_for_item(game: Game, sent: DiscardPointsInput) -> DiscardPointsByItem
         take(game, FORGETTING, 1)
         return DiscardPointsByItemOutput(RemovedItem=UserBmiData(TypeId=FORGETTING))
 
-    return forget(game, sent, pay)
+    return discard_skill_points(game, sent, pay)
 
 
 def wisdom_level(game: Game, skill_id: int) -> int:

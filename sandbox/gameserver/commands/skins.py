@@ -33,7 +33,7 @@ def skin_type(game: Game, type_id: int) -> SectorSkinType:
 
 
 @action("BuyCitySkin", int)
-def buy(game: Game, type_id: int) -> None:
+def buy_skin(game: Game, type_id: int) -> None:
     kind, own = skin_type(game, type_id), skins(game)
     if kind.Price is None or type_id in own.PurchasedSkinTypeIds:
         raise Refusal(CANNOT_USE_ITEM, "This skin is not for sale")
@@ -50,7 +50,7 @@ def select(game: Game, type_id: int) -> None:
 
 
 @refreshing_action("TemporarySkinManager.ActivateTempSkin", ActivateTemporarySkinInput)
-def activate(game: Game, sent: ActivateTemporarySkinInput) -> ActivateTemporarySkinOutput:
+def activate_temporary_skin(game: Game, sent: ActivateTemporarySkinInput) -> ActivateTemporarySkinOutput:
     temporary = skins(game).TemporarySectorSkinData
     box = temporary and temporary.SkinBoxes.get(sent.SkinTemplateId)
     if not box or temporary.CurrentActiveSkin:

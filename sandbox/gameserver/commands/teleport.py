@@ -5,8 +5,8 @@ from __future__ import annotations
 from ..army.homecoming import leave_place
 from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
 from ..game import Game
-from ..mail.mailbox import add_message
-from ..map.external_buildings import all_buildings, put_away
+from ..mail.mailbox import add_mail
+from ..map.external_buildings import all_buildings, store_building
 from ..map.pattern import free_place, is_for_players, taken
 from ..market.item_boxes import take
 from ..records.answers import TeleportOutput
@@ -25,15 +25,15 @@ FARTHEST_JUMP = 40
 @refreshing_action("Teleport", TeleportInput)
 def teleport(game: Game, sent: TeleportInput) -> TeleportOutput:
     """Near another player, to a place of the player's choice, or anywhere."""
-    return move(game, sent.IsRandom, sent.KnownTargetMapPos, is_exact=False)
+    return move_base(game, sent.IsRandom, sent.KnownTargetMapPos, is_exact=False)
 
 
 @refreshing_action("SectorTeleportationManagerV2.Teleport", TeleportV2Input)
 def teleport_exactly(game: Game, sent: TeleportV2Input) -> TeleportOutput:
-    return move(game, sent.IsRandom, sent.TargetPos, is_exact=True)
+    return move_base(game, sent.IsRandom, sent.TargetPos, is_exact=True)
 
 
-def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> TeleportOutput:
+def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> TeleportOutput:
     data, item = game.data, SOMEWHERE if is_random else TO_A_PLACE
     if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
                             for unit in data.WorldData.Units):
@@ -57,9 +57,9 @@ def move(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> 
     for building in all_buildings(game) if is_exact else ():
         if building.SlotId is not None:
             leave_place(game, building.SlotId)
-            put_away(game, building)
+            store_building(game, building)
     former, data.MapPos = data.MapPos, MapPos(X=x, Y=y)
-    add_message(game, Message(Body=MessageBody(
+    add_mail(game, Message(Body=MessageBody(
         TypeId=MessageTypeId.TeleportationSucceeded, Time=data.NormalizationTime, UserIdTo=game.user.Id,
         FromMapPos=former, ToMapPos=data.MapPos)))
     data.MapStateId, data.ChangingToMapPos = MapStateId.Active, None

@@ -6,9 +6,10 @@ from math import hypot
 from typing import Any, Iterable
 
 from ..alliance.towers import (
-    add_antigen, allies_at, attackers, finish, fortifications, places_of_level, raise_level, tower_of)
+    add_antigen, allies_at, attackers, finish_fortification, fortifications, places_of_level, raise_tower_level,
+    tower_of)
 from ..army.armies import Counts, add_to, counts_of, stay_at, take_from, troops_level, troops_of
-from ..army.journeys import set_out, split_off
+from ..army.journeys import split_off, start_return
 from ..army.marches import location_note, new_unit
 from ..configuration import amounts, resources_of
 from ..errors import INVALID_OFFER, LOW_MEMBER_RANK, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
@@ -26,9 +27,9 @@ from ..records.enums import AllianceMemberRankId, MarchOrderId
 from ..records.envelope import ContributeResourcesInput, LocationIdsInput
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
-from ..sector.economy import GOLD, MONEY, TITANITE, URANIUM, add, charge
+from ..sector.economy import GOLD, MONEY, TITANITE, URANIUM, add_amounts, charge
 from ..times import MINUTE_MS, SECOND_MS
-from .generals import find
+from .generals import find_general
 from .mines import mine_data
 from .registry import action, query
 
@@ -125,15 +126,15 @@ def wanted_of(held: LocationTowerData | TowerFortification, price: list[float], 
 
 
 def fill(game: Game, held: LocationTowerData | TowerFortification, taken: list[float]) -> None:
-    held.Resources = resources_of(add(amounts(held.Resources), taken))
-    remember(game, held, taken)
+    held.Resources = resources_of(add_amounts(amounts(held.Resources), taken))
+    record_contribution(game, held, taken)
 
 
 def is_full(held: LocationTowerData | TowerFortification, price: list[float]) -> bool:
     return all(have >= cost for have, cost in zip(amounts(held.Resources), price))
 
 
-def remember(game: Game, held: LocationTowerData | TowerFortification, taken: list[float]) -> None:
+def record_contribution(game: Game, held: LocationTowerData | TowerFortification, taken: list[float]) -> None:
     transfer = ResourceTransfer(UserId=game.user.Id, Date=game.data.NormalizationTime, Resources=resources_of(taken))
     held.ResourceTransferHistory = [transfer, *held.ResourceTransferHistory][:LONGEST_HISTORY]
 
@@ -188,8 +189,8 @@ def contribute(game: Game, sent: ContributeResourcesInput) -> Resources:
         if offered[GOLD] < cost[GOLD]:
             return Resources()
         charge(game, cost)
-        remember(game, tower, cost)
-        raise_level(note, tower)
+        record_contribution(game, tower, cost)
+        raise_tower_level(note, tower)
         return resources_of(cost)
     if tower.UpgradeFinishTime is not None:
         count_contribution(game)
@@ -205,7 +206,7 @@ def contribute(game: Game, sent: ContributeResourcesInput) -> Resources:
             tower.UpgradeFinishTime = tower.UpgradeStartTime + rules.UpgradeSeconds[tower.Level - 1] * SECOND_MS
             tower.Resources = Resources()
         else:
-            raise_level(note, tower)
+            raise_tower_level(note, tower)
     return resources_of(taken)
 
 
@@ -240,8 +241,8 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
     if fortifications(tower).find(TypeId=held.TypeId) is None:
         fortifications(tower).append(held)
     if taken[GOLD] > 0:
-        remember(game, held, taken)
-        finish(held)
+        record_contribution(game, held, taken)
+        finish_fortification(held)
     if offered[GOLD] > 0:
         return resources_of(taken)
     if any(taken):
@@ -272,7 +273,7 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 
 
 @action("BuyTowerUnitSlot", TowerSlotInput)
-def buy_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
+def buy_tower_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
     """More troops of the alliance can stay there."""
     _, tower = held_tower(game, sent.TowerId)
     offer = next((each for each in places_of_level(game, tower) if each.Id == sent.SlotId and each.Price is not None),
@@ -339,13 +340,13 @@ def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
     return SendAntigenOutput(Transfer=transfer)
 
 
-def send_home(game: Game, stayed: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
+def send_tower_troops_home(game: Game, stayed: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
     """Some of those who stay in a tower."""
     troops = TroopsPayload(Order=MarchOrderId.Return, RobResources=False, GeneralsSquad=generals,
                            Troops=troops_of(counts))
     split_off(game, stayed, troops)
-    set_out(game, new_unit(game, game.user.Id, stayed.TargetUserId, TargetTypeId=0, TroopsPayload=troops),
-            game.data.NormalizationTime)
+    start_return(game, new_unit(game, game.user.Id, stayed.TargetUserId, TargetTypeId=0, TroopsPayload=troops),
+                 game.data.NormalizationTime)
 
 
 def require_return_permission(game: Game, permitted_members: Iterable[int]) -> None:
@@ -369,10 +370,10 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
         return
     counts = attackers(game, counts_of(stayed.TroopsPayload.Troops))
     generals = stayed.TroopsPayload.GeneralsSquad
-    if generals and not any(find(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
+    if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None
     if counts or generals:
-        send_home(game, stayed, counts, generals)
+        send_tower_troops_home(game, stayed, counts, generals)
 
 
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
@@ -389,4 +390,4 @@ def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     if stayed is None or slot is None or slot.UserId is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     leaving = stayed.TroopsPayload if sent.ReturnAll or sent.TroopsPayload is None else sent.TroopsPayload
-    send_home(game, stayed, counts_of(leaving.Troops), leaving.GeneralsSquad)
+    send_tower_troops_home(game, stayed, counts_of(leaving.Troops), leaving.GeneralsSquad)

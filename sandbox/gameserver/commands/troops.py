@@ -5,7 +5,7 @@ from __future__ import annotations
 from math import inf
 
 from ..army.limits import check_traps
-from ..army.marches import settings
+from ..army.marches import unit_settings
 from ..configuration import resources_of
 from ..errors import (
     INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS, TROOPS_ARE_SOLD_OUT,
@@ -14,7 +14,7 @@ from ..game import Game
 from ..market.item_boxes import boxes, take
 from ..market.prices import troops_price
 from ..market.purchase_rules import check_requirements, refuse
-from ..quests.deeds import Periodic, collect_points, power_of
+from ..quests.deeds import Periodic, base_power, collect_points
 from ..quests.rewards import add_level_points
 from ..records.configuration import SceneObjectType
 from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
@@ -22,7 +22,7 @@ from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInp
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder, TroopsTierObjLevelInfo
 from ..sector.bonuses import FIRST_ONES, are_claimed, fast_seconds, start_work
 from ..sector.economy import charge
-from ..simulation import add_troops, group_of, start_next_order
+from ..simulation import add_troops, queue_of, start_next_order
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
@@ -65,7 +65,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
 
 def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None:
     """For the missions of the player's alliance."""
-    member, power = game.data.AllianceData, power_of(game, kind.Id)
+    member, power = game.data.AllianceData, base_power(game, kind.Id)
     if member.AllianceId and member.RankId is not None and member.RankId < AllianceMemberRankId.Invited and power:
         member.TroopsTrainedPowerPoints += power * number
 
@@ -75,10 +75,10 @@ def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None
     starts at once; gives when its first unit is ready."""
     collect_points(game, Periodic.TroopsOrdered, number)
     factory = game.data.TroopsData.TroopsFactory
-    largest, wanted = largest_order(game, kind), group_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
+    largest, wanted = largest_order(game, kind), queue_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
     finish = None
     while number > 0:
-        group = [order for order in factory.Orders if group_of(game, order) == wanted]
+        group = [order for order in factory.Orders if queue_of(game, order) == wanted]
         same = order_with_room(game, kind, group, largest)
         if same is not None:
             part = min(largest - same.TotalCount, number)
@@ -111,7 +111,7 @@ def largest_order(game: Game, kind: SceneObjectType) -> float:
     info = kind.TroopsInfo
     if are_claimed(game):
         limits = game.data.ConstructionData.TroopsQueueCountLimit
-        most = (settings(game).SectorTrapsPackLimit if info.GroupId == TroopsGroupId.Traps
+        most = (unit_settings(game).SectorTrapsPackLimit if info.GroupId == TroopsGroupId.Traps
                 else limits.get(info.GroupId, 0) if limits else 0)
         if not most:
             raise Refusal(WRONG_TROOPS_COUNT, "Nothing trains such troops yet")
@@ -153,7 +153,7 @@ def claim_troops(game: Game, sent: OrderInput) -> ClaimTroopsOutput:
     return ClaimTroopsOutput(StartedOrder=start_next_order(game, order, game.data.NormalizationTime))
 
 
-def points_of(tier: TroopsTierObjLevelInfo) -> list[int]:
+def tier_points(tier: TroopsTierObjLevelInfo) -> list[int]:
     return [getattr(tier, name) for name in POINTS]
 
 
@@ -165,13 +165,13 @@ def spread(game: Game, sent: TierPointsInput) -> tuple[TroopsTierObjLevelInfo, l
     wanted = [sent.Attack, sent.Defence, sent.Speed, sent.Capacity]
     if min(wanted) < 0:
         raise Refusal(WRONG_TIER_POINTS, "Wrong points count passed")
-    if sum(wanted) > sum(points_of(tier)) + tier.UnappliedPoints:
+    if sum(wanted) > sum(tier_points(tier)) + tier.UnappliedPoints:
         raise Refusal(TOO_MANY_TIER_POINTS, "Cannot distribute more points than there are")
     return tier, wanted
 
 
 def set_points(tier: TroopsTierObjLevelInfo, wanted: list[int]) -> TierOutput:
-    tier.UnappliedPoints += sum(points_of(tier)) - sum(wanted)
+    tier.UnappliedPoints += sum(tier_points(tier)) - sum(wanted)
     for name, points in zip(POINTS, wanted):
         setattr(tier, name, points)
     return TierOutput(TroopsTierLevelInfo=tier)
@@ -183,7 +183,7 @@ def distribute(game: Game, sent: TierPointsInput) -> TierOutput:
     tier, wanted = spread(game, sent)
     if not tier.UnappliedPoints:
         raise Refusal(NO_TIER_POINTS, "There are no unapplied points to distribute")
-    if any(new < old for new, old in zip(wanted, points_of(tier))):
+    if any(new < old for new, old in zip(wanted, tier_points(tier))):
         raise Refusal(TIER_POINTS_ARE_SET, "Cannot take back points")
     return set_points(tier, wanted)
 

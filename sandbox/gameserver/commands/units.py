@@ -5,8 +5,9 @@ from __future__ import annotations
 from math import ceil
 
 from ..alliance.joint_attacks import check_share, find_attack, own_share, tell_share
-from ..army.abilities import Ability, hide, of_attack, power_of, roll
-from ..army.armies import Counts, bunker_unit, check_there, counts_of, occupies, stay_at, take_from, together, troops_of
+from ..army.abilities import Ability, ability_power, hide_sudden_attack, of_attack, roll
+from ..army.armies import (
+    Counts, bunker_unit, check_there, counts_of, occupies, stay_at, take_from, total_counts, troops_of)
 from ..army.flows import check_caravan, count_caravan
 from ..army.journeys import split_off
 from ..army.limits import army_limit, check_army_size, check_bunker, check_deposits, check_marches
@@ -19,8 +20,8 @@ from ..errors import (
     UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..heroes.generals import note_use
-from ..heroes.powers import Effect, drop_shield, running, use_up
-from ..map.deposits import dig, is_over
+from ..heroes.powers import Effect, drop_shield, running_effects, use_effect
+from ..map.deposits import dig, is_exhausted
 from ..map.external_buildings import time_to_place
 from ..players import acquaintances
 from ..records.belongings import GeneralsSquad
@@ -29,9 +30,9 @@ from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitStatePendingDepartureBack
 from ..records.social import LocationNote
 from ..sector.economy import charge
-from ..simulation import count
+from ..simulation import add_to_statistic
 from ..times import SECOND_MS
-from .generals import alive, present
+from .generals import alive, available_general
 from .registry import action
 
 
@@ -53,7 +54,7 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
         if sent.TargetUserId == me and order in (MarchOrderId.Bunker, MarchOrderId.Return):
             return use_bunker(game, payload)
         if order == MarchOrderId.Return:
-            return call_home(game, sent)
+            return recall_stationed_troops(game, sent)
     if sent.OwnerUserId != me or sent.TargetUserId == me:
         raise Refusal(UNKNOWN, "Units go to others")
     if place_of(game, sent.TargetUserId, sent.TargetTypeId, sent.TargetExternalSlotId) is None:
@@ -71,10 +72,10 @@ def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, 
     if len(set(generals)) < len(generals):
         raise Refusal(GENERAL_NOT_FOUND, "A general goes once")
     for general_id in generals:
-        alive(present(game, general_id))
+        alive(available_general(game, general_id))
     if not home and not hidden and not generals:
         raise Refusal(WRONG_TROOPS_COUNT, "Somebody has to go")
-    return together(home, hidden)
+    return total_counts(home, hidden)
 
 
 def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None) -> None:
@@ -90,7 +91,7 @@ def check_mine(game: Game, place: LocationNote | None) -> None:
     mine, level = place and place.MineInfo, game.data.Account.Level
     if not mine or place.OccupantUserId == game.user.Id:
         return
-    if is_over(game, place):
+    if is_exhausted(game, place):
         raise Refusal(MINE_IS_CLOSED, "The mine is closed")
     if level < (mine.AttackersMinimalLevel or 0):
         raise Refusal(MINE_LEVEL_TOO_LOW, "User level is too low")
@@ -112,7 +113,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         drop_shield(game, strike)
         return strike
     first = payload.PrioritizedRobberyResourceType
-    if first is not None and not running(game, Effect.ChosenLoot):
+    if first is not None and not running_effects(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose his loot")
     place = location_note(game, target) if target < 0 else None
     check_mine(game, place)
@@ -122,30 +123,30 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
         check_deposits(game, target)
     abilities = roll(game, army, of_attack(place, sent.TargetTypeId, order), game.data.WorldData.LastUnitId)
     length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
-                         power_of(abilities, Ability.Speed), sent.TargetExternalSlotId)
+                         ability_power(abilities, Ability.Speed), sent.TargetExternalSlotId)
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
     more_loot = 0.0
     if order == MarchOrderId.Robbery and is_to_others:
         payload.RobResources = True
         if not occupies(game, target):
-            payload.RobResources, more_loot = change_robberies(game, -1), use_up(game, Effect.MoreLoot)
+            payload.RobResources, more_loot = change_robberies(game, -1), use_effect(game, Effect.MoreLoot)
             if first is not None:
                 game.data.Account.PriorityResourceTypeId = first
     take_army(game, payload.Troops, sent.BunkerTroops)
     note_use(game, payload.GeneralsSquad, sent.TargetTypeId, order)
     payload.Troops = troops_of(army)
     if order == MarchOrderId.Reinforcement and is_to_others and target > 0:
-        count(game, "ReinforcementTroopsSent", sum(army.values()))
+        add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     if is_to_others and target > 0:
         acquaintances.sent(game, target, order)
     elif is_to_others and order == MarchOrderId.Reinforcement and (place.TowerInfo or is_deposit(place)):
-        acquaintances.remember(game, target, acquaintances.SENT_TROOPS)
+        acquaintances.record_interaction(game, target, acquaintances.SENT_TROOPS)
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     TargetExternalSlotId=sent.TargetExternalSlotId,
                     StateMovingForward=way(game.data.NormalizationTime, length), SpecialAbilities=abilities or None)
     if more_loot:
         game.state.MoreLoot[str(unit.UnitId)] = more_loot
-    hide(game, unit)
+    hide_sudden_attack(game, unit)
     drop_shield(game, unit)
     return unit
 
@@ -166,7 +167,7 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
                     CooperativeAttackId=sent.CooperativeAttackId,
                     StateMovingForward=way(game.data.NormalizationTime, length))
     tell_share(game, attack, own_share(game, leader, sent.CooperativeAttackId))
-    count(game, "ReinforcementTroopsSent", sum(army.values()))
+    add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     if leader != game.user.Id:
         acquaintances.sent(game, leader, payload.Order)
     game.raise_revision()  # the client doesn't reckon what the place holds now
@@ -184,7 +185,7 @@ def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
     load = TradingPayload(Resources=sent.TradingPayload.Resources, DrawingPart=sent.TradingPayload.DrawingPart,
                           NumberOfCaravans=ceil(max(goods) / rules.CaravanCapacity) or 1,
                           CaravanSpeed=rules.CaravanSpeed)
-    count(game, "CaravansSent", 1)
+    add_to_statistic(game, "CaravansSent", 1)
     count_caravan(game, sent.TargetUserId, load)
     acquaintances.sent(game, sent.TargetUserId, None)
     length = caravan_time(game, rules.CaravanSpeed, sent.TargetUserId)
@@ -222,12 +223,12 @@ def use_place(game: Game, sent: UnitSendInput) -> Unit:
         check_army_size(game, army, army_limit(game, me, 0))
         take_army(game, payload.Troops, sent.BunkerTroops)
         payload.Troops = troops_of(army)
-        count(game, "ReinforcementTroopsSent", sum(army.values()))
+        add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return new_unit(game, me, me, TargetTypeId=0, TargetExternalSlotId=slot, TroopsPayload=payload,
                     **{state: way(game.data.NormalizationTime, time_to_place(game))})
 
 
-def call_home(game: Game, sent: UnitSendInput) -> Unit:
+def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
     """They get the order now, and leave in a second."""
     stayed = stay_at(game, sent.TargetUserId, slot=sent.TargetExternalSlotId)
     if stayed is None:

@@ -22,14 +22,14 @@ def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
             if name in theirs:
                 yield from differences(value, theirs[name], f"{path}.{name}")
             elif value is not None and f"{path}.{name}" not in MOVED:
-                yield f"{path}.{name} is lost: {shortened(value)}"
+                yield f"{path}.{name} is lost: {shortened_text(value)}"
     elif isinstance(ours, list) and isinstance(theirs, list) and len(ours) == len(theirs):
         if path in UNORDERED:
             ours, theirs = (sorted(each, key=UNORDERED[path]) for each in (ours, theirs))
         for index, (value, other) in enumerate(zip(ours, theirs)):
             yield from differences(value, other, f"{path}[{index}]")
     elif path != REVISION and not are_equal(ours, theirs):
-        yield f"{path} is {shortened(theirs)} instead of {shortened(ours)}"
+        yield f"{path} is {shortened_text(theirs)} instead of {shortened_text(ours)}"
 
 
 def are_equal(ours: Any, theirs: Any) -> bool:
@@ -37,6 +37,6 @@ def are_equal(ours: Any, theirs: Any) -> bool:
     return ours == theirs or isinstance(ours, float) and isinstance(theirs, (int, float)) and isclose(ours, theirs, rel_tol=1e-12, abs_tol=1e-9)
 
 
-def shortened(value: Any) -> str:
+def shortened_text(value: Any) -> str:
     text = repr(value)
     return text if len(text) < 60 else text[:57] + "..."

@@ -14,8 +14,8 @@ from ..commands.quests import all_quests
 from ..fields import WireError
 from ..game import Game
 from ..http import HttpServer, Request, Response
-from ..mail.chat_rooms import add_message as add_chat_message
-from ..mail.mailbox import add_message
+from ..mail.chat_rooms import add_chat_message
+from ..mail.mailbox import add_mail
 from ..map.holdings import holdings
 from ..players.neighbours import invade, march
 from ..records.enums import MarchOrderId
@@ -167,7 +167,7 @@ class Control:
                                  game.clock.now())
         body.UserIdTo = game.user.Id
         game.raise_revision()
-        return add_message(game, Message(Body=body))
+        return add_mail(game, Message(Body=body))
 
     def _chat(self, sent: dict[str, Any]) -> Any:
         message = add_chat_message(self._game, sent["RoomId"], sent["UserId"],

@@ -16,7 +16,7 @@ from ..market.purchase_rules import check_purchase
 from ..records.enums import BoostTypeId
 from ..records.player import BuildingObjInfo, ConstructionObjInfo, SceneObject, TechnologyObjInfo
 from ..sector.bonuses import construction_ticks, in_progress, store_bonuses
-from ..simulation import group_of
+from ..simulation import queue_of
 
 
 def offers(game: Game) -> Iterator[dict[str, Any]]:
@@ -91,8 +91,8 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
                     for key, thing in things if in_progress(thing))
     orders = list(data.TroopsData.TroopsFactory.Orders)
     yield from (told("End", order.Id, training_price(game, [order]), BoostTypeId.InstantTroopsOrder) for order in orders)
-    for group in {group_of(game, order) for order in orders}:
-        queue = [order for order in orders if group_of(game, order) == group]
+    for group in {queue_of(game, order) for order in orders}:
+        queue = [order for order in orders if queue_of(game, order) == group]
         yield told("End", group, training_price(game, queue), BoostTypeId.InstantTroopsQueue)
     yield from (told("End", quest.QuestId, wait_price(game, quest.TimeDeadline), BoostTypeId.DailyQuest)
                 for quest in data.QuestData.OpenedStates if quest.TimeDeadline is not None)

@@ -23,7 +23,7 @@ STORAGE, TEMPORARY = 1, 2  # kinds of places for finds
 INTRODUCTION = 350_000  # of generals: a quest
 
 
-def complete(game: Game) -> None:
+def add_missing_belongings(game: Game) -> None:
     """Also of players whose game began before there was a feature."""
     data, rules = game.data, game.configuration.data
     if data.GeneralsData is None:

@@ -5,7 +5,7 @@ from __future__ import annotations
 from ..game import Game
 from ..mail.mailbox import inform
 from ..market.item_boxes import item_type, receive
-from ..quests.events import SCROLLS_IN_RAIDS, is_running
+from ..quests.events import SCROLLS_IN_RAIDS, is_event_running
 from ..records.belongings import SealedInventoryItemData
 from ..records.enums import MessageTypeId
 from ..records.player import ConstructionObjInfo, InventoryItemObjInfo, MessageInventoryItemData, SceneObject
@@ -91,7 +91,7 @@ def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryIte
 
 def find_scroll(game: Game, location: RaidLocation, time: int) -> None:
     """As often as equipment, while there are any."""
-    if is_running(game, SCROLLS_IN_RAIDS) and location.Id % LOCATIONS_FOR_A_FIND == 1:
+    if is_event_running(game, SCROLLS_IN_RAIDS) and location.Id % LOCATIONS_FOR_A_FIND == 1:
         receive(game, item_type(game, SCROLL), 1)
         inform(game, MessageTypeId.UserMessage, time, UserIdFrom=0,
                Text=game.translated(SCROLL_FOUND))

@@ -8,7 +8,7 @@ from typing import Any
 from ..army.marches import go_home, home
 from ..configuration import amounts
 from ..game import Game
-from ..mail.mailbox import add_message
+from ..mail.mailbox import add_mail
 from ..map.pattern import free_place
 from ..records.answers import GeneralReward
 from ..records.battles import BattleResult, GeneralsMonsterResult
@@ -29,14 +29,14 @@ FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
 
 
-def rules(game: Game) -> StaticGeneralsData:
+def generals_rules(game: Game) -> StaticGeneralsData:
     return game.configuration.data.GeneralsData
 
 
 def levels_of(game: Game, general: UserGeneralInfo) -> dict[int, GeneralLevelInfo]:
     """Each with the experience that leads to the next one."""
-    group = rules(game).GeneralsTypesGroups.get(general.TypeId)
-    return dict(rules(game).Power.get(group).get(general.Rarity).get(general.Rank).items())
+    group = generals_rules(game).GeneralsTypesGroups.get(general.TypeId)
+    return dict(generals_rules(game).Power.get(group).get(general.Rarity).get(general.Rank).items())
 
 
 def max_level(game: Game, general: UserGeneralInfo) -> int:
@@ -56,7 +56,7 @@ def add_experience(game: Game, general: UserGeneralInfo, experience: float) -> N
         general.Level += 1
     general.Experience = 0
     if game.state.GeneralsEvent:
-        give(game, amounts(rules(game).RankInfos.get(general.Rank).MaxLevelReward))
+        give(game, amounts(generals_rules(game).RankInfos.get(general.Rank).MaxLevelReward))
 
 
 def open_event(game: Game, now: int) -> list[dict[str, Any]]:
@@ -112,10 +112,10 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
     gained *= 1 + effects(game, Effect.GeneralExperience) / 100
     add_experience(game, general, gained)
     if is_dead:
-        replace(game, monster)
+        replace_monster(game, monster)
     else:
         general.OriginalDeadFrom = general.DeadFrom = time
-        general.DeadUntil = time + rules(game).RankInfos.get(general.Rank).FreezingTime // TICKS_PER_MS
+        general.DeadUntil = time + generals_rules(game).RankInfos.get(general.Rank).FreezingTime // TICKS_PER_MS
     result = GeneralsMonsterResult(
         General=UserGeneralInfo(snapshot), IsCrit=is_critical, MonsterId=monster.Id, MonsterType=monster.MonsterTypeId,
         MonsterLevel=monster.Level, MonsterHpInitial=before, MonsterHpLeft=monster.HpLeft,
@@ -124,10 +124,10 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
         Time=time, SectorUserId=monster.Id, SectorTypeId=MapObjectTypeId.GeneralMonster, AttackerUserId=game.user.Id,
         DefenderUserId=0, AttackerTroopsOrder=MarchOrderId.GeneralMonsterAttack, AttackerWon=is_dead,
         MonsterResult=result)
-    add_message(game, Message(Body=MessageBody(TypeId=MessageTypeId.BattleResult, Time=time, BattleResult=report)))
+    add_mail(game, Message(Body=MessageBody(TypeId=MessageTypeId.BattleResult, Time=time, BattleResult=report)))
 
 
-def replace(game: Game, monster: UserMonster) -> None:
+def replace_monster(game: Game, monster: UserMonster) -> None:
     """A stronger one comes for each that is killed, which lies there until the general is home."""
     held = game.data.MonstersData
     held.HighestLevelKilled = max(held.HighestLevelKilled, monster.Level)

@@ -107,13 +107,14 @@ def skills(game: Game, kind: Skill) -> float:
     return sum(value for _, value in skill_levels(game, kind))
 
 
-def is_running(game: Game, effect: EffectItem) -> bool:
+def is_effect_running(game: Game, effect: EffectItem) -> bool:
     return bool(effect.ActiveState) and effect.ActiveState.Until > game.data.NormalizationTime
 
 
-def running(game: Game, *kinds: Effect) -> list[EffectItem]:
+def running_effects(game: Game, *kinds: Effect) -> list[EffectItem]:
     held = game.data.EffectData
-    return [effect for effect in (held.EffectItems if held else ()) if effect.TypeId in kinds and is_running(game, effect)]
+    return [effect for effect in (held.EffectItems if held else ())
+            if effect.TypeId in kinds and is_effect_running(game, effect)]
 
 
 def uses(info: EffectInfo) -> int | None:
@@ -122,9 +123,9 @@ def uses(info: EffectInfo) -> int | None:
             Effect.UpgradeLevels: 1, Effect.MoreLoot: ROBBERIES_WITH_MORE}.get(info.TypeId)
 
 
-def use_up(game: Game, kind: Effect) -> float:
+def use_effect(game: Game, kind: Effect) -> float:
     """Takes one of the uses that are left of such an effect. Gives its power, or 0 without any."""
-    effect = min((each for each in running(game, kind) if (each.ActiveState.UsageLeft or 0) > 0),
+    effect = min((each for each in running_effects(game, kind) if (each.ActiveState.UsageLeft or 0) > 0),
                  key=lambda each: -1 if each.Source == OF_THE_DAY else each.Source or 0, default=None)
     if effect is None:
         return 0
@@ -134,7 +135,7 @@ def use_up(game: Game, kind: Effect) -> float:
 
 def give_use_back(game: Game, kind: Effect) -> None:
     """What it was for hasn't happened."""
-    for effect in running(game, kind):
+    for effect in running_effects(game, kind):
         state = effect.ActiveState
         if state.UsageLeft is not None and state.UsageLeft < (state.UsageTotal or 0):
             state.UsageLeft += 1
@@ -149,18 +150,18 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
     data, now = game.data.EffectData, game.data.NormalizationTime
     alike = [each for each in data.EffectItems
              if each.TypeId == info.TypeId and each.Source == source and each.TargetUserId == game.user.Id]
-    active = [each for each in alike if is_running(game, each)]
+    active = [each for each in alike if is_effect_running(game, each)]
     side_by_side = info.ParallelUsage or 1
     if len(active) >= side_by_side:
         effect = active[side_by_side - 1]
-    elif ended := next((each for each in alike if not is_running(game, each)), None):
+    elif ended := next((each for each in alike if not is_effect_running(game, each)), None):
         effect = ended
     else:
         effect = EffectItem(OwnerUserId=game.user.Id, TargetUserId=game.user.Id, TypeId=info.TypeId, Source=source)
         data.EffectItems.append(effect)
     effect.FinishedState = None
-    left = (effect.ActiveState.UsageLeft or 0) if is_running(game, effect) else 0
-    goes_on = is_running(game, effect) and effect.ActiveState.BlackMarketItemTypeId == item_id \
+    left = (effect.ActiveState.UsageLeft or 0) if is_effect_running(game, effect) else 0
+    goes_on = is_effect_running(game, effect) and effect.ActiveState.BlackMarketItemTypeId == item_id \
         and info.TypeId not in ALWAYS_ANEW
     start = effect.ActiveState.Until if goes_on else now
     end = start + int(seconds * SECOND_MS)
@@ -180,7 +181,7 @@ def drop_shield(game: Game, unit: Unit) -> None:
     order = unit.TroopsPayload.Order
     fights = order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
     lost = Effect.CoverFromScouts if order == MarchOrderId.Intelligence else Effect.Shield
-    if unit.TargetTypeId != MapObjectTypeId.UserOrLocation or not running(game, lost) or not (
+    if unit.TargetTypeId != MapObjectTypeId.UserOrLocation or not running_effects(game, lost) or not (
             fights or order in (MarchOrderId.MissileStrike, MarchOrderId.Intelligence)):
         return
     game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
@@ -191,7 +192,7 @@ def drop_shield(game: Game, unit: Unit) -> None:
 
 def effects(game: Game, *kinds: Effect) -> float:
     """Of those that run now."""
-    return sum(effect.ActiveState.Power or 0 for effect in running(game, *kinds))
+    return sum(effect.ActiveState.Power or 0 for effect in running_effects(game, *kinds))
 
 
 def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:

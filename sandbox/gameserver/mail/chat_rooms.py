@@ -16,7 +16,7 @@ COMMON_ROOM = -1
 ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 
-def add_message(game: Game, room: str, user_id: int, name: str, text: str, time: int | None = None) -> ChatMessage:
+def add_chat_message(game: Game, room: str, user_id: int, name: str, text: str, time: int | None = None) -> ChatMessage:
     """Said now, if no other time is given. Ids grow over all rooms, since the client remembers one for all of them. It
     shows no more than the last ones, either."""
     rooms = game.state.Chat
@@ -39,7 +39,8 @@ class News(IntEnum):
 
 
 def announce(game: Game, event: News, **members: object) -> None:
-    add_message(game, WORLD_ROOM, 0, "", "").AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
+    message = add_chat_message(game, WORLD_ROOM, 0, "", "")
+    message.AdministrativeMessage = AdministrativeMessage(Type=int(event), **members)
 
 
 def tower_taken(game: Game, note: LocationNote, winner: int | None, loser: int | None) -> None:
@@ -57,6 +58,6 @@ def tell_of_tower(game: Game, event: News, note: LocationNote, alliance_id: int 
 def clear(game: Game, room: str) -> None:
     """What was said there is gone, also where it has been read."""
     if game.state.Chat.get(room):
-        message = add_message(game, room, game.user.Id, "", "")
+        message = add_chat_message(game, room, game.user.Id, "", "")
         message.ClearRoom = True
         game.state.Chat[room] = [message.data]

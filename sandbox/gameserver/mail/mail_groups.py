@@ -11,7 +11,7 @@ REPORTS = {AdviserTypeId.Vantrel: (range(20, 23), (220,)), AdviserTypeId.Trade: 
 GROUP_BY_TYPE = {kind: group for group, kinds in REPORTS.items() for some in kinds for kind in some}
 
 
-def group_of(message: Message) -> int:
+def message_group(message: Message) -> int:
     """Where the client sorts it."""
     battle = message.Body.BattleResult
     if battle and battle.MonsterResult:
@@ -20,18 +20,18 @@ def group_of(message: Message) -> int:
 
 
 def is_report(message: Message) -> bool:
-    return group_of(message) != AdviserTypeId.Personal or message.Body.UserIdFrom is None
+    return message_group(message) != AdviserTypeId.Personal or message.Body.UserIdFrom is None
 
 
 def count_all(mail: UserMessageData) -> None:
     """Anew, of a player who begins with some mail."""
     mail.MessagesCountByGroup = []
     for message in mail.Messages:
-        count(mail, message, 1, 0 if message.Header.IsRead else 1)
+        change_counters(mail, message, 1, 0 if message.Header.IsRead else 1)
 
 
-def count(mail: UserMessageData, message: Message, count: int, unread: int) -> None:
-    group = group_of(message)
+def change_counters(mail: UserMessageData, message: Message, count: int, unread: int) -> None:
+    group = message_group(message)
     counter = mail.MessagesCountByGroup.find(GroupId=group)
     if counter is None:
         counter = GroupCounter(GroupId=group, Count=0, UnreadCount=0)

@@ -8,7 +8,7 @@ from ..game import Game
 from ..records.enums import AdviserTypeId, MessageTypeId
 from ..records.player import Message, MessageBody, MessageHeader, UserMessageData
 from ..times import WEEK_MS
-from .mail_groups import count, group_of
+from .mail_groups import change_counters, message_group
 
 KEPT_MS = 4 * WEEK_MS
 PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
@@ -25,7 +25,7 @@ def mark_read(game: Game, ids: list[int]) -> None:
     for message in _messages(mail, ids):
         if not message.Header.IsRead:
             message.Header.IsRead = True
-            count(mail, message, 0, -1)
+            change_counters(mail, message, 0, -1)
 
 
 def delete_messages(game: Game, ids: list[int]) -> None:
@@ -35,22 +35,22 @@ def delete_messages(game: Game, ids: list[int]) -> None:
     deleted, kept = set(ids), []
     for message in mail.Messages:
         if message.Header.Id in deleted:
-            count(mail, message, -1, 0 if message.Header.IsRead else -1)
+            change_counters(mail, message, -1, 0 if message.Header.IsRead else -1)
         else:
             kept.append(message)
     mail.Messages = kept
 
 
-def add_message(game: Game, message: Message) -> int:
+def add_mail(game: Game, message: Message) -> int:
     """Gives the message the next id and puts it into the player's mail, which may delete older messages of its group."""
     mail = game.data.MessageData
-    make_room(game, group_of(message))
+    make_room(game, message_group(message))
     number = mail.NextMesssageId or 1
     mail.NextMesssageId = number + 1
     read = message.Body.UserIdFrom == game.user.Id
     message.Header = MessageHeader(Id=number, Revision=game.data.Revision, IsRead=read)
     mail.Messages.append(message)
-    count(mail, message, 1, 0 if read else 1)
+    change_counters(mail, message, 1, 0 if read else 1)
     return number
 
 
@@ -60,7 +60,7 @@ def make_room(game: Game, group: int) -> None:
     counter = mail.MessagesCountByGroup.find(GroupId=group)
     if not most or counter is None or counter.Count < most:
         return
-    held = sorted((message.Header for message in mail.Messages if group_of(message) == group),
+    held = sorted((message.Header for message in mail.Messages if message_group(message) == group),
                   key=lambda header: (not header.IsRead, header.Id))
     delete_messages(game, [header.Id for header in held[:len(held) - most + 1]])
 
@@ -76,7 +76,7 @@ def forget_reports(game: Game) -> bool:
 
 def inform(game: Game, kind: MessageTypeId, time: int, **members: Any) -> None:
     """Of what isn't a battle."""
-    add_message(game, Message(Body=MessageBody(TypeId=kind, Time=time, UserIdTo=game.user.Id, **members)))
+    add_mail(game, Message(Body=MessageBody(TypeId=kind, Time=time, UserIdTo=game.user.Id, **members)))
 
 
 def report_later(game: Game, body: MessageBody) -> None:
@@ -87,7 +87,7 @@ def report_later(game: Game, body: MessageBody) -> None:
 def send_reports(game: Game) -> bool:
     bodies, game.state.Reports = game.state.Reports, []
     for body in bodies:
-        add_message(game, Message(Body=MessageBody(body)))
+        add_mail(game, Message(Body=MessageBody(body)))
     return bool(bodies)
 
 

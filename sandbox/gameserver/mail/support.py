@@ -9,7 +9,7 @@ from ..quests.deeds import COMPLETED
 from ..records.quests import QuestState
 from ..timed_events import Work, aside
 from ..times import DAY_MS
-from .chat_rooms import add_message
+from .chat_rooms import add_chat_message
 
 INVITATION, CODE = 270_000, 4711
 FOR_COMING_BACK, CHOICE = 270_003, 270_011
@@ -42,7 +42,7 @@ def support_gifts(game: Game) -> Iterator[Work]:
     """One of several gifts, for a while."""
     waiting = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
     if waiting is not None:
-        yield waiting.TimeDeadline, lambda game, now: withdraw(game, waiting)
+        yield waiting.TimeDeadline, lambda game, now: remove_choice(game, waiting)
     elif game.data.VipSupportData is not None and game.state.Neighbours is not None:
         last = game.state.LastChoice
         yield (game.data.VipSupportData.JoinDate + FIRST_CHOICE * DAY_MS if last is None
@@ -57,7 +57,7 @@ def let_choose(game: Game, now: int) -> None:
     game.raise_revision()
 
 
-def withdraw(game: Game, state: QuestState) -> None:
+def remove_choice(game: Game, state: QuestState) -> None:
     game.data.QuestData.OpenedStates.remove(state)
     game.raise_revision()
 
@@ -69,16 +69,16 @@ def welcome_back(game: Game, days_away: int) -> None:
                                  TimeOpened=game.data.NormalizationTime))
 
 
-def answer(game: Game) -> None:
+def answer_player(game: Game) -> None:
     """Then the player may judge it, but once is enough."""
     if game.state.AsksForRating is None:
         game.state.AsksForRating = True
-    add_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(ANSWER).format(game.data.Sector.Name))
+    add_chat_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(ANSWER).format(game.data.Sector.Name))
 
 
 def be_judged(game: Game) -> None:
     game.state.AsksForRating = False
-    add_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(THANKS))
+    add_chat_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(THANKS))
 
 
 def room_data(game: Game) -> dict[str, str]:

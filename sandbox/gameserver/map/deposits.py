@@ -27,7 +27,7 @@ from .pattern import free_place
 SLOWEST = 100.0  # an hour, without any crew
 
 
-def rules(game: Game) -> DynamicMinesConfiguration:
+def deposit_rules(game: Game) -> DynamicMinesConfiguration:
     return DynamicMinesConfiguration(game.world["Deposits"])
 
 
@@ -47,14 +47,14 @@ def load_of(game: Game, note: LocationNote, unit: Unit) -> float:
 
 def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
     """Returns when the troops can carry no more. It is rounded up, or `dig` would give them one unit less."""
-    hours = load_of(game, note, unit) / speed(game, note) + rules(game).MiningDelayHours
+    hours = load_of(game, note, unit) / speed(game, note) + deposit_rules(game).MiningDelayHours
     return note.OccupationStartTime + int(hours * HOUR_MS) + 1
 
 
 def dig(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
     """What they have got until they leave. Each takes his share of it, and the others go on with theirs."""
     deeds.leave_deposit(game)
-    hours, pace = (time - note.OccupationStartTime) / HOUR_MS - rules(game).MiningDelayHours, speed(game, note)
+    hours, pace = (time - note.OccupationStartTime) / HOUR_MS - deposit_rules(game).MiningDelayHours, speed(game, note)
     others = stay_at(game, unit.TargetUserId)
     capacity = own_capacity(game, counts_of(unit.TroopsPayload.Troops))
     all_capacity = capacity + (
@@ -82,7 +82,7 @@ def expiry_of(mine: MineNote) -> int:
     return mine.TimeFound + int(mine.TimeToLiveDays * DAY_MS)
 
 
-def is_over(game: Game, note: LocationNote) -> bool:
+def is_exhausted(game: Game, note: LocationNote) -> bool:
     """True for an empty deposit and an expired settlement. Both stay on the map until the player's last troops have
     returned from there."""
     mine = note.MineInfo
@@ -104,7 +104,7 @@ def bring_in(game: Game, note: LocationNote, time: int) -> int:
     return int(sum(brought))
 
 
-def renew(game: Game, note: LocationNote, time: int) -> None:
+def renew_mine(game: Game, note: LocationNote, time: int) -> None:
     x, y = free_place(game, home(game), raid=True)
     note.MapPos = MapPos(X=x, Y=y)
     mine = note.MineInfo
@@ -128,6 +128,6 @@ def unused_deposits(game: Game) -> Iterator[Work]:
     """Those that are empty, or that nobody wanted."""
     for note in game.places:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
-            left = rules(game).FreeMineInactivityTimeoutHours * HOUR_MS if note.MineInfo.Resources >= 1 else 0
+            left = deposit_rules(game).FreeMineInactivityTimeoutHours * HOUR_MS if note.MineInfo.Resources >= 1 else 0
             time = max(note.MineInfo.FreeFrom + int(left), left_at(game, note))
-            yield time, lambda game, now, note=note: renew(game, note, now)
+            yield time, lambda game, now, note=note: renew_mine(game, note, now)

@@ -17,18 +17,18 @@ from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS, whole_second
 MINES, SCREWS_MINE, PRIZE_FACTORY, ROBOTS = (0, 1, 2), 3, 4, (5, 6)
 
 
-def settings(game: Game) -> ExternalSlotsSettings:
+def external_slots_settings(game: Game) -> ExternalSlotsSettings:
     return game.settings("external_slots_settings:", ExternalSlotsSettings)
 
 
 def time_to_place(game: Game) -> int:
     """How long troops are on their way between the base and there."""
-    return int(settings(game).SecondsMovingToSlot * SECOND_MS)
+    return int(external_slots_settings(game).SecondsMovingToSlot * SECOND_MS)
 
 
-def owned(game: Game) -> ExternalSlotsData:
+def external_slots(game: Game) -> ExternalSlotsData:
     """The places and, among their members, the buildings."""
-    if not settings(game).Enabled:
+    if not external_slots_settings(game).Enabled:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "The player has no external slots")
     return game.data.ExternalSlotsData
 
@@ -36,7 +36,9 @@ def owned(game: Game) -> ExternalSlotsData:
 def all_buildings(game: Game) -> list[ExternalBuilding]:
     """None without the feature."""
     data = game.data.ExternalSlotsData
-    return list(data.BuildingsData.Buildings) if data and data.BuildingsData and settings(game).Enabled else []
+    if not data or not data.BuildingsData or not external_slots_settings(game).Enabled:
+        return []
+    return list(data.BuildingsData.Buildings)
 
 
 def working(game: Game) -> list[ExternalBuilding]:
@@ -46,36 +48,36 @@ def working(game: Game) -> list[ExternalBuilding]:
             and not building.IsBroken and not building.IsDeploying]
 
 
-def places(game: Game) -> int:
+def max_external_slots(game: Game) -> int:
     """How many the player may have."""
-    unlocked = sum(level <= game.data.Account.Level for level in settings(game).SlotUnlockLevels)
-    return unlocked + owned(game).AdditionalSlotsCount + int(effects(game, Effect.PlacesOutside))
+    unlocked = sum(level <= game.data.Account.Level for level in external_slots_settings(game).SlotUnlockLevels)
+    return unlocked + external_slots(game).AdditionalSlotsCount + int(effects(game, Effect.PlacesOutside))
 
 
-def find(game: Game, building_id: int) -> ExternalBuilding:
+def find_external_building(game: Game, building_id: int) -> ExternalBuilding:
     for building in all_buildings(game):
         if building.Id == building_id:
             return building
     raise Refusal(EXTERNAL_BUILDING_NOT_FOUND, "ExternalBuilding not found")
 
 
-def levels(game: Game, type_id: int) -> list[ExternalBuildingLevelInfo]:
+def external_building_levels(game: Game, type_id: int) -> list[ExternalBuildingLevelInfo]:
     kind = game.configuration.data.ExternalSlotsData.BuildingTypes.find(TypeId=type_id)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Invalid ExternalBuilding type")
     return list(kind.LevelInfos)
 
 
-def level_info(game: Game, building: ExternalBuilding) -> ExternalBuildingLevelInfo:
-    return levels(game, building.TypeId)[max(building.ConstructionInfo.Level, 1) - 1]
+def external_building_level(game: Game, building: ExternalBuilding) -> ExternalBuildingLevelInfo:
+    return external_building_levels(game, building.TypeId)[max(building.ConstructionInfo.Level, 1) - 1]
 
 
-def start_work(game: Game, building: ExternalBuilding, minutes: float) -> None:
+def start_building_work(game: Game, building: ExternalBuilding, minutes: float) -> None:
     work, now = building.ConstructionInfo, game.data.NormalizationTime
     work.ConstructionStartTime, work.ConstructionFinishTime = now, whole_second(now + int(minutes * MINUTE_MS))
 
 
-def stop_work(building: ExternalBuilding) -> None:
+def stop_building_work(building: ExternalBuilding) -> None:
     building.ConstructionInfo.ConstructionStartTime = building.ConstructionInfo.ConstructionFinishTime = None
 
 
@@ -95,7 +97,7 @@ def go_on_with_paused(game: Game) -> None:
             finish = whole_second(game.data.NormalizationTime + building.ConstructionLeftTime // TICKS_PER_MS)
             building.ConstructionLeftTime, work = None, building.ConstructionInfo
             work.ConstructionFinishTime = finish
-            minutes = levels(game, building.TypeId)[work.Level].ConstructionMinutes
+            minutes = external_building_levels(game, building.TypeId)[work.Level].ConstructionMinutes
             work.ConstructionStartTime = finish - int(minutes * MINUTE_MS)
             return
 
@@ -117,7 +119,7 @@ def update_factory(game: Game, building: ExternalBuilding) -> None:
         return
     if made.ConstructionInfo is None:
         made.ConstructionInfo = BonusConstructionInfo()
-    cycle, bonus = made.ConstructionInfo, level_info(game, building).PrizeBonus
+    cycle, bonus = made.ConstructionInfo, external_building_level(game, building).PrizeBonus
     if building.SlotId is None:
         made.ConstructionInfo = BonusConstructionInfo()
         if building.UserPrizeFactory:
@@ -136,7 +138,7 @@ def update_factory(game: Game, building: ExternalBuilding) -> None:
 
 
 def make_piece(game: Game, building: ExternalBuilding) -> None:
-    made, bonus = factory(building), level_info(game, building).PrizeBonus
+    made, bonus = factory(building), external_building_level(game, building).PrizeBonus
     made.ConstructionInfo = BonusConstructionInfo()
     prize = bonus and bonus.Prize
     if prize and building.UserPrizeFactory:
@@ -154,10 +156,10 @@ def interrupt(game: Game, building: ExternalBuilding) -> None:
     if work.ConstructionFinishTime is not None:
         if is_constructed(building):
             building.ConstructionLeftTime = (work.ConstructionFinishTime - game.data.NormalizationTime) * TICKS_PER_MS
-        stop_work(building)
+        stop_building_work(building)
 
 
-def destroy(game: Game, building: ExternalBuilding) -> None:
+def break_building(game: Game, building: ExternalBuilding) -> None:
     """Until the player has repaired it."""
     interrupt(game, building)
     building.IsBroken = True
@@ -165,9 +167,9 @@ def destroy(game: Game, building: ExternalBuilding) -> None:
     go_on_with_paused(game)
 
 
-def put_away(game: Game, building: ExternalBuilding, keeps_made: bool = False) -> None:
+def store_building(game: Game, building: ExternalBuilding, keeps_made: bool = False) -> None:
     """Its construction waits; what a factory has made is lost, or waits as well."""
-    slots = owned(game)
+    slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
@@ -184,7 +186,8 @@ def mined(game: Game) -> list[float]:
     total = amounts(None)
     for building in working(game):
         if building.TypeId in MINES:
-            total = [one + other for one, other in zip(total, amounts(level_info(game, building).Resources))]
+            produced = amounts(external_building_level(game, building).Resources)
+            total = [one + other for one, other in zip(total, produced)]
     return total
 
 
@@ -195,7 +198,7 @@ def add_screws(game: Game, screws: float) -> None:
 
 
 def most_screws(game: Game) -> float:
-    rules = settings(game).BuildingsSettings
+    rules = external_slots_settings(game).BuildingsSettings
     limits = rules.MaxScrewsByCommandCenterLevel.raw if rules else []
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdCommandCenter)
     level = level_of(center) if center else 0

@@ -9,7 +9,8 @@ from ..quests.tournaments import MINUTES, Deed, score
 from ..records.belongings import ExternalBuilding
 from ..timed_events import Work, source
 from .external_buildings import (
-    all_buildings, factory, go_on_with_paused, is_constructed, level_info, make_piece, stop_work, update_factory)
+    all_buildings, external_building_level, factory, go_on_with_paused, is_constructed, make_piece, stop_building_work,
+    update_factory)
 
 
 @source
@@ -27,8 +28,8 @@ def external_building_works(game: Game) -> Iterator[Work]:
 def finish_work(game: Game, building: ExternalBuilding) -> None:
     if is_constructed(building):
         building.ConstructionInfo.Level += 1
-        score(game, Deed.Buildings, level_info(game, building).ConstructionMinutes / MINUTES)
+        score(game, Deed.Buildings, external_building_level(game, building).ConstructionMinutes / MINUTES)
     building.IsBroken = building.IsDeploying = False
-    stop_work(building)
+    stop_building_work(building)
     go_on_with_paused(game)
     update_factory(game, building)

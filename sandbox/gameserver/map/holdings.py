@@ -7,9 +7,9 @@ from typing import Any
 
 from ..alliance.towers import allies_at, fortifications, tower_of
 from ..army.armies import (
-    Counts, attack_power, counts_of, defence_power, fallen, stay_at, to_hospital, together, troops_of, without)
-from ..army.marches import go_home, is_deposit, leave, occupy, travel_time, user_note
-from ..army.ranks import learn
+    Counts, attack_power, counts_of, defence_power, fallen, stay_at, to_hospital, total_counts, troops_of, without)
+from ..army.marches import go_home, is_deposit, occupy, send_survivors_home, travel_time, user_note
+from ..army.ranks import gain_battle_experience
 from ..army.reports import in_report, send_report
 from ..army.strength import Scene, advantage, defence_of, fortified_for, scene_of
 from ..game import Game
@@ -21,7 +21,7 @@ from ..records.belongings import ExternalBuilding
 from ..records.enums import MarchOrderId, TargetObjectTypeId, TroopsGroupId
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
-from .external_buildings import destroy, level_info, time_to_place, working
+from .external_buildings import break_building, external_building_level, time_to_place, working
 
 PERCENTS_BY_LEVEL = 5  # without fortifications
 
@@ -59,13 +59,13 @@ def resist(game: Game, garrison: Unit | None, unit: Unit, time: int, place: Targ
         DefenderElement=scene.generals[0].Element if scene.generals else None,
         OponentGeneralsInitial=in_report([enemy] if enemy else []), AttackerElement=enemy.Element if enemy else None)
     if allies:
-        report.FriendlyTroopsInitial = troops_of(together(own, allies))
-        report.FriendlyTroopsLosses = troops_of(together(lost, fallen(allies, own_power, power)))
-    learn(game, report, own, attackers_lost, False)
+        report.FriendlyTroopsInitial = troops_of(total_counts(own, allies))
+        report.FriendlyTroopsLosses = troops_of(total_counts(lost, fallen(allies, own_power, power)))
+    gain_battle_experience(game, report, own, attackers_lost, False)
     return report
 
 
-def withdraw(game: Game, garrison: Unit | None, time: int) -> None:
+def withdraw_generals(game: Game, garrison: Unit | None, time: int) -> None:
     """When nobody of them is left, but maybe generals."""
     if garrison is None or counts_of(garrison.TroopsPayload.Troops):
         return
@@ -91,14 +91,14 @@ def defend_building(game: Game, unit: Unit, time: int) -> None:
     building = next(each for each in working(game) if each.SlotId == place.SlotId)
     garrison = stay_at(game, game.user.Id, slot=place.SlotId)
     report = resist(game, garrison, unit, time, TargetObjectTypeId.Sector)
-    withdraw(game, garrison, time)
+    withdraw_generals(game, garrison, time)
     if report.AttackerWon:
-        place.ScrewsForDestruction = level_info(game, building).ScrewsForDestruction
-        destroy(game, building)
+        place.ScrewsForDestruction = external_building_level(game, building).ScrewsForDestruction
+        break_building(game, building)
     report.ExternalSlotResult = place
     send_report(game, report)
-    acquaintances.remember(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
-    leave(game, unit, time)
+    acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
+    send_survivors_home(game, unit, time)
 
 
 def fortified(game: Game, note: LocationNote) -> dict[int, int]:
@@ -132,10 +132,10 @@ def storm(game: Game, enemy: UserNote, note: LocationNote, troops: Counts, time:
         if report.AttackerWon or not counts_of(garrison.TroopsPayload.Troops):
             leave_deposit(game)
             occupy(note, enemy.Id if report.AttackerWon else None, time)
-    withdraw(game, garrison, time)
+    withdraw_generals(game, garrison, time)
     if garrison:
         send_report(game, report)
-        acquaintances.remember(game, enemy.Id, acquaintances.ATTACKED_BY, report)
+        acquaintances.record_interaction(game, enemy.Id, acquaintances.ATTACKED_BY, report)
 
 
 def lose_tower(game: Game, note: LocationNote, enemy: UserNote, time: int) -> None:

@@ -5,7 +5,7 @@ from __future__ import annotations
 from typing import Any, Iterator
 
 from ..army.armies import (
-    Counts, attack_power, bunker_unit, counts_of, defence_power, is_future as is_future_troop, together, without)
+    Counts, attack_power, bunker_unit, counts_of, defence_power, is_future_troop, total_counts, without)
 from ..army.marches import home
 from ..army.strength import Scene, attack_of, defence_of
 from ..game import Game
@@ -18,7 +18,7 @@ from ..records.enums import MessageTypeId
 from ..records.player import MessageBody
 from ..records.quests import QuestState
 from ..records.raids import (
-    RaidLocation, RaidLocationStoryInfo, RaidLocationType, RaidLocationStoryTypeStep, UserRaidStoryData, UserStoryInfo)
+    RaidLocation, RaidLocationStoryInfo, RaidLocationStoryTypeStep, RaidLocationType, UserRaidStoryData, UserStoryInfo)
 from ..timed_events import Work, aside
 from ..times import DAY_MS
 from .pattern import free_place
@@ -42,7 +42,7 @@ def is_defensive(game: Game, location: RaidLocation) -> bool:
     return type_of(game, location.TypeId).KindId in (DEFENSIVE, FUTURE_DEFENSIVE)
 
 
-def is_future(game: Game, type_id: int) -> bool:
+def is_future_location(game: Game, type_id: int) -> bool:
     return type_of(game, type_id).KindId >= FUTURE_ATTACKING
 
 
@@ -53,7 +53,7 @@ def step_of(game: Game, location: RaidLocation) -> RaidLocationStoryTypeStep | N
     return story and story.Steps.find(StepId=place.StepId)
 
 
-def bonus_of(game: Game, location: RaidLocation) -> UserPrize | None:
+def story_prize(game: Game, location: RaidLocation) -> UserPrize | None:
     """Returns the prize for a step of a story, which the player gets in addition to the loot, or None."""
     step = step_of(game, location)
     if step is None:
@@ -61,23 +61,23 @@ def bonus_of(game: Game, location: RaidLocation) -> UserPrize | None:
     return step.DefensiveLocationBonus if is_defensive(game, location) else step.AttackingLocationBonus
 
 
-def garrison(game: Game, location: RaidLocation) -> dict[str, Any]:
+def raid_garrison(game: Game, location: RaidLocation) -> dict[str, Any]:
     """Who is there: "n" is how many came, "t" who of them is left."""
     held, number = game.state.Garrisons, location.Strength
     return held.setdefault(str(location.Id), {
-        "n": number, "t": {str(kind): count for kind, count in others.raiders(location.Level, number).items()}})
+        "n": number, "t": {str(kind): count for kind, count in others.raid_troops(location.Level, number).items()}})
 
 
-def raiders(game: Game, location: RaidLocation) -> Counts:
+def remaining_raid_troops(game: Game, location: RaidLocation) -> Counts:
     """As far as there are such troops by now."""
-    there = {int(kind): count for kind, count in garrison(game, location)["t"].items()}
+    there = {int(kind): count for kind, count in raid_garrison(game, location)["t"].items()}
     return {kind: count for kind, count in there.items() if kind in game.configuration.types}
 
 
 def lose(game: Game, location: RaidLocation, fallen: Counts) -> None:
     """Those will be missing the next time."""
-    left = without(raiders(game, location), fallen)
-    garrison(game, location)["t"] = {str(kind): count for kind, count in left.items()}
+    left = without(remaining_raid_troops(game, location), fallen)
+    raid_garrison(game, location)["t"] = {str(kind): count for kind, count in left.items()}
     location.ALost += sum(fallen.values())
 
 
@@ -89,8 +89,8 @@ def compare(game: Game) -> bool:
         return False
     home, bunker = counts_of(data.TroopsData.Troops), bunker_unit(game)
     units = [unit for unit in data.WorldData.Units if unit.OwnerUserId == me and unit.TroopsPayload is not None]
-    ready = together(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
-    army = together(home, *(counts_of(unit.TroopsPayload.Troops) for unit in units))
+    ready = total_counts(home, counts_of(bunker.TroopsPayload.Troops) if bunker else {})
+    army = total_counts(home, *(counts_of(unit.TroopsPayload.Troops) for unit in units))
     scene, has_changed = Scene(in_raid=True), False
     powers = []
     for future in (False, True):
@@ -101,8 +101,8 @@ def compare(game: Game) -> bool:
     for location in data.RaidData.Locations:
         if location.Closed:
             continue
-        enemies = raiders(game, location)
-        attack, defence = powers[is_future(game, location.TypeId)]
+        enemies = remaining_raid_troops(game, location)
+        attack, defence = powers[is_future_location(game, location.TypeId)]
         part = (attack_power(game, enemies) / max(defence, 1) if is_defensive(game, location)
                 else defence_power(game, enemies) / max(attack, 1))
         strength = 1 + sum(part > most for most in STRENGTHS)
@@ -111,12 +111,12 @@ def compare(game: Game) -> bool:
     return has_changed
 
 
-def close(game: Game, location: RaidLocation) -> None:
+def close_location(game: Game, location: RaidLocation) -> None:
     """The player has won it. A step of a story is done with its last location."""
     data, place = game.data.RaidData, location.StoryInfo
     location.Closed = True
     data.LastWonLocationTypeId = location.TypeId
-    if is_future(game, location.TypeId):
+    if is_future_location(game, location.TypeId):
         data.FutureMaxWonLevel = max(data.FutureMaxWonLevel, location.Level)
     else:
         data.MaxWonLevel = max(data.MaxWonLevel, location.Level)
@@ -124,7 +124,7 @@ def close(game: Game, location: RaidLocation) -> None:
         if data.StoryData is None:
             data.StoryData = UserRaidStoryData(StoryInfoById={})
         data.StoryData.StoryInfoById[place.StoryId] = UserStoryInfo(CompletedStep=place.StepId)
-    open_next(game)
+    open_next_locations(game)
 
 
 def completed_step(game: Game, story_id: int) -> int:
@@ -133,11 +133,11 @@ def completed_step(game: Game, story_id: int) -> int:
     return story.CompletedStep if story else 0
 
 
-def open_next(game: Game) -> None:
+def open_next_locations(game: Game) -> None:
     """Scouts find new ones as the player wins; what he won long before is forgotten."""
     data = game.data.RaidData
     for old in [each for each in data.Locations if each.Closed][:-CLOSED_KEPT]:
-        remove(game, old)
+        remove_location(game, old)
     open_stories(game)
     open_regular(game, data.MaxWonLevel + 1, False)
     if game.data.FutureCityData:
@@ -155,9 +155,9 @@ def open_stories(game: Game) -> None:
         kinds = (step.RaidLocationTypeIdAttacking, step.RaidLocationTypeIdDefensive)
         place = RaidLocationStoryInfo(StoryId=story.StoryId, StepId=step.StepId)
         is_open = any(location.StoryInfo == place for location in data.Locations)
-        if not is_open and (reached_future if is_future(game, kinds[0]) else reached) >= step.StartLevel:
+        if not is_open and (reached_future if is_future_location(game, kinds[0]) else reached) >= step.StartLevel:
             for kind in kinds:
-                add(game, kind, step.RaidLocationLevel, step.Strength, place)
+                add_location(game, kind, step.RaidLocationLevel, step.Strength, place)
             is_open = True
         # The quest of a step opens with its locations, also when those before it aren't done.
         quest = is_open and game.world.quest_of_step(place.StoryId, place.StepId, game.data.NormalizationTime)
@@ -173,14 +173,14 @@ def open_beside(game: Game, quest: QuestState) -> None:
         game.state.StoryQuests.append(quest.QuestId)
 
 
-def search(game: Game, kind: int, count: int, future: bool) -> None:
+def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:
     """One more search, with an item: for places to attack or to defend, or for others in place of those that are open."""
     data, rules = game.data.RaidData, game.configuration.data
     reached = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
     data.LastRefreshTime = game.data.NormalizationTime
     if kind == REFRESH:
         for old in regular(game, future):
-            remove(game, old)
+            remove_location(game, old)
         open_regular(game, reached, future)
         count -= REGULAR_OPEN
     kinds = [each.Id for each in rules.RaidData.RaidLocationTypes
@@ -196,14 +196,14 @@ def wanted_raid_locations(game: Game) -> Iterator[Work]:
     for condition in open_conditions(game) if places else ():
         wanted = condition.RaidLocation
         level = wanted.MaxDemandedWonLocationLevel if wanted else 0
-        if level > 0 and not any(place.Level == level and not place.Closed and not is_future(game, place.TypeId)
-                                 for place in places):
+        if level > 0 and not any(place.Level == level and not place.Closed
+                                 and not is_future_location(game, place.TypeId) for place in places):
             yield game.data.NormalizationTime, lambda game, now, level=level: find_weak(game, level)
 
 
 def find_weak(game: Game, level: int) -> None:
     kind = game.configuration.data.RaidData.RaidLocationTypes.find(KindId=ATTACKING)
-    add(game, kind.Id, level, 1, None)
+    add_location(game, kind.Id, level, 1, None)
     game.raise_revision()
 
 
@@ -212,10 +212,10 @@ def raid_search_resets(game: Game) -> Iterator[Work]:
     """They are counted by the day."""
     data = game.data.RaidData
     if data and (data.TodayBonusRefreshesCount or data.TodayFutureBonusRefreshesCount):
-        yield (data.LastRefreshTime // DAY_MS + 1) * DAY_MS, lambda game, now: forget(game)
+        yield (data.LastRefreshTime // DAY_MS + 1) * DAY_MS, lambda game, now: reset_search_counts(game)
 
 
-def forget(game: Game) -> None:
+def reset_search_counts(game: Game) -> None:
     game.data.RaidData.TodayBonusRefreshesCount = game.data.RaidData.TodayFutureBonusRefreshesCount = 0
     game.raise_revision()
 
@@ -223,7 +223,7 @@ def forget(game: Game) -> None:
 def regular(game: Game, future: bool) -> list[RaidLocation]:
     """Those that are open and in no story."""
     return [each for each in game.data.RaidData.Locations
-            if not each.StoryInfo and not each.Closed and is_future(game, each.TypeId) == future]
+            if not each.StoryInfo and not each.Closed and is_future_location(game, each.TypeId) == future]
 
 
 def open_regular(game: Game, reached: int, future: bool) -> None:
@@ -235,10 +235,10 @@ def open_regular(game: Game, reached: int, future: bool) -> None:
 
 def add_regular(game: Game, kind: int, reached: int) -> None:
     level = min(reached, game.configuration.data.RaidLevelupLocationMaxLevel)
-    add(game, kind, level, 1 + game.data.RaidData.NextLocationId % 3, None)
+    add_location(game, kind, level, 1 + game.data.RaidData.NextLocationId % 3, None)
 
 
-def add(game: Game, kind: int, level: int, strength: int, place: RaidLocationStoryInfo | None) -> None:
+def add_location(game: Game, kind: int, level: int, strength: int, place: RaidLocationStoryInfo | None) -> None:
     data = game.data.RaidData
     x, y = free_place(game, home(game), raid=True)
     location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.data.NormalizationTime,
@@ -251,6 +251,6 @@ def add(game: Game, kind: int, level: int, strength: int, place: RaidLocationSto
                                    UserIdTo=game.user.Id, RaidLocationId=location.Id))
 
 
-def remove(game: Game, location: RaidLocation) -> None:
+def remove_location(game: Game, location: RaidLocation) -> None:
     game.data.RaidData.Locations.remove(location)
     game.state.Garrisons.pop(str(location.Id), None)

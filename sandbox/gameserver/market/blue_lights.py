@@ -26,10 +26,10 @@ def blue_light_begins(game: Game) -> Iterator[Work]:
         return
     last = held and held.BluelightByEventIds.get(held.LastBluelightEventId)
     if last is None or now >= last.BeginTime + PERIOD_MS:
-        yield now, begin
+        yield now, begin_blue_light
 
 
-def begin(game: Game, now: int) -> None:
+def begin_blue_light(game: Game, now: int) -> None:
     """What was earned before is among the player's items."""
     held = game.data.BluelightData
     event_id = (held.LastBluelightEventId if held else 0) + 1
@@ -44,7 +44,7 @@ def begin(game: Game, now: int) -> None:
 @aside
 def blue_light_ends(game: Game) -> Iterator[Work]:
     for state in active(game):
-        yield state.EndTime, lambda game, now, state=state: close(game, state)
+        yield state.EndTime, lambda game, now, state=state: end_blue_light(game, state)
 
 
 def active(game: Game) -> list[BluelightState]:
@@ -52,12 +52,12 @@ def active(game: Game) -> list[BluelightState]:
     return [state for _, state in held.BluelightByEventIds.items() if state.StateId == ACTIVE] if held else []
 
 
-def close(game: Game, state: BluelightState) -> None:
+def end_blue_light(game: Game, state: BluelightState) -> None:
     state.StateId = CLOSED
     game.raise_revision()
 
 
-def pay(game: Game, dollars: float) -> None:
+def add_blue_light_points(game: Game, dollars: float) -> None:
     """With the last chest the event is over."""
     for state in active(game):
         state.Points += round(dollars * next(rate for _, rate in game.configuration.data.BluelightCurrencies2.items()))
@@ -66,6 +66,6 @@ def pay(game: Game, dollars: float) -> None:
             state.ObtainedBonusIds.append(state.BonusId)
             following = next((chest for chest in CHESTS if chest > state.BonusId), None)
             if following is None:
-                close(game, state)
+                end_blue_light(game, state)
             else:
                 state.BonusId, state.PointsRequired = following, CHESTS[following]

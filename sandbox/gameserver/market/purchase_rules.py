@@ -105,8 +105,8 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
     if kind.BuildingInfo.GroupId not in FUNCTIONAL:
         return False
     types = game.configuration.types
-    if is_future(kind):
-        busy = sum(in_progress(building) and is_future(types[building.TypeId])
+    if is_for_future_city(kind):
+        busy = sum(in_progress(building) and is_for_future_city(types[building.TypeId])
                    for building in game.data.Sector.SectorScene.SceneObjects)
         return 0 < busy >= construction.UpgradedConstructionWorkersCount
     busy = sum(in_progress(building) and not is_broken(building)
@@ -116,5 +116,5 @@ def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
                     + len(construction.AdditionalWorkersExpireDateTimes))
 
 
-def is_future(kind: SceneObjectType) -> bool:
+def is_for_future_city(kind: SceneObjectType) -> bool:
     return bool(kind.GraphicsInfo and kind.GraphicsInfo.Layer == SceneLayer.Future)

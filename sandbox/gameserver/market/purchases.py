@@ -15,7 +15,7 @@ from ..records.player import Deposit
 from ..sector.economy import GOLD, TOPAZES, give
 from ..simulation import normalize
 from ..wire import from_json
-from .blue_lights import pay
+from .blue_lights import add_blue_light_points
 from .campaigns import BOUGHT, CLOSED
 
 OPEN_ORDERS = 20
@@ -47,10 +47,10 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
     if product is None:
         return
     normalize(game)
-    pay(game, product.Amount)
+    add_blue_light_points(game, product.Amount)
     count_payment(game, product.Amount)
     note_deposit(game, product, transaction)
-    offer = find_offer(game, game.state.Orders.pop(transaction, None), product.Id)
+    offer = ordered_offer(game, game.state.Orders.pop(transaction, None), product.Id)
     if offer is None or offer.RetentionData is None:
         gift = [0.0] * 9
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))
@@ -84,7 +84,7 @@ def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
             if offer.TypeId == type_id and (offer.StateId or 0) < CLOSED]
 
 
-def find_offer(game: Game, noted: list[dict[str, Any]] | int | None, price_id: int) -> UserPromotionOffer | None:
+def ordered_offer(game: Game, noted: list[dict[str, Any]] | int | None, price_id: int) -> UserPromotionOffer | None:
     """Returns the offer that the player has ordered, or its copy in the order if the offer is gone. Returns None if the
     product was sold without an offer."""
     if not isinstance(noted, list):  # by an older server: only the type

@@ -67,7 +67,7 @@ def unsubscribe(game: Game, at_once: bool) -> None:
     if at_once:
         own.RefundTime = game.data.NormalizationTime
         game.state.UsedUnpaid = used_items(game, own)
-        expire(game, own)
+        end_subscription(game, own)
 
 
 def used_items(game: Game, own: Subscription) -> dict[str, int]:
@@ -97,17 +97,17 @@ def subscription_events(game: Game) -> list[tuple[int, Callable[[Game, int, int]
         return [period_end]
     plan = game.world.subscriptions().get(own.SubscriptionId)
     if plan is None or own.SuspensionReason is not None:
-        return [period_end, (own.ExpirationDate, lambda game, *_: expire(game, own))]
-    return [period_end, (own.ExpirationDate - DAY_MS, lambda game, *_: renew(game, own, plan))]
+        return [period_end, (own.ExpirationDate, lambda game, *_: end_subscription(game, own))]
+    return [period_end, (own.ExpirationDate - DAY_MS, lambda game, *_: renew_subscription(game, own, plan))]
 
 
-def renew(game: Game, own: Subscription, plan: SubscriptionDto) -> None:
+def renew_subscription(game: Game, own: Subscription, plan: SubscriptionDto) -> None:
     """In time for the client to hear of it, which would take the subscription for expired."""
     own.ExpirationDate += plan.PeriodInMonths * period(game)
     game.raise_revision()
 
 
-def expire(game: Game, own: Subscription) -> None:
+def end_subscription(game: Game, own: Subscription) -> None:
     """It was cancelled, or isn't sold any more. What is left of its insurance can be used until the period ends."""
     own.IsActive = False
     if own.SuspensionReason is None:

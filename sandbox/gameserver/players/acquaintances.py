@@ -18,12 +18,12 @@ def sent(game: Game, user_id: int, order: int | None) -> None:
     """An army, or without an order a caravan."""
     if order is None or order == MarchOrderId.Reinforcement:
         add_mate(game, user_id)
-        remember(game, user_id, SENT_RESOURCES if order is None else SENT_TROOPS)
+        record_interaction(game, user_id, SENT_RESOURCES if order is None else SENT_TROOPS)
     else:
         add_enemy(game, user_id)
 
 
-def forget(game: Game, user_id: int) -> None:
+def forget_acquaintance(game: Game, user_id: int) -> None:
     known = game.data.KnownUsersData
     if user_id in known.MateUserIds:
         known.MateUserIds.remove(user_id)
@@ -33,13 +33,13 @@ def forget(game: Game, user_id: int) -> None:
 
 
 def add_mate(game: Game, user_id: int) -> None:
-    forget(game, user_id)
+    forget_acquaintance(game, user_id)
     known, limits = game.data.KnownUsersData, game.configuration.data.KnownUsersData
     known.MateUserIds = [user_id, *known.MateUserIds][:limits.MatesLimit]
 
 
 def add_enemy(game: Game, user_id: int) -> None:
-    forget(game, user_id)
+    forget_acquaintance(game, user_id)
     known, limits = game.data.KnownUsersData, game.configuration.data.KnownUsersData
     enemy = KnownUser(UserId=user_id, EditTime=game.clock.now())
     known.EnemyUserData = [enemy, *known.EnemyUserData][:limits.EnemiesLimit]
@@ -47,7 +47,7 @@ def add_enemy(game: Game, user_id: int) -> None:
     known.ClanEnemyUserIds = [user_id, *others][:limits.ClanEnemiesLimit]
 
 
-def remember(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:
+def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:
     """The last thing between the two, with the report if they fought; it takes the place of the one that is longest
     ago. Of those whom the player keeps, he also knows how the last battles ended, and what there was to take."""
     data, now = game.data.KnownUsersData.ContactData, game.data.NormalizationTime
@@ -60,7 +60,7 @@ def remember(game: Game, user_id: int, kind: int, report: BattleResult | None = 
         if kind in (SENT_TROOPS, SENT_RESOURCES):
             game.raise_revision()  # the client leaves the date as it was
         if report is not None:
-            count(contact, report, won)
+            record_battle(contact, report, won)
         if kind in (ATTACKED, SCOUTED):
             found = report.RobberyResult if kind == ATTACKED else report.IntelligenceResult
             contact.Resources = found.Resources if found is not None and won else None
@@ -77,7 +77,7 @@ def remember(game: Game, user_id: int, kind: int, report: BattleResult | None = 
     ids[place], dates[place], table.UserWon.raw[place] = user_id, now, won
 
 
-def count(contact: UserContactItem, report: BattleResult, won: int) -> None:
+def record_battle(contact: UserContactItem, report: BattleResult, won: int) -> None:
     place = contact.NextEditingHistoryIndex
     contact.UserWon.raw[place] = won
     contact.UserLosses.raw[place] = sum(counts_of(report.TroopsLosses).values())

@@ -13,7 +13,7 @@ from ..records.player import Achievement, SocialInvitation, UserInvitationData
 from ..sector.economy import GOLD
 from ..timed_events import Work, aside
 from ..times import DAY_MS, HOUR_MS
-from .newcomers import arrive
+from .newcomers import add_newcomer
 
 REGISTERED, GROWN_UP = 29, 30
 COMES_MS, GROWS_MS = 3 * HOUR_MS, 2 * DAY_MS
@@ -40,7 +40,7 @@ def friend_arrivals(game: Game) -> Iterator[Work]:
 
 def welcome(game: Game, now: int) -> None:
     game.state.LinkShared = None
-    note = arrive(game, "Friends", FIRST_LEVEL, 1, now)
+    note = add_newcomer(game, "Friends", FIRST_LEVEL, 1, now)
     if note is None:
         return
     if game.data.InvitationData is None:

@@ -53,7 +53,7 @@ def earn(game: Game, rating: Rating, points: int, report: BattleResult) -> None:
         held[name] = held.get(name, 0) + points
 
 
-def points_of(game: Game, rating: int, period: int) -> int:
+def glory_points(game: Game, rating: int, period: int) -> int:
     """Of the player."""
     glory = game.state.Glory
     held = glory.get(str(rating), {})
@@ -63,7 +63,7 @@ def points_of(game: Game, rating: int, period: int) -> int:
     return held.get(str(week - (period == Period.LastWeek)), 0)
 
 
-def points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int:
+def glory_points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int:
     """Each is better at one thing than at another."""
     now, points = game.data.NormalizationTime, weekly(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
     if period == Period.ThisWeek:

@@ -7,24 +7,24 @@ from random import Random
 from typing import Any, Callable
 
 from ..alliance.alliances import invite_player, note_visit, own_alliance
-from ..alliance.city_growth import buy, grow, may_build
+from ..alliance.city_growth import buy_city_resources, grow, may_build
 from ..alliance.flags import lose_own
 from ..alliance.joint_attacks import (
     alliance_attacks, enemy_places, free_slot, may_attack, own_attacks, plan, troops_info)
 from ..alliance.money import own_data
 from ..army.armies import Counts, counts_of, stay_at, troops_of
-from ..army.journeys import set_out
-from ..army.marches import between, go_home, home, is_friend, occupy, settings, travel_time, way
+from ..army.journeys import start_return
+from ..army.marches import between, go_home, home, is_friend, occupy, travel_time, unit_settings, way
 from ..army.speed import speed_of
 from ..configuration import resources_of
 from ..game import Game
-from ..heroes.powers import Effect, running
-from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_message as say
-from ..mail.mailbox import add_message, inform
-from ..map.external_buildings import owned
+from ..heroes.powers import Effect, running_effects
+from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_chat_message
+from ..mail.mailbox import add_mail, inform
+from ..map.external_buildings import external_slots
 from ..map.holdings import holdings, storm
 from ..market.item_boxes import chests, item_type, receive
-from ..quests.tournaments import is_for_flags, others_gather, quest_of, running as tournaments
+from ..quests.tournaments import is_for_flags, others_gather, quest_of, running_tournaments
 from ..records.alliance import AllianceRequest
 from ..records.alliance_help import (
     AllianceHelpData, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo, AllianceHelpRequest)
@@ -37,7 +37,7 @@ from ..records.state import Neighbours
 from ..sector.economy import MONEY, TITANITE, URANIUM
 from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
 from . import others
-from .newcomers import has_begun_here, is_new, settle
+from .newcomers import has_begun_here, is_novice, settle_newcomer
 
 FIRST_MS = 2 * MINUTE_MS
 CONSULATE_FROM_LEVEL = 3
@@ -108,7 +108,7 @@ def act(game: Game, time: int) -> None:
     random = Random(f"{state.Seed}/{state.Deeds}")
     state.Deeds += 1
     state.Next = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
-    deeds = [warn, join_attack, take_flag, call_home] + random.sample(DEEDS, len(DEEDS))
+    deeds = [warn, join_players_attack, take_flag, recall_guests] + random.sample(DEEDS, len(DEEDS))
     any(deed(game, random, time) for deed in deeds)
     others_gather(game, random)
     game.raise_revision()
@@ -126,13 +126,14 @@ def allies(game: Game) -> list[UserNote]:
 
 
 def is_beginner(game: Game) -> bool:
-    return is_new(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
+    return is_novice(game, game.data.Account.Level, game.data.CommonData.RegistrationTime)
 
 
 def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None, **members: Any) -> Unit:
     """Somebody comes to the player."""
     start = note.MapPos.X, note.MapPos.Y
-    length = between(game, start, home(game), speed_of(game, troops, settings(game)), is_friend(game, note.Id), False)
+    speed = speed_of(game, troops, unit_settings(game))
+    length = between(game, start, home(game), speed, is_friend(game, note.Id), False)
     if number is None:
         number = 100_000 + game.state.Neighbours.Deeds
     unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id, TargetTypeId=0,
@@ -156,13 +157,13 @@ def may_be_attacked(game: Game) -> bool:
 
 
 def some(note: UserNote, share: float) -> Counts:
-    return {kind: max(int(number * share), 1) for kind, number in others.garrison(note).items() if number}
+    return {kind: max(int(number * share), 1) for kind, number in others.base_troops(note).items() if number}
 
 
-def attack(game: Game, random: Random, time: int) -> bool:
+def attack_player(game: Game, random: Random, time: int) -> bool:
     found, state = enemies(game), game.state.Neighbours
     pause = AWAY_ATTACK_PAUSE_MS if game.clock.now() - time > AWAY_MS else ATTACK_PAUSE_MS
-    if not may_be_attacked(game) or running(game, Effect.Shield) or not found or time < state.Attacked + pause:
+    if not may_be_attacked(game) or running_effects(game, Effect.Shield) or not found or time < state.Attacked + pause:
         return False
     state.Attacked = time
     note, share = random.choice(found), random.uniform(0.2, 1.0)
@@ -184,11 +185,11 @@ def invade(game: Game, note: UserNote, held: ExternalBuilding | LocationNote, tr
     """What the player has outside of his base. Only who comes to a building is seen on his way."""
     if isinstance(held, LocationNote):
         return storm(game, note, held, troops, time)
-    place = owned(game).Slots.find(Id=held.SlotId).Pos
+    place = external_slots(game).Slots.find(Id=held.SlotId).Pos
     unit = march(game, note, troops, time, number, TargetExternalSlotId=held.SlotId, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
-    length = between(game, (note.MapPos.X, note.MapPos.Y), (place.X, place.Y), speed_of(game, troops, settings(game)),
-                     False, False)
+    speed = speed_of(game, troops, unit_settings(game))
+    length = between(game, (note.MapPos.X, note.MapPos.Y), (place.X, place.Y), speed, False, False)
     unit.StateMovingForward = way(time, length)
 
 
@@ -205,7 +206,7 @@ def reinforce(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-def call_home(game: Game, random: Random, time: int) -> bool:
+def recall_guests(game: Game, random: Random, time: int) -> bool:
     """Friends don't do without their troops for long."""
     me, until = game.user.Id, game.state.Neighbours.GuestsUntil
     guests = [unit for unit in game.data.WorldData.Units
@@ -280,7 +281,7 @@ def talk(game: Game, random: Random, time: int) -> bool:
         return False
     said = {message.get("m") for message in game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]}
     text = random.choice([each for each in map(game.translated, SAYINGS) if each not in said])
-    say(game, room, note.Id, note.SectorName, text, time)
+    add_chat_message(game, room, note.Id, note.SectorName, text, time)
     note_visit(game, note.Id, time)
     return True
 
@@ -299,7 +300,7 @@ def write(game: Game, random: Random, time: int) -> bool:
     text = random.choice([
         each for each in map(game.translated, LETTERS) if friend not in last or each != last[friend].Text])
     body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=friend, UserIdTo=game.user.Id, Text=text)
-    add_message(game, Message(Body=body))
+    add_mail(game, Message(Body=body))
     note_visit(game, friend, time)
     return True
 
@@ -313,7 +314,7 @@ def warn(game: Game, random: Random, time: int) -> bool:
     text = game.translated(WARNING)
     body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdTo=game.user.Id, Text=text,
                        UserIdFrom=random.choice(players(game, True) or game.players).Id)
-    add_message(game, Message(Body=body))
+    add_mail(game, Message(Body=body))
     return True
 
 
@@ -328,11 +329,11 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
     if guest := stay_at(game, -note.Id):
         inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=holder or note.OccupantUserId,
                Troops=guest.TroopsPayload.Troops)
-        set_out(game, guest, time)
+        start_return(game, guest, time)
     return True
 
 
-def join_attack(game: Game, random: Random, time: int) -> bool:
+def join_players_attack(game: Game, random: Random, time: int) -> bool:
     """The player's own joint attack, while there is a place in it."""
     for planned in own_attacks(game):
         free, joined = free_slot(planned), {slot.UserId for slot in planned.Slots}
@@ -352,7 +353,7 @@ def join_attack(game: Game, random: Random, time: int) -> bool:
 def take_flag(game: Game, random: Random, time: int) -> bool:
     """Another alliance takes that of the player's, once in each tournament, unless he guards it."""
     held, own = game.state.Neighbours, game.data.AllianceData.AllianceId
-    begun = next((standing.TournamentStartDate for state, standing in tournaments(game)
+    begun = next((standing.TournamentStartDate for state, standing in running_tournaments(game)
                   if is_for_flags(quest_of(game, state)) and standing.AllianceId == own), None)
     if begun is None or time < begun + 2 * DAY_MS or held.FlagTaken == begun:
         return False
@@ -360,9 +361,10 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
     winner = lose_own(game, random)
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
-        say(game, f"a.{own}", leader.Id, leader.SectorName, game.translated(FLAG_LOST).format(winner), time)
+        text = game.translated(FLAG_LOST).format(winner)
+        add_chat_message(game, f"a.{own}", leader.Id, leader.SectorName, text, time)
         text = game.translated(FLAG_LOST_LETTER)
-        add_message(game, Message(Body=MessageBody(
+        add_mail(game, Message(Body=MessageBody(
             TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=leader.Id, UserIdTo=game.user.Id,
             Text=text.format(winner))))
     return winner is not None
@@ -379,7 +381,7 @@ def plan_attack(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-def invite(game: Game, random: Random, time: int) -> bool:
+def invite_to_alliance(game: Game, random: Random, time: int) -> bool:
     """The leader of an alliance asks a player who is in none, and can be."""
     if game.data.Account.Level < CONSULATE_FROM_LEVEL:
         return False
@@ -404,7 +406,7 @@ def ask_to_join(game: Game, random: Random, time: int) -> bool:
     if not membership.NewMembersEnabled or len(membership.Members) >= membership.MembersLimit:
         return False
     if not lonely:
-        return settle(game, random, time)
+        return settle_newcomer(game, random, time)
     membership.RequestsReceived.append(AllianceRequest(UserId=random.choice(lonely).Id, Date=time))
     data.Revision += 1
     return True
@@ -447,7 +449,8 @@ def grow_city(game: Game, random: Random, time: int) -> bool:
     if not own_data(game.alliance).AllianceCityId or time < state.Donated + 3 * DAY_MS:
         return False
     state.Donated = time
-    buy(game, leader.UserId, random.choice((AllianceResources(Cash=200), AllianceResources(TechPoints=10))))
+    bought = random.choice((AllianceResources(Cash=200), AllianceResources(TechPoints=10)))
+    buy_city_resources(game, leader.UserId, bought)
     return True
 
 
@@ -462,8 +465,8 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
     return True
 
 
-DEEDS: tuple[Deed, ...] = (attack, reinforce, trade, talk, write, take_mine, plan_attack, invite, ask_to_join,
-                           ask_for_help, grow_city, share_chest)
+DEEDS: tuple[Deed, ...] = (attack_player, reinforce, trade, talk, write, take_mine, plan_attack, invite_to_alliance,
+                           ask_to_join, ask_for_help, grow_city, share_chest)
 
 
 def choose_text(game: Game, random: Random, texts: tuple[str, ...]) -> str:
@@ -492,7 +495,7 @@ def hear(game: Game, room: str | None) -> None:
 def give_answer(game: Game, answer: dict[str, Any]) -> None:
     game.state.Neighbours.Answers.remove(answer)
     if may_speak(game, answer["r"], answer["u"]):
-        say(game, answer["r"], answer["u"], answer["a"], answer["m"], answer["t"])
+        add_chat_message(game, answer["r"], answer["u"], answer["a"], answer["m"], answer["t"])
         note_visit(game, answer["u"], answer["t"])
 
 
@@ -511,7 +514,7 @@ def give_reply(game: Game, reply: dict[str, Any]) -> None:
     game.state.Neighbours.Replies.remove(reply)
     if reply["u"] in game.data.MessageData.BlackList:
         return
-    add_message(game, Message(Body=MessageBody(
+    add_mail(game, Message(Body=MessageBody(
         TypeId=MessageTypeId.UserMessage, Time=reply["t"], UserIdFrom=reply["u"], UserIdTo=game.user.Id,
         Text=reply["m"])))
     note_visit(game, reply["u"], reply["t"])

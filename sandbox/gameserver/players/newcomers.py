@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from random import Random
 
-from ..army.marches import home, settings
+from ..army.marches import home, unit_settings
 from ..game import Game
 from ..map.pattern import free_place
 from ..records.common import MapPos
@@ -21,12 +21,12 @@ def is_protected(game: Game, note: UserNote, departure: int) -> bool:
     for whoever was his enemy before he sent his troops."""
     data, known = game.data, game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
     was_enemy = known is not None and known.EditTime is not None and known.EditTime < departure - SECOND_MS
-    return (settings(game).NoviceProtectionEnabled and not was_enemy
-            and is_new(game, note.Level, note.RegistrationTime)
-            and not is_new(game, data.Account.Level, data.CommonData.RegistrationTime))
+    return (unit_settings(game).NoviceProtectionEnabled and not was_enemy
+            and is_novice(game, note.Level, note.RegistrationTime)
+            and not is_novice(game, data.Account.Level, data.CommonData.RegistrationTime))
 
 
-def is_new(game: Game, level: int, registered: int) -> bool:
+def is_novice(game: Game, level: int, registered: int) -> bool:
     rules = game.configuration.data
     return level <= rules.NoviceUserLevel and game.data.NormalizationTime - registered <= rules.NoviceUserDays * DAY_MS
 
@@ -36,14 +36,14 @@ def has_begun_here(game: Game) -> bool:
     return game.state.Glory["startLevel"] == 1
 
 
-def settle(game: Game, random: Random, time: int) -> bool:
+def settle_newcomer(game: Game, random: Random, time: int) -> bool:
     """One a day, as long as there are names."""
     there = [note for note in game.players if note.Id >= FIRST_ID]
     return (all(time - note.RegistrationTime >= DAY_MS for note in there)
-            and arrive(game, "Newcomers", random.randint(5, 10), random.randint(1, AVATARS), time) is not None)
+            and add_newcomer(game, "Newcomers", random.randint(5, 10), random.randint(1, AVATARS), time) is not None)
 
 
-def arrive(game: Game, names: str, level: int, avatar: int, time: int) -> UserNote | None:
+def add_newcomer(game: Game, names: str, level: int, avatar: int, time: int) -> UserNote | None:
     """The next one of those names in the world's file who isn't there yet."""
     known = {note.FullName for note in game.players}
     free = [each for each in game.world[names] if each[0] not in known]

@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from ..army.armies import Counts, counts_of, together
+from ..army.armies import Counts, counts_of, total_counts
 from ..game import Game
 from ..heroes.powers import Effect
 from ..records.battles import BattleResult, LightEffectItem
@@ -21,7 +21,7 @@ RECOVERY_MS = 8 * HOUR_MS
 LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 
 
-def garrison(note: UserNote) -> Counts:
+def base_troops(note: UserNote) -> Counts:
     """Of a player, at home."""
     return {int(TROOPER): 3 * note.Level, int(FURY): note.Level, int(BUGGY): note.Level // 3}
 
@@ -56,7 +56,7 @@ def shield_against(note: UserNote, order: int, time: int) -> LightEffectItem | N
     return next((effect for effect in note.EffectItems if effect.TypeId in kinds and effect.Until > time), None)
 
 
-def guards(note: LocationNote) -> Counts:
+def location_guards(note: LocationNote) -> Counts:
     """Of a mine that a player holds, or of a tower or city; nobody is at a free mine, and few at a free tower."""
     place = note.TowerInfo or note.CityInfo
     if place is not None:
@@ -76,8 +76,8 @@ def unreplaced(game: Game, target: int) -> Counts:
 
 def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
     """Those who are there now."""
-    full, gone = (garrison(note), unreplaced(game, note.Id)) if isinstance(note, UserNote) else (
-        guards(note), unreplaced(game, -note.Id))
+    full, gone = (base_troops(note), unreplaced(game, note.Id)) if isinstance(note, UserNote) else (
+        location_guards(note), unreplaced(game, -note.Id))
     left = {kind: number - gone.get(kind, 0) for kind, number in full.items()}
     return {kind: number for kind, number in left.items() if number > 0}
 
@@ -85,14 +85,14 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
 def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> None:
     """Whoever takes a place has other guards there."""
     target, lost = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
-    counts, noted = together(unreplaced(game, target), lost), game.state.Fallen
+    counts, noted = total_counts(unreplaced(game, target), lost), game.state.Fallen
     noted.pop(str(target), None)
     if counts and not is_taken:
         noted[str(target)] = {
             "c": {str(int(kind)): number for kind, number in counts.items()}, "t": game.data.NormalizationTime}
 
 
-def walls(note: UserNote | LocationNote) -> float:
+def defence_bonus_of(note: UserNote | LocationNote) -> float:
     """By how many percent the buildings of a player, a tower or a city help whoever defends them."""
     if isinstance(note, UserNote):
         return float(note.Level)
@@ -100,7 +100,7 @@ def walls(note: UserNote | LocationNote) -> float:
     return 10.0 * place.Level if place else 0.0
 
 
-def raiders(level: int, number: int) -> Counts:
+def raid_troops(level: int, number: int) -> Counts:
     """Of a place to raid: `number` tells how many of them came there, from 1 to 3. A beginner's guards beat those of the
     first level, and each level takes a larger army than the one before."""
     counts = {int(TROOPER): (level * level + level + 2) * (number + 1) // 2, int(FURY): (level - 1) * number,

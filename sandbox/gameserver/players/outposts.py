@@ -8,7 +8,7 @@ from ..army.armies import Counts
 from ..army.marches import user_note
 from ..game import Game
 from ..heroes.powers import Effect, effects
-from ..map.external_buildings import levels
+from ..map.external_buildings import external_building_levels
 from ..records.enums import ObjectTypeId
 from ..records.social import ExternalSlotNote, UserNote
 from ..timed_events import Work, aside
@@ -24,7 +24,7 @@ def outpost(game: Game, owner_id: int, slot_id: int) -> ExternalSlotNote | None:
     return owner.ExternalSlots.find(SlotId=slot_id) if owner else None
 
 
-def guards(place: ExternalSlotNote) -> Counts:
+def outpost_guards(place: ExternalSlotNote) -> Counts:
     level = place.BuildingInfo.Level
     return {int(ObjectTypeId.InfantryUnit1): 12 * level, int(ObjectTypeId.InfantryUnit3): 3 * level}
 
@@ -34,7 +34,7 @@ def screws(game: Game, owner: UserNote, place: ExternalSlotNote) -> int:
     level, building = game.data.Account.Level, place.BuildingInfo
     if owner.Level < level - next((lower for most, lower in WORTH if level <= most), 20):
         return 0
-    prize = levels(game, building.BuildingTypeId)[building.Level - 1].ScrewsForDestruction
+    prize = external_building_levels(game, building.BuildingTypeId)[building.Level - 1].ScrewsForDestruction
     return int(prize * (1 + effects(game, Effect.ScrewsFromOthers) / 100))
 
 
@@ -43,7 +43,7 @@ def set_broken(owner: UserNote, place: ExternalSlotNote, is_broken: bool) -> Non
     owner.Revision += 1
 
 
-def destroy(game: Game, owner: UserNote, place: ExternalSlotNote, time: int) -> None:
+def break_outpost(game: Game, owner: UserNote, place: ExternalSlotNote, time: int) -> None:
     """Until its owner has repaired it."""
     set_broken(owner, place, True)
     game.state.Repairs.append([time + REPAIR_MS, owner.Id, place.SlotId])
@@ -52,10 +52,10 @@ def destroy(game: Game, owner: UserNote, place: ExternalSlotNote, time: int) -> 
 @aside
 def outpost_repairs(game: Game) -> Iterator[Work]:
     for repair in game.state.Repairs:
-        yield repair[0], lambda game, now, repair=repair: finish(game, repair)
+        yield repair[0], lambda game, now, repair=repair: finish_repair(game, repair)
 
 
-def finish(game: Game, repair: list[int]) -> None:
+def finish_repair(game: Game, repair: list[int]) -> None:
     game.state.Repairs.remove(repair)
     _, owner_id, slot_id = repair
     if place := outpost(game, owner_id, slot_id):

@@ -6,7 +6,7 @@ from __future__ import annotations
 from random import Random
 from typing import Iterator
 
-from ..army.marches import between, settings
+from ..army.marches import between, unit_settings
 from ..army.speed import speed_of
 from ..game import Game
 from ..records.social import UnitNote
@@ -22,7 +22,7 @@ def on_their_way(game: Game) -> Iterator[UnitNote]:
     players = [note for note in game.players if note.MapPos and note.Id != game.user.Id]
     if neighbours is None or len(players) < 2:
         return
-    speed = speed_of(game, {TROOPER: 1}, settings(game))
+    speed = speed_of(game, {TROOPER: 1}, unit_settings(game))
     for number in range((now - HOUR_MS) // PAUSE_MS, now // PAUSE_MS + 1):
         random = Random(f"{neighbours.Seed}/march/{number}")
         owner, target = random.sample(players, 2)

@@ -31,7 +31,7 @@ def offered(game: Game, last: AbstractSet[int]) -> list[Quest]:
     return found
 
 
-def renew(game: Game, kind: int | None = None, last: AbstractSet[int] = frozenset()) -> bool:
+def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int] = frozenset()) -> bool:
     """Tells whether there are any new ones."""
     states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
     before = len(states)
@@ -49,7 +49,7 @@ def renew(game: Game, kind: int | None = None, last: AbstractSet[int] = frozense
     return len(states) > before
 
 
-def refresh(game: Game, now: int) -> None:
+def replace_daily_quests(game: Game, now: int) -> None:
     held = game.data.QuestData.DailyData or UserQuestDataDaily(FirstRefreshTime=now)
     is_same_day = (held.LastRefreshTime or 0) // DAY_MS == now // DAY_MS
     game.data.QuestData.DailyData = UserQuestDataDaily(
@@ -60,7 +60,7 @@ def refresh(game: Game, now: int) -> None:
     unused = [state for state in states if state.StateId == NEW and state.Completions and state.Completions[0].Daily]
     for state in unused:
         states.remove(state)
-    renew(game, last={state.QuestId for state in unused})
+    add_daily_quests(game, last={state.QuestId for state in unused})
 
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
@@ -68,7 +68,7 @@ def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
     held = game.data.QuestData.DailyData
     if held is None:
         raise Refusal(CANNOT_USE_ITEM, "There are no quests of the day yet")
-    if not renew(game, item.ResetDaily.DailyQuestKind):
+    if not add_daily_quests(game, item.ResetDaily.DailyQuestKind):
         raise Refusal(CANNOT_USE_ITEM, "There are as many quests as there can be")
     held.UsedBlackMarketItemResetDailyCount += count
     game.raise_revision()

@@ -76,7 +76,7 @@ def fulfil(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
         if state.StateId == IN_PROGRESS and state.Completions and all(
                 each.StateId == COMPLETED for each in state.Completions):
             state.StateId = COMPLETED
-            remember(game, state.PrototypeId)
+            record_achievement(game, state.PrototypeId)
             entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
             if entry is not None:
                 entry.QuestStateId = SPECIAL_COMPLETED
@@ -89,7 +89,7 @@ def special_entry(game: Game, group_id: int | None, quest_id: int) -> UserPeriod
     return group and group.PeriodicQuestsData.find(QuestId=quest_id)
 
 
-def remember(game: Game, prototype: int) -> None:
+def record_achievement(game: Game, prototype: int) -> None:
     """What a statue may be put up for, from then on."""
     if any(level.PrototypeId == prototype - ACHIEVEMENTS
            for kind in game.configuration.data.QuestData.StatsQuestTypes for level in kind.Levels):
@@ -303,7 +303,7 @@ def building_finished(game: Game, building: SceneObject) -> None:
             wanted.CountBuilt += 1
 
 
-def power_of(game: Game, type_id: int) -> float:
+def base_power(game: Game, type_id: int) -> float:
     """Of one of the troops, without technologies."""
     info = game.configuration.types[type_id].TroopsInfo
     if not info.LevelInfos or info.KindId > TroopsKindId.Recon:
@@ -314,7 +314,7 @@ def power_of(game: Game, type_id: int) -> float:
 
 def troops_trained(game: Game, type_id: int, number: int) -> None:
     collect_points(game, Periodic.Troops, number)
-    score(game, Deed.Troops, number * power_of(game, type_id), whole=True)
+    score(game, Deed.Troops, number * base_power(game, type_id), whole=True)
     for condition in open_conditions(game):
         wanted = condition.ByTroops
         if wanted and wanted.CountBuilt >= 0 and wanted.TroopsTypeId == type_id:
@@ -344,7 +344,7 @@ def troops_destroyed(game: Game, report: BattleResult) -> None:
     """Of other players and their alliances. The stronger they are the more they count. In a lesson there was no enemy."""
     if report.SectorUserId and not report.RaidResult:
         fallen = counts_of(report.OpponentTroopsLosses)
-        points = sum(number * power_of(game, kind) for kind, number in fallen.items()) / POWER
+        points = sum(number * base_power(game, kind) for kind, number in fallen.items()) / POWER
         score(game, Deed.Battles, points, whole=True, report=report)
         if any(note.TowerInfo and note.Id == -report.SectorUserId for note in game.places):
             score(game, Deed.Massacre, points, whole=True, report=report)

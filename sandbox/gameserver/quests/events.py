@@ -35,7 +35,7 @@ def next_begin(game: Game, day: int) -> int | None:
     return None if since is None else each_week(since + day * DAY_MS, LENGTH_MS, game.data.NormalizationTime)
 
 
-def is_running(game: Game, day: int) -> bool:
+def is_event_running(game: Game, day: int) -> bool:
     begin = next_begin(game, day)
     return begin is not None and begin <= game.data.NormalizationTime
 
@@ -71,7 +71,7 @@ def open_anew(game: Game, state: QuestState) -> None:
 def completes_row(game: Game, scroll: int) -> bool:
     """Whether the best that this scroll can bring is due now."""
     state = game.data.QuestData.OpenedStates.find(QuestId=SCROLLS_QUEST)
-    row = state.Completions[0].GuarantiedReward if state and is_running(game, SCROLLS_IN_A_ROW) else None
+    row = state.Completions[0].GuarantiedReward if state and is_event_running(game, SCROLLS_IN_A_ROW) else None
     if row is None or row.ItemToActivate != scroll:
         return False
     row.ActivationsInRow = (row.ActivationsInRow + 1) % row.ActivationsToGetGuaranteedDrop
@@ -95,7 +95,7 @@ def make_offer(game: Game, now: int) -> None:
 
 def skin_discount(game: Game) -> int:
     """In percent."""
-    return PERCENTS if is_running(game, CHEAPER_SKINS) else 0
+    return PERCENTS if is_event_running(game, CHEAPER_SKINS) else 0
 
 
 def parameters(game: Game) -> list[str]:
@@ -107,7 +107,7 @@ def parameters(game: Game) -> list[str]:
 
 def scrolls_event(game: Game) -> list[dict]:
     begin = next_begin(game, SCROLLS_IN_A_ROW)
-    if begin is None or not is_running(game, SCROLLS_IN_A_ROW):
+    if begin is None or not is_event_running(game, SCROLLS_IN_A_ROW):
         return []
     event = GlobalEvent(
         Id=3, StateId=1, CategoryId=6, DateFilter=EventDateFilter(DateFrom=begin, DateTo=begin + LENGTH_MS),

@@ -9,7 +9,7 @@ from ..configuration import amounts, level_of
 from ..errors import BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal
 from ..game import Game
 from ..heroes.powers import Effect, effects, start_effect
-from ..map.raids import regular, search
+from ..map.raids import regular, search_raid_locations
 from ..market.item_boxes import item_type, receive
 from ..records.configuration import UserPrize
 from ..records.dragon import DragonResources
@@ -325,7 +325,7 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
         raise Refusal(CANNOT_USE_ITEM, "Enough are open")
     setattr(data, f"Today{kind}Count", used + 1)
     for bonus in bonuses:
-        search(game, bonus.KindId, bonus.Count, future)
+        search_raid_locations(game, bonus.KindId, bonus.Count, future)
     game.raise_revision()
 
 

@@ -46,7 +46,7 @@ def standing_in(state: QuestState) -> QuestCompletionTournament | None:
     return state.Completions[0].Tournament if state.Completions else None
 
 
-def running(game: Game) -> Iterator[tuple[QuestState, QuestCompletionTournament]]:
+def running_tournaments(game: Game) -> Iterator[tuple[QuestState, QuestCompletionTournament]]:
     """Their states, and how the player stands."""
     for state in game.data.QuestData.OpenedStates:
         standing = standing_in(state)
@@ -64,7 +64,7 @@ def is_for_flags(quest: Quest) -> bool:
 
 def fights_for_flags(game: Game) -> bool:
     """The flags stay where they are between two tournaments."""
-    return any(is_for_flags(quest_of(game, state)) for state, _ in running(game))
+    return any(is_for_flags(quest_of(game, state)) for state, _ in running_tournaments(game))
 
 
 def counts_together(quest: Quest) -> bool:
@@ -76,7 +76,7 @@ def league_of(level: int) -> int:
     return min(1 + max(level - 1, 0) // LEVELS_PER_LEAGUE, LEAGUES)
 
 
-def points_of(game: Game, note: UserNote, state: QuestState) -> int:
+def tournament_points(game: Game, note: UserNote, state: QuestState) -> int:
     """What another player has by now. In a war it is what others see of him, otherwise he gathers all the time."""
     seen = note.TournamentIdToUserScores.get(state.PrototypeId)
     if seen is not None:
@@ -91,13 +91,14 @@ def ranked(points: dict[int, int]) -> list[RatingItem]:
     return [RatingItem(EntityId=each, Points=points[each]) for each in sorted(points, key=lambda each: -points[each])]
 
 
-def ranking(game: Game, prototype_id: int | None, league: int | None = None) -> list[RatingItem]:
+def tournament_ranking(game: Game, prototype_id: int | None, league: int | None = None) -> list[RatingItem]:
     """Of a tournament that the player takes part in. Whoever has done nothing has no place."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=prototype_id)
     standing = standing_in(state) if state else None
     if standing is None:
         return []
-    points = {note.Id: points_of(game, note, state) for note in game.players if league in (None, league_of(note.Level))}
+    points = {note.Id: tournament_points(game, note, state)
+              for note in game.players if league in (None, league_of(note.Level))}
     if league in (None, standing.UserLeague):
         points[game.user.Id] = standing.OverallPoints
     return [row for row in ranked(points) if row.Points > 0]
@@ -111,27 +112,27 @@ def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
     alliances = {note.Id: note.AllianceId for note in game.players}
     alliances[game.user.Id] = game.data.AllianceData.AllianceId
     points: dict[int, int] = {}
-    for row in ranking(game, prototype_id):
+    for row in tournament_ranking(game, prototype_id):
         alliance = alliances.get(row.EntityId)
         if alliance is not None:
             points[alliance] = points.get(alliance, 0) + row.Points
     return ranked(points)
 
 
-def rank(game: Game, is_final: bool = False) -> bool:
+def update_tournament_places(game: Game, is_final: bool = False) -> bool:
     """Tells whether the player's place has changed in any."""
     has_changed = False
-    for state, standing in running(game):
+    for state, standing in running_tournaments(game):
         if state.RoundData:
-            has_changed |= wars.rank(game, state)
+            has_changed |= wars.update_place_in_war(game, state)
             continue
         quest = quest_of(game, state)
         if is_for_flags(quest):
-            has_changed |= flags.rank(game, standing)
+            has_changed |= flags.update_place_by_flags(game, standing)
             continue
         if counts_together(quest):
             has_changed |= rank_alliance(game, state, standing, is_final)
-        rows = ranking(game, state.PrototypeId, standing.UserLeague)
+        rows = tournament_ranking(game, state.PrototypeId, standing.UserLeague)
         place = next((place for place, row in enumerate(rows) if row.EntityId == game.user.Id), -1)
         has_changed |= standing.UserRatingPosition != place
         standing.UserRatingPosition = place
@@ -147,7 +148,7 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
         standing.AllianceId = alliance_id
     place, points = next(((place, row.Points) for place, row in enumerate(rows) if row.EntityId == standing.AllianceId),
                          (-1, 0))
-    everybody = [row.EntityId for row in ranking(game, state.PrototypeId)]
+    everybody = [row.EntityId for row in tournament_ranking(game, state.PrototypeId)]
     among_all = everybody.index(game.user.Id) if game.user.Id in everybody else -1
     has_changed = (place, among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
     if not (has_changed or has_moved or is_final) and points * 20 < standing.AllianceOverallPoints * 21:
@@ -176,7 +177,7 @@ def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTourn
     return defends_towers or not is_on_trial and gets_award(game, standing)
 
 
-def add(gathered: Items, kind: int, points: float) -> None:
+def add_statistic(gathered: Items, kind: int, points: float) -> None:
     entry = gathered.find(StatsType=kind)
     if entry is None:
         gathered.append(entry := TournamentStatisticsItem(StatsType=kind, Value=0.0))
@@ -185,7 +186,7 @@ def add(gathered: Items, kind: int, points: float) -> None:
 
 def score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
     """The report of a battle tells what it has brought."""
-    for state, standing in running(game):
+    for state, standing in running_tournaments(game):
         if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
             continue  # he has left those for whom he fought
         quest = quest_of(game, state)
@@ -194,7 +195,7 @@ def score(game: Game, deed: Deed, points: float, whole: bool = False, report: Ba
         if not weight or not points or (state.TimeDeadline or 0) < game.data.NormalizationTime:
             continue
         gained = max(int(weight * points + 0.5), 1) if whole else weight * points
-        add(standing.GatheredUserPoints, int(deed), gained)
+        add_statistic(standing.GatheredUserPoints, int(deed), gained)
         if report is not None:
             report.StatisticsByTournament.append(TournamentStatistics(
                 PrototypeId=state.PrototypeId, QuestId=state.QuestId,
@@ -213,7 +214,7 @@ def scores(game: Game) -> dict[int, Items]:
 
 def others_gather(game: Game, random: Random) -> None:
     """In a war of the alliances somebody of one of them has done something, too: no more where they are many."""
-    for state, standing in running(game):
+    for state, standing in running_tournaments(game):
         if not state.RoundData:
             continue
         quest, fighting = quest_of(game, state), wars.league(game, state)
@@ -224,7 +225,7 @@ def others_gather(game: Game, random: Random) -> None:
         seen = note.TournamentIdToUserScores
         if state.PrototypeId not in seen:
             seen[state.PrototypeId] = []
-        add(seen.get(state.PrototypeId), weight.StatsType, weight.Value * random.randint(5, 40))
+        add_statistic(seen.get(state.PrototypeId), weight.StatsType, weight.Value * random.randint(5, 40))
         note.Revision += 1
 
 
@@ -232,7 +233,7 @@ def others_gather(game: Game, random: Random) -> None:
 def tournament_begins(game: Game) -> Iterator[Work]:
     """From some level on the player takes part, and with his alliance in those of alliances."""
     for quest_id, time in due(game):
-        yield time, lambda game, now, quest_id=quest_id: begin(game, game.world.next_quest(quest_id, now))
+        yield time, lambda game, now, quest_id=quest_id: begin_tournament(game, game.world.next_quest(quest_id, now))
 
 
 def due(game: Game) -> list[tuple[int, int]]:
@@ -244,7 +245,7 @@ def due(game: Game) -> list[tuple[int, int]]:
     alliance = game.data.AllianceData.AllianceId
     known = {state.QuestId for state in states}
     if alliance is not None and alliance == game.alliance.AllianceId:
-        is_at_war = any(state.RoundData for state, _ in running(game))
+        is_at_war = any(state.RoundData for state, _ in running_tournaments(game))
         free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in known]
         wanted += OF_ALLIANCES + tuple(free_rounds[:not is_at_war])
         if not known.intersection(IN_TURN):
@@ -253,12 +254,12 @@ def due(game: Game) -> list[tuple[int, int]]:
     for quest_id in wanted:
         if quest_id in known or game.world.next_quest(quest_id, now) is None:
             continue
-        waits = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_over(game)
+        waits = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
         found.append((quest_id, announced.setdefault(str(quest_id), now + ANNOUNCED_MS) if waits else now))
     return found
 
 
-def begin(game: Game, state: QuestState) -> None:
+def begin_tournament(game: Game, state: QuestState) -> None:
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
     standing.UserLeague, standing.UserRatingPosition = league_of(game.data.Account.Level), -1
@@ -269,7 +270,7 @@ def begin(game: Game, state: QuestState) -> None:
     if state.RoundData:
         wars.begin_round(game, state)
     elif is_for_flags(quest):
-        flags.send_home(game, state.PrototypeId)
+        flags.reset_flags(game, state.PrototypeId)
     elif quest.TournamentGroupRatingBonuses:
         standing.UserGroup = 1
     if state.QuestId in IN_TURN:
@@ -280,11 +281,12 @@ def begin(game: Game, state: QuestState) -> None:
 
 @aside
 def tournament_ends(game: Game) -> Iterator[Work]:
-    return ((state.TimeDeadline, lambda game, now, state=state: end(game, state)) for state, _ in running(game))
+    return ((state.TimeDeadline, lambda game, now, state=state: end(game, state))
+            for state, _ in running_tournaments(game))
 
 
 def end(game: Game, state: QuestState) -> None:
-    rank(game, is_final=True)
+    update_tournament_places(game, is_final=True)
     quest = quest_of(game, state)
     if state.RoundData:
         wars.end_round(game, state)

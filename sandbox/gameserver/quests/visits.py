@@ -19,7 +19,7 @@ USUAL, FOR_BEGINNERS = 1, 2  # programs of prizes
 POINTS_PER_DAY_IN_A_ROW = 5
 
 
-def come_back(game: Game) -> bool:
+def record_visit(game: Game) -> bool:
     """Counts once a day, whether he signs in or plays on past midnight. Tells whether a beginner got his prize."""
     common, now = game.data.CommonData, game.clock.now()
     days_away = now // DAY_MS - common.LastActivityTime // DAY_MS
@@ -107,10 +107,10 @@ def gather_vip_points(game: Game, days_away: int) -> None:
     vip.DaysInSerie = vip.DaysInSerie + 1 if days_away == 1 else 1
     # As many as he was told, though he may have reached another level since.
     told = vip.VipPointsToAddNext if days_away == 1 else 0
-    add_vip_points(game, told or points_for(game, vip.DaysInSerie))
-    vip.VipPointsToAddNext = points_for(game, vip.DaysInSerie + 1)
+    add_vip_points(game, told or vip_points_for_visit(game, vip.DaysInSerie))
+    vip.VipPointsToAddNext = vip_points_for_visit(game, vip.DaysInSerie + 1)
 
 
-def points_for(game: Game, days: int) -> int:
+def vip_points_for_visit(game: Game, days: int) -> int:
     level = game.configuration.data.VipData.VipLevels.find(Level=game.data.VipData.VipLevel)
     return min(level.PointsForDayMin + POINTS_PER_DAY_IN_A_ROW * (days - 1), level.PointsForDayMax)

@@ -12,7 +12,7 @@ from ..records.configuration import BuildingLevelInfo, SceneObjectType, Technolo
 from ..records.enums import DefensiveKind, ObjectTypeId
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
 from ..times import SECOND_MS, TICKS_PER_MS, whole_second
-from .economy import add
+from .economy import add_amounts
 
 DEFENSIVE_DECOR = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, DefensiveKind.Robot)
 TICKS_PER_SECOND = SECOND_MS * TICKS_PER_MS
@@ -84,16 +84,16 @@ def store_bonuses(game: Game) -> None:
                                 + technology_sum(game, "CaravanSpeed"))
     held.CaravanSpeed = rules.CaravanSpeed * ((held.CaravanSpeedPercent + 100) / 100)
     held.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
-    hidden = merged(level.TroopsMovedToBunkerAfterFinished for _, level in building_levels(game))
+    hidden = sum_of_tables(level.TroopsMovedToBunkerAfterFinished for _, level in building_levels(game))
     held.TroopsMoveToBunkerPercentage = {
         kind.TroopsInfo.GroupId: min(hidden.get(kind.TroopsInfo.GroupId, 0.0), 100.0) for kind in troop_types(game)}
-    held.TroopsQueueCountLimit = {group: int(most) for group, most in merged(
+    held.TroopsQueueCountLimit = {group: int(most) for group, most in sum_of_tables(
         level.TroopsQueueCountLimit for _, level in building_levels(game)).items()} or None
-    held.TroopsConsumptionBonuses = merged(
+    held.TroopsConsumptionBonuses = sum_of_tables(
         level.TroopsCreditsConsumptionBonus for _, level in technology_levels(game))
     production = [0.0] * 9
     for _, level in technology_levels(game):
-        production = add(production, amounts(level.ResourceProductionBonusPerHour))
+        production = add_amounts(production, amounts(level.ResourceProductionBonusPerHour))
     held.BonusResources = resources_of(production)
     held.DailyQuestsBonusCoef = 1.0
     held.DailyQuestsGemDropRateBonus = 0.0
@@ -135,8 +135,8 @@ def troops_speed(game: Game) -> dict[int, float]:
 def powder_speed(game: Game) -> dict[int, float]:
     """By the tier of the items that are ground to dust."""
     faster = effects(game, Effect.GrindingSpeed)
-    return merged([dict.fromkeys(TIERS, faster) if faster else {},
-                   *(level.InventoryPowderSpeedBonus for _, level in technology_levels(game))])
+    return sum_of_tables([dict.fromkeys(TIERS, faster) if faster else {},
+                          *(level.InventoryPowderSpeedBonus for _, level in technology_levels(game))])
 
 
 def speed_up(work: ConstructionObjInfo, former: float, present: float, since: int) -> None:
@@ -164,10 +164,10 @@ def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int
 
 def ticks_of(game: Game, kind: SceneObjectType, seconds: int) -> int:
     """With what speeds such work up."""
-    return shortened(game, seconds * TICKS_PER_SECOND, acceleration(game, kind))
+    return shortened_duration(game, seconds * TICKS_PER_SECOND, acceleration(game, kind))
 
 
-def shortened(game: Game, ticks: float, speed: float) -> int:
+def shortened_duration(game: Game, ticks: float, speed: float) -> int:
     if game.configuration.data.BonusReducesTime:
         return int((100 - speed) / 100 * ticks)
     return int(ticks / (speed / 100 + 1))
@@ -229,15 +229,15 @@ def troop_types(game: Game) -> Iterator[SceneObjectType]:
 
 
 def building_levels(game: Game) -> list[tuple[SceneObject, BuildingLevelInfo]]:
-    return levels(game.data.Sector.SectorScene.SceneObjects, game.configuration.building_level)
+    return with_levels(game.data.Sector.SectorScene.SceneObjects, game.configuration.building_level)
 
 
 def technology_levels(game: Game) -> list[tuple[SceneObject, TechnologyLevelInfo]]:
-    return levels(game.data.TechnologyCenter.ReasearchedTechnologies,
-                  game.configuration.technology_level)
+    return with_levels(game.data.TechnologyCenter.ReasearchedTechnologies,
+                       game.configuration.technology_level)
 
 
-def levels(things: Any, level: Callable[[SceneObject], Any]) -> list[tuple[SceneObject, Any]]:
+def with_levels(things: Any, level: Callable[[SceneObject], Any]) -> list[tuple[SceneObject, Any]]:
     found = [(thing, level(thing)) for thing in things]
     return [(thing, info) for thing, info in found if info is not None]
 
@@ -250,7 +250,7 @@ def technology_sum(game: Game, member: str) -> float:
     return sum(getattr(level, member) for _, level in technology_levels(game))
 
 
-def merged(tables: Any) -> dict[int, float]:
+def sum_of_tables(tables: Any) -> dict[int, float]:
     total: dict[int, float] = {}
     for table in tables:
         for key, value in table.items():

@@ -48,7 +48,7 @@ class Rates:
 def accrue(game: Game, start: int, end: int) -> None:
     """Adds what the time from `start` to `end` has brought."""
     rates = sector_rates(game, end)
-    rates.per_hour = add(rates.per_hour, troops_upkeep(game))
+    rates.per_hour = add_amounts(rates.per_hour, troops_upkeep(game))
     held = amounts(game.data.Account.Resources)
     mined = [0.0] * 9
     hours = (end - start) / HOUR_MS
@@ -60,17 +60,17 @@ def accrue(game: Game, start: int, end: int) -> None:
         for building, kept, _ in rates.own_stores:
             filled = [amount * step for amount in kept]
             building.BuildingInfo.LocalStorage = resources_of(
-                add(amounts(building.BuildingInfo.LocalStorage), filled))
-            mined = add(mined, filled)
+                add_amounts(amounts(building.BuildingInfo.LocalStorage), filled))
+            mined = add_amounts(mined, filled)
         gain = gain_of(game, held, rates, step)
-        held = add(held, gain)
+        held = add_amounts(held, gain)
         gain[MONEY] = max(gain[MONEY], 0.0)
-        mined = add(mined, gain)
+        mined = add_amounts(mined, gain)
         hours -= step
     keep_within_limits(game, held, rates, mined)
     stats = game.data.StatsData
     stats.MinedResources = resources_of(
-        add(amounts(stats.MinedResources), [max(amount, 0.0) for amount in mined]))
+        add_amounts(amounts(stats.MinedResources), [max(amount, 0.0) for amount in mined]))
 
 
 def gain_of(game: Game, held: list[float], rates: Rates, hours: float) -> list[float]:
@@ -132,7 +132,7 @@ def give_up_troops(game: Game, held: list[float], rates: Rates) -> bool:
     home[first.Id] = home.get(first.Id) - number
     if home.get(first.Id) == 0:
         del home[first.Id]
-    held[:] = add(held, [amount * number for amount in back])
+    held[:] = add_amounts(held, [amount * number for amount in back])
     rates.per_hour[MONEY] -= upkeep * number
     return True
 
@@ -149,8 +149,8 @@ def sector_rates(game: Game, time: int) -> Rates:
     for building, level in levels:
         faster, stored = level.MiningAcceleration, level.StorageLimit
         if (faster or stored) and not is_broken(building):
-            factor = add(factor, amounts(faster))
-            rates.limit = add(rates.limit, amounts(stored))
+            factor = add_amounts(factor, amounts(faster))
+            rates.limit = add_amounts(rates.limit, amounts(stored))
     factor = [value * (1 + bonus) for value, bonus in zip(factor, mining_boost(game))]
 
     neglect = neglect_factor(game, time)
@@ -159,15 +159,15 @@ def sector_rates(game: Game, time: int) -> Rates:
     rates.per_hour[TITANITE] *= neglect
     mined = produced(rates.per_hour)
     on_map = accelerate(mined_on_map(game), factor)
-    rates.per_hour = add(rates.per_hour, on_map)
-    mined = add(mined, produced(on_map))
+    rates.per_hour = add_amounts(rates.per_hour, on_map)
+    mined = add_amounts(mined, produced(on_map))
     for general in active_generals(game):
         brought = [0.0] * 9
         for kind, (produces, stores) in GENERALS_SKILLS.items():
             brought[kind] = general_power(game, general, produces) * factor[kind]
             rates.limit[kind] += general_power(game, general, stores)
-        rates.per_hour = add(rates.per_hour, brought)
-        mined = add(mined, brought)
+        rates.per_hour = add_amounts(rates.per_hour, brought)
+        mined = add_amounts(mined, brought)
     kept_share = local_storage_share(game)
     for building, level in levels:
         brings = level.Resources
@@ -183,8 +183,8 @@ def sector_rates(game: Game, time: int) -> Rates:
                                      amounts(level.LocalStorageLimit)))
             parts = [amount * (1 - kept_share) for amount in parts]
             brought = [min(amount, most) for amount, most in zip(brought, parts)]
-        rates.per_hour = add(rates.per_hour, brought)
-        mined = add(mined, parts)
+        rates.per_hour = add_amounts(rates.per_hour, brought)
+        mined = add_amounts(mined, parts)
     if neglect < 1:
         bound_neglected(game, neglect, rates.per_hour, mined)
 
@@ -211,7 +211,7 @@ def local_storage_share(game: Game) -> float | None:
     return None if setting is None else float(setting.partition(";")[0])
 
 
-def collect(game: Game, building: SceneObject, wanted: Resources) -> None:
+def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) -> None:
     """The player has emptied a building's own store, as far as there was something in it."""
     info = building.BuildingInfo
     stored = amounts(info.LocalStorage)
@@ -249,7 +249,7 @@ def mining_boost(game: Game) -> list[float]:
                                 (MONEY, Effect.Money, Wisdom.Money)):
         bonus[kind] += (effects(game, effect) + wisdom(game, skill) + everything) * 0.01
     if game.data.ConstructionData.FreeTechnologiesResearched:
-        bonus = add(bonus, amounts(game.configuration.data.FreeTechnologiesReseachedMiningBonusPercent))
+        bonus = add_amounts(bonus, amounts(game.configuration.data.FreeTechnologiesReseachedMiningBonusPercent))
     bonus[TITANITE] += vip(game, "TitaniteProductionAcceleration") * 0.01
     return bonus
 
@@ -293,7 +293,7 @@ def is_broken(building: SceneObject) -> bool:
     return bool(building.BuildingInfo and building.BuildingInfo.Broken)
 
 
-def add(first: list[float], second: list[float]) -> list[float]:
+def add_amounts(first: list[float], second: list[float]) -> list[float]:
     return [one + other for one, other in zip(first, second)]
 
 
@@ -322,4 +322,4 @@ def charge(game: Game, price: list[float]) -> None:
 
 
 def give(game: Game, gift: list[float]) -> None:
-    game.data.Account.Resources = resources_of(add(amounts(game.data.Account.Resources), gift))
+    game.data.Account.Resources = resources_of(add_amounts(amounts(game.data.Account.Resources), gift))

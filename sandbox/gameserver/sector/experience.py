@@ -15,7 +15,7 @@ FORTIFYING = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, Defen
               DefensiveKind.DefenseObjects)
 
 
-def points_for(game: Game, thing: SceneObject) -> int:
+def experience_for(game: Game, thing: SceneObject) -> int:
     """What the level that a building or a technology has just reached is worth."""
     points = game.configuration.data.UserLevelData
     kind = game.configuration.types[thing.TypeId]

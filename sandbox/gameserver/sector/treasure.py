@@ -7,7 +7,7 @@ from ..game import Game
 from ..records.common import Resources
 from ..records.envelope import OpenedBoxInfo
 from ..records.player import UserTreasureData
-from .economy import add, give
+from .economy import add_amounts, give
 
 BOXES = {"Money": 2, "Titanite": 1, "Uranium": 1}
 HELD_PER_LEVEL = {"Money": 50, "Titanite": 25, "Uranium": 25}
@@ -31,4 +31,5 @@ def open_box(game: Game, opened: OpenedBoxInfo) -> None:
     setattr(held.UserBoxesQuantity, kind, left - 1)
     give(game, amounts(Resources(**{kind: getattr(held.BoxesValues, kind)})))
     stats = game.data.StatsData
-    stats.TreasuresCollected = resources_of(add(amounts(stats.TreasuresCollected), amounts(Resources(**{kind: 1}))))
+    collected = amounts(stats.TreasuresCollected)
+    stats.TreasuresCollected = resources_of(add_amounts(collected, amounts(Resources(**{kind: 1}))))

@@ -13,7 +13,7 @@ from ..game import Game
 from ..opening import open_game
 from ..players.neighbours import play
 from ..records.login import GameCluster
-from ..saving import GameFile, Unreadable, is_begun, tell
+from ..saving import GameFile, Unreadable, is_begun, print_word
 from ..wire import to_json
 from ..world import World
 
@@ -55,7 +55,7 @@ class Frontier:
         try:
             return self.open()
         except Unreadable as error:
-            tell(error.word_elsewhere)
+            print_word(error.word_elsewhere)
             raise
 
     def open(self) -> App:
@@ -74,7 +74,7 @@ class Frontier:
             clock.set(clock.given)
         game, damage = open_game(self._world, clock, file, False)
         if damage:
-            tell(damage)
+            print_word(damage)
         if self._seed is not None:
             play(game, self._seed)
         game.save()

@@ -10,7 +10,7 @@ from typing import Any, Callable, Iterator
 from ..clock import note_time
 from ..errors import FILES_UNAVAILABLE, Refusal
 from ..game import Game
-from ..opening import begin_anew, come_back
+from ..opening import begin_anew, resume_waiting_game
 from ..records.login import GlobalAuthCredentials
 from ..records.state import GameState
 
@@ -79,7 +79,7 @@ class Games:
             if next_one is None:
                 return begin_anew(game)
             try:
-                come_back(game, next_one)
+                resume_waiting_game(game, next_one)
             except Exception as error:
                 raise Refusal(FILES_UNAVAILABLE, f"That game doesn't go on: {error!r}") from error
 

@@ -58,14 +58,14 @@ class LoginServices:
             "GetClustersInfo": lambda request: AuthResponseDto(Actions=self._news(request.DeviceAuthState)),
             "ConnectToGlobalId": self._connect_to_global_id,
             "GetActionLinkExt": self._page,
-            "ProcessAction": lambda request: answer(ProcessActionOutput(SequenceAction=PROCEED)),
+            "ProcessAction": lambda request: make_auth_response(ProcessActionOutput(SequenceAction=PROCEED)),
             "SetAllowShowProfileExt": self._set_incognito,
             "ConnnectToFacebookEx": self._connect_to_facebook,
-            "SetFacebookInviterExt": lambda request: answer(
+            "SetFacebookInviterExt": lambda request: make_auth_response(
                 SetFacebookInviterOutput(InviterUserId=int(SetFacebookInviterInput(request.Value).InviterId))),
         }
         for method in ("SetDeviceTokenExt", "SendConfirmationEmailExt", "Get404"):
-            self._authentication[method] = lambda request: answer()
+            self._authentication[method] = lambda request: make_auth_response()
 
     def authentication(self, method: str, body: bytes) -> str:
         """Answers in the envelope that carries the actions; what is refused stands in `f`."""
@@ -124,8 +124,8 @@ class LoginServices:
             print_exc()
             return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
         if email is not None:
-            return answer(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
-                          saved([*self._news(held), *go_to(held, games)]))
+            return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
+                                      saved([*self._news(held), *go_to(held, games)]))
         game = games.current
         with game.lock:
             games.play(key)
@@ -138,7 +138,7 @@ class LoginServices:
             if game.state.Mail:
                 user.SocialData.IsApproved = True
         account = game.world["Account"]
-        return answer(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
+        return make_auth_response(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
             SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
             self._actions(held, games))
 
@@ -171,7 +171,7 @@ class LoginServices:
                     Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"]),
                     GlobalCredentials=GlobalAuthCredentials(Email=mail.Email))
             game.changed()
-        return answer(None, saved([replace_block(block)]))
+        return make_auth_response(None, saved([replace_block(block)]))
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
         """Binds the player to an e-mail address. It counts as confirmed, as nobody sends letters here."""
@@ -185,7 +185,8 @@ class LoginServices:
             game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
             game.user.SocialData.IsApproved = True
             game.changed()
-        return answer(ConnectToGlobalIdOutput(Confirmed=True), self._actions(request.DeviceAuthState, games))
+        actions = self._actions(request.DeviceAuthState, games)
+        return make_auth_response(ConnectToGlobalIdOutput(Confirmed=True), actions)
 
     def _set_incognito(self, request: AuthRequestDto) -> AuthResponseDto:
         SetAllowShowProfileInput.check(request.Value)
@@ -193,7 +194,7 @@ class LoginServices:
         with game.lock:
             game.user.SocialData.IncognitoMode = not SetAllowShowProfileInput(request.Value).AllowShow
             game.changed()
-        return answer()
+        return make_auth_response()
 
     def _connect_to_facebook(self, request: AuthRequestDto) -> AuthResponseDto:
         if request.CurrentLoggedFbUser is None:
@@ -230,7 +231,7 @@ class LoginServices:
         return saved([*([] if is_known else [replace_block(block)]), *go_to(held, games), *news])
 
 
-def answer(value: Record | None = None, actions: Sequence[DeviceAuthAction] = ()) -> AuthResponseDto:
+def make_auth_response(value: Record | None = None, actions: Sequence[DeviceAuthAction] = ()) -> AuthResponseDto:
     return AuthResponseDto(Actions=actions, Value=value and value.data)
 
 
