@@ -29,6 +29,7 @@ struct State {
 };
 constinit State state;
 
+/// Returns all parts of a frame in the order in which they run.
 const std::vector<const FrameStep*>& Steps() {
     static const auto& steps = *[] {
         auto* sorted = new std::vector(Registered<FrameStep>());
@@ -44,6 +45,7 @@ void Run(FramePoint first, FramePoint last) {
         if (step->Point >= first && step->Point <= last) Guarded(EngineLog, "Frame", step->Run);
 }
 
+/// Advances the clocks of the game. Game time runs faster or slower than real time if the time scale isn't 1.
 void BeginFrame() {
     const double now = System::Clock().Elapsed().TotalSeconds();
     if (!state.hasBegun) {
@@ -66,9 +68,10 @@ void BeginFrame() {
 
 void Engine::Frame() {
     BeginFrame();
-    const int steps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, 1e6));
-    for (int i = 0; i < std::min(steps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics, FramePoint::Physics);
-    state.physicsTime += steps * double{FixedStep};
+    // Physics steps have a fixed length, so a frame runs none, one or several of them.
+    const int dueSteps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, 1e6));
+    for (int i = 0; i < std::min(dueSteps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics, FramePoint::Physics);
+    state.physicsTime += dueSteps * double{FixedStep};
     Run(FramePoint::PointerEvents, FramePoint::Freeing);
 }
 

@@ -15,7 +15,7 @@ static constinit Logger Log("Animation");
 namespace {
 
 /// Memory for one value of any type that contains numbers.
-struct Place {
+struct ValueMemory {
     alignas(8) std::byte bytes[16];
 };
 
@@ -55,130 +55,141 @@ std::string_view TakeName(std::string_view& path) {
 
 }
 
-float AnimatedValues::Slot::Read() const {
+float AnimatedValues::AnimatedValue::Read() const {
     if (!member) return node->IsActiveSelf();
-    if (member->IsStored()) return ReadNumber(*type, Stored());
-    Place place;
-    member->get(component.Get(), place.bytes);
-    return ReadNumber(*type, place.bytes + offset);
+    if (member->IsStored()) return ReadNumber(*type, Address());
+    ValueMemory memory;
+    member->get(component.Get(), memory.bytes);
+    return ReadNumber(*type, memory.bytes + offset);
 }
 
-bool AnimatedValues::Slot::Write(float to) const {
+/// Fields that the component doesn't store directly are read and written by its functions.
+bool AnimatedValues::AnimatedValue::Write(float to) const {
     if (!member) {
         node->SetActive(to >= 0.5f);
         return false;
     }
     if (member->IsStored()) {
-        auto* at = Stored();
+        auto* at = Address();
         const float before = ReadNumber(*type, at);
         WriteNumber(*type, to, at);
         return ReadNumber(*type, at) != before;
     }
-    Place place;
-    member->get(component.Get(), place.bytes);
-    if (ReadNumber(*type, place.bytes + offset) == to) return false;
-    WriteNumber(*type, to, place.bytes + offset);
-    member->set(component.Get(), place.bytes);
+    ValueMemory memory;
+    member->get(component.Get(), memory.bytes);
+    if (ReadNumber(*type, memory.bytes + offset) == to) return false;
+    WriteNumber(*type, to, memory.bytes + offset);
+    member->set(component.Get(), memory.bytes);
     return true;
 }
 
-bool AnimatedValues::Slot::Write(const Link<Sprite>& to) const {
-    auto& sprite = *reinterpret_cast<Link<Sprite>*>(Stored());
+bool AnimatedValues::AnimatedValue::Write(const Link<Sprite>& to) const {
+    auto& sprite = *reinterpret_cast<Link<Sprite>*>(Address());
     if (sprite == to) return false;
     sprite = to;
     return true;
 }
 
-int32_t AnimatedValues::SlotOf(const SceneNode& top, const AnimationTrack& track) {
-    Slot slot;
-    slot.node =
+/// Finds the value that a track changes, such as "Image.Color.a" of a node. Returns its index in `_values`, or -1 if
+/// there is no such value.
+int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& track) {
+    AnimatedValue animated;
+    animated.node =
         String::IsNullOrEmpty(track.Node) ? Link<SceneNode>(const_cast<SceneNode*>(&top)) : top.FindChild(track.Node);
-    if (!slot.node) return -1;
+    if (!animated.node) return -1;
     if (track.Value != "active") {
         auto path = track.Value.View();
         const auto name = TakeName(path);
-        for (const auto& component : slot.node->GetAll<Component>()) {
-            for (const auto* type = &component->GetType(); type && !slot.component; type = type->base)
-                if (name == type->name) slot.component = component;
+        for (const auto& component : animated.node->GetAll<Component>()) {
+            for (const auto* type = &component->GetType(); type && !animated.component; type = type->base)
+                if (name == type->name) animated.component = component;
         }
-        if (!slot.component) return -1;
-        slot.member = FindField(slot.component->GetType(), TakeName(path));
-        if (!slot.member) return -1;
-        slot.type = slot.member->type;
-        if (slot.type->Variable().size > sizeof(Place)) return -1;
+        if (!animated.component) return -1;
+        animated.member = FindField(animated.component->GetType(), TakeName(path));
+        if (!animated.member) return -1;
+        animated.type = animated.member->type;
+        if (animated.type->Variable().size > sizeof(ValueMemory)) return -1;
         while (!path.empty()) {
-            const auto* part = slot.type->kind == TypeKind::Struct ? FindField(*slot.type, TakeName(path)) : nullptr;
+            const auto* part =
+                animated.type->kind == TypeKind::Struct ? FindField(*animated.type, TakeName(path)) : nullptr;
             if (!part || !part->IsStored()) return -1;
-            slot.offset += part->offset;
-            slot.type = part->type;
+            animated.offset += part->offset;
+            animated.type = part->type;
         }
-        const bool isSprite = slot.type == TypeOf<Link<Sprite>> && slot.member->IsStored();
-        if (isSprite == track.Sprites.IsNullOrEmpty() || !(isSprite || CanRead(*slot.type))) return -1;
+        const bool isSprite = animated.type == TypeOf<Link<Sprite>> && animated.member->IsStored();
+        if (isSprite == track.Sprites.IsNullOrEmpty() || !(isSprite || CanRead(*animated.type))) return -1;
     }
-    for (size_t i = 0; i < _slots.size(); ++i)
-        if (_slots[i].IsSame(slot)) return static_cast<int32_t>(i);
-    if (slot.IsSprite())
-        slot.initialSprite = *reinterpret_cast<const Link<Sprite>*>(slot.Stored());
+    for (size_t i = 0; i < _values.size(); ++i)
+        if (_values[i].IsSame(animated)) return static_cast<int32_t>(i);
+    if (animated.IsSprite())
+        animated.initialSprite = *reinterpret_cast<const Link<Sprite>*>(animated.Address());
     else
-        slot.initial = slot.Read();
-    _slots.push_back(slot);
-    return static_cast<int32_t>(_slots.size()) - 1;
+        animated.initialNumber = animated.Read();
+    _values.push_back(animated);
+    return static_cast<int32_t>(_values.size()) - 1;
 }
 
-const std::vector<int32_t>& AnimatedValues::SlotsOf(const SceneNode& top, const AnimationClip& clip) {
+/// Returns the indices of the values that a clip changes. Searches them only at the first use.
+const std::vector<int32_t>& AnimatedValues::FindValues(const SceneNode& top, const AnimationClip& clip) {
     for (const auto& bound : _clips)
-        if (bound.clip.Get() == &clip) return bound.slots;
-    Bound bound{&clip, {}};
+        if (bound.clip.Get() == &clip) return bound.valueIndices;
+    BoundClip bound{&clip, {}};
     for (const auto& track : clip.Tracks) {
-        bound.slots.push_back(SlotOf(top, *track));
-        if (bound.slots.back() < 0)
+        bound.valueIndices.push_back(FindValue(top, *track));
+        if (bound.valueIndices.back() < 0)
             Log.WarnFormat("{0}: there is no number {1} at '{2}' for the clip {3}", top.Path(), track->Value,
                            track->Node, clip.Name());
     }
     _clips.push_back(std::move(bound));
-    return _clips.back().slots;
+    return _clips.back().valueIndices;
 }
 
+/// Adds the values that a clip has at this time, multiplied by its weight.
 void AnimatedValues::Add(const SceneNode& top, const AnimationClip& clip, float seconds, float weight) {
-    const auto& slots = SlotsOf(top, clip);
-    for (size_t i = 0; i < slots.size(); ++i) {
-        if (slots[i] < 0) continue;
-        auto& slot = _slots[static_cast<size_t>(slots[i])];
+    const auto& valueIndices = FindValues(top, clip);
+    for (size_t i = 0; i < valueIndices.size(); ++i) {
+        if (valueIndices[i] < 0) continue;
+        auto& animated = _values[static_cast<size_t>(valueIndices[i])];
         const auto& track = *clip.Tracks[static_cast<int32_t>(i)];
-        slot.weight += weight;
-        if (!slot.IsSprite()) {
-            slot.sum += track.Evaluate(seconds) * weight;
-        } else if (weight > slot.heaviest) {
-            slot.heaviest = weight;
-            slot.heaviestSprite = track.SpriteAt(seconds);
+        animated.weight += weight;
+        if (!animated.IsSprite()) {
+            animated.sum += track.Evaluate(seconds) * weight;
+        } else if (weight > animated.largestWeight) {
+            animated.largestWeight = weight;
+            animated.spriteWithLargestWeight = track.SpriteAt(seconds);
         }
     }
 }
 
+/// Mixes the sum of the clips with the values of earlier layers. Clips with a full weight replace them.
 void AnimatedValues::EndLayer() {
-    for (auto& slot : _slots) {
-        if (slot.weight <= 0) continue;
-        slot.value = slot.sum + (1 - slot.weight) * (slot.isSet ? slot.value : slot.initial);
-        if (slot.weight >= 0.5f)
-            slot.sprite = slot.heaviestSprite;
-        else if (!slot.isSet)
-            slot.sprite = slot.initialSprite;
-        slot.isSet = true;
-        slot.sum = slot.weight = slot.heaviest = 0;
+    for (auto& animated : _values) {
+        if (animated.weight <= 0) continue;
+        animated.value =
+            animated.sum + (1 - animated.weight) * (animated.isSet ? animated.value : animated.initialNumber);
+        if (animated.weight >= 0.5f)
+            animated.sprite = animated.spriteWithLargestWeight;
+        else if (!animated.isSet)
+            animated.sprite = animated.initialSprite;
+        animated.isSet = true;
+        animated.sum = animated.weight = animated.largestWeight = 0;
     }
 }
 
+/// Writes the mixed values to the components. Values that are no longer animated return to their initial state.
 void AnimatedValues::Write() {
-    // Setting a value can call code that changes `_slots`, for example by deactivating the node.
-    for (size_t i = 0; i < _slots.size(); ++i) {
-        const auto slot = _slots[i];
-        _slots[i].wasSet = slot.isSet;
-        _slots[i].isSet = false;
-        if ((!slot.isSet && !slot.wasSet) || !slot.node || (slot.member && !slot.component)) continue;
-        Guarded(EngineLog, "Animation", slot.component.Get(), [&] {
-            const bool isChanged = slot.IsSprite() ? slot.Write(slot.isSet ? slot.sprite : slot.initialSprite)
-                                                   : slot.Write(slot.isSet ? slot.value : slot.initial);
-            if (isChanged) slot.component->Tell(NodeNotice::Animated);
+    // Setting a value can call code that changes `_values`, for example by deactivating the node.
+    for (size_t i = 0; i < _values.size(); ++i) {
+        const auto animated = _values[i];
+        _values[i].wasSet = animated.isSet;
+        _values[i].isSet = false;
+        if ((!animated.isSet && !animated.wasSet) || !animated.node || (animated.member && !animated.component))
+            continue;
+        Guarded(EngineLog, "Animation", animated.component.Get(), [&] {
+            const bool isChanged = animated.IsSprite()
+                                       ? animated.Write(animated.isSet ? animated.sprite : animated.initialSprite)
+                                       : animated.Write(animated.isSet ? animated.value : animated.initialNumber);
+            if (isChanged) animated.component->Tell(NodeNotice::Animated);
         });
     }
 }

@@ -21,28 +21,28 @@ public:
     void Forget() { _clips.clear(); }
 
 private:
-    struct Slot {
+    struct AnimatedValue {
         Link<SceneNode> node;
         Link<Component> component;  // null if the value is whether the node is active
         const MemberInfo* member = nullptr;
         const TypeInfo* type = nullptr;
         uint32_t offset = 0;  // position inside the member, in bytes
-        float initial = 0;
+        float initialNumber = 0;
         float value = 0;
         float sum = 0;
         float weight = 0;
         // Sprites can't be mixed. The sprite of the clip with the largest weight is used.
-        Link<Sprite> initialSprite, sprite, heaviestSprite;
-        float heaviest = 0;
+        Link<Sprite> initialSprite, sprite, spriteWithLargestWeight;
+        float largestWeight = 0;
         bool isSet = false;
         bool wasSet = false;
 
-        bool IsSame(const Slot& other) const noexcept {
+        bool IsSame(const AnimatedValue& other) const noexcept {
             return node == other.node && component == other.component && member == other.member &&
                    offset == other.offset;
         }
         bool IsSprite() const noexcept { return type && type->refer; }
-        std::byte* Stored() const noexcept {
+        std::byte* Address() const noexcept {
             return reinterpret_cast<std::byte*>(component.Get()) + member->offset + offset;
         }
         float Read() const;
@@ -50,16 +50,16 @@ private:
         bool Write(float to) const;
         bool Write(const Link<Sprite>& to) const;
     };
-    struct Bound {
+    struct BoundClip {
         Link<const AnimationClip> clip;
-        std::vector<int32_t> slots;  // one index for each track; -1 if there is no such value
+        std::vector<int32_t> valueIndices;  // one index for each track; -1 if there is no such value
     };
 
-    const std::vector<int32_t>& SlotsOf(const SceneNode& top, const AnimationClip& clip);
-    int32_t SlotOf(const SceneNode& top, const AnimationTrack& track);
+    const std::vector<int32_t>& FindValues(const SceneNode& top, const AnimationClip& clip);
+    int32_t FindValue(const SceneNode& top, const AnimationTrack& track);
 
-    std::vector<Slot> _slots;
-    std::vector<Bound> _clips;
+    std::vector<AnimatedValue> _values;
+    std::vector<BoundClip> _clips;
 };
 
 }

@@ -34,16 +34,20 @@ float AnimationClip::SecondsAt(float plays) const {
     return Length() * (IsLooped ? plays - std::floor(plays) : std::clamp(plays, 0.0f, 1.0f));
 }
 
+/// Calls the methods whose marks lie between two times. A time of 1 is the end of the first repetition.
 void AnimationClip::CallMarks(const SceneNode& node, float from, float to) const {
     const float length = Length();
     if (Marks.IsNullOrEmpty() || length <= 0 || to <= from) return;
-    const float last = IsLooped ? std::floor(to) : 0;
-    for (float round = IsLooped ? std::max(std::floor(from), last - 1) : 0; round <= last; ++round) {
+    // After a long frame, call the marks of the last two repetitions only.
+    const float lastRepetition = IsLooped ? std::floor(to) : 0;
+    const float firstRepetition = IsLooped ? std::max(std::floor(from), lastRepetition - 1) : 0;
+    for (float repetition = firstRepetition; repetition <= lastRepetition; ++repetition) {
         for (const auto& mark : List(Marks)) {
-            const float at = round + mark->At / length;
+            const float time = repetition + mark->At / length;
             // If a clip isn't repeated, a mark at its very end is called too.
-            const bool isEnd = !IsLooped && at >= 1;
-            if (isEnd ? from < at && at <= to : from <= at && at < to) SendText(node, mark->Call, mark->With);
+            const bool isAtEnd = !IsLooped && time >= 1;
+            const bool isPassed = isAtEnd ? from < time && time <= to : from <= time && time < to;
+            if (isPassed) SendText(node, mark->Call, mark->With);
         }
     }
 }

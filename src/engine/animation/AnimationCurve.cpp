@@ -20,6 +20,7 @@ Ref<AnimationCurve> AnimationCurve::Linear() {
 
 float AnimationCurve::Duration() const { return Keys.IsNullOrEmpty() ? 0 : Keys[Keys.Count() - 1].time; }
 
+/// Returns the index of the first key after this time, or the number of keys if there is none. Uses a binary search.
 int32_t AnimationCurve::NextKey(float time) const {
     int32_t next = 0;
     for (int32_t end = Keys.Count(); next < end;) {
@@ -36,6 +37,7 @@ float AnimationCurve::EvaluateInSteps(float time) const {
     return Keys.IsNullOrEmpty() ? 0 : Keys[std::max(NextKey(time) - 1, 0)].value;
 }
 
+/// Returns the value of the curve at this time. Before the first key and after the last one, the value is constant.
 float AnimationCurve::Evaluate(float time) const {
     if (Keys.IsNullOrEmpty()) return 0;
     const int32_t next = NextKey(time);

@@ -33,6 +33,7 @@ static int32_t HashOfState(const String& layer, const String& state) {
 
 bool Animator::IsInitialized() const { return Controller && Node() && Node()->IsActive(); }
 
+/// Prepares the states and behaviours of the controller if it was set or replaced. Returns false if there is none.
 bool Animator::Bind() {
     if (!Controller) return false;
     if (_bound == Controller) return true;
@@ -50,8 +51,9 @@ void Animator::Rebind() {
     if (Bind()) Start();
 }
 
+/// Resets all parameters and starts the first state of each layer.
 void Animator::Start() {
-    _notices.clear();
+    _changes.clear();
     _isStopped = false;
     _parameters.clear();
     for (const auto& parameter : _bound->Parameters) _parameters.push_back(parameter->Value);
@@ -67,28 +69,30 @@ void Animator::WhenDisabled() {
     if (_bound && !Node()->IsActive()) Start();
 }
 
-AnimatorStateInfo Animator::InfoOf(size_t layer, const Moment& moment) const {
+AnimatorStateInfo Animator::InfoOf(size_t layer, const PlayingState& moment) const {
     if (!moment.state) return {};
     const auto& state = *moment.state;
     return {.Name = state.Name,
             .Hash = HashOfState(_bound->Layers[static_cast<int32_t>(layer)]->Name, state.Name),
             .Layer = static_cast<int32_t>(layer),
-            .NormalizedTime = moment.plays,
+            .NormalizedTime = moment.playedTimes,
             .Length = state.Length(),
             .IsLooped = state.Clip && state.Clip->IsLooped};
 }
 
-void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float plays) {
-    auto& playing = _layers[layer];
-    if (playing.now.state) _notices.push_back({playing.now.state, InfoOf(layer, playing.now), false});
-    playing.before = playing.now;
-    playing.fadeSeconds = playing.before.state ? fade * playing.before.state->Length() : 0;
-    playing.faded = playing.fadeSeconds > 0 ? 0 : 1;
-    playing.now = {&state, plays};
-    _notices.push_back({&state, InfoOf(layer, playing.now), true});
+/// Starts a state. The old state fades out at the same time.
+void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes) {
+    auto& animation = _layers[layer];
+    if (animation.current.state) _changes.push_back({animation.current.state, InfoOf(layer, animation.current), false});
+    animation.previous = animation.current;
+    animation.fadeSeconds = animation.previous.state ? fade * animation.previous.state->Length() : 0;
+    animation.fadeProgress = animation.fadeSeconds > 0 ? 0 : 1;
+    animation.current = {&state, playedTimes};
+    _changes.push_back({&state, InfoOf(layer, animation.current), true});
 }
 
 template <class Fits>
+/// Finds a state in one layer, or in all layers if `layer` is `AnyLayer`. Sets `layer` to the layer of the found state.
 const AnimatorState* Animator::Find(int32_t& layer, const Fits& fits) {
     if (!Bind()) return nullptr;
     const auto& layers = _bound->Layers;
@@ -105,7 +109,7 @@ const AnimatorState* Animator::Find(int32_t& layer, const Fits& fits) {
 void Animator::Play(const AnimatorState& state, int32_t layer, std::optional<float> normalizedTime) {
     _isStopped = false;
     const auto at = static_cast<size_t>(layer);
-    if (normalizedTime || _layers[at].now.state != &state) Enter(at, state, 0, normalizedTime.value_or(0));
+    if (normalizedTime || _layers[at].current.state != &state) Enter(at, state, 0, normalizedTime.value_or(0));
 }
 
 void Animator::Play(const String& state, int32_t layer, std::optional<float> normalizedTime) {
@@ -133,12 +137,12 @@ void Animator::CrossFade(const String& state, float fade, int32_t layer, float n
 
 AnimatorStateInfo Animator::CurrentState(int32_t layer) {
     if (!Bind() || layer < 0 || static_cast<size_t>(layer) >= _layers.size()) return {};
-    return InfoOf(static_cast<size_t>(layer), _layers[static_cast<size_t>(layer)].now);
+    return InfoOf(static_cast<size_t>(layer), _layers[static_cast<size_t>(layer)].current);
 }
 
 bool Animator::IsInTransition(int32_t layer) {
     return Bind() && layer >= 0 && static_cast<size_t>(layer) < _layers.size() &&
-           _layers[static_cast<size_t>(layer)].faded < 1;
+           _layers[static_cast<size_t>(layer)].fadeProgress < 1;
 }
 
 List<Link<AnimationClip>> Animator::Clips() const {
@@ -164,104 +168,119 @@ void Animator::SetNumber(const String& parameter, double value) {
         Log.WarnFormat("{0} has no parameter '{1}'", ToString(), parameter);
 }
 
-bool Animator::Holds(const AnimatorTransition& transition, float plays) {
-    if (plays < transition.After.value_or(0)) return false;
-    for (const auto& condition : transition.When) {
-        const double value = GetNumber(condition->Parameter);
-        const bool holds = condition->Test == AnimatorTest::Is      ? value == condition->Value
-                           : condition->Test == AnimatorTest::IsNot ? value != condition->Value
-                           : condition->Test == AnimatorTest::Above ? value > condition->Value
-                                                                    : value < condition->Value;
-        if (!holds) return false;
-    }
-    return transition.After || !transition.When.IsNullOrEmpty();
-}
-
-void Animator::TakeTransition(size_t layer) {
-    const auto now = _layers[layer].now;
-    const auto take = [&](const List<Ref<AnimatorTransition>>& transitions, bool fromAny) {
-        for (const auto& transition : transitions) {
-            if ((fromAny && transition->To == now.state->Name) || !Holds(*transition, now.plays)) continue;
-            auto on = static_cast<int32_t>(layer);
-            const auto* to = Find(
-                on, [&](const AnimatorLayer&, const AnimatorState& state) { return state.Name == transition->To; });
-            if (!to) {
-                Log.WarnFormat("{0}: a transition of '{1}' leads to '{2}', which there isn't", _bound->Name(),
-                               now.state->Name, transition->To);
-                continue;
-            }
-            for (const auto& condition : transition->When)
-                for (size_t i = 0; i < _parameters.size(); ++i)
-                    if (const auto& parameter = _bound->Parameters[static_cast<int32_t>(i)];
-                        parameter->Kind == AnimatorParameterKind::Trigger && parameter->Name == condition->Parameter)
-                        _parameters[i] = 0;
-            Enter(layer, *to, transition->Fade, 0);
-            return true;
+/// Returns true if the state has played long enough and all conditions of the transition are true.
+bool Animator::CanStart(const AnimatorTransition& transition, float playedTimes) {
+    if (playedTimes < transition.After.value_or(0)) return false;
+    const auto isTrue = [this](const AnimatorCondition& condition) {
+        const double value = GetNumber(condition.Parameter);
+        switch (condition.Test) {
+        case AnimatorTest::Is: return value == condition.Value;
+        case AnimatorTest::IsNot: return value != condition.Value;
+        case AnimatorTest::Above: return value > condition.Value;
+        case AnimatorTest::Below: return value < condition.Value;
         }
         return false;
     };
-    if (!take(_bound->Layers[static_cast<int32_t>(layer)]->Transitions, true)) take(now.state->Transitions, false);
+    for (const auto& condition : transition.When)
+        if (!isTrue(*condition)) return false;
+    // A transition without a time and without conditions would start at once, so it is ignored.
+    return transition.After || !transition.When.IsNullOrEmpty();
 }
 
-Animator::Played Animator::StepLayer(size_t layer, float seconds) {
-    auto& playing = _layers[layer];
-    const auto advance = [seconds](Moment& moment) {
-        if (moment.state) moment.plays += seconds * moment.state->Speed / moment.state->Length();
+/// Starts the first transition whose conditions are true. Transitions of the layer start from any state. They are tried
+/// before those of the current state.
+void Animator::StartDueTransition(size_t layer) {
+    const auto current = _layers[layer].current;
+    const auto resetTriggers = [this](const AnimatorTransition& transition) {
+        for (const auto& condition : transition.When)
+            for (size_t i = 0; i < _parameters.size(); ++i)
+                if (const auto& parameter = _bound->Parameters[static_cast<int32_t>(i)];
+                    parameter->Kind == AnimatorParameterKind::Trigger && parameter->Name == condition->Parameter)
+                    _parameters[i] = 0;
     };
-    const float from = playing.now.plays;
-    advance(playing.now);
-    if (playing.faded < 1) {
-        advance(playing.before);
-        playing.faded = std::min(playing.faded + seconds / playing.fadeSeconds, 1.0f);
-    }
-    const Played played{playing.now.state->Clip, from, playing.now.plays};
-    // Finish the running transition before starting the next one. Only `Play` and `CrossFade` can interrupt it.
-    if (playing.faded >= 1) TakeTransition(layer);
+    const auto tryToStart = [&](const AnimatorTransition& transition) {
+        if (!CanStart(transition, current.playedTimes)) return false;
+        auto targetLayer = static_cast<int32_t>(layer);
+        const auto* target = Find(targetLayer, [&](const AnimatorLayer&, const AnimatorState& state) {
+            return state.Name == transition.To;
+        });
+        if (!target) {
+            Log.WarnFormat("{0}: a transition of '{1}' leads to '{2}', which there isn't", _bound->Name(),
+                           current.state->Name, transition.To);
+            return false;
+        }
+        resetTriggers(transition);
+        Enter(layer, *target, transition.Fade, 0);
+        return true;
+    };
+    for (const auto& transition : _bound->Layers[static_cast<int32_t>(layer)]->Transitions)
+        if (transition->To != current.state->Name && tryToStart(*transition)) return;
+    for (const auto& transition : current.state->Transitions)
+        if (tryToStart(*transition)) return;
+}
 
-    const auto add = [&](const Moment& moment, float weight) {
-        if (weight > 0 && moment.state && moment.state->Clip)
-            _values.Add(*Node(), *moment.state->Clip, moment.state->Clip->SecondsAt(moment.plays), weight);
+/// Advances the animation of a layer and adds its values to `_values`. Returns which part of the clip was played.
+Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
+    auto& animation = _layers[layer];
+    const auto advance = [seconds](PlayingState& moment) {
+        if (moment.state) moment.playedTimes += seconds * moment.state->Speed / moment.state->Length();
     };
-    add(playing.now, playing.faded);
-    add(playing.before, 1 - playing.faded);
+    const float from = animation.current.playedTimes;
+    advance(animation.current);
+    if (animation.fadeProgress < 1) {
+        advance(animation.previous);
+        animation.fadeProgress = std::min(animation.fadeProgress + seconds / animation.fadeSeconds, 1.0f);
+    }
+    const PlayedPart played{animation.current.state->Clip, from, animation.current.playedTimes};
+    // Finish the running transition before starting the next one. Only `Play` and `CrossFade` can interrupt it.
+    if (animation.fadeProgress >= 1) StartDueTransition(layer);
+
+    const auto add = [&](const PlayingState& moment, float weight) {
+        if (weight > 0 && moment.state && moment.state->Clip)
+            _values.Add(*Node(), *moment.state->Clip, moment.state->Clip->SecondsAt(moment.playedTimes), weight);
+    };
+    add(animation.current, animation.fadeProgress);
+    add(animation.previous, 1 - animation.fadeProgress);
     _values.EndLayer();
     return played;
 }
 
+/// Shows the next moment of the animation. Called in each frame.
 void Animator::Advance(float seconds) {
     if (!Bind()) return;
     const float delta = _isStopped ? 0 : seconds * Speed;
     const auto node = Node();
-    std::vector<Played> played;
+    std::vector<PlayedPart> playedParts;
     for (size_t i = 0; i < _layers.size(); ++i)
-        if (_layers[i].now.state) played.push_back(StepLayer(i, delta));
+        if (_layers[i].current.state) playedParts.push_back(AdvanceLayer(i, delta));
     _values.Write();
-    for (const auto& each : played)
-        if (each.clip && node) each.clip->CallMarks(*node, each.from, each.to);
-    if (IsActive()) TellBehaviours();
+    for (const auto& played : playedParts)
+        if (played.clip && node) played.clip->CallMarks(*node, played.from, played.to);
+    if (IsActive()) CallBehaviours();
 }
 
-void Animator::TellBehaviours() {
-    if (_behaviours.empty()) return _notices.clear();
+/// Tells the behaviours of the states which states have started, ended or continued.
+void Animator::CallBehaviours() {
+    if (_behaviours.empty()) return _changes.clear();
     // Notices that are caused by these calls wait for the next frame. Otherwise a behaviour that restarts its own state
     // would cause an endless loop.
-    const auto notices = std::exchange(_notices, {});
+    const auto changes = std::exchange(_changes, {});
     const auto behaviours = _behaviours;
-    std::vector<Notice> updates;
+    std::vector<StateChange> updates;
     for (size_t i = 0; i < _layers.size(); ++i) {
-        const auto& now = _layers[i].now;
-        const bool isNew =
-            std::ranges::any_of(notices, [&](const Notice& notice) { return notice.state == now.state; });
-        if (now.state && !isNew) updates.push_back({now.state, InfoOf(i, now), false});
+        const auto& now = _layers[i].current;
+        const bool hasJustStarted =
+            std::ranges::any_of(changes, [&](const StateChange& change) { return change.state == now.state; });
+        if (now.state && !hasJustStarted) updates.push_back({now.state, InfoOf(i, now), false});
     }
-    const auto tell = [&](const Notice& notice, auto method) {
+    const auto callBehaviours = [&](const StateChange& change, auto method) {
         for (const auto& each : behaviours)
-            if (each.state == notice.state)
-                Guarded(EngineLog, "State behaviour", this, [&] { (*each.behaviour.*method)(*this, notice.info); });
+            if (each.state == change.state)
+                Guarded(EngineLog, "State behaviour", this, [&] { (*each.behaviour.*method)(*this, change.info); });
     };
-    for (const auto& notice : notices)
-        tell(notice, notice.isEnter ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);
-    for (const auto& update : updates) tell(update, &StateBehaviour::OnUpdate);
+    for (const auto& change : changes)
+        callBehaviours(change, change.isEnter ? &StateBehaviour::OnEnter : &StateBehaviour::OnExit);
+    for (const auto& update : updates) callBehaviours(update, &StateBehaviour::OnUpdate);
 }
 
 }

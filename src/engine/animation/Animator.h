@@ -60,18 +60,18 @@ public:
     }
 
 private:
-    struct Moment {
+    struct PlayingState {
         const AnimatorState* state = nullptr;
-        float plays = 0;
+        float playedTimes = 0;
     };
     struct Layer {
-        Moment now;
-        Moment before;  // only during a transition
-        float faded = 1;
+        PlayingState current;
+        PlayingState previous;  // only during a transition
+        float fadeProgress = 1;
         float fadeSeconds = 0;
     };
     /// Something that behaviours must still be told.
-    struct Notice {
+    struct StateChange {
         const AnimatorState* state;
         AnimatorStateInfo info;
         bool isEnter;
@@ -80,7 +80,7 @@ private:
         const AnimatorState* state;
         Ref<StateBehaviour> behaviour;
     };
-    struct Played {
+    struct PlayedPart {
         Link<AnimationClip> clip;
         float from, to;
     };
@@ -91,16 +91,16 @@ private:
     /// Prepares the states of the controller. Returns false if there is no controller.
     bool Bind();
     void Start();
-    void Enter(size_t layer, const AnimatorState& state, float fade, float plays);
+    void Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes);
     /// Finds a state. If `layer` is `AnyLayer`, it is set to the layer of the found state.
     template <class Fits>
     const AnimatorState* Find(int32_t& layer, const Fits& fits);
     void Play(const AnimatorState& state, int32_t layer, std::optional<float> normalizedTime);
-    Played StepLayer(size_t layer, float seconds);
-    void TakeTransition(size_t layer);
-    bool Holds(const AnimatorTransition& transition, float plays);
-    void TellBehaviours();
-    AnimatorStateInfo InfoOf(size_t layer, const Moment& moment) const;
+    PlayedPart AdvanceLayer(size_t layer, float seconds);
+    void StartDueTransition(size_t layer);
+    bool CanStart(const AnimatorTransition& transition, float playedTimes);
+    void CallBehaviours();
+    AnimatorStateInfo InfoOf(size_t layer, const PlayingState& moment) const;
     /// Returns null if there is no such parameter.
     double* FindParameter(const String& name);
     double GetNumber(const String& parameter);
@@ -110,7 +110,7 @@ private:
     std::vector<Layer> _layers;
     std::vector<double> _parameters;  // in the order of the controller's parameters
     std::vector<Behaviour> _behaviours;
-    std::vector<Notice> _notices;
+    std::vector<StateChange> _changes;
     AnimatedValues _values;
     bool _isStopped = false;
 };

@@ -17,7 +17,7 @@ bool ClipPlayer::Play(const String& clip, float fromSecond) {
     if (!found) return false;
     _current = found;
     const float length = found->Length();
-    _plays = length > 0 ? fromSecond / length : 1;
+    _playedTimes = length > 0 ? fromSecond / length : 1;
     return true;
 }
 
@@ -26,12 +26,13 @@ void ClipPlayer::WhenEnabled() {
     if (PlaysAtOnce && !Clips.IsNullOrEmpty() && Clips[0]) Play(Clips[0]->Name());
 }
 
+/// Shows the next moment of the clip and calls the methods at its marks.
 void ClipPlayer::Advance(float seconds) {
     const auto clip = _current;
     if (!clip) return;
-    const float from = _plays, length = clip->Length();
-    _plays = length > 0 ? from + seconds / length : 1;
-    const float to = _plays;
+    const float from = _playedTimes, length = clip->Length();
+    _playedTimes = length > 0 ? from + seconds / length : 1;
+    const float to = _playedTimes;
     // Must come before the marks, because they can start another clip.
     if (!clip->IsLooped && to >= 1) _current = nullptr;
     _values.Add(*Node(), *clip, clip->SecondsAt(to), 1);

@@ -22,14 +22,14 @@ public:
     bool IsPlaying() const noexcept { return static_cast<bool>(_current); }
     const Link<AnimationClip>& Current() const noexcept { return _current; }
     /// Returns the position in the current clip. Returns 0 if no clip is playing.
-    float Seconds() const { return _current ? _current->SecondsAt(_plays) : 0; }
+    float Seconds() const { return _current ? _current->SecondsAt(_playedTimes) : 0; }
 
 private:
     void Advance(float seconds) override;
     void WhenEnabled() override;
 
     Link<AnimationClip> _current;
-    float _plays = 0;
+    float _playedTimes = 0;
     AnimatedValues _values;
 };
 

@@ -15,12 +15,12 @@ namespace {
 constexpr int32_t UnseenFrameRate = 5;
 /// After this time without input, the frame rate is halved. Movements that the player has caused, such as scrolling,
 /// have stopped by then.
-constexpr TimeSpan LookOnAfter = TimeSpan(3 * TimeSpan::TicksPerSecond);
+constexpr TimeSpan IdleAfter = TimeSpan(3 * TimeSpan::TicksPerSecond);
 
 struct State {
     int32_t frameRate = 60;
-    TimeSpan nextFrame;  // `nextFrame` and `lastUse` are times of `System::Clock().Elapsed()`
-    TimeSpan lastUse;
+    TimeSpan nextFrame;  // `nextFrame` and `lastInput` are times of `System::Clock().Elapsed()`
+    TimeSpan lastInput;
     bool isSeen = true;
 };
 constinit State state;
@@ -28,6 +28,13 @@ constinit State state;
 /// Signal handlers write this variable, so it must be lock-free.
 constinit std::atomic<bool> isQuitting = false;
 static_assert(std::atomic<bool>::is_always_lock_free);
+
+/// Returns how many frames per second are drawn. A hidden window and an idle player need fewer.
+int32_t CurrentFrameRate(TimeSpan now) {
+    if (!state.isSeen) return std::min(state.frameRate, UnseenFrameRate);
+    const bool isIdle = now - state.lastInput > IdleAfter;
+    return isIdle ? std::max(state.frameRate / 2, 1) : state.frameRate;
+}
 
 }
 
@@ -58,7 +65,7 @@ void EngineApplication::SetFrameRate(int32_t rate) noexcept { state.frameRate = 
 void EngineApplication::Quit() noexcept { isQuitting = true; }
 bool EngineApplication::IsQuitting() noexcept { return isQuitting; }
 
-void EngineApplication::NoteUse() { state.lastUse = System::Clock().Elapsed(); }
+void EngineApplication::NoteUse() { state.lastInput = System::Clock().Elapsed(); }
 
 bool EngineApplication::IsSeen() noexcept { return state.isSeen; }
 void EngineApplication::SetSeen(bool isSeen) {
@@ -67,17 +74,17 @@ void EngineApplication::SetSeen(bool isSeen) {
 
 void EngineApplication::WaitForFrame() {
     auto& clock = System::Clock();
+    // Nobody notifies this condition. It is only needed because the clock can't wait without one.
+    std::condition_variable unused;
     std::mutex mutex;
-    std::condition_variable never;
     std::unique_lock lock(mutex);
-    while (clock.Elapsed() < state.nextFrame) clock.Wait(never, lock, state.nextFrame);
-    // After a frame that took too long, don't hurry with the next ones.
+    while (clock.Elapsed() < state.nextFrame) clock.Wait(unused, lock, state.nextFrame);
+
     const auto now = clock.Elapsed();
-    const int32_t rate = !state.isSeen                           ? std::min(state.frameRate, UnseenFrameRate)
-                         : now - state.lastUse > LookOnAfter ? std::max(state.frameRate / 2, 1)
-                                                             : state.frameRate;
-    const auto length = TimeSpan(TimeSpan::TicksPerSecond / rate);
-    state.nextFrame = (now - state.nextFrame < length ? state.nextFrame : now) + length;
+    const auto frameLength = TimeSpan(TimeSpan::TicksPerSecond / CurrentFrameRate(now));
+    // After a frame that took too long, don't hurry with the next ones.
+    const bool isLate = now - state.nextFrame >= frameLength;
+    state.nextFrame = (isLate ? now : state.nextFrame) + frameLength;
 }
 
 void EngineApplication::Run() {

@@ -69,16 +69,16 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    void TakeEvents();
-    void Show();
+    void HandleEvents();
+    void ShowPicture();
 
 private:
     [[noreturn]] static void Fail(const char* what) {
         throw DeviceException(Format("{0}: {1}", what, String(SDL_GetError())));
     }
-    void Take(const SDL_Event& event);
-    void TakeFinger(const SDL_TouchFingerEvent& event);
-    void TakeWindow(const SDL_WindowEvent& event);
+    void Handle(const SDL_Event& event);
+    void HandleFinger(const SDL_TouchFingerEvent& event);
+    void HandleWindowEvent(const SDL_WindowEvent& event);
     void FitScreen();
     void SetSeen(bool isSeen) {
         _drawing->SetSeen(isSeen);
@@ -89,7 +89,7 @@ private:
             Log.WarnFormat("SetFullScreen: {0}", String(SDL_GetError()));
     }
     /// Converts a position in the window. SDL counts from the upper edge.
-    static Vector2 PlaceOf(int32_t x, int32_t y) noexcept {
+    static Vector2 PositionOf(int32_t x, int32_t y) noexcept {
         return {static_cast<float>(x) + 0.5f, static_cast<float>(Screen::Height() - y) - 0.5f};
     }
 
@@ -98,8 +98,8 @@ private:
     const Action<bool> _onFullScreen{[this](bool isOn) { SetFullScreen(isOn); }};
     std::vector<SDL_FingerID> _fingers;  // the finger with id 1 comes first
     bool _isMouseDown = false;
-    bool _isSecondDown = false;
-    bool _isStale = true;  // true if the whole picture must be drawn again
+    bool _isSecondButtonDown = false;
+    bool _isPictureOutdated = true;  // true if the whole picture must be drawn again
 };
 
 Window::Window(const WindowSettings& settings) {
@@ -140,33 +140,34 @@ void Window::FitScreen() {
     int width = 0, height = 0;
     SDL_GetWindowSize(_window, &width, &height);
     Screen::SetSize(width, height);
-    _isStale = true;
+    _isPictureOutdated = true;
 }
 
-void Window::TakeEvents() {
+void Window::HandleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         EngineApplication::NoteUse();
-        Take(event);
+        Handle(event);
     }
 }
 
-void Window::Take(const SDL_Event& event) {
+/// Passes an event of the window to the engine.
+void Window::Handle(const SDL_Event& event) {
     switch (event.type) {
     case SDL_QUIT: return EngineApplication::Quit();
     case SDL_APP_LOWMEMORY: return EngineApplication::MemoryLow().Dispatch();
-    case SDL_WINDOWEVENT: return TakeWindow(event.window);
+    case SDL_WINDOWEVENT: return HandleWindowEvent(event.window);
     case SDL_MOUSEMOTION: {
-        const auto place = PlaceOf(event.motion.x, event.motion.y);
-        if (_isSecondDown) Input::TellTouch(Input::SecondButton, TouchPhase::Moved, place);
+        const auto place = PositionOf(event.motion.x, event.motion.y);
+        if (_isSecondButtonDown) Input::TellTouch(Input::SecondButton, TouchPhase::Moved, place);
         return _isMouseDown ? Input::TellTouch(Mouse, TouchPhase::Moved, place) : Input::TellHover(place);
     }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
-        const auto place = PlaceOf(event.button.x, event.button.y);
+        const auto place = PositionOf(event.button.x, event.button.y);
         const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
-        if (event.button.button == SDL_BUTTON_RIGHT && isDown != _isSecondDown) {
-            _isSecondDown = isDown;
+        if (event.button.button == SDL_BUTTON_RIGHT && isDown != _isSecondButtonDown) {
+            _isSecondButtonDown = isDown;
             return Input::TellTouch(Input::SecondButton, isDown ? TouchPhase::Began : TouchPhase::Canceled, place);
         }
         if (event.button.button != SDL_BUTTON_LEFT) return;
@@ -177,7 +178,7 @@ void Window::Take(const SDL_Event& event) {
     case SDL_MOUSEWHEEL: return Input::TellWheel({event.wheel.preciseX, event.wheel.preciseY});
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
-    case SDL_FINGERUP: return TakeFinger(event.tfinger);
+    case SDL_FINGERUP: return HandleFinger(event.tfinger);
     case SDL_TEXTINPUT: return Input::TellText(event.text.text);
     case SDL_KEYDOWN:
     case SDL_KEYUP:
@@ -187,7 +188,9 @@ void Window::Take(const SDL_Event& event) {
     }
 }
 
-void Window::TakeFinger(const SDL_TouchFingerEvent& event) {
+/// Reports a touch. SDL gives fingers arbitrary ids, but the game numbers them from 1. A lifted finger leaves a gap in
+/// `_fingers`, which the next new finger takes.
+void Window::HandleFinger(const SDL_TouchFingerEvent& event) {
     const bool isNew = event.type == SDL_FINGERDOWN;
     auto finger = std::ranges::find(_fingers, isNew ? NoFinger : event.fingerId);
     if (finger == _fingers.end()) {
@@ -195,16 +198,18 @@ void Window::TakeFinger(const SDL_TouchFingerEvent& event) {
         finger = _fingers.insert(finger, NoFinger);
     }
     *finger = event.type == SDL_FINGERUP ? NoFinger : event.fingerId;
-    const auto phase = isNew ? TouchPhase::Began : event.type == SDL_FINGERUP ? TouchPhase::Ended : TouchPhase::Moved;
+    auto phase = TouchPhase::Moved;
+    if (event.type == SDL_FINGERDOWN) phase = TouchPhase::Began;
+    if (event.type == SDL_FINGERUP) phase = TouchPhase::Ended;
     Input::TellTouch(
         static_cast<int32_t>(finger - _fingers.begin()) + 1, phase,
         {event.x * static_cast<float>(Screen::Width()), (1 - event.y) * static_cast<float>(Screen::Height())});
 }
 
-void Window::TakeWindow(const SDL_WindowEvent& event) {
+void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreen();
-    case SDL_WINDOWEVENT_EXPOSED: _isStale = true; return;
+    case SDL_WINDOWEVENT_EXPOSED: _isPictureOutdated = true; return;
     // The mouse has left the window.
     case SDL_WINDOWEVENT_LEAVE:
         if (!_isMouseDown) Input::TellHover({-1, -1});
@@ -218,62 +223,67 @@ void Window::TakeWindow(const SDL_WindowEvent& event) {
     }
 }
 
-void Window::Show() {
+/// Copies the parts of the picture that have changed to the window.
+void Window::ShowPicture() {
     if (!EngineApplication::IsSeen()) return;
     const auto& picture = _drawing->Screen();
     auto* surface = SDL_GetWindowSurface(_window);
     if (!surface) Fail("The window has no surface");
     // The size of the window has changed during the frame. The next picture will fit.
-    if (surface->w != picture.Width() || surface->h != picture.Height()) return static_cast<void>(_isStale = true);
+    if (surface->w != picture.Width() || surface->h != picture.Height()) {
+        _isPictureOutdated = true;
+        return;
+    }
     const std::vector<PixelRect> whole{{0, 0, surface->w, surface->h}};
-    const auto& parts = _isStale ? whole : _drawing->Painted();
-    if (parts.empty()) return;
+    const auto& changedParts = _isPictureOutdated ? whole : _drawing->Painted();
+    if (changedParts.empty()) return;
     const auto format = surface->format->format;
-    const bool isUsual = format == SDL_PIXELFORMAT_RGB888 || format == SDL_PIXELFORMAT_ARGB8888;
+    const bool hasSwappedColors = format == SDL_PIXELFORMAT_RGB888 || format == SDL_PIXELFORMAT_ARGB8888;
     std::vector<SDL_Rect> rects;
-    for (const auto& part : parts) {
-        const int32_t width = part.right - part.left;
-        rects.push_back({part.left, surface->h - part.top, width, part.top - part.bottom});
-        auto* to = static_cast<uint8_t*>(surface->pixels) + ptrdiff_t{rects.back().y} * surface->pitch +
-                   ptrdiff_t{part.left} * surface->format->BytesPerPixel;
+    for (const auto& changed : changedParts) {
+        const int32_t width = changed.right - changed.left;
+        rects.push_back({changed.left, surface->h - changed.top, width, changed.top - changed.bottom});
+        auto* target = static_cast<uint8_t*>(surface->pixels) + ptrdiff_t{rects.back().y} * surface->pitch +
+                   ptrdiff_t{changed.left} * surface->format->BytesPerPixel;
         // The window stores the upper row first.
-        for (int32_t y = part.top - 1; y >= part.bottom; --y, to += surface->pitch) {
-            const auto* from = picture.Pixels().data() + static_cast<size_t>(y) * picture.Width() + part.left;
-            if (isUsual)
-                PixelRows::Best().Swap(reinterpret_cast<Color32*>(to), from, width);
-            else if (SDL_ConvertPixels(width, 1, SDL_PIXELFORMAT_RGBA32, from, width * 4, format, to, surface->pitch))
+        for (int32_t y = changed.top - 1; y >= changed.bottom; --y, target += surface->pitch) {
+            const auto* source = picture.Pixels().data() + static_cast<size_t>(y) * picture.Width() + changed.left;
+            if (hasSwappedColors)
+                PixelRows::Best().SwapRedAndBlue(reinterpret_cast<Color32*>(target), source, width);
+            else if (SDL_ConvertPixels(width, 1, SDL_PIXELFORMAT_RGBA32, source, width * 4, format, target,
+                                       surface->pitch))
                 Fail("The window can't show the picture");
         }
     }
     if (SDL_UpdateWindowSurfaceRects(_window, rects.data(), static_cast<int>(rects.size())))
         Fail("The window can't show the picture");
-    _isStale = false;
+    _isPictureOutdated = false;
 }
 
-std::unique_ptr<Window>& Root() {
+std::unique_ptr<Window>& CurrentWindow() {
     static auto& window = *new std::unique_ptr<Window>();
     return window;
 }
 
-void TakeEvents() {
-    if (Root()) Root()->TakeEvents();
+void HandleEvents() {
+    if (CurrentWindow()) CurrentWindow()->HandleEvents();
 }
-void Show() {
-    if (Root()) Root()->Show();
+void ShowPicture() {
+    if (CurrentWindow()) CurrentWindow()->ShowPicture();
 }
 
 }
 
 // Read the input before the frame uses it. Show the picture after the cameras have drawn it.
-VANTREL_FRAME_STEP(PointerEvents, &TakeEvents, -20)
-VANTREL_FRAME_STEP(Cameras, &Show, 10)
+VANTREL_FRAME_STEP(PointerEvents, &HandleEvents, -20)
+VANTREL_FRAME_STEP(Cameras, &ShowPicture, 10)
 VANTREL_FRAME_STEP(Reset, &GameWindow::Close)
 
 void GameWindow::Open(const WindowSettings& settings) {
     Close();
-    Root() = std::make_unique<Window>(settings);
+    CurrentWindow() = std::make_unique<Window>(settings);
 }
-void GameWindow::Close() { Root() = nullptr; }
-bool GameWindow::IsOpen() noexcept { return Root() != nullptr; }
+void GameWindow::Close() { CurrentWindow() = nullptr; }
+bool GameWindow::IsOpen() noexcept { return CurrentWindow() != nullptr; }
 
 }

@@ -35,6 +35,7 @@ static bool IsWhole(std::string_view data) {
 
 constexpr int MinRate = 4'000, MaxRate = 192'000;
 
+/// Reads a WAV file and converts it to the format of all sounds: stereo, `AudioSamples::Rate` values per second.
 static Ref<EngineAsset> ReadWave(std::string_view data) {
     if (!IsWhole(data)) throw FormatException("A part of the sound is missing");
     SDL_AudioSpec format{};

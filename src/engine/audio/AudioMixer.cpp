@@ -27,18 +27,19 @@ bool AudioMixer::SetFloat(const String& name, float value) {
     return true;
 }
 
+/// Returns the factor for the volume of a group. The volumes of its parents are included.
 float AudioMixer::Gain(const String& group) const {
     constexpr float Silence = -80;
     float decibels = 0;
     auto name = group;
     // The number of steps is limited, because a wrong mixer can contain groups that are each other's parents.
     for (int32_t i = 0; i < Groups.Count(); ++i) {
-        const auto found = Groups.FirstOrDefault([&](const auto& each) { return each->Name == name; });
-        if (!found) break;
-        const float own = GetFloat(found->Volume).value_or(0);
-        if (own <= Silence) return 0;
-        decibels += own;
-        name = found->Parent;
+        const auto mixerGroup = Groups.FirstOrDefault([&](const auto& candidate) { return candidate->Name == name; });
+        if (!mixerGroup) break;
+        const float groupDecibels = GetFloat(mixerGroup->Volume).value_or(0);
+        if (groupDecibels <= Silence) return 0;
+        decibels += groupDecibels;
+        name = mixerGroup->Parent;
     }
     return std::pow(10.0f, decibels / 20);
 }

@@ -74,6 +74,7 @@ void AudioSource::SetSeconds(float seconds) {
         if (!sound.isOneShot) sound.seconds = _seconds;
 }
 
+/// Moves all sounds forward, removes the finished ones and adds the audible ones to `heard`.
 void AudioSource::Advance(double seconds, std::vector<PlayingSound>& heard) {
     const float gain = Volume * (Mixer ? Mixer->Gain(Group) : 1);
     std::erase_if(_sounds, [&](Sound& sound) {

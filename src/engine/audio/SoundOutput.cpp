@@ -42,16 +42,16 @@ public:
     }
 
     void Play(const std::vector<PlayingSound>& sounds) override {
-        auto next = sounds;
+        auto newSounds = sounds;
         SDL_LockAudioDevice(_device);
-        for (auto& sound : next) {
+        for (auto& sound : newSounds) {
             const auto before = std::ranges::find(_sounds, sound.Id, &PlayingSound::Id);
             // Keep the position that was reached here, because it changes more smoothly. Use the new one only after a
             // jump.
             if (before != _sounds.end() && std::abs(before->Seconds - sound.Seconds) < MaxDrift)
                 sound.Seconds = before->Seconds;
         }
-        std::swap(_sounds, next);
+        std::swap(_sounds, newSounds);
         _silentIn = AudioSamples::Rate / 2;
         SDL_UnlockAudioDevice(_device);
     }
@@ -67,6 +67,7 @@ private:
         for (int i = 0; i < count * 2; ++i) to[i] = std::clamp(to[i], -1.0f, 1.0f);
     }
 
+    /// Adds a sound to the mixed values. Its speed can lie between two stored values, so they are interpolated.
     static void Add(PlayingSound& sound, float* to, int count) {
         const auto& values = sound.Samples->Values;
         const auto length = static_cast<int64_t>(values.size() / 2);
@@ -79,11 +80,11 @@ private:
                 break;
             const auto first = std::min(static_cast<int64_t>(at), length - 1);
             const auto second = first + 1 < length ? first + 1 : sound.IsLooped ? 0 : first;
-            const auto part = static_cast<float>(at - static_cast<double>(first));
+            const auto share = static_cast<float>(at - static_cast<double>(first));
             for (int side = 0; side < 2; ++side) {
                 const float from = values[static_cast<size_t>(first * 2 + side)];
                 to[i * 2 + side] +=
-                    sound.Gain * (from + (values[static_cast<size_t>(second * 2 + side)] - from) * part);
+                    sound.Gain * (from + (values[static_cast<size_t>(second * 2 + side)] - from) * share);
             }
         }
         sound.Seconds = at / AudioSamples::Rate;
@@ -95,15 +96,15 @@ private:
     int _silentIn = 0;
 };
 
-Ref<ISoundOutput>& Root() {
+Ref<ISoundOutput>& CurrentOutput() {
     static auto& output = *new Ref<ISoundOutput>();
     return output;
 }
 
 }
 
-const Ref<ISoundOutput>& SoundOutput::Current() noexcept { return Root(); }
-void SoundOutput::Use(const Ref<ISoundOutput>& output) { Root() = output; }
+const Ref<ISoundOutput>& SoundOutput::Current() noexcept { return CurrentOutput(); }
+void SoundOutput::Use(const Ref<ISoundOutput>& output) { CurrentOutput() = output; }
 
 void SoundOutput::OpenDevice() {
     const auto loudspeaker = New<Loudspeaker>();

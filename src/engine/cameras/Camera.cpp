@@ -30,26 +30,26 @@ VANTREL_TYPE(Camera, Component, "Engine.Camera",
 namespace {
 
 /// The active cameras in the order in which they were enabled.
-std::vector<Camera*>& Active() {
+std::vector<Camera*>& ActiveCameras() {
     static auto& active = *new std::vector<Camera*>();
     return active;
 }
 
 }
 
-VANTREL_FRAME_STEP(Reset, [] { Active().clear(); })
+VANTREL_FRAME_STEP(Reset, [] { ActiveCameras().clear(); })
 
-void Camera::WhenEnabled() { Active().push_back(this); }
-void Camera::WhenDisabled() { std::erase(Active(), this); }
+void Camera::WhenEnabled() { ActiveCameras().push_back(this); }
+void Camera::WhenDisabled() { std::erase(ActiveCameras(), this); }
 
 std::vector<Camera*> Camera::AllActive() {
-    auto sorted = Active();
+    auto sorted = ActiveCameras();
     std::ranges::stable_sort(sorted, {}, &Camera::Depth);
     return sorted;
 }
 
 Link<Camera> Camera::Main() {
-    for (auto* camera : Active())
+    for (auto* camera : ActiveCameras())
         if (camera->Node()->Tag() == "MainCamera") return camera;
     return nullptr;
 }
@@ -63,18 +63,19 @@ void Camera::Render() const {
     drawing->Draw(*this);
 }
 
+/// Returns the area of the screen or of the target texture that the camera draws.
 Rect Camera::PixelRect() const noexcept {
     const auto* target = Target.Get();
     const auto width = static_cast<float>(target ? target->Width() : Screen::Width());
     const auto height = static_cast<float>(target ? target->Height() : Screen::Height());
     // The part of the viewport outside the screen isn't drawn and can't be touched.
-    const auto part = [](float from, float size, float whole) {
+    const auto visiblePart = [](float from, float size, float pixels) {
         const float begin = std::clamp(from, 0.0f, 1.0f), end = std::clamp(from + size, 0.0f, 1.0f);
-        return std::pair(begin * whole, std::max(end - begin, 0.0f) * whole);
+        return std::pair(begin * pixels, std::max(end - begin, 0.0f) * pixels);
     };
-    const auto [x, w] = part(Viewport.x, Viewport.width, width);
-    const auto [y, h] = part(Viewport.y, Viewport.height, height);
-    return {x, y, w, h};
+    const auto [x, visibleWidth] = visiblePart(Viewport.x, Viewport.width, width);
+    const auto [y, visibleHeight] = visiblePart(Viewport.y, Viewport.height, height);
+    return {x, y, visibleWidth, visibleHeight};
 }
 
 float Camera::Aspect() const noexcept {

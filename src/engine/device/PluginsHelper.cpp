@@ -42,6 +42,8 @@ Link<Component> PluginsHelper::CreateNodeWithComponent(const TypeInfo& type) {
     return component;
 }
 
+/// Passes messages of the device to the object or node with the name of the receiver. Messages arrive on any thread,
+/// but are handled on the main thread.
 void ReceiveDeviceMessages() {
     System::Device().SetMessageHandler([](const String& receiver, const String& method, const String& payload) {
         FrameQueue::Add([=] {

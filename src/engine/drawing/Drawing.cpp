@@ -4,13 +4,13 @@
 
 namespace vantrel {
 
-static Ref<IDrawing>& Root() {
+static Ref<IDrawing>& CurrentDrawing() {
     static auto& drawing = *new Ref<IDrawing>();
     return drawing;
 }
 
-const Ref<IDrawing>& Drawing::Current() noexcept { return Root(); }
-void Drawing::Use(const Ref<IDrawing>& drawing) { Root() = drawing; }
+const Ref<IDrawing>& Drawing::Current() noexcept { return CurrentDrawing(); }
+void Drawing::Use(const Ref<IDrawing>& drawing) { CurrentDrawing() = drawing; }
 
 VANTREL_FRAME_STEP(Cameras, [] {
     if (const auto drawing = Drawing::Current()) drawing->DrawFrame();

@@ -14,7 +14,7 @@ namespace vantrel {
 namespace {
 
 constexpr Color32 White{255, 255, 255};
-constexpr int32_t MaxLooks = 6;
+constexpr int32_t MaxSamples = 6;
 constexpr int32_t OnePixel = 1 << 16;
 
 /// Returns true if a corner lies outside the texture.
@@ -51,7 +51,7 @@ class Pieces : public Object {
 public:
     Pieces(int32_t count, Action<int32_t> work) : _count(count), _work(std::move(work)) {}
 
-    void Help() {
+    void RunNextPieces() {
         for (int32_t piece; (piece = _next.fetch_add(1, std::memory_order_relaxed)) < _count;) {
             RunGuarded([this, piece] { _work(piece); });
             if (_done.fetch_add(1, std::memory_order_acq_rel) + 1 == _count) _done.notify_all();
@@ -69,7 +69,9 @@ private:
 
 }
 
-Painter::Look::Look(const Texture& whole, bool repeats, float shrink) : texture(&whole), repeats(repeats) {
+/// Chooses a reduced copy of the texture and how many of its points are mixed for one pixel of the screen.
+Painter::ScaledTexture::ScaledTexture(const Texture& original, bool repeats, float shrink)
+    : texture(&original), repeats(repeats) {
     for (; shrink >= 2; shrink /= 2, ++halved) {
         // A repeating texture can only be halved if its size is an even number.
         if (repeats && (texture->Width() % 2 || texture->Height() % 2)) break;
@@ -77,8 +79,8 @@ Painter::Look::Look(const Texture& whole, bool repeats, float shrink) : texture(
         if (!half) break;
         texture = half;
     }
-    looks = static_cast<int8_t>(std::clamp(shrink * 0.75f, 1.0f, static_cast<float>(MaxLooks)));
-    apart = static_cast<int32_t>(std::min(shrink, 64.0f) * OnePixel) / looks;
+    samples = static_cast<int8_t>(std::clamp(shrink * 0.75f, 1.0f, static_cast<float>(MaxSamples)));
+    sampleDistance = static_cast<int32_t>(std::min(shrink, 64.0f) * OnePixel) / samples;
 }
 
 void Painter::Begin(Texture& picture, const PixelRect& within) {
@@ -86,7 +88,7 @@ void Painter::Begin(Texture& picture, const PixelRect& within) {
     _all = _within = within & PixelRect{0, 0, picture.Width(), picture.Height()};
     _depthUse = DepthUse::None;
     _hasDepth = false;
-    _eye = 0;
+    _depthGroup = 0;
     _strokes.clear();
 }
 
@@ -96,7 +98,7 @@ void Painter::Use(DepthUse use) noexcept {
 }
 
 void Painter::Add(const PixelRect& pixels, auto&& shape) {
-    _strokes.push_back({pixels, _depthUse, _eye, std::forward<decltype(shape)>(shape)});
+    _strokes.push_back({pixels, _depthUse, _depthGroup, std::forward<decltype(shape)>(shape)});
 }
 
 void Painter::Copy(const Texture& picture) { Add(_within, Copied{&picture, 0, 0, {}, true}); }
@@ -106,6 +108,7 @@ void Painter::Fill(const PixelRect& pixels, Color32 color) {
     if (!part.IsEmpty() && color.a > 0) Add(part, Plain{color});
 }
 
+/// Paints a quad in the fastest way: as a plain colour, as an upright rectangle or as two triangles.
 void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture) {
     if (texture && texture->Pixels().empty()) return;
     if (texture && IsWhite(*texture)) texture = nullptr;
@@ -163,11 +166,12 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
             return true;
         }
     }
-    const Look look(*texture, Repeats({&from, &to}), std::max(std::abs(step.x), std::abs(step.y)));
-    Add(part, Scaled{look, from.color, from.position, from.uv * size, step});
+    const ScaledTexture source(*texture, Repeats({&from, &to}), std::max(std::abs(step.x), std::abs(step.y)));
+    Add(part, Scaled{source, from.color, from.position, from.uv * size, step});
     return true;
 }
 
+/// Adds a triangle to the shapes. Computes how colours, depth and texture coordinates change from pixel to pixel.
 void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const PaintCorner& c, const Texture* texture) {
     if (texture && texture->Pixels().empty()) return;
     if (texture && IsWhite(*texture)) texture = nullptr;
@@ -208,7 +212,7 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
         const auto size = SizeOf(*texture);
         const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
         const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
-        triangle.look = Look(*texture, Repeats({&a, &b, &c}), shrink);
+        triangle.source = ScaledTexture(*texture, Repeats({&a, &b, &c}), shrink);
         const auto uvA = a.uv * size * a.nearness, uvB = b.uv * size * b.nearness, uvC = c.uv * size * c.nearness;
         triangle.u = slope(uvA.x, uvB.x, uvC.x);
         triangle.v = slope(uvA.y, uvB.y, uvC.y);
@@ -224,32 +228,32 @@ class Painter::Part {
 public:
     Part(Texture& picture, const PixelRect& all)
         : _picture(picture), _all(all), _columns(static_cast<size_t>(all.right - all.left)), _row(_columns),
-          _across(_columns + 8), _up(_columns + 8) {}
+          _textureX(_columns + 8), _textureY(_columns + 8) {}
 
     void Paint(const Stroke& stroke) {
-        _now = stroke.pixels & _all;
-        if (_now.IsEmpty()) return;
+        _area = stroke.pixels & _all;
+        if (_area.IsEmpty()) return;
         _depthUse = stroke.depthUse;
-        if (_depthUse != DepthUse::None && (_depth.empty() || _eye != stroke.eye)) {
+        if (_depthUse != DepthUse::None && (_depth.empty() || _depthGroup != stroke.depthGroup)) {
             _depth.assign(_columns * static_cast<size_t>(_all.top - _all.bottom), -INFINITY);
-            _eye = stroke.eye;
+            _depthGroup = stroke.depthGroup;
         }
         std::visit([this](const auto& shape) { Paint(shape); }, stroke.shape);
     }
 
 private:
     void Paint(const Plain& plain) {
-        for (int32_t y = _now.bottom; y < _now.top; ++y)
-            _rows.Fill(_picture.Row(y) + _now.left, _now.right - _now.left, plain.color);
+        for (int32_t y = _area.bottom; y < _area.top; ++y)
+            _rows.Fill(_picture.Row(y) + _area.left, _area.right - _area.left, plain.color);
     }
 
     void Paint(const Copied& copied) {
         const auto* pixels = copied.texture->Pixels().data();
-        for (int32_t y = _now.bottom; y < _now.top; ++y) {
+        for (int32_t y = _area.bottom; y < _area.top; ++y) {
             const auto* from = pixels + static_cast<size_t>(y + copied.y) * copied.texture->Width();
-            auto* to = _picture.Row(y) + _now.left;
-            const int32_t count = _now.right - _now.left;
-            from += _now.left + copied.x;
+            auto* to = _picture.Row(y) + _area.left;
+            const int32_t count = _area.right - _area.left;
+            from += _area.left + copied.x;
             if (copied.replaces)
                 std::copy_n(from, count, to);
             else
@@ -258,12 +262,14 @@ private:
     }
 
     void Paint(const Scaled& scaled) {
-        const int32_t count = _now.right - _now.left, halved = scaled.look.halved;
-        _rows.Find(_across.data(), count, _now.left, scaled.position.x, {scaled.uv.x, scaled.step.x}, {1, 0}, halved);
-        for (int32_t y = _now.bottom; y < _now.top; ++y) {
-            _rows.Find(_up.data(), 1, y, scaled.position.y, {scaled.uv.y, scaled.step.y}, {1, 0}, halved);
-            LookAlong(scaled.look, _up[0], count);
-            _rows.Blend(_picture.Row(y) + _now.left, _row.data(), count, scaled.color);
+        const int32_t count = _area.right - _area.left, halved = scaled.source.halved;
+        _rows.FindPositions(_textureX.data(), count, _area.left, scaled.position.x, {scaled.uv.x, scaled.step.x},
+                            {1, 0}, halved);
+        for (int32_t y = _area.bottom; y < _area.top; ++y) {
+            _rows.FindPositions(_textureY.data(), 1, y, scaled.position.y, {scaled.uv.y, scaled.step.y}, {1, 0},
+                                halved);
+            SampleRow(scaled.source, _textureY[0], count);
+            _rows.Blend(_picture.Row(y) + _area.left, _row.data(), count, scaled.color);
         }
     }
 
@@ -274,25 +280,25 @@ private:
             const auto way = high - low;
             return way.y > 0 ? low.x + way.x * ((y - low.y) / way.y) : low.x;
         };
-        for (int32_t y = _now.bottom; y < _now.top; ++y) {
+        for (int32_t y = _area.bottom; y < _area.top; ++y) {
             const float centre = static_cast<float>(y) + 0.5f;
-            const float whole = edge(sorted[0], sorted[2], centre);
-            const float broken =
+            const float longEdge = edge(sorted[0], sorted[2], centre);
+            const float shortEdge =
                 centre < sorted[1].y ? edge(sorted[0], sorted[1], centre) : edge(sorted[1], sorted[2], centre);
-            const int32_t left = std::max(FirstPixel(std::min(whole, broken)), _now.left);
-            const int32_t right = std::min(FirstPixel(std::max(whole, broken)), _now.right);
+            const int32_t left = std::max(FirstPixel(std::min(longEdge, shortEdge)), _area.left);
+            const int32_t right = std::min(FirstPixel(std::max(longEdge, shortEdge)), _area.right);
             if (left >= right) continue;
             auto* row = _picture.Row(y) + left;
             const int32_t count = right - left;
             const bool hasFog = triangle.fogColor.a > 0;
-            if (!triangle.look.texture && triangle.isPlain && _depthUse == DepthUse::None && !hasFog) {
+            if (!triangle.source.texture && triangle.isPlain && _depthUse == DepthUse::None && !hasFog) {
                 _rows.Fill(row, count, triangle.color);
                 continue;
             }
-            LookAt(triangle, left, count, centre);
-            if (!triangle.isPlain) Shade(triangle, left, count, centre);
-            if (hasFog) Fade(triangle, left, count, centre);
-            if (_depthUse != DepthUse::None) Hide(triangle, left, count, y);
+            SampleTexture(triangle, left, count, centre);
+            if (!triangle.isPlain) ApplyCornerColors(triangle, left, count, centre);
+            if (hasFog) AddFog(triangle, left, count, centre);
+            if (_depthUse != DepthUse::None) TestDepth(triangle, left, count, y);
             _rows.Blend(row, _row.data(), count, hasFog ? White : triangle.color);
         }
     }
@@ -301,25 +307,27 @@ private:
         return {slope.start + slope.up * (centre - triangle.from.y), slope.across};
     }
 
-    void LookAt(const Triangle& triangle, int32_t left, int32_t count, float centre) {
-        const auto& look = triangle.look;
-        if (!look.texture) return static_cast<void>(std::fill_n(_row.data(), count, White));
+    void SampleTexture(const Triangle& triangle, int32_t left, int32_t count, float centre) {
+        const auto& source = triangle.source;
+        if (!source.texture) return static_cast<void>(std::fill_n(_row.data(), count, White));
         const auto nearness = Along(triangle, triangle.nearness, centre), v = Along(triangle, triangle.v, centre);
         const float from = triangle.from.x;
-        _rows.Find(_across.data(), count, left, from, Along(triangle, triangle.u, centre), nearness, look.halved);
+        _rows.FindPositions(_textureX.data(), count, left, from, Along(triangle, triangle.u, centre), nearness,
+                            source.halved);
         if (triangle.isLevel) {
-            _rows.Find(_up.data(), 1, 0, 0.5f, {v.start}, {nearness.start}, look.halved);
-            return LookAlong(look, _up[0], count);
+            _rows.FindPositions(_textureY.data(), 1, 0, 0.5f, {v.start}, {nearness.start}, source.halved);
+            return SampleRow(source, _textureY[0], count);
         }
-        _rows.Find(_up.data(), count, left, from, v, nearness, look.halved);
-        if (look.looks == 1)
-            _rows.Look(_row.data(), SourceOf(look), _across.data(), _up.data(), count);
+        _rows.FindPositions(_textureY.data(), count, left, from, v, nearness, source.halved);
+        if (source.samples == 1)
+            _rows.Sample(_row.data(), PixelsOf(source), _textureX.data(), _textureY.data(), count);
         else
-            for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = MeanAround(look, _across[i], _up[i]);
+            for (int32_t i = 0; i < count; ++i)
+                _row[static_cast<size_t>(i)] = AverageColorAt(source, _textureX[i], _textureY[i]);
     }
 
     /// Applies colours that differ between the corners.
-    void Shade(const Triangle& triangle, int32_t left, int32_t count, float centre) {
+    void ApplyCornerColors(const Triangle& triangle, int32_t left, int32_t count, float centre) {
         for (int32_t i = 0; i < count; ++i) {
             const auto from = Vector2{static_cast<float>(left + i) + 0.5f, centre} - triangle.from;
             const auto part = [&](uint8_t of, const Slope& color) {
@@ -331,13 +339,13 @@ private:
         }
     }
 
-    void Fade(const Triangle& triangle, int32_t left, int32_t count, float centre) {
-        _rows.Find(_across.data(), count, left, triangle.from.x, Along(triangle, triangle.fog, centre),
+    void AddFog(const Triangle& triangle, int32_t left, int32_t count, float centre) {
+        _rows.FindPositions(_textureX.data(), count, left, triangle.from.x, Along(triangle, triangle.fog, centre),
                    Along(triangle, triangle.nearness, centre), 0);
-        _rows.Fade(_row.data(), _across.data(), count, triangle.color, triangle.fogColor);
+        _rows.Fade(_row.data(), _textureX.data(), count, triangle.color, triangle.fogColor);
     }
 
-    void Hide(const Triangle& triangle, int32_t left, int32_t count, int32_t y) {
+    void TestDepth(const Triangle& triangle, int32_t left, int32_t count, int32_t y) {
         const bool keeps = _depthUse == DepthUse::TestAndKeep && triangle.color.a == 255;
         auto* known = &_depth[static_cast<size_t>(y - _all.bottom) * _columns + static_cast<size_t>(left - _all.left)];
         for (int32_t i = 0; i < count; ++i) {
@@ -352,23 +360,24 @@ private:
         }
     }
 
-    static PixelRows::Source SourceOf(const Look& look) noexcept {
-        return {look.texture->Pixels().data(), look.texture->Width(), look.texture->Height(), look.repeats};
+    static PixelRows::Source PixelsOf(const ScaledTexture& source) noexcept {
+        return {source.texture->Pixels().data(), source.texture->Width(), source.texture->Height(), source.repeats};
     }
 
-    /// Fills the row with the pixels at `_across`. All of them have the height `up` in the texture.
-    void LookAlong(const Look& look, int32_t up, int32_t count) {
-        if (look.looks != 1) {
-            for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = MeanAround(look, _across[i], up);
+    /// Fills the row with the pixels at `_textureX`. All of them have the height `up` in the texture.
+    void SampleRow(const ScaledTexture& source, int32_t up, int32_t count) {
+        if (source.samples != 1) {
+            for (int32_t i = 0; i < count; ++i) _row[static_cast<size_t>(i)] = AverageColorAt(source, _textureX[i], up);
             return;
         }
-        const auto [least, most] = std::minmax(_across[0], _across[static_cast<size_t>(count - 1)]);
+        // Positions have 16 bits for fractions.
+        const auto [least, most] = std::minmax(_textureX[0], _textureX[static_cast<size_t>(count - 1)]);
         const int32_t first = least >> 16, last = (most >> 16) + 1;
-        _rows.Stretch(_row.data(), Between(SourceOf(look), up, first, last), first, _across.data(), count);
+        _rows.Stretch(_row.data(), MixedRow(PixelsOf(source), up, first, last), first, _textureX.data(), count);
     }
 
     /// Returns the texture's row at this height from pixel `first` to `last`. Both can be outside the texture.
-    const Color32* Between(const PixelRows::Source& source, int32_t up, int32_t first, int32_t last) {
+    const Color32* MixedRow(const PixelRows::Source& source, int32_t up, int32_t first, int32_t last) {
         const auto row = [&](int32_t y) {
             const int32_t rest = y % source.height;
             y = source.repeats ? (rest < 0 ? rest + source.height : rest) : std::clamp(y, 0, source.height - 1);
@@ -377,8 +386,8 @@ private:
         const auto *lower = row(up >> 16), *upper = row((up >> 16) + 1);
         const int32_t part = up >> 8 & 255;
         if (part == 0 && first >= 0 && last < source.width) return lower + first;
-        _between.resize(std::max(_between.size(), static_cast<size_t>(last - first + 1)));
-        auto* to = _between.data();
+        _mixedRow.resize(std::max(_mixedRow.size(), static_cast<size_t>(last - first + 1)));
+        auto* to = _mixedRow.data();
         for (int32_t x = first; x <= last;) {
             int32_t within = source.repeats ? x % source.width : std::clamp(x, 0, source.width - 1);
             if (within < 0) within += source.width;
@@ -388,19 +397,20 @@ private:
             x += count;
             to += count;
         }
-        return _between.data();
+        return _mixedRow.data();
     }
 
     /// Returns the average colour of several points inside one pixel of the screen. Transparent points count less.
-    Color32 MeanAround(const Look& look, int32_t x, int32_t y) const {
-        Color32 colors[MaxLooks * MaxLooks];
-        int32_t across[MaxLooks * MaxLooks] = {}, up[MaxLooks * MaxLooks] = {};
-        const int32_t before = look.apart * (look.looks - 1) / 2, count = look.looks * look.looks;
+    Color32 AverageColorAt(const ScaledTexture& source, int32_t x, int32_t y) const {
+        Color32 colors[MaxSamples * MaxSamples];
+        int32_t across[MaxSamples * MaxSamples] = {}, up[MaxSamples * MaxSamples] = {};
+        const int32_t before = source.sampleDistance * (source.samples - 1) / 2,
+                      count = source.samples * source.samples;
         for (int32_t i = 0; i < count; ++i) {
-            across[i] = x - before + i % look.looks * look.apart;
-            up[i] = y - before + i / look.looks * look.apart;
+            across[i] = x - before + i % source.samples * source.sampleDistance;
+            up[i] = y - before + i / source.samples * source.sampleDistance;
         }
-        _rows.Look(colors, SourceOf(look), across, up, count);
+        _rows.Sample(colors, PixelsOf(source), across, up, count);
         uint32_t r = 0, g = 0, b = 0, a = 0;
         for (int32_t i = 0; i < count; ++i) {
             const auto color = colors[i];
@@ -418,15 +428,16 @@ private:
     Texture& _picture;
     const PixelRect _all;
     const size_t _columns;
-    PixelRect _now;
+    PixelRect _area;
     DepthUse _depthUse = DepthUse::None;
-    uint32_t _eye = 0;
+    uint32_t _depthGroup = 0;
     std::vector<float> _depth;        // for each pixel of `_all`
     std::vector<Color32> _row;        // the pixels to paint over a row
-    std::vector<int32_t> _across, _up;  // their positions in the texture
-    std::vector<Color32> _between;
+    std::vector<int32_t> _textureX, _textureY;  // their positions in the texture
+    std::vector<Color32> _mixedRow;
 };
 
+/// Paints all shapes inside this part of the picture.
 void Painter::PaintPart(const PixelRect& part) const {
     // Start with the last opaque colour that covers the whole part, because everything before it is invisible. This
     // isn't possible if something before it hides later strokes.
@@ -435,41 +446,43 @@ void Painter::PaintPart(const PixelRect& part) const {
     while (first != _strokes.begin()) {
         --first;
         const auto* plain = std::get_if<Plain>(&first->shape);
-        if (plain && plain->color.a == 255 && first->eye < hidden && (first->pixels & part) == part) break;
-        if (first->depthUse != DepthUse::None) hidden = first->eye;
+        if (plain && plain->color.a == 255 && first->depthGroup < hidden && (first->pixels & part) == part) break;
+        if (first->depthUse != DepthUse::None) hidden = first->depthGroup;
     }
     Part painted(*_picture, part);
     for (; first != _strokes.end(); ++first) painted.Paint(*first);
 }
 
+/// Paints the shapes. Divides the picture into horizontal bands for several threads if there is enough work.
 void Painter::Paint(std::span<const PixelRect> parts) const {
     // Waking a thread takes as long as painting some ten thousand pixels.
-    constexpr int64_t Few = 300'000;
+    constexpr int64_t PixelsPerThread = 300'000;
     constexpr int32_t Bands = 32, MaxThreads = 8;
     int64_t pixels = 0, strokes = 0;
     int32_t rows = 0;
-    for (const auto& part : parts) {
-        pixels += part.Area();
-        rows += part.top - part.bottom;
+    for (const auto& visiblePart : parts) {
+        pixels += visiblePart.Area();
+        rows += visiblePart.top - visiblePart.bottom;
     }
     for (const auto& stroke : _strokes) strokes += stroke.pixels.Area();
     // Estimate the work by the size of the parts.
-    const auto effort = strokes * pixels / std::max<int64_t>(_all.Area(), 1);
-    static const auto most = std::min(static_cast<int32_t>(std::thread::hardware_concurrency()), MaxThreads);
-    const auto threads = static_cast<int32_t>(std::min<int64_t>(effort / Few, most));
+    const auto pixelsToPaint = strokes * pixels / std::max<int64_t>(_all.Area(), 1);
+    static const auto maxThreads = std::min(static_cast<int32_t>(std::thread::hardware_concurrency()), MaxThreads);
+    const auto threads = static_cast<int32_t>(std::min<int64_t>(pixelsToPaint / PixelsPerThread, maxThreads));
     if (threads < 2) {
-        for (const auto& part : parts) PaintPart(part);
+        for (const auto& visiblePart : parts) PaintPart(visiblePart);
         return;
     }
     const int32_t height = (rows + Bands - 1) / Bands;
     std::vector<PixelRect> bands;
-    for (auto part : parts)
-        for (; part.bottom < part.top; part.bottom += height)
-            bands.push_back({part.left, part.bottom, part.right, std::min(part.bottom + height, part.top)});
+    for (auto visiblePart : parts)
+        for (; visiblePart.bottom < visiblePart.top; visiblePart.bottom += height)
+            bands.push_back({visiblePart.left, visiblePart.bottom, visiblePart.right,
+                             std::min(visiblePart.bottom + height, visiblePart.top)});
     const auto work = New<Pieces>(static_cast<int32_t>(bands.size()),
                                   [this, &bands](int32_t band) { PaintPart(bands[static_cast<size_t>(band)]); });
-    for (int32_t i = 1; i < threads; ++i) System::Threads().Run([work] { work->Help(); });
-    work->Help();
+    for (int32_t i = 1; i < threads; ++i) System::Threads().Run([work] { work->RunNextPieces(); });
+    work->RunNextPieces();
     work->Await();
 }
 

@@ -44,7 +44,7 @@ public:
     /// From now on, earlier shapes no longer hide anything.
     void ForgetDepth() noexcept {
         _hasDepth = false;
-        ++_eye;
+        ++_depthGroup;
     }
     /// Sets the colour of the fog for later shapes.
     void UseFog(Color32 color) noexcept { _fog = color; }
@@ -62,17 +62,18 @@ public:
 private:
     class Part;
     /// A texture that was reduced to about the size in which it is shown.
-    struct Look {
+    struct ScaledTexture {
         const Texture* texture = nullptr;  // null for a plain colour
         bool repeats = false;              // true if the texture repeats; otherwise its edge pixels continue
         int8_t halved = 0;                 // how often the size was halved
-        /// The number of points per pixel of the screen in each direction. `apart` is the distance between them.
-        int8_t looks = 1;
-        int32_t apart = 0;
+        /// The number of points per pixel of the screen in each direction. `sampleDistance` is the distance between
+        /// them.
+        int8_t samples = 1;
+        int32_t sampleDistance = 0;
 
-        Look() = default;
+        ScaledTexture() = default;
         /// `shrink` is the number of texture pixels per pixel of the screen in one direction.
-        Look(const Texture& whole, bool repeats, float shrink);
+        ScaledTexture(const Texture& whole, bool repeats, float shrink);
     };
     /// A value that changes evenly across a shape.
     struct Slope {
@@ -91,12 +92,12 @@ private:
     };
     /// An upright rectangle with a scaled texture.
     struct Scaled {
-        Look look;
+        ScaledTexture source;
         Color32 color;
         Vector2 position, uv, step;  // `uv` belongs to `position` and is in pixels of the texture
     };
     struct Triangle {
-        Look look;
+        ScaledTexture source;
         Color32 color;  // the colour if all corners have the same one
         bool isPlain;
         bool isLevel;       // true if its rows are parallel to those of the texture
@@ -109,7 +110,7 @@ private:
     struct Stroke {
         PixelRect pixels;
         DepthUse depthUse;
-        uint32_t eye;
+        uint32_t depthGroup;
         std::variant<Plain, Copied, Scaled, Triangle> shape;
     };
 
@@ -123,7 +124,7 @@ private:
     DepthUse _depthUse = DepthUse::None;
     Color32 _fog;
     bool _hasDepth = false;
-    uint32_t _eye = 0;
+    uint32_t _depthGroup = 0;
     std::vector<Stroke> _strokes;
 };
 

@@ -5,16 +5,20 @@ namespace vantrel {
 /// More parts would take longer than painting the area between them.
 static constexpr size_t MostParts = 12;
 
+/// Adds a part. Merges it with others, because painting many small parts takes longer than painting a larger one.
 void PixelParts::Add(PixelRect part) {
     if (part.IsEmpty()) return;
-    const auto between = [&part](const PixelRect& other) { return (other | part).Area() - other.Area() - part.Area(); };
+    const auto areaBetween = [&part](const PixelRect& other) {
+        return (other | part).Area() - other.Area() - part.Area();
+    };
     while (!_parts.empty()) {
         // Merge parts that overlap. Also merge parts if the area between them is small or if there are too many parts.
-        auto nearest = std::ranges::find_if(_parts, [&](const auto& each) { return !(each & part).IsEmpty(); });
-        if (nearest == _parts.end()) nearest = std::ranges::min_element(_parts, {}, between);
-        if ((*nearest & part).IsEmpty() && _parts.size() < MostParts && between(*nearest) > part.Area() / 4) break;
-        part = part | *nearest;
-        *nearest = _parts.back();
+        auto nearestPart = std::ranges::find_if(_parts, [&](const auto& other) { return !(other & part).IsEmpty(); });
+        if (nearestPart == _parts.end()) nearestPart = std::ranges::min_element(_parts, {}, areaBetween);
+        if ((*nearestPart & part).IsEmpty() && _parts.size() < MostParts && areaBetween(*nearestPart) > part.Area() / 4)
+            break;
+        part = part | *nearestPart;
+        *nearestPart = _parts.back();
         _parts.pop_back();
     }
     _parts.push_back(part);

@@ -152,7 +152,7 @@ INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, in
     }
 }
 
-INLINE void FindRow(int32_t* places, int32_t count, int32_t first, float origin, PixelRows::Line value,
+INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first, float origin, PixelRows::Line value,
                     PixelRows::Line nearness, int32_t halved) {
     constexpr Floats least = Floats{} - 32767.0f, most = Floats{} + 32767.0f;
     Floats pixel = Floats{0.5f, 1.5f, 2.5f, 3.5f, 4.5f, 5.5f, 6.5f, 7.5f} + static_cast<float>(first);
@@ -163,20 +163,20 @@ INLINE void FindRow(int32_t* places, int32_t count, int32_t first, float origin,
         found = found < most ? found : most;
         auto place = __builtin_convertvector(found * 65536.0f, Ints);
         if (halved) place = ((place + 32768) >> halved) - 32768;
-        std::memcpy(places + i, &place, sizeof place);
+        std::memcpy(positions + i, &place, sizeof place);
     }
 }
 
 /// Pairs of neighbouring pixels of a texture. A position between them decides how they are mixed.
 template <int Count>
-struct Between {
+struct NeighbourPairs {
     using P = Pixels<Count>;
     using W = typename P::W;
     Whole<Count * 2> pairs;
 
-    INLINE W Parts(const int32_t* places) {
+    INLINE W Parts(const int32_t* positions) {
         typename P::D parts;
-        std::memcpy(&parts, places, sizeof parts);
+        std::memcpy(&parts, positions, sizeof parts);
         return P::Spread(parts >> 8 & 255);
     }
     [[gnu::always_inline]] inline void Set(int each, const void* pair) {
@@ -184,7 +184,7 @@ struct Between {
     }
     /// With 0, returns the left pixels of all pairs. With 1, returns the right ones.
     template <int Side>
-    [[gnu::always_inline]] inline W Take() const {
+    [[gnu::always_inline]] inline W PixelsOn() const {
         typename P::D pixels;
         if constexpr (Count == 4)
             pixels = __builtin_shufflevector(pairs, pairs, Side, Side + 2, Side + 4, Side + 6);
@@ -197,21 +197,21 @@ struct Between {
 };
 
 template <int Count>
-INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const int32_t* places) {
-    using Two = Between<Count>;
+INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const int32_t* positions) {
+    using Two = NeighbourPairs<Count>;
     Two two;
-    for (int i = 0; i < Count; ++i) two.Set(i, from + ((places[i] >> 16) - first));
-    Two::P::Store(to, Two::Mix(two.template Take<0>(), two.template Take<1>(), Two::Parts(places)));
+    for (int i = 0; i < Count; ++i) two.Set(i, from + ((positions[i] >> 16) - first));
+    Two::P::Store(to, Two::Mix(two.template PixelsOn<0>(), two.template PixelsOn<1>(), Two::Parts(positions)));
 }
 
 template <int Count>
-INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const int32_t* places, int32_t count) {
+INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count) {
     int32_t i = 0;
-    for (; i + Count <= count; i += Count) StretchSome<Count>(to + i, from, first, places + i);
+    for (; i + Count <= count; i += Count) StretchSome<Count>(to + i, from, first, positions + i);
     if (i == count) return;
     Color32 last[Count];
     int32_t at[Count];
-    for (int32_t each = 0; each < Count; ++each) at[each] = places[std::min(i + each, count - 1)];
+    for (int32_t each = 0; each < Count; ++each) at[each] = positions[std::min(i + each, count - 1)];
     StretchSome<Count>(last, from, first, at);
     std::copy_n(last, count - i, to + i);
 }
@@ -223,8 +223,8 @@ INLINE int32_t Within(int32_t pixel, int32_t size, bool repeats) {
 }
 
 template <int Count>
-INLINE void LookAtSome(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up) {
-    using Two = Between<Count>;
+INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up) {
+    using Two = NeighbourPairs<Count>;
     Two low, high;
     for (int i = 0; i < Count; ++i) {
         const int32_t x = across[i] >> 16, y = up[i] >> 16;
@@ -244,16 +244,16 @@ INLINE void LookAtSome(Color32* to, const PixelRows::Source& source, const int32
         high.Set(i, highs);
     }
     const auto part = Two::Parts(up);
-    const auto left = Two::Mix(low.template Take<0>(), high.template Take<0>(), part),
-               right = Two::Mix(low.template Take<1>(), high.template Take<1>(), part);
+    const auto left = Two::Mix(low.template PixelsOn<0>(), high.template PixelsOn<0>(), part),
+               right = Two::Mix(low.template PixelsOn<1>(), high.template PixelsOn<1>(), part);
     Two::P::Store(to, Two::Mix(left, right, Two::Parts(across)));
 }
 
 template <int Count>
-INLINE void LookRow(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up,
+INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up,
                     int32_t count) {
     int32_t i = 0;
-    for (; i + Count <= count; i += Count) LookAtSome<Count>(to + i, source, across + i, up + i);
+    for (; i + Count <= count; i += Count) SampleSome<Count>(to + i, source, across + i, up + i);
     if (i == count) return;
     Color32 last[Count];
     int32_t x[Count], y[Count];
@@ -262,16 +262,16 @@ INLINE void LookRow(Color32* to, const PixelRows::Source& source, const int32_t*
         x[each] = across[from];
         y[each] = up[from];
     }
-    LookAtSome<Count>(last, source, x, y);
+    SampleSome<Count>(last, source, x, y);
     std::copy_n(last, count - i, to + i);
 }
 
 template <int Count>
-INLINE void FadeSome(Color32* row, const int32_t* places, Color32 color, Color32 into) {
+INLINE void FadeSome(Color32* row, const int32_t* positions, Color32 color, Color32 into) {
     using P = Pixels<Count>;
     typename P::D parts;
     for (int i = 0; i < Count; ++i)
-        parts[i] = static_cast<uint32_t>(std::clamp((places[i] + 32768) >> 16, 0, 256));
+        parts[i] = static_cast<uint32_t>(std::clamp((positions[i] + 32768) >> 16, 0, 256));
     const auto part = P::Spread(parts), own = P::Load(row) * P::Factors(P::All(color)) >> 8;
     const auto other = P::All({into.r, into.g, into.b, 0}) | (own & P::All({0, 0, 0, 255}));
     P::Store(row, (own * (256 - part) + other * part) >> 8);
@@ -305,33 +305,36 @@ INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
 }
 
 // This is compiled twice, because the second version uses other processor instructions.
-#define ROWS(Name, Count, ...)                                                                                        \
-    struct Name {                                                                                                     \
-        __VA_ARGS__ static void Blend(Color32* to, const Color32* from, int32_t count, Color32 color) {               \
-            BlendRow<Count>(to, from, count, color);                                                                  \
-        }                                                                                                             \
-        __VA_ARGS__ static void Fill(Color32* to, int32_t count, Color32 color) { FillRow<Count>(to, count, color); } \
-        __VA_ARGS__ static void Mix(Color32* to, const Color32* first, const Color32* second, int32_t count,          \
-                                    int32_t part) {                                                                   \
-            MixRows<Count>(to, first, second, count, part);                                                           \
-        }                                                                                                             \
-        __VA_ARGS__ static void Find(int32_t* places, int32_t count, int32_t first, float origin,                     \
-                                     PixelRows::Line value, PixelRows::Line nearness, int32_t halved) {               \
-            FindRow(places, count, first, origin, value, nearness, halved);                                           \
-        }                                                                                                             \
-        __VA_ARGS__ static void Stretch(Color32* to, const Color32* from, int32_t first, const int32_t* places,       \
-                                        int32_t count) {                                                              \
-            StretchRow<Count>(to, from, first, places, count);                                                        \
-        }                                                                                                             \
-        __VA_ARGS__ static void Look(Color32* to, const PixelRows::Source& source, const int32_t* across,             \
-                                     const int32_t* up, int32_t count) {                                              \
-            LookRow<Count>(to, source, across, up, count);                                                            \
-        }                                                                                                             \
+#define ROWS(Name, Count, ...)                                                                                         \
+    struct Name {                                                                                                      \
+        __VA_ARGS__ static void Blend(Color32* to, const Color32* from, int32_t count, Color32 color) {                \
+            BlendRow<Count>(to, from, count, color);                                                                   \
+        }                                                                                                              \
+        __VA_ARGS__ static void Fill(Color32* to, int32_t count, Color32 color) { FillRow<Count>(to, count, color); }  \
+        __VA_ARGS__ static void Mix(Color32* to, const Color32* first, const Color32* second, int32_t count,           \
+                                    int32_t part) {                                                                    \
+            MixRows<Count>(to, first, second, count, part);                                                            \
+        }                                                                                                              \
+        __VA_ARGS__ static void FindPositions(int32_t* positions, int32_t count, int32_t first, float origin,          \
+                                              PixelRows::Line value, PixelRows::Line nearness, int32_t halved) {       \
+            FindPositionsInRow(positions, count, first, origin, value, nearness, halved);                              \
+        }                                                                                                              \
+        __VA_ARGS__ static void Stretch(Color32* to, const Color32* from, int32_t first, const int32_t* positions,     \
+                                        int32_t count) {                                                               \
+            StretchRow<Count>(to, from, first, positions, count);                                                      \
+        }                                                                                                              \
+        __VA_ARGS__ static void Sample(Color32* to, const PixelRows::Source& source, const int32_t* across,            \
+                                       const int32_t* up, int32_t count) {                                             \
+            SampleRow<Count>(to, source, across, up, count);                                                           \
+        }                                                                                                              \
         __VA_ARGS__ static void Fade(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into) { \
-            FadeRow<Count>(row, parts, count, color, into);                                                           \
-        }                                                                                                             \
-        __VA_ARGS__ static void Swap(Color32* to, const Color32* from, int32_t count) { SwapRow(to, from, count); }   \
-        static constexpr PixelRows All{&Blend, &Fill, &Mix, &Find, &Stretch, &Look, &Fade, &Swap};                    \
+            FadeRow<Count>(row, parts, count, color, into);                                                            \
+        }                                                                                                              \
+        __VA_ARGS__ static void SwapRedAndBlue(Color32* to, const Color32* from, int32_t count) {                      \
+            SwapRow(to, from, count);                                                                                  \
+        }                                                                                                              \
+        static constexpr PixelRows All{                                                                                \
+            &Blend, &Fill, &Mix, &FindPositions, &Stretch, &Sample, &Fade, &SwapRedAndBlue};                           \
     };
 ROWS(TwoAtOnce, 2)
 #ifdef __x86_64__
@@ -340,14 +343,14 @@ ROWS(FourAtOnce, 4, [[gnu::target("avx2")]])
 
 }
 
-const PixelRows& PixelRows::Usual() noexcept { return TwoAtOnce::All; }
+const PixelRows& PixelRows::Portable() noexcept { return TwoAtOnce::All; }
 
 const PixelRows& PixelRows::Best() noexcept {
 #ifdef __x86_64__
     static const bool hasWide = __builtin_cpu_supports("avx2");
     if (hasWide) return FourAtOnce::All;
 #endif
-    return Usual();
+    return Portable();
 }
 
 }

@@ -26,22 +26,22 @@ struct PixelRows {
     /// Computes the positions of screen pixels in a texture whose size was halved `halved` times. The position is
     /// `value` divided by `nearness`. Both are measured from `origin`. The result has 16 bits for fractions, and 0 is
     /// the centre of the first pixel. Writes up to 7 positions more than `count`.
-    void (*Find)(int32_t* places, int32_t count, int32_t first, float origin, Line value, Line nearness,
+    void (*FindPositions)(int32_t* positions, int32_t count, int32_t first, float origin, Line value, Line nearness,
                  int32_t halved);
     /// Returns the colours at these positions of a row. `from` points to the pixel with the index `first`.
-    void (*Stretch)(Color32* to, const Color32* from, int32_t first, const int32_t* places, int32_t count);
+    void (*Stretch)(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count);
     /// Returns the colours at positions anywhere in a texture.
-    void (*Look)(Color32* to, const Source& source, const int32_t* across, const int32_t* up, int32_t count);
+    void (*Sample)(Color32* to, const Source& source, const int32_t* across, const int32_t* up, int32_t count);
     /// Multiplies a row by a colour and then mixes it with `into`. `parts` go from 0 to 256 and have 16 bits for
-    /// fractions, like the results of `Find`. The opacity doesn't change.
+    /// fractions, like the results of `FindPositions`. The opacity doesn't change.
     void (*Fade)(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into);
     /// Copies a row and swaps red and blue, as displays need it.
-    void (*Swap)(Color32* to, const Color32* from, int32_t count);
+    void (*SwapRedAndBlue)(Color32* to, const Color32* from, int32_t count);
 
     /// Returns the fastest version for this processor.
     static const PixelRows& Best() noexcept;
     /// Returns the version that works on all processors.
-    static const PixelRows& Usual() noexcept;
+    static const PixelRows& Portable() noexcept;
 };
 
 }

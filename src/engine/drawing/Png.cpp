@@ -41,6 +41,7 @@ Ref<Texture> Png::Read(std::string_view data) {
     return texture;
 }
 
+/// Reads the resolution from the file. Returns 100 if the file contains none.
 float Png::PixelsPerUnit(std::string_view data) noexcept {
     const auto number = [&](size_t at) {
         uint32_t value = 0;

@@ -19,7 +19,7 @@ constexpr uint32_t AllLayers = ~0u;
 
 /// A corner of a triangle before it is projected into the picture.
 struct Corner {
-    Vector3 place;
+    Vector3 position;
     Vector2 uv;
     Color32 color;
 };
@@ -32,7 +32,7 @@ PixelRect Rounded(const Rect& rect) {
 }
 
 /// Computes the smallest rectangle of pixels that contains several points.
-class Around {
+class BoundsOfPoints {
 public:
     void Add(Vector2 point) noexcept {
         _min = {std::min(_min.x, point.x), std::min(_min.y, point.y)};
@@ -48,22 +48,22 @@ private:
     Vector2 _min{INFINITY, INFINITY}, _max{-INFINITY, -INFINITY};
 };
 
-Vector2 OnPicture(Vector3 place, bool isPerspective) noexcept {
-    return isPerspective ? Vector2{place.x / place.z, place.y / place.z} : Vector2::Of(place);
+Vector2 PositionOnPicture(Vector3 position, bool isPerspective) noexcept {
+    return isPerspective ? Vector2{position.x / position.z, position.y / position.z} : Vector2::Of(position);
 }
 
 PaintCorner ToPaint(const Corner& corner, const auto& view) noexcept {
-    const float nearness = view.isPerspective ? 1 / corner.place.z : 1;
+    const float nearness = view.isPerspective ? 1 / corner.position.z : 1;
     const auto& [fogColor, start, end] = view.fog;
-    return {OnPicture(corner.place, view.isPerspective), corner.uv, corner.color, nearness,
-            view.isPerspective ? nearness : -corner.place.z,
-            fogColor.a > 0 ? (corner.place.z - start) / (end - start) : 0};
+    return {PositionOnPicture(corner.position, view.isPerspective), corner.uv, corner.color, nearness,
+            view.isPerspective ? nearness : -corner.position.z,
+            fogColor.a > 0 ? (corner.position.z - start) / (end - start) : 0};
 }
 
 Corner Between(const Corner& a, const Corner& b, float part) noexcept {
     const Color x = a.color, y = b.color;
     const auto mix = [part](float from, float to) { return from + (to - from) * part; };
-    return {a.place + (b.place - a.place) * part, a.uv + (b.uv - a.uv) * part,
+    return {a.position + (b.position - a.position) * part, a.uv + (b.uv - a.uv) * part,
             Color{mix(x.r, y.r), mix(x.g, y.g), mix(x.b, y.b), mix(x.a, y.a)}};
 }
 
@@ -75,7 +75,7 @@ void PaintCut(Painter& painter, const Corner (&corners)[3], const auto& view, co
     for (int i = 0; i < 3; ++i) {
         const auto& corner = corners[i];
         const auto& next = corners[(i + 1) % 3];
-        const float before = corner.place.z - view.nearClip, after = next.place.z - view.nearClip;
+        const float before = corner.position.z - view.nearClip, after = next.position.z - view.nearClip;
         if (before >= 0) left[count++] = ToPaint(corner, view);
         if ((before >= 0) != (after >= 0))
             left[count++] = ToPaint(Between(corner, next, before / (before - after)), view);
@@ -87,11 +87,11 @@ void PaintCut(Painter& painter, const Corner (&corners)[3], const auto& view, co
 void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t> indices, const auto& cornerAt,
                     const Texture* texture) {
     const auto isBeyond = [&](const auto& corners) {
-        return std::ranges::all_of(corners, [&](const Corner& each) { return each.place.z < view.nearClip; }) ||
-               std::ranges::all_of(corners, [&](const Corner& each) { return each.place.z > view.farClip; });
+        return std::ranges::all_of(corners, [&](const Corner& each) { return each.position.z < view.nearClip; }) ||
+               std::ranges::all_of(corners, [&](const Corner& each) { return each.position.z > view.farClip; });
     };
     const auto isCut = [&](const auto& corners) {
-        return std::ranges::any_of(corners, [&](const Corner& each) { return each.place.z < view.nearClip; });
+        return std::ranges::any_of(corners, [&](const Corner& each) { return each.position.z < view.nearClip; });
     };
     for (size_t i = 0; i + 3 <= indices.size();) {
         const auto* at = indices.data() + i;
@@ -123,14 +123,15 @@ SoftwareDrawing::SoftwareDrawing() { _screen.picture = New<Texture>(); }
 bool SoftwareDrawing::Item::IsSame(const Item& other) const noexcept {
     const auto key = [](const Item& item) {
         const auto& [x, y, z, origin] = item.view.toPicture;
-        return std::tie(item.version, item.textureVersion, item.alpha, item.fill, item.eye, item.uv, x, y, z, origin,
-                        item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels,
+        return std::tie(item.version, item.textureVersion, item.alpha, item.fill, item.cameraNumber, item.uv, x, y, z,
+                        origin, item.view.isPerspective, item.view.nearClip, item.view.farClip, item.view.pixels,
                         item.view.fog);
     };
     // A link to a destroyed object is null. A new object at the same address is therefore never confused with it.
     return graphic == other.graphic && mesh == other.mesh && texture == other.texture && key(*this) == key(other);
 }
 
+/// Returns how the camera projects positions in the world to pixels of the picture.
 SoftwareDrawing::View SoftwareDrawing::ViewOf(const Camera& camera) {
     View view;
     const auto& placement = *camera.Node()->Transform();
@@ -157,6 +158,7 @@ SoftwareDrawing::Surface& SoftwareDrawing::SurfaceOf(const Link<Texture>& pictur
     return _targets.emplace_back(Surface{.picture = picture});
 }
 
+/// Draws all cameras and then the canvases that cover the screen.
 void SoftwareDrawing::DrawFrame() {
     if (!_isSeen) return;
     std::erase_if(_targets, [](const Surface& target) { return !target.picture; });
@@ -192,56 +194,58 @@ void SoftwareDrawing::Draw(const Camera& camera) {
     Paint(target);
 }
 
+/// Adds everything that the camera sees. Canvases are drawn between the other things, depending on their order.
 void SoftwareDrawing::Add(Surface& surface, const Camera& camera) {
     const auto view = ViewOf(camera);
     if (camera.Background.a > 0) surface.items.push_back({.view = {.pixels = view.pixels}, .fill = camera.Background});
-    FindSeen(camera, view);
-    if (!_seen.empty()) ++surface.eyes;
-    auto next = _seen.begin();
+    FindVisibleItems(camera, view);
+    if (!_visible.empty()) ++surface.cameraCount;
+    auto next = _visible.begin();
     const auto addNext = [&] {
-        next->item.eye = surface.eyes;
+        next->item.cameraNumber = surface.cameraCount;
         surface.items.push_back(std::move(next++->item));
     };
     for (const auto* canvas : Canvas::AllRoots())
         if (canvas->Mode() == CanvasMode::World ||
             (canvas->Mode() == CanvasMode::ScreenCamera && canvas->WorldCamera() == &camera)) {
-            while (next != _seen.end() && (!next->isTransparent || next->order <= canvas->SortingOrder)) addNext();
+            while (next != _visible.end() && (!next->isTransparent || next->order <= canvas->SortingOrder)) addNext();
             Add(surface, *canvas, view, camera.LayerMask);
         }
-    while (next != _seen.end()) addNext();
+    while (next != _visible.end()) addNext();
 }
 
-void SoftwareDrawing::FindSeen(const Camera& camera, const View& view) {
-    _seen.clear();
+/// Finds all visible meshes and sprites and sorts them in the order of drawing.
+void SoftwareDrawing::FindVisibleItems(const Camera& camera, const View& view) {
+    _visible.clear();
     const auto fog = Fog::Now();
     for (const auto* renderer : Renderer::AllActive()) {
         if (!camera.Sees(renderer->Node()->Layer())) continue;
-        Seen seen{.order = renderer->SortingOrder, .item = {.view = view, .fill = Color::White()}};
-        auto& item = seen.item;
+        VisibleItem visible{.order = renderer->SortingOrder, .item = {.view = view, .fill = Color::White()}};
+        auto& item = visible.item;
         item.view.toPicture = view.toPicture * renderer->Node()->Transform()->ToWorld();
         item.view.fog = fog;
-        Show(*renderer, seen);
+        SetContent(*renderer, visible);
         item.bounds = BoundsOf(item);
-        if (!item.bounds.IsEmpty() && item.fill.a > 0) _seen.push_back(std::move(seen));
+        if (!item.bounds.IsEmpty() && item.fill.a > 0) _visible.push_back(std::move(visible));
     }
     // Draw opaque things first. They hide everything behind them, so their order doesn't matter.
-    std::ranges::stable_sort(_seen, [](const Seen& a, const Seen& b) {
+    std::ranges::stable_sort(_visible, [](const VisibleItem& a, const VisibleItem& b) {
         if (a.isTransparent != b.isTransparent) return b.isTransparent;
         return a.isTransparent && std::tuple(a.order, a.queue, b.distance) < std::tuple(b.order, b.queue, a.distance);
     });
 }
 
 /// Sets what the renderer shows. Without a mesh or a sprite, nothing is drawn.
-void SoftwareDrawing::Show(const Renderer& renderer, Seen& seen) {
-    auto& item = seen.item;
+void SoftwareDrawing::SetContent(const Renderer& renderer, VisibleItem& visible) {
+    auto& item = visible.item;
     Color color = Color::White();
     if (const auto material = renderer.SharedMaterial()) {
         color = material->MainColor();
         item.texture = material->MainTexture();
-        seen.queue = material->RenderQueue;
+        visible.queue = material->RenderQueue;
     }
     auto& toPicture = item.view.toPicture;
-    seen.distance = toPicture.origin.z;
+    visible.distance = toPicture.origin.z;
     if (const auto* sprites = dynamic_cast<const SpriteRenderer*>(&renderer)) {
         const auto* sprite = sprites->Sprite.Get();
         if (!sprite || !(sprite->PixelsPerUnit > 0)) return;
@@ -255,14 +259,15 @@ void SoftwareDrawing::Show(const Renderer& renderer, Seen& seen) {
         const auto& mesh = *filter->Mesh;
         item.mesh = filter->Mesh;
         item.version = mesh.Version();
-        seen.isTransparent = seen.queue >= Material::FirstTransparentQueue;
-        item.hides = !seen.isTransparent;
-        seen.distance = toPicture.Point((mesh.Min() + mesh.Max()) * 0.5f).z;
+        visible.isTransparent = visible.queue >= Material::FirstTransparentQueue;
+        item.hidesOthers = !visible.isTransparent;
+        visible.distance = toPicture.Point((mesh.Min() + mesh.Max()) * 0.5f).z;
     }
     item.fill = color;
     if (item.texture) item.textureVersion = item.texture->Version();
 }
 
+/// Adds the graphics of a canvas. Masks limit the area in which they are visible.
 void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& view, uint32_t layers) {
     // Neighbouring graphics usually have the same mask, so compute its area only once.
     const RectMask* known = nullptr;
@@ -274,11 +279,11 @@ void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& vi
         for (; mask; mask = mask->Above()) {
             const auto rect = mask->Rectangle()->Rect();
             const auto toPicture = view.toPicture * mask->Rectangle()->ToWorld();
-            Around around;
+            BoundsOfPoints bounds;
             for (const auto corner :
                  {rect.Min(), Vector2{rect.x, rect.Max().y}, rect.Max(), Vector2{rect.Max().x, rect.y}})
-                around.Add(OnPicture(toPicture.Point(corner), view.isPerspective));
-            cut = cut & around.Pixels();
+                bounds.Add(PositionOnPicture(toPicture.Point(corner), view.isPerspective));
+            cut = cut & bounds.Pixels();
         }
     };
 
@@ -306,9 +311,10 @@ void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& vi
     }
 }
 
+/// Returns the area that an item covers in the picture. Returns an empty area if it isn't visible.
 PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     const auto& view = item.view;
-    Around around;
+    BoundsOfPoints bounds;
     if (!item.graphic) {
         if (!item.mesh && item.uv == Vector4()) return {};
         const auto min = item.mesh ? item.mesh->Min() : Vector3();
@@ -316,155 +322,169 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
         const int corners = min.z == max.z ? 4 : 8;
         int before = 0, beyond = 0;
         for (int i = 0; i < corners; ++i) {
-            const auto place =
+            const auto position =
                 view.toPicture.Point({i & 1 ? max.x : min.x, i & 2 ? max.y : min.y, i & 4 ? max.z : min.z});
-            before += place.z < view.nearClip;
-            beyond += place.z > view.farClip;
-            if (place.z >= view.nearClip) around.Add(OnPicture(place, view.isPerspective));
+            before += position.z < view.nearClip;
+            beyond += position.z > view.farClip;
+            if (position.z >= view.nearClip) bounds.Add(PositionOnPicture(position, view.isPerspective));
         }
         if (before == corners || beyond == corners) return {};
-        return before > 0 && view.isPerspective ? view.pixels : around.Pixels() & view.pixels;
+        return before > 0 && view.isPerspective ? view.pixels : bounds.Pixels() & view.pixels;
     }
     for (const auto& vertex : item.graphic->Mesh().Vertices) {
-        const auto place = view.toPicture.Point(vertex.position);
-        if (view.isPerspective && place.z < view.nearClip) return view.pixels;
-        around.Add(OnPicture(place, view.isPerspective));
+        const auto position = view.toPicture.Point(vertex.position);
+        if (view.isPerspective && position.z < view.nearClip) return view.pixels;
+        bounds.Add(PositionOnPicture(position, view.isPerspective));
     }
-    return around.Pixels() & view.pixels;
+    return bounds.Pixels() & view.pixels;
 }
 
 /// Returns how many items come before an equal one. Returns 0 if there is none among the next items.
-size_t SoftwareDrawing::CountBefore(const Item& item, std::span<const Item> next) {
+size_t SoftwareDrawing::FindAmongNext(const Item& item, std::span<const Item> next) {
     constexpr size_t Few = 32;
     const auto near = next.first(std::min(next.size(), Few));
     const auto found = std::ranges::find_if(near, [&](const Item& other) { return other.IsSame(item); });
     return found == near.end() ? 0 : static_cast<size_t>(found - near.begin());
 }
 
+/// Compares the items with those of the previous frame to find out which parts of the picture must be painted again.
+/// Also decides how many of the first items are painted into a separate picture that is kept for the next frames.
 void SoftwareDrawing::FindChanges(Surface& surface) {
     const auto whole = Whole(*surface.picture);
     surface.painted.Clear();
-    surface.changedBelow.Clear();
+    surface.changedInKept.Clear();
     if (surface.version != surface.picture->Version()) {
-        surface.kept = surface.restless = 0;
+        surface.keptCount = surface.firstUnstable = 0;
         return surface.painted.Add(whole);
     }
-    std::span<const Item> now = surface.items, before = surface.before;
-    const bool isPaired = now.size() == before.size();
-    while (!now.empty() && !before.empty() && now.back().IsSame(before.back())) {
-        now = now.first(now.size() - 1);
-        before = before.first(before.size() - 1);
+    std::span<const Item> items = surface.items, previousItems = surface.previousItems;
+    const bool hasSameCount = items.size() == previousItems.size();
+    while (!items.empty() && !previousItems.empty() && items.back().IsSame(previousItems.back())) {
+        items = items.first(items.size() - 1);
+        previousItems = previousItems.first(previousItems.size() - 1);
     }
-    const size_t kept = surface.kept;
-    bool isBelow = kept > 0;
-    size_t restless = 0, i = 0, j = 0;
+    const size_t keptCount = surface.keptCount;
+    bool isInKept = keptCount > 0;
+    size_t firstUnstable = 0, index = 0, previousIndex = 0;
     int64_t area = 0;
-    while (i < now.size() || j < before.size()) {
-        if (isBelow && j >= kept) {
-            isBelow = false;
-            surface.kept = i;
+    while (index < items.size() || previousIndex < previousItems.size()) {
+        if (isInKept && previousIndex >= keptCount) {
+            isInKept = false;
+            surface.keptCount = index;
         }
-        if (i < now.size() && j < before.size() && now[i].IsSame(before[j])) {
-            ++i, ++j;
+        if (index < items.size() && previousIndex < previousItems.size() &&
+            items[index].IsSame(previousItems[previousIndex])) {
+            ++index, ++previousIndex;
             continue;
         }
         // Find out whether the item has changed, or whether items were added or removed before it.
-        size_t added = i < now.size(), gone = j < before.size();
-        if (added && gone && !isPaired) {
-            const size_t more = CountBefore(before[j], now.subspan(i)), less = CountBefore(now[i], before.subspan(j));
-            if (more > 0 && (less == 0 || more <= less)) added = more, gone = 0;
-            else if (less > 0) added = 0, gone = less;
+        size_t addedCount = index < items.size(), removedCount = previousIndex < previousItems.size();
+        if (addedCount && removedCount && !hasSameCount) {
+            const size_t addedBefore = FindAmongNext(previousItems[previousIndex], items.subspan(index)),
+                         removedBefore = FindAmongNext(items[index], previousItems.subspan(previousIndex));
+            if (addedBefore > 0 && (removedBefore == 0 || addedBefore <= removedBefore))
+                addedCount = addedBefore, removedCount = 0;
+            else if (removedBefore > 0) addedCount = 0, removedCount = removedBefore;
         }
         PixelRect changed;
-        const auto note = [&](std::span<const Item> items) {
+        const auto markChanged = [&](std::span<const Item> items) {
             for (const auto& item : items) {
                 const auto bounds = item.bounds & whole;
                 surface.painted.Add(bounds);
-                if (isBelow) surface.changedBelow.Add(bounds);
+                if (isInKept) surface.changedInKept.Add(bounds);
                 changed = changed | bounds;
             }
         };
-        note(now.subspan(i, added));
-        note(before.subspan(j, gone));
+        markChanged(items.subspan(index, addedCount));
+        markChanged(previousItems.subspan(previousIndex, removedCount));
         area += changed.Area();
-        if (restless == 0 && i < surface.items.size() && area > whole.Area() / 16) restless = i;
-        i += added;
-        j += gone;
+        if (firstUnstable == 0 && index < surface.items.size() && area > whole.Area() / 16) firstUnstable = index;
+        index += addedCount;
+        previousIndex += removedCount;
     }
-    if (isBelow) surface.kept = j >= kept ? i : kept + surface.items.size() - surface.before.size();
-    if (!isPaired && HidesLaterOnes(surface, surface.kept)) surface.kept = 0;
-    if (restless == 0) return;
-    if (restless < surface.kept) surface.kept = 0;
-    if (restless > surface.kept && restless == surface.restless && IsWorthKeeping(surface, restless)) {
-        surface.kept = restless;
-        surface.changedBelow = whole;
+    if (isInKept)
+        surface.keptCount =
+            previousIndex >= keptCount ? index : keptCount + surface.items.size() - surface.previousItems.size();
+    if (!hasSameCount && CanHideLaterItems(surface, surface.keptCount)) surface.keptCount = 0;
+    if (firstUnstable == 0) return;
+    if (firstUnstable < surface.keptCount) surface.keptCount = 0;
+    if (firstUnstable > surface.keptCount && firstUnstable == surface.firstUnstable &&
+        IsWorthKeeping(surface, firstUnstable)) {
+        surface.keptCount = firstUnstable;
+        surface.changedInKept = whole;
     }
-    surface.restless = restless;
+    surface.firstUnstable = firstUnstable;
 }
 
 /// Returns true if one of the first items can hide a later one because of its depth. The picture of the first items
 /// can't be kept then.
-bool SoftwareDrawing::HidesLaterOnes(const Surface& surface, size_t count) {
+bool SoftwareDrawing::CanHideLaterItems(const Surface& surface, size_t count) {
     const auto first = std::span(surface.items).first(count), others = std::span(surface.items).subspan(count);
-    const auto next = std::ranges::find_if(others, [](const Item& item) { return item.eye != 0; });
-    return next != others.end() &&
-           std::ranges::any_of(first, [&](const Item& item) { return item.hides && item.eye == next->eye; });
+    const auto next = std::ranges::find_if(others, [](const Item& item) { return item.cameraNumber != 0; });
+    return next != others.end() && std::ranges::any_of(first, [&](const Item& item) {
+               return item.hidesOthers && item.cameraNumber == next->cameraNumber;
+           });
 }
 
 /// Keeping a picture takes about as long as filling it once, so it must contain more than that.
 bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
-    if (HidesLaterOnes(surface, count)) return false;
+    if (CanHideLaterItems(surface, count)) return false;
     const auto whole = Whole(*surface.picture);
     int64_t area = 0;
     for (size_t i = 0; i < count; ++i) {
         const auto& item = surface.items[i];
-        if (i >= surface.kept && (item.graphic || item.eye != 0)) area += (item.bounds & whole).Area();
+        if (i >= surface.keptCount && (item.graphic || item.cameraNumber != 0)) area += (item.bounds & whole).Area();
     }
     return area > whole.Area();
 }
 
+/// Paints the changed parts of a picture. If the first items are in a kept picture, only the later ones are painted.
 void SoftwareDrawing::Paint(Surface& surface) {
     for (auto& item : surface.items)
-        if (!item.graphic && item.eye == 0) item.bounds = item.view.pixels;
+        if (!item.graphic && item.cameraNumber == 0) item.bounds = item.view.pixels;
     FindChanges(surface);
     if (!surface.painted.IsEmpty()) {
         auto& picture = *surface.picture;
         const auto items = std::span<const Item>(surface.items);
-        if (!surface.changedBelow.IsEmpty() && surface.kept > 0) {
-            if (!surface.below) surface.below = New<Texture>();
-            if (surface.below->Width() != picture.Width() || surface.below->Height() != picture.Height())
-                surface.below->Resize(picture.Width(), picture.Height());
-            Paint(*surface.below, surface.changedBelow, items.first(surface.kept), nullptr);
+        if (!surface.changedInKept.IsEmpty() && surface.keptCount > 0) {
+            if (!surface.keptPicture) surface.keptPicture = New<Texture>();
+            if (surface.keptPicture->Width() != picture.Width() || surface.keptPicture->Height() != picture.Height())
+                surface.keptPicture->Resize(picture.Width(), picture.Height());
+            Paint(*surface.keptPicture, surface.changedInKept, items.first(surface.keptCount), nullptr);
         }
-        Paint(picture, surface.painted, items.subspan(surface.kept), surface.kept > 0 ? surface.below.Get() : nullptr);
+        Paint(picture, surface.painted, items.subspan(surface.keptCount),
+              surface.keptCount > 0 ? surface.keptPicture.Get() : nullptr);
         picture.Changed();
     }
     surface.version = surface.picture->Version();
-    std::swap(surface.items, surface.before);
+    std::swap(surface.items, surface.previousItems);
     surface.items.clear();
-    surface.eyes = 0;
+    surface.cameraCount = 0;
 }
 
+/// Paints the items inside these parts of the picture. Copies `keptPicture` first if there is one.
 void SoftwareDrawing::Paint(Texture& picture, const PixelParts& parts, std::span<const Item> items,
-                            const Texture* below) {
+                            const Texture* keptPicture) {
     _painter.Begin(picture, parts.Around());
-    if (below) _painter.Copy(*below);
+    if (keptPicture) _painter.Copy(*keptPicture);
     uint32_t eye = 0;
     for (const auto& item : items) {
         if (!parts.Touches(item.bounds)) continue;
-        if (item.eye != 0 && std::exchange(eye, item.eye) != item.eye) _painter.ForgetDepth();
-        Note(item);
+        if (item.cameraNumber != 0 && std::exchange(eye, item.cameraNumber) != item.cameraNumber)
+            _painter.ForgetDepth();
+        AddToPainter(item);
     }
     _painter.Paint(parts.All());
 }
 
-void SoftwareDrawing::Note(const Item& item) {
+/// Passes an item to the painter as triangles, or as a rectangle if it is an area with a plain colour.
+void SoftwareDrawing::AddToPainter(const Item& item) {
     auto& painter = _painter;
     const auto& view = item.view;
     painter.CutTo(view.pixels);
     painter.UseFog(view.fog.color);
-    const bool isInWorld = item.eye != 0;
-    painter.Use(!isInWorld ? DepthUse::None : item.hides ? DepthUse::TestAndKeep : DepthUse::Test);
+    const bool isInWorld = item.cameraNumber != 0;
+    painter.Use(!isInWorld ? DepthUse::None : item.hidesOthers ? DepthUse::TestAndKeep : DepthUse::Test);
     if (!item.graphic && !isInWorld) return painter.Fill(view.pixels, item.fill);
     const auto* texture = item.texture.Get();
     const bool isColored = item.fill != Color32(255, 255, 255);

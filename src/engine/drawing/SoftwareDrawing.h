@@ -48,7 +48,7 @@ private:
         Link<Mesh> mesh;
         /// The number of the camera that sees a mesh or a sprite, starting at 1. Things can only hide each other if
         /// this number is equal.
-        uint32_t eye = 0;
+        uint32_t cameraNumber = 0;
         uint32_t version = 0;  // version of the graphic or the mesh
         Link<Texture> texture;
         uint32_t textureVersion = 0;
@@ -56,13 +56,13 @@ private:
         float alpha = 1;
         Color32 fill;      // the colour of the area; for other things, their colours are multiplied by it
         Vector4 uv;        // the place of a sprite in its texture
-        bool hides = false;  // true for opaque meshes, which hide everything behind them
+        bool hidesOthers = false;  // true for opaque meshes, which hide everything behind them
         PixelRect bounds;    // computed from the other fields
 
         bool IsSame(const Item& other) const noexcept;
     };
     /// Something that a camera sees outside of canvases.
-    struct Seen {
+    struct VisibleItem {
         bool isTransparent = true;
         int32_t order = 0;
         int32_t queue = Material::UsualQueue;
@@ -72,40 +72,40 @@ private:
     struct Surface {
         Link<Texture> picture;
         uint32_t version = 0;  // version of the picture when it was painted
-        std::vector<Item> items, before;
+        std::vector<Item> items, previousItems;
         PixelParts painted;
-        uint32_t eyes = 0;  // the number of cameras that were added
+        uint32_t cameraCount = 0;  // the number of cameras that were added
 
-        /// The picture of the first `kept` items.
-        Ref<Texture> below;
-        size_t kept = 0;
-        PixelParts changedBelow;
+        /// The picture of the first `keptCount` items.
+        Ref<Texture> keptPicture;
+        size_t keptCount = 0;
+        PixelParts changedInKept;
         /// The first item that changes a large part of the picture in each frame.
-        size_t restless = 0;
+        size_t firstUnstable = 0;
     };
 
     static View ViewOf(const Camera& camera);
     static PixelRect BoundsOf(const Item& item);
-    static size_t CountBefore(const Item& item, std::span<const Item> next);
+    static size_t FindAmongNext(const Item& item, std::span<const Item> next);
     static void FindChanges(Surface& surface);
-    static bool HidesLaterOnes(const Surface& surface, size_t count);
+    static bool CanHideLaterItems(const Surface& surface, size_t count);
     static bool IsWorthKeeping(const Surface& surface, size_t count);
-    void Note(const Item& item);
-    void Paint(Texture& picture, const PixelParts& parts, std::span<const Item> items, const Texture* below);
+    void AddToPainter(const Item& item);
+    void Paint(Texture& picture, const PixelParts& parts, std::span<const Item> items, const Texture* keptPicture);
     void Paint(Surface& surface);
     Surface& SurfaceOf(const Link<Texture>& picture);
     void Add(Surface& surface, const Camera& camera);
     void Add(Surface& surface, const Canvas& canvas, const View& view, uint32_t layers);
-    static void Show(const Renderer& renderer, Seen& seen);
+    static void SetContent(const Renderer& renderer, VisibleItem& seen);
     /// Finds everything that the camera sees and sorts it in the order of drawing.
-    void FindSeen(const Camera& camera, const View& view);
+    void FindVisibleItems(const Camera& camera, const View& view);
 
     bool _isSeen = true;
     Surface _screen;
     std::vector<Surface> _targets;
     // These are only members to reuse their memory in each frame.
     std::vector<Canvas::Shown> _shown;
-    std::vector<Seen> _seen;
+    std::vector<VisibleItem> _visible;
     Painter _painter;
 };
 

@@ -39,13 +39,13 @@ VANTREL_FRAME_STEP(Layout, &Canvas::FitAll, -10)
 
 namespace {
 
-std::vector<Canvas*>& Active() {
+std::vector<Canvas*>& ActiveCanvases() {
     static auto& active = *new std::vector<Canvas*>();
     return active;
 }
 
 /// Returns the position of a node in its scene. It consists of the child indices from the top to the node.
-std::vector<int32_t> PlaceOf(const SceneNode& node) {
+std::vector<int32_t> PathOf(const SceneNode& node) {
     std::vector<int32_t> place;
     for (const auto* each = &node; each; each = each->Parent().Get()) place.push_back(each->SiblingIndex());
     std::ranges::reverse(place);
@@ -103,13 +103,14 @@ struct Canvas::Parts {
     std::vector<Inner> canvases;    // the root canvas comes first
 };
 
-VANTREL_FRAME_STEP(Reset, [] { Active().clear(); })
+VANTREL_FRAME_STEP(Reset, [] { ActiveCanvases().clear(); })
 
 RectMask* RectMask::Above() const {
     const auto above = Node()->Parent() ? Node()->Parent()->GetInParents<RectMask>() : nullptr;
     return above && !above->IsActive() ? above->Above() : above.Get();
 }
 
+/// Returns the combined settings of all groups on the node and above it.
 CanvasGroup::Sum CanvasGroup::Of(const SceneNode* node) {
     if (!node) return {};
     auto sum = Of(node->Parent().Get());
@@ -124,10 +125,10 @@ void CanvasGroup::SetInteractable(bool interactable) {
 }
 
 void Canvas::WhenEnabled() {
-    Active().push_back(this);
+    ActiveCanvases().push_back(this);
     Fit();
 }
-void Canvas::WhenDisabled() { std::erase(Active(), this); }
+void Canvas::WhenDisabled() { std::erase(ActiveCanvases(), this); }
 
 Canvas* Canvas::Of(const SceneNode* node) noexcept {
     for (; node; node = node->Parent().Get())
@@ -188,6 +189,7 @@ Rect Canvas::PixelRect() const {
     return {0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
 }
 
+/// Sets the position and the size of a canvas that fills the screen or the view of its camera.
 void Canvas::Fit() {
     if (_mode == CanvasMode::World || !IsRoot()) return;
     auto* rect = RectTransform::Of(Node().Get());
@@ -213,34 +215,37 @@ void Canvas::Fit() {
 }
 
 void Canvas::FitAll() {
-    for (const auto& canvas : std::vector(Active())) {
+    for (const auto& canvas : std::vector(ActiveCanvases())) {
         canvas->Node()->EachActive<CanvasScaler>([](const CanvasScaler& scaler) { scaler.Apply(); });
         canvas->Fit();
     }
 }
 
+/// Writes all visible graphics to `to` in the order of drawing.
 void Canvas::Gather(std::vector<Shown>& to) const {
     if (!_parts || _parts->version != NodeTree::Version()) _parts = std::make_shared<Parts>(*this);
     const auto& [version, all, groups, canvases] = *_parts;
-    std::vector<CanvasGroup::Sum> sums{CanvasGroup::Of(Node()->Parent().Get())};
-    for (size_t i = 1; i < groups.size(); ++i) sums.push_back(Below(sums[groups[i].above], *groups[i].group));
+    std::vector<CanvasGroup::Sum> groupSettings{CanvasGroup::Of(Node()->Parent().Get())};
+    for (size_t i = 1; i < groups.size(); ++i)
+        groupSettings.push_back(Below(groupSettings[groups[i].above], *groups[i].group));
 
     // An inner canvas with its own order is drawn separately, together with everything inside it.
-    std::vector<size_t> sections(canvases.size()), order;
+    std::vector<size_t> sectionOfCanvas(canvases.size()), order;
     for (size_t i = 0; i < canvases.size(); ++i) {
-        const bool isApart = i == 0 || canvases[i].canvas->OverrideSorting;
-        sections[i] = isApart ? i : sections[canvases[i].above];
-        if (isApart) order.push_back(i);
+        const bool hasOwnOrder = i == 0 || canvases[i].canvas->OverrideSorting;
+        sectionOfCanvas[i] = hasOwnOrder ? i : sectionOfCanvas[canvases[i].above];
+        if (hasOwnOrder) order.push_back(i);
     }
     std::ranges::stable_sort(order, {}, [&](size_t i) { return canvases[i].canvas->SortingOrder; });
     to.clear();
     for (const size_t section : order)
         for (const auto& [graphic, mask, group, canvas] : all)
-            if (sections[canvas] == section)
-                to.push_back(
-                    {graphic, sums[group].alpha, sums[group].blocksRaycasts && graphic->IsRaycastTarget(), mask});
+            if (sectionOfCanvas[canvas] == section)
+                to.push_back({graphic, groupSettings[group].alpha,
+                              groupSettings[group].blocksRaycasts && graphic->IsRaycastTarget(), mask});
 }
 
+/// Returns the canvases that aren't inside another one, in the order of drawing.
 std::vector<Canvas*> Canvas::AllRoots() {
     struct Place {
         Canvas* canvas;
@@ -251,8 +256,8 @@ std::vector<Canvas*> Canvas::AllRoots() {
     if (version != NodeTree::Version()) {
         version = NodeTree::Version();
         roots.clear();
-        for (auto* canvas : Active())
-            if (canvas->IsRoot()) roots.push_back({canvas, PlaceOf(*canvas->Node())});
+        for (auto* canvas : ActiveCanvases())
+            if (canvas->IsRoot()) roots.push_back({canvas, PathOf(*canvas->Node())});
         std::ranges::sort(roots, {}, &Place::place);
     }
     std::vector<Canvas*> all;
@@ -263,6 +268,7 @@ std::vector<Canvas*> Canvas::AllRoots() {
     return all;
 }
 
+/// Computes how many pixels a unit of the canvas has on this screen.
 void CanvasScaler::Apply() const {
     const auto canvas = Node()->Get<Canvas>();
     if (!canvas || !canvas->IsRoot()) return;

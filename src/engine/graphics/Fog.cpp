@@ -19,22 +19,23 @@ struct State {
     std::vector<const Fog*> active;
     std::vector<Link<LoadedScene>> scenes;
 };
-State& Root() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
 
 }
 
-VANTREL_FRAME_STEP(Reset, [] { Root() = {}; })
+VANTREL_FRAME_STEP(Reset, [] { GetState() = {}; })
 
-void Fog::WhenEnabled() { Root().active.push_back(this); }
-void Fog::WhenDisabled() { std::erase(Root().active, this); }
+void Fog::WhenEnabled() { GetState().active.push_back(this); }
+void Fog::WhenDisabled() { std::erase(GetState().active, this); }
 
-void Fog::ShowIn(const Link<LoadedScene>& scene) { Root().scenes.push_back(scene); }
+void Fog::ShowIn(const Link<LoadedScene>& scene) { GetState().scenes.push_back(scene); }
 
+/// Returns the fog that is visible now. Without a scene that shows fog, it is transparent.
 Fog::Look Fog::Now() {
-    auto& [active, scenes] = Root();
+    auto& [active, scenes] = GetState();
     std::erase_if(scenes, [](const auto& scene) { return !scene; });
     if (scenes.empty()) return {};
     if (active.empty()) return Usual;

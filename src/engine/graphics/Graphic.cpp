@@ -20,19 +20,19 @@ VANTREL_FRAME_STEP(Reset, &MeshQueue::Clear)
 
 namespace {
 
-std::vector<Link<Graphic>>& Marked() {
+std::vector<Link<Graphic>>& ChangedGraphics() {
     static auto& marked = *new std::vector<Link<Graphic>>();
     return marked;
 }
 
 }
 
-void MeshQueue::Add(Graphic& graphic) { Marked().emplace_back(&graphic); }
-void MeshQueue::Clear() { Marked().clear(); }
+void MeshQueue::Add(Graphic& graphic) { ChangedGraphics().emplace_back(&graphic); }
+void MeshQueue::Clear() { ChangedGraphics().clear(); }
 
 void MeshQueue::MakeAll() {
     // Graphics that change during this loop are updated in the next frame.
-    for (const auto& graphic : std::exchange(Marked(), {}))
+    for (const auto& graphic : std::exchange(ChangedGraphics(), {}))
         if (graphic) graphic->MakeMesh();
 }
 
@@ -50,6 +50,7 @@ void Graphic::MarkMesh() {
     MeshQueue::Add(*this);
 }
 
+/// Creates the triangles of the graphic again and applies effects such as shadows.
 void Graphic::MakeMesh() {
     _isMarked = false;
     if (!IsActive()) return;

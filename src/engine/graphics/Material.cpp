@@ -20,14 +20,14 @@ static const String& TextureName() {
     return name;
 }
 
-static Link<Material>& Root() {
+static Link<Material>& GlobalMaterial() {
     static auto& global = *new Link<Material>(New<Material>());
     return global;
 }
 
-VANTREL_FRAME_STEP(Reset, [] { Root() = New<Material>(); })
+VANTREL_FRAME_STEP(Reset, [] { GlobalMaterial() = New<Material>(); })
 
-const Link<Material>& Material::Global() { return Root(); }
+const Link<Material>& Material::Global() { return GlobalMaterial(); }
 
 Vector4 Material::GetVector(const String& name) const {
     const auto found = _values.find(name);

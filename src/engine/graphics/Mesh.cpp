@@ -17,6 +17,7 @@ void MeshData::Clear() noexcept {
     Triangles.clear();
 }
 
+/// Computes the direction in which the surface faces at each vertex. It is the average of the triangles around it.
 void MeshData::MakeNormals() {
     Normals.assign(Vertices.size(), {});
     for (size_t i = 0; i + 2 < Triangles.size(); i += 3) {
@@ -30,6 +31,7 @@ void MeshData::MakeNormals() {
     for (auto& normal : Normals) normal = normal.Normalized();
 }
 
+/// Replaces the mesh. Throws if the data isn't consistent.
 void Mesh::SetData(MeshData data) {
     const auto count = data.Vertices.size();
     const auto fits = [count](const auto& values) { return values.empty() || values.size() == count; };

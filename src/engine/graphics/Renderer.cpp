@@ -10,16 +10,16 @@ VANTREL_TYPE(MeshFilter, Component, "Engine.MeshFilter", FIELD(Mesh))
 VANTREL_TYPE(MeshRenderer, Renderer, "Engine.MeshRenderer")
 VANTREL_TYPE(SpriteRenderer, Renderer, "Engine.SpriteRenderer", FIELD(Sprite), FIELD(Color), FIELD(FlipX), FIELD(FlipY))
 
-static std::vector<Renderer*>& Active() {
+static std::vector<Renderer*>& ActiveRenderers() {
     static auto& active = *new std::vector<Renderer*>();
     return active;
 }
 
-VANTREL_FRAME_STEP(Reset, [] { Active().clear(); })
+VANTREL_FRAME_STEP(Reset, [] { ActiveRenderers().clear(); })
 
-const std::vector<Renderer*>& Renderer::AllActive() noexcept { return Active(); }
-void Renderer::WhenEnabled() { Active().push_back(this); }
-void Renderer::WhenDisabled() { std::erase(Active(), this); }
+const std::vector<Renderer*>& Renderer::AllActive() noexcept { return ActiveRenderers(); }
+void Renderer::WhenEnabled() { ActiveRenderers().push_back(this); }
+void Renderer::WhenDisabled() { std::erase(ActiveRenderers(), this); }
 
 void Renderer::SetSharedMaterials(const List<Link<vantrel::Material>>& materials) {
     _materials = materials.Clone();

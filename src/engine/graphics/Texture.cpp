@@ -13,6 +13,7 @@ void Texture::Resize(int32_t width, int32_t height) {
     Changed();
 }
 
+/// Returns a copy of half the size. It is created at the first call and when the texture has changed.
 const Texture* Texture::Half() const {
     if (_width <= 1 && _height <= 1) return nullptr;
     if (_half && _halfVersion == _version && _half->_width == (_width + 1) / 2 && _half->_height == (_height + 1) / 2)

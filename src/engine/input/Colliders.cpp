@@ -21,7 +21,7 @@ struct State {
     std::vector<BoxCollider*> boxes;
     std::vector<Collider2D*> shapes;
 };
-State& Root() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
@@ -30,13 +30,14 @@ bool IsOn(const Component& collider, uint32_t layerMask) { return layerMask >> c
 
 }
 
-VANTREL_FRAME_STEP(Reset, [] { Root() = {}; })
+VANTREL_FRAME_STEP(Reset, [] { GetState() = {}; })
 
-void BoxCollider::WhenEnabled() { Root().boxes.push_back(this); }
-void BoxCollider::WhenDisabled() { std::erase(Root().boxes, this); }
-void Collider2D::WhenEnabled() { Root().shapes.push_back(this); }
-void Collider2D::WhenDisabled() { std::erase(Root().shapes, this); }
+void BoxCollider::WhenEnabled() { GetState().boxes.push_back(this); }
+void BoxCollider::WhenDisabled() { std::erase(GetState().boxes, this); }
+void Collider2D::WhenEnabled() { GetState().shapes.push_back(this); }
+void Collider2D::WhenDisabled() { std::erase(GetState().shapes, this); }
 
+/// Returns the smallest upright box around the rotated one.
 BoxCollider::Bounds BoxCollider::WorldBounds() const {
     const auto& world = Node()->Transform()->ToWorld();
     const auto center = world.Point(Center);
@@ -55,25 +56,28 @@ bool BoxCollider2D::Contains(Vector2 point) const {
 
 bool PolygonCollider2D::Contains(Vector2 point) const {
     // The point is inside if a line to the far right crosses the outline an odd number of times.
-    bool isWithin = false;
-    for (int32_t i = 0, before = Points.Count() - 1; i < Points.Count(); before = i++) {
-        const auto a = Points[i], b = Points[before];
-        if ((a.y > point.y) != (b.y > point.y) && point.x < (b.x - a.x) * (point.y - a.y) / (b.y - a.y) + a.x)
-            isWithin = !isWithin;
+    bool isInside = false;
+    for (int32_t i = 0, previousIndex = Points.Count() - 1; i < Points.Count(); previousIndex = i++) {
+        const auto corner = Points[i], previous = Points[previousIndex];
+        if ((corner.y > point.y) != (previous.y > point.y) &&
+            point.x < (previous.x - corner.x) * (point.y - corner.y) / (previous.y - corner.y) + corner.x)
+            isInside = !isInside;
     }
-    return isWithin;
+    return isInside;
 }
 
+/// Returns the first box on the ray.
 Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t layerMask) {
     Hit nearest;
     nearest.distance = maxDistance;
-    for (auto* box : Root().boxes) {
+    for (auto* box : GetState().boxes) {
         if (!IsOn(*box, layerMask)) continue;
         // Use the coordinates of the box. Don't normalize the direction there, so that distances along the ray stay
         // correct.
         const auto toLocal = box->Node()->Transform()->ToLocal();
         const auto origin = toLocal.Point(ray.origin) - box->Center;
         const auto direction = toLocal.Direction(ray.direction);
+        // The ray is inside the box between the distances `enter` and `leave`.
         float enter = 0, leave = nearest.distance;
         for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
             const float half = std::abs(box->Size.*axis) / 2;
@@ -91,14 +95,16 @@ Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t la
     return nearest.collider ? nearest : Hit();
 }
 
+/// Returns the foremost shape that contains the point.
 Link<Collider2D> Colliders::OverlapPoint(Vector2 point, uint32_t layerMask) {
-    Link<Collider2D> nearest;
-    for (auto* shape : Root().shapes) {
+    Link<Collider2D> frontmost;
+    for (auto* shape : GetState().shapes) {
         if (!IsOn(*shape, layerMask)) continue;
-        if (nearest && nearest->Node()->Transform()->Position().z <= shape->Node()->Transform()->Position().z) continue;
-        if (shape->Contains(Vector2::Of(shape->Node()->Transform()->ToLocal().Point(point)))) nearest = shape;
+        if (frontmost && frontmost->Node()->Transform()->Position().z <= shape->Node()->Transform()->Position().z)
+            continue;
+        if (shape->Contains(Vector2::Of(shape->Node()->Transform()->ToLocal().Point(point)))) frontmost = shape;
     }
-    return nearest;
+    return frontmost;
 }
 
 }

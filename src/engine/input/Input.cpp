@@ -13,7 +13,7 @@ VANTREL_FRAME_STEP(Reset, &Input::Clear)
 
 namespace {
 
-struct Told {
+struct TouchChange {
     int32_t id;
     TouchPhase phase;
     Vector2 position;
@@ -21,16 +21,16 @@ struct Told {
 
 struct State {
     std::vector<Touch> touches;
-    std::vector<Told> told;
+    std::vector<TouchChange> newChanges;
     Vector2 pointer;
-    Vector2 wheel, toldWheel;
-    uint32_t downKeys = 0, wentDown = 0, toldDown = 0;  // one bit for each key
+    Vector2 wheel, newWheel;
+    uint32_t downKeys = 0, wentDown = 0, newlyDown = 0;  // one bit for each key
     String typed = "";
-    std::string toldText;
+    std::string newText;
     Vector3 acceleration;
     bool hasMouse = false;
 };
-State& Root() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
@@ -42,75 +42,81 @@ constexpr bool HasEnded(const Touch& touch) noexcept {
 
 }
 
-int32_t Input::TouchCount() noexcept { return static_cast<int32_t>(Root().touches.size()); }
-const std::vector<Touch>& Input::Touches() noexcept { return Root().touches; }
+int32_t Input::TouchCount() noexcept { return static_cast<int32_t>(GetState().touches.size()); }
+const std::vector<Touch>& Input::Touches() noexcept { return GetState().touches; }
 const Touch& Input::TouchAt(int32_t index) {
     if (index < 0 || index >= TouchCount()) ThrowIndexOutOfRange();
-    return Root().touches[static_cast<size_t>(index)];
+    return GetState().touches[static_cast<size_t>(index)];
 }
-bool Input::HasMouse() noexcept { return Root().hasMouse; }
-Vector2 Input::Pointer() noexcept { return Root().pointer; }
-Vector2 Input::Wheel() noexcept { return Root().wheel; }
-bool Input::WentDown(InputKey key) noexcept { return Root().wentDown & Bit(key); }
-bool Input::IsDown(InputKey key) noexcept { return Root().downKeys & Bit(key); }
-const String& Input::Typed() noexcept { return Root().typed; }
-Vector3 Input::Acceleration() noexcept { return Root().acceleration; }
+bool Input::HasMouse() noexcept { return GetState().hasMouse; }
+Vector2 Input::Pointer() noexcept { return GetState().pointer; }
+Vector2 Input::Wheel() noexcept { return GetState().wheel; }
+bool Input::WentDown(InputKey key) noexcept { return GetState().wentDown & Bit(key); }
+bool Input::IsDown(InputKey key) noexcept { return GetState().downKeys & Bit(key); }
+const String& Input::Typed() noexcept { return GetState().typed; }
+Vector3 Input::Acceleration() noexcept { return GetState().acceleration; }
 
-void Input::TellTouch(int32_t id, TouchPhase phase, Vector2 position) { Root().told.push_back({id, phase, position}); }
+void Input::TellTouch(int32_t id, TouchPhase phase, Vector2 position) {
+    GetState().newChanges.push_back({id, phase, position});
+}
 
 void Input::TellHover(Vector2 position) {
-    Root().hasMouse = true;
-    Root().pointer = position;
+    GetState().hasMouse = true;
+    GetState().pointer = position;
 }
 
-void Input::TellWheel(Vector2 turns) { Root().toldWheel = Root().toldWheel + turns; }
+void Input::TellWheel(Vector2 turns) { GetState().newWheel = GetState().newWheel + turns; }
 
 void Input::TellKey(InputKey key, bool isDown) {
-    auto& state = Root();
+    auto& state = GetState();
     if (isDown) {
-        state.toldDown |= Bit(key);
+        state.newlyDown |= Bit(key);
         state.downKeys |= Bit(key);
     } else {
         state.downKeys &= ~Bit(key);
     }
 }
 
-void Input::TellText(const String& text) { Root().toldText += text.ViewOrEmpty(); }
-void Input::TellAcceleration(Vector3 acceleration) noexcept { Root().acceleration = acceleration; }
+void Input::TellText(const String& text) { GetState().newText += text.ViewOrEmpty(); }
+void Input::TellAcceleration(Vector3 acceleration) noexcept { GetState().acceleration = acceleration; }
 
+/// Makes the changes visible that were reported since the last frame.
 void Input::Begin() {
-    auto& state = Root();
-    state.wentDown = std::exchange(state.toldDown, 0);
-    state.wheel = std::exchange(state.toldWheel, {});
-    state.typed = std::exchange(state.toldText, {});
+    auto& state = GetState();
+    state.wentDown = std::exchange(state.newlyDown, 0);
+    state.wheel = std::exchange(state.newWheel, {});
+    state.typed = std::exchange(state.newText, {});
 
     std::erase_if(state.touches, HasEnded);
     for (auto& touch : state.touches) {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};
     }
-    std::vector<Told> later;
-    for (const auto& told : state.told) {
-        const auto touch = std::ranges::find(state.touches, told.id, &Touch::id);
-        const bool isThere = touch != state.touches.end();
-        const bool waits = std::ranges::find(later, told.id, &Told::id) != later.end();
-        if (waits || (isThere && touch->phase != TouchPhase::Stationary &&
-                      !(touch->phase == TouchPhase::Moved && told.phase == TouchPhase::Moved))) {
-            later.push_back(told);
+    // A finger has only one phase in each frame. Its further changes wait for the next frames, so that no short tap is
+    // lost. Movements are added up.
+    std::vector<TouchChange> postponed;
+    for (const auto& change : state.newChanges) {
+        const auto touch = std::ranges::find(state.touches, change.id, &Touch::id);
+        const bool isKnown = touch != state.touches.end();
+        const bool isBehindPostponed = std::ranges::find(postponed, change.id, &TouchChange::id) != postponed.end();
+        const bool hasChanged = isKnown && touch->phase != TouchPhase::Stationary;
+        const bool areBothMoves = hasChanged && touch->phase == TouchPhase::Moved && change.phase == TouchPhase::Moved;
+        if (isBehindPostponed || (hasChanged && !areBothMoves)) {
+            postponed.push_back(change);
             continue;
         }
-        if (!isThere && told.phase == TouchPhase::Began) {
-            state.touches.push_back({told.id, told.phase, told.position, {}});
-        } else if (isThere && told.phase != TouchPhase::Began) {
-            touch->phase = told.phase;
-            touch->delta = touch->delta + (told.position - touch->position);
-            touch->position = told.position;
+        if (!isKnown && change.phase == TouchPhase::Began) {
+            state.touches.push_back({change.id, change.phase, change.position, {}});
+        } else if (isKnown && change.phase != TouchPhase::Began) {
+            touch->phase = change.phase;
+            touch->delta = touch->delta + (change.position - touch->position);
+            touch->position = change.position;
         }
     }
-    state.told = std::move(later);
+    state.newChanges = std::move(postponed);
     if (!state.touches.empty()) state.pointer = state.touches.front().position;
 }
 
-void Input::Clear() { Root() = {}; }
+void Input::Clear() { GetState() = {}; }
 
 }

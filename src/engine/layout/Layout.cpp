@@ -20,10 +20,10 @@ namespace {
 constexpr int MaxRounds = 4;
 
 struct State {
-    std::vector<Link<RectTransform>> marked;
-    int32_t passes = 0;
+    std::vector<Link<RectTransform>> outdated;
+    int32_t runningRebuilds = 0;
 };
-State& Root() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
@@ -78,20 +78,23 @@ private:
 
 }
 
+/// Marks the topmost rectangle whose layout depends on this one. It is arranged again before the frame is drawn.
 void Layout::MarkForRebuild(const Link<RectTransform>& rect) {
     auto* top = rect.Get();
     if (!top || !top->Node()) return;
-    for (auto* above = top->ParentRect(); above && Has<ILayoutGroup>(*above); above = above->ParentRect()) top = above;
+    for (auto* parent = top->ParentRect(); parent && Has<ILayoutGroup>(*parent); parent = parent->ParentRect())
+        top = parent;
     if (top->_isMarked || (top == rect.Get() && !Has<ILayoutController>(*top))) return;
     top->_isMarked = true;
-    Root().marked.emplace_back(top);
+    GetState().outdated.emplace_back(top);
 }
 
+/// Arranges the rectangle and everything below it along one axis.
 void Layout::Place(RectTransform& rect, int32_t axis) {
-    bool has = false;
-    const auto run = [&](bool isGroup) {
+    bool hasController = false;
+    const auto callControllers = [&](bool isGroup) {
         rect.Node()->EachActive<ILayoutController>([&](ILayoutController& controller) {
-            has = true;
+            hasController = true;
             if ((dynamic_cast<ILayoutGroup*>(&controller) != nullptr) == isGroup)
                 Guarded(EngineLog, "Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
         });
@@ -99,19 +102,21 @@ void Layout::Place(RectTransform& rect, int32_t axis) {
     // First the rectangle sets its own size, then its group arranges the children in it. This doesn't require another
     // round.
     const bool wasMarked = rect._isMarked;
-    run(false);
+    callControllers(false);
     rect._isMarked = wasMarked;
-    run(true);
-    if (has) EachChild(rect, [axis](RectTransform& child) { Place(child, axis); });
+    callControllers(true);
+    if (hasController) EachChild(rect, [axis](RectTransform& child) { Place(child, axis); });
 }
 
+/// Measures all parts from the bottom up and then places them from the top down. Widths come first, because the height
+/// of a text depends on its width.
 void Layout::Rebuild(const Link<RectTransform>& rect) {
     if (!rect->Node()->IsActive()) return;
     rect->_isMarked = false;
-    struct Passing {
-        Passing() { ++Root().passes; }
-        ~Passing() { --Root().passes; }
-    } const passing;
+    struct RebuildCounter {
+        RebuildCounter() { ++GetState().runningRebuilds; }
+        ~RebuildCounter() { --GetState().runningRebuilds; }
+    } const counter;
     for (const int32_t axis : {0, 1}) {
         Measure(*rect, axis);
         if (rect) Place(*rect, axis);
@@ -119,8 +124,9 @@ void Layout::Rebuild(const Link<RectTransform>& rect) {
     }
 }
 
-bool Layout::IsRebuilding() noexcept { return Root().passes > 0; }
+bool Layout::IsRebuilding() noexcept { return GetState().runningRebuilds > 0; }
 
+/// Returns the size that a rectangle needs. Several components of its node can have an opinion about it.
 LayoutSize Layout::SizeOf(const RectTransform& rect, int32_t axis) {
     Choice min, preferred, flexible;
     rect.Node()->EachActive<ILayoutElement>([&](const ILayoutElement& element) {
@@ -133,6 +139,7 @@ LayoutSize Layout::SizeOf(const RectTransform& rect, int32_t axis) {
     return {min.Value(), std::max(min.Value(), preferred.Value()), flexible.Value()};
 }
 
+/// Returns true if a layout group should arrange this child.
 bool Layout::TakesPart(const RectTransform& rect) {
     const auto& node = *rect.Node();
     if (!node.IsActive()) return false;
@@ -144,11 +151,12 @@ bool Layout::TakesPart(const RectTransform& rect) {
     return !hasIgnorer || isWanted;
 }
 
+/// Arranges all marked rectangles, beginning with the topmost ones.
 void Layout::RebuildMarked() {
-    auto& marked = Root().marked;
-    for (int round = 0; round < MaxRounds && !marked.empty(); ++round) {
+    auto& outdated = GetState().outdated;
+    for (int round = 0; round < MaxRounds && !outdated.empty(); ++round) {
         std::vector<std::pair<int32_t, Link<RectTransform>>> all;
-        for (const auto& rect : std::exchange(marked, {}))
+        for (const auto& rect : std::exchange(outdated, {}))
             if (rect && rect->Node()) all.emplace_back(DepthOf(*rect), rect);
         std::ranges::stable_sort(all, {}, [](const auto& each) { return each.first; });
         for (const auto& [depth, rect] : all) {
@@ -160,6 +168,6 @@ void Layout::RebuildMarked() {
     }
 }
 
-void Layout::Clear() { Root() = {}; }
+void Layout::Clear() { GetState() = {}; }
 
 }

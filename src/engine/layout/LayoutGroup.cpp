@@ -89,6 +89,7 @@ void LinearLayoutGroup::GatherChildren() {
     if (_isReversed) std::ranges::reverse(Children);
 }
 
+/// Returns the size that a child needs. If the group doesn't control the sizes, it is the current one.
 LayoutSize LinearLayoutGroup::ChildSize(const RectTransform& child, int32_t axis) const {
     LayoutSize size;
     if (axis == 0 ? _controlsWidth : _controlsHeight) {
@@ -106,6 +107,8 @@ static bool IsEmptyList(const RectTransform& child, const LayoutSize& size) {
     return size.preferred == 0 && size.flexible == 0 && child.Node()->Get<LinearLayoutGroup>();
 }
 
+/// Computes the size that a row or a column needs. Along its direction, the sizes of the children are added. Across it,
+/// the largest child counts.
 void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     const float padding = static_cast<float>(PaddingOn(axis));
     LayoutSize total{padding, padding, 0};
@@ -129,14 +132,15 @@ void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     SetTotals(axis, total);
 }
 
+/// Places the children of a row or a column on one axis.
 void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
-    const auto extents = Rectangle().Size();
-    const float size = axis == 0 ? extents.x : extents.y;
-    const bool controls = axis == 0 ? _controlsWidth : _controlsHeight;
+    const auto groupSize = Rectangle().Size();
+    const float size = axis == 0 ? groupSize.x : groupSize.y;
+    const bool setsChildSize = axis == 0 ? _controlsWidth : _controlsHeight;
     const float alignment = AlignmentOn(axis);
     // A child that keeps its size is aligned in the space that it gets.
     const auto place = [&](RectTransform& child, float position, float slot) {
-        if (controls) return PlaceChild(child, axis, position, slot);
+        if (setsChildSize) return PlaceChild(child, axis, position, slot);
         const float own = axis == 0 ? child.Width() : child.Height();
         PlaceChild(child, axis, position + (slot - own) * alignment);
     };
@@ -145,8 +149,8 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
         for (const auto& child : Children) {
             if (!child) continue;
             const auto wanted = ChildSize(*child, axis);
-            const float most = wanted.flexible > 0 ? size : wanted.preferred;
-            const float slot = inner < wanted.min ? wanted.min : std::min(inner, most);
+            const float maxSize = wanted.flexible > 0 ? size : wanted.preferred;
+            const float slot = inner < wanted.min ? wanted.min : std::min(inner, maxSize);
             place(*child, StartOffset(axis, slot), slot);
         }
         return;
@@ -155,14 +159,14 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
     float position = static_cast<float>(PaddingBefore(axis));
     if (total.flexible == 0 && total.preferred < size)
         position = StartOffset(axis, total.preferred - static_cast<float>(PaddingOn(axis)));
-    const float part = total.min == total.preferred
+    const float growth = total.min == total.preferred
                            ? 0
                            : std::clamp((size - total.min) / (total.preferred - total.min), 0.0f, 1.0f);
     const float share = size > total.preferred && total.flexible > 0 ? (size - total.preferred) / total.flexible : 0;
     for (const auto& child : Children) {
         if (!child) continue;
         const auto wanted = ChildSize(*child, axis);
-        const float slot = wanted.min + (wanted.preferred - wanted.min) * part + wanted.flexible * share;
+        const float slot = wanted.min + (wanted.preferred - wanted.min) * growth + wanted.flexible * share;
         place(*child, position, slot);
         if (!IsEmptyList(*child, wanted)) position += slot + _spacing;
     }
@@ -178,6 +182,7 @@ void VerticalLayoutGroup::Measure(int32_t axis) {
     MeasureAlong(axis, true);
 }
 
+/// Returns how many cells fit next to each other.
 int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
     const auto extents = Rectangle().Size();
     const float size = axis == 0 ? extents.x : extents.y;
@@ -189,29 +194,31 @@ int32_t GridLayoutGroup::FittingCells(int32_t axis) const noexcept {
     return std::max(1, static_cast<int32_t>(std::min(count, 1e6f)));
 }
 
+/// Computes the size of the grid from the number of its rows or columns.
 void GridLayoutGroup::Measure(int32_t axis) {
     LayoutGroup::Measure(axis);
     const auto count = static_cast<int32_t>(Children.size());
-    const auto lines = [count](int32_t each) { return (count + each - 1) / each; };
-    int32_t least = 0, most = 0;
+    const auto linesFor = [count](int32_t cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; };
+    int32_t minCells = 0, preferredCells = 0;
     if (_constraint == (axis == 0 ? GridConstraint::FixedColumns : GridConstraint::FixedRows)) {
-        least = most = _constraintCount;
+        minCells = preferredCells = _constraintCount;
     } else if (_constraint != GridConstraint::Flexible) {
-        least = most = lines(_constraintCount);
+        minCells = preferredCells = linesFor(_constraintCount);
     } else if (axis == 0) {
-        least = 1;
-        most = static_cast<int32_t>(std::ceil(std::sqrt(static_cast<float>(count))));
+        minCells = 1;
+        preferredCells = static_cast<int32_t>(std::ceil(std::sqrt(static_cast<float>(count))));
     } else {
-        least = most = lines(std::min(FittingCells(0), std::max(count, 1)));
+        minCells = preferredCells = linesFor(std::min(FittingCells(0), std::max(count, 1)));
     }
     const float cell = axis == 0 ? _cellSize.x : _cellSize.y;
     const float spacing = axis == 0 ? _spacing.x : _spacing.y;
     const auto sizeOf = [&](int32_t cells) {
         return static_cast<float>(PaddingOn(axis)) + (cell + spacing) * static_cast<float>(cells) - spacing;
     };
-    SetTotals(axis, {sizeOf(least), sizeOf(most), -1});
+    SetTotals(axis, {sizeOf(minCells), sizeOf(preferredCells), -1});
 }
 
+/// Places all cells, beginning at the start corner, row by row or column by column.
 void GridLayoutGroup::Place(int32_t axis) {
     if (axis == 0) {
         // The number of cells per row depends on the width, so place everything together with the heights.
@@ -221,26 +228,26 @@ void GridLayoutGroup::Place(int32_t axis) {
     }
     const auto count = static_cast<int32_t>(Children.size());
     if (count == 0) return;
-    const auto lines = [count](int32_t each) { return (count + each - 1) / each; };
+    const auto linesFor = [count](int32_t cellsPerLine) { return (count + cellsPerLine - 1) / cellsPerLine; };
     int32_t columns = 0, rows = 0;
     if (_constraint == GridConstraint::FixedColumns) {
         columns = _constraintCount;
-        rows = lines(columns);
+        rows = linesFor(columns);
     } else if (_constraint == GridConstraint::FixedRows) {
         rows = _constraintCount;
-        columns = lines(rows);
+        columns = linesFor(rows);
     } else {
         columns = FittingCells(0);
         rows = FittingCells(1);
     }
     const bool isByRow = _startAxis == 0;
-    const int32_t perLine = isByRow ? columns : rows;
+    const int32_t cellsInLine = isByRow ? columns : rows;
     if (isByRow) {
         columns = std::clamp(columns, 1, count);
-        rows = std::clamp(rows, 1, lines(perLine));
+        rows = std::clamp(rows, 1, linesFor(cellsInLine));
     } else {
         rows = std::clamp(rows, 1, count);
-        columns = std::clamp(columns, 1, lines(perLine));
+        columns = std::clamp(columns, 1, linesFor(cellsInLine));
     }
     const Vector2 step = _cellSize + _spacing;
     const auto cells = Vector2{static_cast<float>(columns), static_cast<float>(rows)};
@@ -249,8 +256,8 @@ void GridLayoutGroup::Place(int32_t axis) {
     const auto corner = static_cast<int32_t>(_startCorner);
     for (int32_t i = 0; i < count; ++i) {
         if (!Children[i]) continue;
-        int32_t x = isByRow ? i % perLine : i / perLine;
-        int32_t y = isByRow ? i / perLine : i % perLine;
+        int32_t x = isByRow ? i % cellsInLine : i / cellsInLine;
+        int32_t y = isByRow ? i / cellsInLine : i % cellsInLine;
         if (corner % 2 == 1) x = columns - 1 - x;
         if (corner / 2 == 1) y = rows - 1 - y;
         PlaceChild(*Children[i], 0, start.x + step.x * static_cast<float>(x), _cellSize.x);

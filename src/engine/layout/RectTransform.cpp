@@ -15,8 +15,8 @@ VANTREL_TYPE(RectTransform, Transform, "Engine.RectTransform",
 
 namespace {
 
-constexpr float& On(Vector2& vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
-constexpr float On(const Vector2& vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
+constexpr float& AlongAxis(Vector2& vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
+constexpr float AlongAxis(const Vector2& vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
 
 }
 
@@ -61,14 +61,15 @@ void RectTransform::Refresh() {
     for (const auto& node : changed) node->Notify(NodeNotice::RectangleChanged);
 }
 
+/// Computes the rectangle again, and those of the children if its size has changed. Adds changed nodes to `changed`.
 void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
-    const auto before = _rect;
+    const auto oldRect = _rect;
     const bool wasMeasured = _isMeasured;
     Measure();
-    const auto place = AnchorPoint() + _anchoredPosition;
-    Place({place.x, place.y, LocalPosition().z});
+    const auto position = AnchorPoint() + _anchoredPosition;
+    Place({position.x, position.y, LocalPosition().z});
     auto* node = Node().Get();
-    if (!node || (wasMeasured && before == _rect)) return;
+    if (!node || (wasMeasured && oldRect == _rect)) return;
     MarkStale();
     if (wasMeasured && !node->IsTemplate()) changed.emplace_back(node);
     for (int32_t i = 0; i < node->ChildCount(); ++i)
@@ -106,25 +107,27 @@ void RectTransform::SetOffsetMax(Vector2 offset) {
 
 void RectTransform::SetSize(int32_t axis, float size) {
     const auto* parent = ParentRect();
-    const float space = parent ? On(parent->Size(), axis) * (On(_anchorMax, axis) - On(_anchorMin, axis)) : 0;
+    const float space =
+        parent ? AlongAxis(parent->Size(), axis) * (AlongAxis(_anchorMax, axis) - AlongAxis(_anchorMin, axis)) : 0;
     auto delta = _sizeDelta;
-    On(delta, axis) = size - space;
+    AlongAxis(delta, axis) = size - space;
     SetSizeDelta(delta);
 }
 
+/// Attaches the rectangle to an edge of its parent. `inset` is the distance from this edge.
 void RectTransform::SetInsetAndSize(RectEdge edge, float inset, float size) {
     const int32_t axis = edge == RectEdge::Left || edge == RectEdge::Right ? 0 : 1;
     const bool isFarEdge = edge == RectEdge::Right || edge == RectEdge::Top;
-    const float pivot = On(_pivot, axis);
+    const float pivot = AlongAxis(_pivot, axis);
     const float position = isFarEdge ? -inset - size * (1 - pivot) : inset + size * pivot;
     const float anchor = isFarEdge ? 1 : 0;
-    if (On(_anchorMin, axis) == anchor && On(_anchorMax, axis) == anchor && On(_sizeDelta, axis) == size &&
-        On(_anchoredPosition, axis) == position)
+    if (AlongAxis(_anchorMin, axis) == anchor && AlongAxis(_anchorMax, axis) == anchor &&
+        AlongAxis(_sizeDelta, axis) == size && AlongAxis(_anchoredPosition, axis) == position)
         return;
-    On(_anchorMin, axis) = anchor;
-    On(_anchorMax, axis) = anchor;
-    On(_sizeDelta, axis) = size;
-    On(_anchoredPosition, axis) = position;
+    AlongAxis(_anchorMin, axis) = anchor;
+    AlongAxis(_anchorMax, axis) = anchor;
+    AlongAxis(_sizeDelta, axis) = size;
+    AlongAxis(_anchoredPosition, axis) = position;
     Refresh();
 }
 

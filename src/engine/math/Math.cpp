@@ -38,6 +38,8 @@ Quaternion Quaternion::Euler(Vector3 angles) noexcept {
     return AngleAxis(angles.y, {0, 1, 0}) * AngleAxis(angles.x, {1, 0, 0}) * AngleAxis(angles.z, {0, 0, 1});
 }
 
+/// Computes the three axes after the rotation and then converts this matrix to a quaternion. The formula depends on the
+/// largest component, because dividing by a small one would be inexact.
 Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) noexcept {
     const auto ahead = forward.Normalized();
     if (ahead == Vector3()) return {};
@@ -48,19 +50,19 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) noexcept {
     const auto top = Vector3::Cross(ahead, right);
     const float trace = right.x + top.y + ahead.z;
     if (trace > 0) {
-        const float s = std::sqrt(trace + 1) * 2;
-        return {(top.z - ahead.y) / s, (ahead.x - right.z) / s, (right.y - top.x) / s, s / 4};
+        const float scale = std::sqrt(trace + 1) * 2;
+        return {(top.z - ahead.y) / scale, (ahead.x - right.z) / scale, (right.y - top.x) / scale, scale / 4};
     }
     if (right.x > top.y && right.x > ahead.z) {
-        const float s = std::sqrt(1 + right.x - top.y - ahead.z) * 2;
-        return {s / 4, (top.x + right.y) / s, (ahead.x + right.z) / s, (top.z - ahead.y) / s};
+        const float scale = std::sqrt(1 + right.x - top.y - ahead.z) * 2;
+        return {scale / 4, (top.x + right.y) / scale, (ahead.x + right.z) / scale, (top.z - ahead.y) / scale};
     }
     if (top.y > ahead.z) {
-        const float s = std::sqrt(1 + top.y - right.x - ahead.z) * 2;
-        return {(top.x + right.y) / s, s / 4, (ahead.y + top.z) / s, (ahead.x - right.z) / s};
+        const float scale = std::sqrt(1 + top.y - right.x - ahead.z) * 2;
+        return {(top.x + right.y) / scale, scale / 4, (ahead.y + top.z) / scale, (ahead.x - right.z) / scale};
     }
-    const float s = std::sqrt(1 + ahead.z - right.x - top.y) * 2;
-    return {(ahead.x + right.z) / s, (ahead.y + top.z) / s, s / 4, (right.y - top.x) / s};
+    const float scale = std::sqrt(1 + ahead.z - right.x - top.y) * 2;
+    return {(ahead.x + right.z) / scale, (ahead.y + top.z) / scale, scale / 4, (right.y - top.x) / scale};
 }
 
 Quaternion Quaternion::Normalized() const noexcept {
@@ -68,6 +70,7 @@ Quaternion Quaternion::Normalized() const noexcept {
     return length == 0 ? Quaternion() : Quaternion{x / length, y / length, z / length, w / length};
 }
 
+/// Turns evenly from one rotation to the other on the shortest way.
 Quaternion Quaternion::Slerp(Quaternion from, Quaternion to, float part) noexcept {
     part = std::clamp(part, 0.0f, 1.0f);
     float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
@@ -75,13 +78,14 @@ Quaternion Quaternion::Slerp(Quaternion from, Quaternion to, float part) noexcep
         cosine = -cosine;
         to = {-to.x, -to.y, -to.z, -to.w};
     }
-    float a = 1 - part, b = part;
+    float fromWeight = 1 - part, toWeight = part;
     if (cosine < 0.9995f) {
         const float angle = std::acos(cosine);
-        a = std::sin(a * angle) / std::sin(angle);
-        b = std::sin(b * angle) / std::sin(angle);
+        fromWeight = std::sin(fromWeight * angle) / std::sin(angle);
+        toWeight = std::sin(toWeight * angle) / std::sin(angle);
     }
-    return Quaternion{a * from.x + b * to.x, a * from.y + b * to.y, a * from.z + b * to.z, a * from.w + b * to.w}
+    return Quaternion{fromWeight * from.x + toWeight * to.x, fromWeight * from.y + toWeight * to.y,
+                      fromWeight * from.z + toWeight * to.z, fromWeight * from.w + toWeight * to.w}
         .Normalized();
 }
 
@@ -93,6 +97,7 @@ Vector3 Quaternion::EulerAngles() const noexcept {
             ToAngle(std::atan2(2 * (w * z + x * y), 1 - 2 * (x * x + z * z)))};
 }
 
+/// Returns the matrix that reverses this one. If a direction was scaled to 0, it stays 0.
 Matrix Matrix::Inverse() const noexcept {
     const auto yz = Vector3::Cross(y, z), zx = Vector3::Cross(z, x), xy = Vector3::Cross(x, y);
     const float determinant = Vector3::Dot(x, yz);

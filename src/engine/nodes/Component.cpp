@@ -13,8 +13,8 @@ VANTREL_TYPE(Component, Object, "Engine.Component",
 Component::~Component() { Counts().isGone = true; }
 
 void Component::SetEnabled(bool enabled) {
-    if (std::exchange(_isEnabled, enabled) != enabled) NodeTree::NoteChange();
-    NodeTree::Refresh(*this);
+    if (std::exchange(_isEnabled, enabled) != enabled) NodeTree::CountChange();
+    NodeTree::UpdateActivity(*this);
 }
 
 bool Component::IsActiveNode() const noexcept {

@@ -54,10 +54,10 @@ void ComponentRoutines::Step(Entry& entry) {
     const auto routine = entry.running->_routine;
     const Stepping stepping{routine, steppingNow};
     steppingNow = &stepping;
-    bool goesOn = false;
-    Guarded(EngineLog, "Routine", entry.owner.Get(), [&] { goesOn = routine.Step(); });
+    bool isUnfinished = false;
+    Guarded(EngineLog, "Routine", entry.owner.Get(), [&] { isUnfinished = routine.Step(); });
     steppingNow = stepping.outer;
-    if (!goesOn) return entry.running->Stop();
+    if (!isUnfinished) return entry.running->Stop();
     entry.wait = WaitOf(routine);
     entry.frame = EngineFrame::Current().Number;
 }
@@ -71,6 +71,7 @@ Ref<RunningRoutine> ComponentRoutines::Start(Component& owner, const Routine& ro
     return Run(std::move(entry));
 }
 
+/// Adds a routine to the list and runs it until its first wait.
 Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
     if (!entry.running->IsRunning()) return entry.running;
     const auto owner = entry.owner;
@@ -109,6 +110,7 @@ void ComponentRoutines::CallLater(Component& owner, float seconds, Action<> call
          .outlivesActivity = true});
 }
 
+/// Continues all routines that wait for this moment of the frame and whose condition is fulfilled.
 void ComponentRoutines::RunAll(Wait wait) {
     // Skip routines that are started during this loop, because they have just run.
     const size_t count = All().size();
@@ -123,16 +125,16 @@ void ComponentRoutines::RunAll(Wait wait) {
         if (entry.wait == Wait::Unknown) entry.wait = WaitOf(routine);
         if (entry.wait != wait) continue;
         if (wait == Wait::Frame && entry.frame == EngineFrame::Current().Number) continue;
-        bool waits = false;
+        bool mustWait = false;
         Guarded(EngineLog, "Routine", entry.owner.Get(), [&] {
             try {
-                waits = routine.Condition() && routine.Condition()->KeepWaiting();
+                mustWait = routine.Condition() && routine.Condition()->KeepWaiting();
             } catch (...) {
                 entry.running->Stop();
                 throw;
             }
         });
-        if (waits || !entry.running->IsRunning()) continue;
+        if (mustWait || !entry.running->IsRunning()) continue;
         Step(entry);
         All()[i] = entry;
     }

@@ -27,6 +27,8 @@ struct Counterparts final : CloneRules {
 
 }
 
+/// Creates a node of the same structure, but doesn't copy the fields of its components yet. Adds each original with its
+/// copy to `copies`.
 Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<const Object*, Object*>& copies) {
     const auto copy = New<SceneNode>(node._name);
     copies[&node] = copy.Get();
@@ -37,17 +39,17 @@ Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<c
     copy->_components.reserve(node._components.size());
     for (const auto& component : node._components) {
         const auto& type = component->GetType();
-        const auto made = type.create ? Ref<Object>::Adopt(type.create()).Cast<Component>() : Ref<Component>();
-        if (!made || typeid(*made) != typeid(*component)) {
+        const auto newComponent = type.create ? Ref<Object>::Adopt(type.create()).Cast<Component>() : Ref<Component>();
+        if (!newComponent || typeid(*newComponent) != typeid(*component)) {
             Log.ErrorFormat("{0} isn't copied: its class has no table of its own, or no default constructor",
                             component->ToString());
             continue;
         }
-        copies[component.Get()] = made.Get();
-        made->_node = copy;
-        made->_order = component->_order;
-        if (component.Get() == node._transform.Get()) copy->_transform = made.Cast<Transform>();
-        copy->_components.push_back(made);
+        copies[component.Get()] = newComponent.Get();
+        newComponent->_node = copy;
+        newComponent->_order = component->_order;
+        if (component.Get() == node._transform.Get()) copy->_transform = newComponent.Cast<Transform>();
+        copy->_components.push_back(newComponent);
     }
     copy->_children.reserve(node._children.size());
     for (const auto& child : node._children) {
@@ -57,15 +59,16 @@ Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<c
     return copy;
 }
 
+/// Copies the nodes first and their fields afterwards, because fields can refer to any of the copied nodes.
 Ref<SceneNode> NodeCopier::Copy(const SceneNode& node) {
     Counterparts counterparts;
     const auto copy = CopyNodes(node, counterparts.copies);
-    for (const auto& [from, to] : counterparts.copies) {
-        for (const auto* type = &from->GetType(); type; type = type->base)
+    for (const auto& [original, copied] : counterparts.copies) {
+        for (const auto* type = &original->GetType(); type; type = type->base)
             for (const auto& member : type->members)
                 if (member.IsStored() && !member.json.empty())
-                    CloneValue(*member.type, reinterpret_cast<const std::byte*>(from) + member.offset,
-                               reinterpret_cast<std::byte*>(to) + member.offset, &counterparts);
+                    CloneValue(*member.type, reinterpret_cast<const std::byte*>(original) + member.offset,
+                               reinterpret_cast<std::byte*>(copied) + member.offset, &counterparts);
     }
     return copy;
 }

@@ -28,17 +28,19 @@ const MemberInfo* FindMethod(const TypeInfo& type, std::string_view name, size_t
     return nullptr;
 }
 
+/// Converts a text from a template to the type of a parameter. Throws if the text doesn't fit.
 Value FromText(const TypeInfo& type, const String& text) {
-    alignas(std::max_align_t) std::byte place[16] = {};
-    if (type.Variable().size > sizeof(place) || !ReadText(type, text, place))
+    alignas(std::max_align_t) std::byte memory[16] = {};
+    if (type.Variable().size > sizeof(memory) || !ReadText(type, text, memory))
         throw ArgumentException(Format("'{0}' is no {1}", text, type.name));
-    auto value = Value::Copy(type, place);
-    if (type.Variable().destroy) type.Variable().destroy(place, 1);
+    auto value = Value::Copy(type, memory);
+    if (type.Variable().destroy) type.Variable().destroy(memory, 1);
     return value;
 }
 
 }
 
+/// Calls a method by its name. Methods without a parameter ignore the argument.
 bool MethodCall::TryInvoke(Component& target, std::string_view method, const Value& argument) {
     const auto* found = argument.IsNull() ? nullptr : FindMethod(target.GetType(), method, 1);
     if (found) {
@@ -50,17 +52,18 @@ bool MethodCall::TryInvoke(Component& target, std::string_view method, const Val
     return found;
 }
 
+/// Calls the method. A constant from the template (`With`) replaces the argument of the event.
 void MethodCall::Invoke(const Value& argument) const {
     auto* target = Target.Get();
     if (!target) return;
-    auto given = argument;
+    auto argumentToPass = argument;
     if (!With.IsNull()) {
         const auto* member = FindMethod(target->GetType(), Method, 1);
         if (!member)
             throw ArgumentException(Format("{0} has no method {1} with one argument", target->ToString(), Method));
-        given = FromText(*member->parameters[0], With);
+        argumentToPass = FromText(*member->parameters[0], With);
     }
-    if (!TryInvoke(*target, Method, given))
+    if (!TryInvoke(*target, Method, argumentToPass))
         throw ArgumentException(Format("{0} has no method {1}", target->ToString(), Method));
 }
 
@@ -89,14 +92,14 @@ static bool SendToAll(const SceneNode& node, const Invoke& invoke) {
 }
 
 bool SendMessage(const SceneNode& node, std::string_view method, const Value& argument) {
-    return SendToAll(node, [&](Component& to) { return MethodCall::TryInvoke(to, method, argument); });
+    return SendToAll(node, [&](Component& component) { return MethodCall::TryInvoke(component, method, argument); });
 }
 
 bool SendText(const SceneNode& node, std::string_view method, const String& constant) {
     if (constant.IsNull()) return SendMessage(node, method);
-    return SendToAll(node, [&](Component& to) {
-        const auto* member = FindMethod(to.GetType(), method, 1);
-        return MethodCall::TryInvoke(to, method, member ? FromText(*member->parameters[0], constant) : Value());
+    return SendToAll(node, [&](Component& component) {
+        const auto* member = FindMethod(component.GetType(), method, 1);
+        return MethodCall::TryInvoke(component, method, member ? FromText(*member->parameters[0], constant) : Value());
     });
 }
 

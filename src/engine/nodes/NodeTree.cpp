@@ -25,14 +25,14 @@ struct HookList {
 struct State {
     std::vector<Ref<LoadedScene>> scenes;
     Ref<LoadedScene> active;
-    Ref<LoadedScene> kept;
+    Ref<LoadedScene> persistent;
     HookList hooks[4];
     std::vector<Ref<Component>> toStart;
     std::vector<Link<Object>> toDestroy;
     // Keeps objects that were destroyed in this frame, because their code may still be running.
-    std::vector<Ref<Object>> gone;
+    std::vector<Ref<Object>> destroyed;
 };
-State& Root() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
@@ -49,7 +49,7 @@ LoadedScene::~LoadedScene() = default;
 
 List<Link<SceneNode>> LoadedScene::Roots() const {
     auto roots = List<Link<SceneNode>>::New();
-    for (const auto& root : _roots) roots.Add(root);
+    for (const auto& state : _roots) roots.Add(state);
     return roots;
 }
 
@@ -59,10 +59,11 @@ std::vector<Ref<SceneNode>>& NodeTree::Siblings(const SceneNode& node) {
     return node._scene->_roots;
 }
 
-void NodeTree::Place(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
-    NoteChange();
-    auto* before = node->_parent.Get();
-    if (before || node->_scene) std::erase(Siblings(*node), node);
+/// Removes the node from its parent or scene and adds it to another one.
+void NodeTree::MoveNode(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
+    CountChange();
+    auto* oldParent = node->_parent.Get();
+    if (oldParent || node->_scene) std::erase(Siblings(*node), node);
     node->_parent = parent;
     node->_scene = parent ? nullptr : scene;
     node->_transform->MarkStale();
@@ -70,7 +71,7 @@ void NodeTree::Place(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene*
         parent->_children.push_back(node);
     else if (scene)
         scene->_roots.push_back(node);
-    if (before) before->Notify(NodeNotice::ChildrenChanged);
+    if (oldParent) oldParent->Notify(NodeNotice::ChildrenChanged);
     if (parent) parent->Notify(NodeNotice::ChildrenChanged);
 }
 
@@ -79,37 +80,39 @@ LoadedScene& NodeTree::SceneOf(const SceneNode& node) {
     return scene ? *scene : ActiveScene();
 }
 
-void NodeTree::LeaveTemplate(SceneNode& node) noexcept {
+void NodeTree::MarkAsInScene(SceneNode& node) noexcept {
     node._isTemplate = false;
-    for (const auto& child : node._children) LeaveTemplate(*child);
+    for (const auto& child : node._children) MarkAsInScene(*child);
 }
 
-void NodeTree::Adopt(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
+/// Adds copies of templates to a parent or a scene and calls the hooks of their components.
+void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
     std::vector<Component*> components, changed;
     for (const auto& node : nodes) {
         if (parent && parent->_isTemplate) {
-            Place(node, parent, nullptr);
+            MoveNode(node, parent, nullptr);
             continue;
         }
-        Gather(*node, components);
-        LeaveTemplate(*node);
-        Place(node, parent, scene);
+        CollectComponents(*node, components);
+        MarkAsInScene(*node);
+        MoveNode(node, parent, scene);
         // All nodes must be active before the first hook runs.
         if (node->_isActiveSelf && (!parent || parent->_isActive)) SetActivity(*node, true, changed);
     }
     Create(components);
 }
 
-void NodeTree::TellParentChanged(const SceneNode& node) {
+void NodeTree::NotifyParentChanged(const SceneNode& node) {
     node.Notify(NodeNotice::ParentChanged);
-    for (size_t i = 0; i < node._children.size(); ++i) TellParentChanged(*Ref(node._children[i]));
+    for (size_t i = 0; i < node._children.size(); ++i) NotifyParentChanged(*Ref(node._children[i]));
 }
 
-void NodeTree::Gather(SceneNode& node, std::vector<Component*>& to) {
+void NodeTree::CollectComponents(SceneNode& node, std::vector<Component*>& to) {
     for (const auto& component : node._components) to.push_back(component.Get());
-    for (const auto& child : node._children) Gather(*child, to);
+    for (const auto& child : node._children) CollectComponents(*child, to);
 }
 
+/// Calls `WhenCreated` of new components and then `WhenEnabled` of the active ones.
 void NodeTree::Create(std::vector<Component*>& components) {
     SortByOrder(components, &Component::_order);
     for (auto* component : components) {
@@ -117,29 +120,31 @@ void NodeTree::Create(std::vector<Component*>& components) {
         component->_state |= Component::IsCreated;
         Guarded(EngineLog, "WhenCreated", component, [&] { component->WhenCreated(); });
     }
-    for (auto* component : components) Refresh(*component);
+    for (auto* component : components) UpdateActivity(*component);
 }
 
-void NodeTree::Refresh(Component& component) {
-    const auto wanted = component.IsActive() && component._state & Component::IsCreated && !component.IsGone();
-    if (wanted == static_cast<bool>(component._state & Component::IsOn)) return;
+/// Calls `WhenEnabled` or `WhenDisabled` if the component has become active or inactive.
+void NodeTree::UpdateActivity(Component& component) {
+    const auto shouldBeOn = component.IsActive() && component._state & Component::IsCreated && !component.IsGone();
+    if (shouldBeOn == static_cast<bool>(component._state & Component::IsOn)) return;
     component._state ^= Component::IsOn;
-    NoteChange();
-    if (!wanted) return Guarded(EngineLog, "WhenDisabled", &component, [&] { component.WhenDisabled(); });
+    CountChange();
+    if (!shouldBeOn) return Guarded(EngineLog, "WhenDisabled", &component, [&] { component.WhenDisabled(); });
     if (component._state & Component::IsStarted)
-        ListHooks(component);
+        AddToHookLists(component);
     else
-        Root().toStart.emplace_back(&component);
+        GetState().toStart.emplace_back(&component);
     Guarded(EngineLog, "WhenEnabled", &component, [&] { component.WhenEnabled(); });
 }
 
-void NodeTree::ListHooks(Component& component) {
-    const uint8_t missing = component._frameHooks & ~component._listedHooks;
-    if (!missing) return;
-    component._listedHooks |= missing;
-    for (size_t hook = 0; hook < std::size(Root().hooks); ++hook) {
-        if (!(missing & 1 << hook)) continue;
-        auto& list = Root().hooks[hook];
+/// Adds the component to a list for each frame hook that it overrides. `RunHooks` calls only the listed components.
+void NodeTree::AddToHookLists(Component& component) {
+    const uint8_t missingHooks = component._frameHooks & ~component._listedHooks;
+    if (!missingHooks) return;
+    component._listedHooks |= missingHooks;
+    for (size_t hook = 0; hook < std::size(GetState().hooks); ++hook) {
+        if (!(missingHooks & 1 << hook)) continue;
+        auto& list = GetState().hooks[hook];
         if (!list.components.empty() && list.components.back()->_order > component._order) list.isSorted = false;
         list.components.emplace_back(&component);
     }
@@ -147,13 +152,14 @@ void NodeTree::ListHooks(Component& component) {
 
 void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>& changed) {
     node._isActive = active;
-    NoteChange();
+    CountChange();
     for (const auto& component : node._components) changed.push_back(component.Get());
     for (const auto& child : node._children)
         if (child->_isActive != (active && child->_isActiveSelf)) SetActivity(*child, active, changed);
 }
 
-void NodeTree::Refresh(SceneNode& node) {
+/// Computes whether the node is active after it or its parent has changed. Enables or disables the components below.
+void NodeTree::UpdateActivity(SceneNode& node) {
     const auto* parent = node._parent.Get();
     const bool active = node._isActiveSelf && (parent ? parent->_isActive : node._scene != nullptr);
     if (node._isActive == active) return;
@@ -163,34 +169,35 @@ void NodeTree::Refresh(SceneNode& node) {
     for (auto* component : changed) {
         // A hook of an earlier component may have activated the node again.
         if (!component->IsActiveNode()) ComponentRoutines::StopAll(*component);
-        Refresh(*component);
+        UpdateActivity(*component);
     }
 }
 
 void NodeTree::StartNow(Component& component) {
     if (component._state & Component::IsStarted || !(component._state & Component::IsOn)) return;
     component._state |= Component::IsStarted;
-    ListHooks(component);
+    AddToHookLists(component);
     Guarded(EngineLog, "WhenStarted", &component, [&] { component.WhenStarted(); });
 }
 
 void NodeTree::Start(SceneNode& node) {
     std::vector<Component*> components;
-    Gather(node, components);
+    CollectComponents(node, components);
     SortByOrder(components, &Component::_order);
     for (auto* component : components) StartNow(*component);
 }
 
+/// Destroys a node with everything below it. The memory is freed only at the end of the frame.
 void NodeTree::Destroy(SceneNode& node) {
     if (node._isLeaving) return;
     node._isLeaving = true;
     const Ref held(&node);
     std::vector<Component*> components;
     // Hooks can add components, so repeat this until there are no new ones.
-    for (size_t done = SIZE_MAX; done != components.size();) {
-        done = components.size();
+    for (size_t handledCount = SIZE_MAX; handledCount != components.size();) {
+        handledCount = components.size();
         components.clear();
-        Gather(node, components);
+        CollectComponents(node, components);
         SortByOrder(components, &Component::_order);
         if (node._isActive) {
             std::vector<Component*> changed;
@@ -198,15 +205,15 @@ void NodeTree::Destroy(SceneNode& node) {
         }
         for (auto* component : components) {
             ComponentRoutines::StopAll(*component);
-            Refresh(*component);
+            UpdateActivity(*component);
         }
         for (auto* component : components) CallDestroyed(*component);
     }
     auto* parent = node._parent.Get();
     if (parent || node._scene) std::erase(Siblings(node), held);
-    MarkGone(node);
-    NoteChange();
-    Root().gone.emplace_back(held);
+    MarkDestroyed(node);
+    CountChange();
+    GetState().destroyed.emplace_back(held);
     if (parent && !parent->_isLeaving) parent->Notify(NodeNotice::ChildrenChanged);
 }
 
@@ -216,11 +223,11 @@ void NodeTree::CallDestroyed(Component& component) {
     Guarded(EngineLog, "WhenDestroyed", &component, [&] { component.WhenDestroyed(); });
 }
 
-void NodeTree::MarkGone(SceneNode& node) noexcept {
+void NodeTree::MarkDestroyed(SceneNode& node) noexcept {
     node._isLeaving = true;
     node.Counts().isGone = true;
     for (const auto& component : node._components) component->Counts().isGone = true;
-    for (const auto& child : node._children) MarkGone(*child);
+    for (const auto& child : node._children) MarkDestroyed(*child);
 }
 
 void NodeTree::Destroy(Component& component) {
@@ -228,70 +235,72 @@ void NodeTree::Destroy(Component& component) {
     if (component.IsGone() || component._state & Component::IsLeaving || !node) return;
     if (node->_transform.Get() == &component) throw InvalidOperationException("A node can't be without its placement");
     const Ref held(&component);
-    Drop(held);
+    DestroyRemoved(held);
     std::erase(node->_components, held);
 }
 
-void NodeTree::Drop(const Ref<Component>& component) {
+/// Destroys a component that was already removed from its node.
+void NodeTree::DestroyRemoved(const Ref<Component>& component) {
     ComponentRoutines::StopAll(*component);
     component->_isEnabled = false;
-    Refresh(*component);
+    UpdateActivity(*component);
     CallDestroyed(*component);
     component->Counts().isGone = true;
-    NoteChange();
-    Root().gone.emplace_back(component);
+    CountChange();
+    GetState().destroyed.emplace_back(component);
 }
 
-void NodeTree::DestroyLater(Object& target) { Root().toDestroy.emplace_back(&target); }
+void NodeTree::DestroyLater(Object& target) { GetState().toDestroy.emplace_back(&target); }
 
 LoadedScene& NodeTree::ActiveScene() {
-    auto& root = Root();
-    if (!root.active) Open(New<LoadedScene>("Untitled"), true);
-    return *root.active;
+    auto& state = GetState();
+    if (!state.active) Open(New<LoadedScene>("Untitled"), true);
+    return *state.active;
 }
 
-LoadedScene& NodeTree::KeptScene() {
-    auto& root = Root();
-    if (!root.kept) root.kept = New<LoadedScene>("Kept");
-    return *root.kept;
+LoadedScene& NodeTree::PersistentScene() {
+    auto& state = GetState();
+    if (!state.persistent) state.persistent = New<LoadedScene>("Kept");
+    return *state.persistent;
 }
 
-const std::vector<Ref<LoadedScene>>& NodeTree::OpenScenes() { return Root().scenes; }
+const std::vector<Ref<LoadedScene>>& NodeTree::OpenScenes() { return GetState().scenes; }
 
-void NodeTree::SetActive(LoadedScene& scene) { Root().active = &scene; }
+void NodeTree::SetActive(LoadedScene& scene) { GetState().active = &scene; }
 
 void NodeTree::Open(const Ref<LoadedScene>& scene, bool makeActive) {
-    auto& root = Root();
-    root.scenes.push_back(scene);
-    if (makeActive || !root.active) root.active = scene;
+    auto& state = GetState();
+    state.scenes.push_back(scene);
+    if (makeActive || !state.active) state.active = scene;
 }
 
 void NodeTree::Close(LoadedScene& scene) {
     const Ref held(&scene);
-    auto& root = Root();
+    auto& state = GetState();
     while (!scene._roots.empty()) Destroy(*scene._roots.back());
     scene.Counts().isGone = true;
-    std::erase(root.scenes, held);
-    if (root.active == held) root.active = root.scenes.empty() ? nullptr : root.scenes.front();
-    if (root.kept == held) root.kept = nullptr;
+    std::erase(state.scenes, held);
+    if (state.active == held) state.active = state.scenes.empty() ? nullptr : state.scenes.front();
+    if (state.persistent == held) state.persistent = nullptr;
 }
 
+/// Calls a frame hook of all active components that override it.
 void NodeTree::RunHooks(Component::FrameHook hook, const char* name, void (Component::*call)()) {
-    auto& list = Root().hooks[hook];
+    auto& list = GetState().hooks[hook];
     if (!list.isSorted) {
         SortByOrder(list.components, &Component::_order);
         list.isSorted = true;
     }
     // Components that are added during this loop are called in the next frame.
     const size_t count = list.components.size();
-    bool hasLeft = false;
+    bool hasInactive = false;
     for (size_t i = 0; i < count; ++i) {
         auto& component = *list.components[i];
         if (component._state & Component::IsOn)
             Guarded(EngineLog, name, &component, [&] { (component.*call)(); });
-        hasLeft |= !(component._state & Component::IsOn);
+        hasInactive |= !(component._state & Component::IsOn);
     }
-    if (!hasLeft) return;
+    if (!hasInactive) return;
     std::erase_if(list.components, [hook](const Ref<Component>& component) {
         if (component->_state & Component::IsOn) return false;
         component->_listedHooks &= static_cast<uint8_t>(~(1 << hook));
@@ -299,8 +308,9 @@ void NodeTree::RunHooks(Component::FrameHook hook, const char* name, void (Compo
     });
 }
 
+/// Calls `WhenStarted` of new components. This can create further components, which are started too.
 void NodeTree::RunStarts() {
-    auto& toStart = Root().toStart;
+    auto& toStart = GetState().toStart;
     std::vector<Ref<Component>> batch;
     while (!toStart.empty()) {
         batch.clear();
@@ -310,8 +320,9 @@ void NodeTree::RunStarts() {
     }
 }
 
-void NodeTree::DestroyWaiting() {
-    auto& toDestroy = Root().toDestroy;
+/// Destroys everything for which `Destroy` was called in this frame.
+void NodeTree::DestroyPending() {
+    auto& toDestroy = GetState().toDestroy;
     std::vector<Link<Object>> batch;
     while (!toDestroy.empty()) {
         batch.clear();
@@ -327,25 +338,26 @@ void NodeTree::DestroyWaiting() {
     }
 }
 
+/// Frees the memory of objects that were destroyed in this frame.
 void NodeTree::Free() {
-    DestroyWaiting();
-    auto& root = Root();
-    if (root.gone.empty()) return;
+    DestroyPending();
+    auto& state = GetState();
+    if (state.destroyed.empty()) return;
     const auto isGone = [](const Ref<Component>& component) { return component->IsGone(); };
-    for (auto& list : root.hooks) std::erase_if(list.components, isGone);
-    std::erase_if(root.toStart, isGone);
+    for (auto& list : state.hooks) std::erase_if(list.components, isGone);
+    std::erase_if(state.toStart, isGone);
     ComponentRoutines::Clean();
     // Destructors can destroy further objects. They are freed in the next frame.
-    auto gone = std::move(root.gone);
-    root.gone.clear();
+    auto destroyed = std::move(state.destroyed);
+    state.destroyed.clear();
 }
 
 void NodeTree::Clear() {
-    auto& root = Root();
-    while (!root.scenes.empty()) Close(*root.scenes.back());
-    if (root.kept) Close(*root.kept);
-    while (!root.gone.empty() || !root.toDestroy.empty()) Free();
-    root = State();
+    auto& state = GetState();
+    while (!state.scenes.empty()) Close(*state.scenes.back());
+    if (state.persistent) Close(*state.persistent);
+    while (!state.destroyed.empty() || !state.toDestroy.empty()) Free();
+    state = State();
 }
 
 void NodeTree::PhysicsStep() { RunHooks(Component::PhysicsStepHook, "EachPhysicsStep", &Component::EachPhysicsStep); }
@@ -358,7 +370,7 @@ VANTREL_FRAME_STEP(Starts, &NodeTree::RunStarts)
 VANTREL_FRAME_STEP(Updates, &NodeTree::Update)
 VANTREL_FRAME_STEP(LateUpdates, &NodeTree::LateUpdate)
 // Run this last, so that destroyed nodes are neither laid out nor drawn.
-VANTREL_FRAME_STEP(LateUpdates, &NodeTree::DestroyWaiting, INT32_MAX)
+VANTREL_FRAME_STEP(LateUpdates, &NodeTree::DestroyPending, INT32_MAX)
 VANTREL_FRAME_STEP(FrameEnd, &NodeTree::FrameEnd)
 VANTREL_FRAME_STEP(Freeing, &NodeTree::Free, INT32_MAX)
 VANTREL_FRAME_STEP(Reset, &NodeTree::Clear, INT32_MIN)

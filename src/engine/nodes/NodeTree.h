@@ -12,21 +12,21 @@ namespace vantrel {
 class NodeTree {
 public:
     /// Removes the node from its parent or scene. Makes it the last child of `parent` or the last root node of `scene`.
-    static void Place(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene);
+    static void MoveNode(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene);
     /// Adds copies of templates to a parent or a scene and calls their hooks.
-    static void Adopt(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene);
+    static void AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene);
     /// Calls `WhenCreated` of these components in their order. Then enables the active ones.
     static void Create(std::vector<Component*>& components);
     /// Immediately calls `WhenStarted` of all active components on the node and below.
     static void Start(SceneNode& node);
     /// Computes again whether the node and everything below it are active.
-    static void Refresh(SceneNode& node);
+    static void UpdateActivity(SceneNode& node);
     /// Calls `WhenEnabled` or `WhenDisabled` if the component has become active or inactive.
-    static void Refresh(Component& component);
+    static void UpdateActivity(Component& component);
     static void Destroy(SceneNode& node);
     static void Destroy(Component& component);
     static void DestroyLater(Object& target);
-    static void Gather(SceneNode& node, std::vector<Component*>& to);
+    static void CollectComponents(SceneNode& node, std::vector<Component*>& to);
     static std::vector<Ref<SceneNode>>& Siblings(const SceneNode& node);
     static const std::vector<Ref<SceneNode>>& RootsOf(const LoadedScene& scene) noexcept { return scene._roots; }
     static const std::vector<Ref<SceneNode>>& ChildrenOf(const SceneNode& node) noexcept { return node._children; }
@@ -34,15 +34,15 @@ public:
     /// A number that changes each time nodes or components are added, removed, moved, activated or deactivated. Use it
     /// to find out whether earlier search results are still valid.
     static uint32_t Version() noexcept { return _version; }
-    static void NoteChange() noexcept { ++_version; }
-    static void TellParentChanged(const SceneNode& node);
+    static void CountChange() noexcept { ++_version; }
+    static void NotifyParentChanged(const SceneNode& node);
     /// Destroys a component that was already removed from its node.
-    static void Drop(const Ref<Component>& component);
+    static void DestroyRemoved(const Ref<Component>& component);
 
     /// New nodes are created in this scene. If there is none, creates one.
     static LoadedScene& ActiveScene();
     /// The scene with the nodes that are kept when scenes change.
-    static LoadedScene& KeptScene();
+    static LoadedScene& PersistentScene();
     static const std::vector<Ref<LoadedScene>>& OpenScenes();
     static void SetActive(LoadedScene& scene);
     static void Open(const Ref<LoadedScene>& scene, bool makeActive);
@@ -55,18 +55,18 @@ public:
     static void Update();
     static void LateUpdate();
     static void FrameEnd();
-    static void DestroyWaiting();
+    static void DestroyPending();
     static void Free();
     static void Clear();
 
 private:
     static void SetActivity(SceneNode& node, bool active, std::vector<Component*>& changed);
-    static void ListHooks(Component& component);
+    static void AddToHookLists(Component& component);
     static void RunHooks(Component::FrameHook hook, const char* name, void (Component::*call)());
     static void StartNow(Component& component);
     static void CallDestroyed(Component& component);
-    static void LeaveTemplate(SceneNode& node) noexcept;
-    static void MarkGone(SceneNode& node) noexcept;
+    static void MarkAsInScene(SceneNode& node) noexcept;
+    static void MarkDestroyed(SceneNode& node) noexcept;
 
     static inline uint32_t _version = 1;
 };

@@ -18,12 +18,12 @@ namespace {
 
 /// Returns true if the path of the node ends with `path`.
 bool EndsWith(const SceneNode& node, std::string_view path) {
-    for (const auto* each = &node; each; each = each->Parent().Get()) {
+    for (const auto* current = &node; current; current = current->Parent().Get()) {
         const auto slash = path.rfind('/');
-        if (each->Name() != path.substr(slash + 1)) return false;
+        if (current->Name() != path.substr(slash + 1)) return false;
         if (slash == std::string_view::npos) return true;
         path = path.substr(0, slash);
-        if (path.empty()) return !each->Parent();
+        if (path.empty()) return !current->Parent();
     }
     return false;
 }
@@ -61,19 +61,19 @@ void SceneNode::AddTemplate(const Ref<SceneNode>& child) {
 
 Link<SceneNode> SceneNode::Create(const String& name, const Link<SceneNode>& parent) {
     const auto node = MakeTemplate(name);
-    NodeTree::Adopt({node}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
+    NodeTree::AddCopies({node}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
     return node;
 }
 
 Link<SceneNode> SceneNode::Find(std::string_view path) {
     for (const auto& scene : NodeTree::OpenScenes())
         if (auto* found = FindActive(NodeTree::RootsOf(*scene), path)) return found;
-    return FindActive(NodeTree::RootsOf(NodeTree::KeptScene()), path);
+    return FindActive(NodeTree::RootsOf(NodeTree::PersistentScene()), path);
 }
 
 Link<SceneNode> SceneNode::Clone(const Link<SceneNode>& parent) const {
     const auto copy = NodeCopier::Copy(*this);
-    NodeTree::Adopt({copy}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
+    NodeTree::AddCopies({copy}, parent.Get(), parent ? nullptr : &NodeTree::ActiveScene());
     return copy;
 }
 
@@ -93,9 +93,10 @@ void SceneNode::SetLayerOfAll(int32_t layer) noexcept {
 void SceneNode::SetActive(bool active) {
     if (_isActiveSelf == active) return;
     _isActiveSelf = active;
-    if (!_isTemplate && !_isLeaving) NodeTree::Refresh(*this);
+    if (!_isTemplate && !_isLeaving) NodeTree::UpdateActivity(*this);
 }
 
+/// Moves the node with everything below it to another parent. Null makes it a root node.
 void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement) {
     if (parent == _parent && (parent || _scene)) return;
     if (parent && parent->IsBelow(this))
@@ -106,15 +107,15 @@ void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement
     const auto rotation = _transform->Rotation();
     const auto scale = _transform->Scale();
     const Ref held(this);
-    NodeTree::Place(held, parent.Get(), _isTemplate ? nullptr : &NodeTree::SceneOf(*this));
+    NodeTree::MoveNode(held, parent.Get(), _isTemplate ? nullptr : &NodeTree::SceneOf(*this));
     if (keepWorldPlacement) {
         _transform->SetRotation(rotation);
         _transform->SetScale(scale);
         _transform->SetPosition(position);
     }
     if (_isTemplate) return;
-    NodeTree::Refresh(*this);
-    NodeTree::TellParentChanged(*this);
+    NodeTree::UpdateActivity(*this);
+    NodeTree::NotifyParentChanged(*this);
 }
 
 Link<SceneNode> SceneNode::Child(int32_t index) const {
@@ -153,14 +154,14 @@ int32_t SceneNode::SiblingIndex() const {
 
 void SceneNode::SetSiblingIndex(int32_t index) {
     auto& siblings = NodeTree::Siblings(*this);
-    const auto from = siblings.begin() + SiblingIndex();
-    const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int32_t>(siblings.size()) - 1);
-    if (from == to) return;
-    if (from < to)
-        std::rotate(from, from + 1, to + 1);
+    const auto oldPlace = siblings.begin() + SiblingIndex();
+    const auto newPlace = siblings.begin() + std::clamp(index, 0, static_cast<int32_t>(siblings.size()) - 1);
+    if (oldPlace == newPlace) return;
+    if (oldPlace < newPlace)
+        std::rotate(oldPlace, oldPlace + 1, newPlace + 1);
     else
-        std::rotate(to, from, from + 1);
-    NodeTree::NoteChange();
+        std::rotate(newPlace, oldPlace, oldPlace + 1);
+    NodeTree::CountChange();
     if (_parent) _parent->Notify(NodeNotice::ChildrenChanged);
 }
 
@@ -169,20 +170,21 @@ String SceneNode::Path() const {
     return parent ? Format("{0}/{1}", parent->Path(), _name) : _name;
 }
 
+/// Adds a component. A transform replaces the old one and takes its position.
 void SceneNode::AddComponent(const Ref<Component>& component) {
     component->_node = this;
     component->_order = component->HookOrder();
-    if (const auto placement = component.As<vantrel::Transform>()) {
+    if (const auto newTransform = component.As<vantrel::Transform>()) {
         // The transform is always the first component.
         _transform->MarkStale();  // nodes below must ask the new transform from now on
-        const auto before = std::exchange(_components.front(), component);
-        _transform = placement;
-        placement->TakeOver(static_cast<vantrel::Transform&>(*before));
-        NodeTree::Drop(before);
+        const auto oldTransform = std::exchange(_components.front(), component);
+        _transform = newTransform;
+        newTransform->TakeOver(static_cast<vantrel::Transform&>(*oldTransform));
+        NodeTree::DestroyRemoved(oldTransform);
     } else {
         _components.push_back(component);
     }
-    NodeTree::NoteChange();
+    NodeTree::CountChange();
     if (_isTemplate) return;
     std::vector<Component*> components{component.Get()};
     NodeTree::Create(components);
@@ -201,7 +203,7 @@ void SceneNode::DestroyNow() { NodeTree::Destroy(*this); }
 
 void SceneNode::KeepAcrossScenes() {
     SetParent(nullptr);
-    NodeTree::Place(this, nullptr, &NodeTree::KeptScene());
+    NodeTree::MoveNode(this, nullptr, &NodeTree::PersistentScene());
 }
 
 Link<LoadedScene> SceneNode::Scene() const noexcept {

@@ -11,12 +11,12 @@ namespace vantrel {
 namespace {
 
 template <class T>
-bool ReadNumber(std::string_view text, void* to) {
+bool ReadNumber(std::string_view text, void* target) {
     if (text.starts_with('+')) text.remove_prefix(1);
     T value{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size()) return false;
-    *static_cast<T*>(to) = value;
+    *static_cast<T*>(target) = value;
     return true;
 }
 

@@ -17,6 +17,7 @@ const Transform* Transform::Above() const noexcept {
     return parent ? parent->Transform().Get() : nullptr;
 }
 
+/// Marks the world position of this transform and of all below it as outdated. It is computed again when it is needed.
 void Transform::MarkStale() noexcept {
     if (_isStale) return;
     _isStale = true;
@@ -61,11 +62,12 @@ void Transform::TakeOver(const Transform& before) {
     _scale = before._scale;
 }
 
+/// Returns the conversion from local to world coordinates. Computes it only if something has moved.
 const Matrix& Transform::ToWorld() const noexcept {
     if (!_isStale) return _toWorld;
-    const auto own = Matrix::Of(_position, _rotation, _scale);
+    const auto toParent = Matrix::Of(_position, _rotation, _scale);
     const auto* above = Above();
-    _toWorld = above ? above->ToWorld() * own : own;
+    _toWorld = above ? above->ToWorld() * toParent : toParent;
     _isStale = false;
     ++_version;
     return _toWorld;
@@ -94,13 +96,15 @@ Vector3 Transform::Scale() const noexcept {
     return {(back * world.x).x, (back * world.y).y, (back * world.z).z};
 }
 
+/// Sets the scale in the world. The local scale is the ratio to the scale that the nodes above have.
 void Transform::SetScale(Vector3 scale) {
     const auto* above = Above();
     if (!above) return SetLocalScale(scale);
     SetLocalScale({1, 1, 1});
-    const auto now = Scale();
-    const auto ratio = [](float wanted, float unit) { return unit == 0 ? 0 : wanted / unit; };
-    SetLocalScale({ratio(scale.x, now.x), ratio(scale.y, now.y), ratio(scale.z, now.z)});
+    const auto scaleOfParents = Scale();
+    const auto divide = [](float wanted, float parentScale) { return parentScale == 0 ? 0 : wanted / parentScale; };
+    SetLocalScale(
+        {divide(scale.x, scaleOfParents.x), divide(scale.y, scaleOfParents.y), divide(scale.z, scaleOfParents.z)});
 }
 
 void Transform::LookAt(Vector3 point, Vector3 up) { SetRotation(Quaternion::LookRotation(point - Position(), up)); }

@@ -32,6 +32,7 @@ void BuiltIn::SetFolder(const Ref<IResourceFolder>& folder) {
     if (folder) Current() = New<ResourceStore>(folder);
 }
 
+/// Returns the paths of all resources in a folder. Several files can belong to one path.
 List<String> BuiltIn::PathsIn(const String& folder) {
     auto paths = List<String>::New();
     for (const auto& file : Store()->Folder()->FilesIn(folder)) {
@@ -41,6 +42,7 @@ List<String> BuiltIn::PathsIn(const String& folder) {
     return paths;
 }
 
+/// Reads the file on another thread and creates the resource on the main thread.
 Ref<ResourceLoad> BuiltIn::LoadAsync(const String& path, const TypeInfo& type) {
     const auto load = New<ResourceLoad>();
     const auto store = Store();

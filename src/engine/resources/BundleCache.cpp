@@ -36,7 +36,7 @@ void BundleDownload::Dispose() {
     Finish();
 }
 
-void BundleDownload::Arrive(const Ref<ContentBundle>& bundle, const String& error) {
+void BundleDownload::FinishDownload(const Ref<ContentBundle>& bundle, const String& error) {
     if (IsDone()) return;
     _request = nullptr;  // the request and this object refer to each other
     _bundle = bundle;
@@ -53,10 +53,12 @@ void BundleCache::KeepOnly(const List<BundleAddress>& addresses) {
         if (!kept.Contains(file)) System::Files().Delete(JoinPath(Folder(), file));
 }
 
-void BundleCache::Arrive(const Ref<BundleDownload>& download, const Ref<ContentBundle>& bundle, const String& error) {
-    FrameQueue::Add([=] { download->Arrive(bundle, error); });
+void BundleCache::FinishDownload(const Ref<BundleDownload>& download, const Ref<ContentBundle>& bundle,
+                                 const String& error) {
+    FrameQueue::Add([=] { download->FinishDownload(bundle, error); });
 }
 
+/// Opens a bundle that was stored by an earlier download. Downloads it if there is none or if the file is damaged.
 Ref<BundleDownload> BundleCache::Load(const BundleAddress& address) {
     const auto download = New<BundleDownload>();
     const auto path = PathOf(address);
@@ -67,7 +69,7 @@ Ref<BundleDownload> BundleCache::Load(const BundleAddress& address) {
     }
     System::Threads().Run([=] {
         try {
-            Arrive(download, ContentBundle::Read(System::Files().Read(path)), nullptr);
+            FinishDownload(download, ContentBundle::Read(System::Files().Read(path)), nullptr);
         } catch (...) {
             // The file was deleted or is damaged, so download the bundle again.
             Log.Warn("A stored bundle can't be read", ExceptionRef::Current());
@@ -80,12 +82,13 @@ Ref<BundleDownload> BundleCache::Load(const BundleAddress& address) {
     return download;
 }
 
+/// Downloads a bundle and stores it for the next start of the game.
 void BundleCache::Download(const Ref<BundleDownload>& download, const String& url, const String& path) {
     const auto request = New<WebRequest>();
     request->Url = url;
     request->OnResponse = [download](const Ref<WebResponse>& response) { download->_size = response->ContentLength; };
     request->OnFinished = [=](const Ref<WebResponse>& response, const ExceptionRef& failure) {
-        if (failure) return Arrive(download, nullptr, failure->Message());
+        if (failure) return FinishDownload(download, nullptr, failure->Message());
         try {
             const auto bundle = ContentBundle::Read(response->Body);
             bundle->Check();  // a damaged file must not be stored, because it would never be downloaded again
@@ -94,9 +97,9 @@ void BundleCache::Download(const Ref<BundleDownload>& download, const String& ur
             } catch (...) {
                 Log.Warn("A bundle can't be stored", ExceptionRef::Current());
             }
-            Arrive(download, bundle, nullptr);
+            FinishDownload(download, bundle, nullptr);
         } catch (const Exception& e) {
-            Arrive(download, nullptr, e.Message());
+            FinishDownload(download, nullptr, e.Message());
         }
     };
     download->_request = request;

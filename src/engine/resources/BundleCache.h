@@ -22,7 +22,7 @@ public:
 private:
     friend class BundleCache;
 
-    void Arrive(const Ref<ContentBundle>& bundle, const String& error);
+    void FinishDownload(const Ref<ContentBundle>& bundle, const String& error);
 
     String _error;
     Ref<ContentBundle> _bundle;
@@ -47,7 +47,8 @@ public:
 
 private:
     static void Download(const Ref<BundleDownload>& download, const String& url, const String& path);
-    static void Arrive(const Ref<BundleDownload>& download, const Ref<ContentBundle>& bundle, const String& error);
+    static void FinishDownload(const Ref<BundleDownload>& download, const Ref<ContentBundle>& bundle,
+                               const String& error);
 };
 
 }

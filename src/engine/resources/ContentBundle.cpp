@@ -115,6 +115,7 @@ bool ContentBundle::HasScenes() const {
     return _files.Any([](const String& file) { return file.StartsWith("Scenes/") && file.EndsWith(".yaml"); });
 }
 
+/// Reads all files on another thread. The main thread then creates the objects, some in each frame.
 Ref<BundleObjects> ContentBundle::LoadAll() {
     const auto objects = New<BundleObjects>();
     System::Threads().Run([objects, store = _store, files = _files] {
@@ -127,12 +128,13 @@ Ref<BundleObjects> ContentBundle::LoadAll() {
                 Log.Error(Format("Loading {0}", file), ExceptionRef::Current());
             }
         }
-        FrameQueue::Add([=] { objects->FinishSome(store); });
+        FrameQueue::Add([=] { objects->FinishNextObjects(store); });
     });
     return objects;
 }
 
-void BundleObjects::FinishSome(const Ref<ResourceStore>& store) {
+/// Creates objects for a few milliseconds and continues in the next frame. This way, the game doesn't stop moving.
+void BundleObjects::FinishNextObjects(const Ref<ResourceStore>& store) {
     const Stopwatch watch;
     while (_next < _parts.size() && watch.ElapsedMilliseconds() < MillisecondsInFrame) {
         const auto& part = _parts[_next++];
@@ -140,7 +142,7 @@ void BundleObjects::FinishSome(const Ref<ResourceStore>& store) {
     }
     if (_next == _parts.size()) return Finish();
     SetProgress(static_cast<float>(_next) / static_cast<float>(_parts.size()));
-    FrameQueue::Add([self = Ref(this), store] { self->FinishSome(store); });
+    FrameQueue::Add([self = Ref(this), store] { self->FinishNextObjects(store); });
 }
 
 void ContentBundle::Unload(bool withObjects) {

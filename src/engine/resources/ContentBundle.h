@@ -63,7 +63,7 @@ private:
         const TypeInfo* type;
         Ref<ReadResource> read;
     };
-    void FinishSome(const Ref<ResourceStore>& store);
+    void FinishNextObjects(const Ref<ResourceStore>& store);
 
     List<Loaded> _objects = List<Loaded>::New();
     std::vector<Part> _parts;

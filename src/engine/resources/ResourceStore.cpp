@@ -25,6 +25,7 @@ Link<Object> ResourceStore::Find(const String& path, const TypeInfo& type) const
     return found == _loaded.end() ? nullptr : Link<Object>(found->second);
 }
 
+/// Reads the file of a resource: a YAML template or a file such as a picture or a sound. Returns null if there is none.
 Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) const {
     CheckResourcePath(path);
     const auto resource = New<ReadResource>();
@@ -43,6 +44,7 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
     return nullptr;
 }
 
+/// Returns the types as which the file can be loaded. A picture, for example, is a texture and a sprite.
 std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     std::vector<const TypeInfo*> types;
     if (file.StartsWith("Scenes/")) return types;
@@ -55,32 +57,33 @@ std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     return types;
 }
 
+/// Creates the resource from the file that `Read` has read. Returns null if that fails or if it contains itself.
 Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, const Ref<ReadResource>& read) {
     if (auto found = Find(path, type)) return found;
     const auto key = Key(path, type);
     // A template can't contain itself.
     if (!read || !_beingMade.insert(key).second) return nullptr;
-    struct Leave {
+    struct RemoveKey {
         std::unordered_set<std::string>& set;
         const std::string& key;
-        ~Leave() { set.erase(key); }
-    } const leave{_beingMade, key};
+        ~RemoveKey() { set.erase(key); }
+    } const removeKey{_beingMade, key};
     if (read->Made) {
         read->Made->SetName(path.Substring(path.LastIndexOf("/") + 1));
         _loaded[key] = read->Made;
         return read->Made;
     }
     TemplateReader reader(read->File, *this);
-    Ref<Object> made;
+    Ref<Object> created;
     if (&type == &SceneNode::ThisType)
-        made = reader.ReadNode(*read->Parsed, [&](const Ref<SceneNode>& node) { _loaded[key] = node; });
-    else if ((made = reader.ReadAsset(*read->Parsed, type)))
-        _loaded[key] = made;
+        created = reader.ReadNode(*read->Parsed, [&](const Ref<SceneNode>& node) { _loaded[key] = node; });
+    else if ((created = reader.ReadAsset(*read->Parsed, type)))
+        _loaded[key] = created;
     LogMistakes(reader);
-    return made;
+    return created;
 }
 
-Link<Object> ResourceStore::LoadOwn(const String& path, const TypeInfo& type) {
+Link<Object> ResourceStore::LoadFromThisStore(const String& path, const TypeInfo& type) {
     try {
         if (auto found = Find(path, type)) return found;
         if (const auto read = Read(path, type)) return Finish(path, type, read);
@@ -90,14 +93,15 @@ Link<Object> ResourceStore::LoadOwn(const String& path, const TypeInfo& type) {
     return nullptr;
 }
 
+/// Searches this store, then the resources that belong to the program, and finally all open bundles.
 Link<Object> ResourceStore::Load(const String& path, const TypeInfo& type) {
-    auto found = LoadOwn(path, type);
+    auto found = LoadFromThisStore(path, type);
     const auto& builtIn = BuiltIn::Store();
     if (found || builtIn == this) return found;
-    found = builtIn->LoadOwn(path, type);
+    found = builtIn->LoadFromThisStore(path, type);
     for (const auto& bundle : ContentBundle::AllOpen()) {
         if (found) break;
-        if (bundle->Store() != this) found = bundle->Store()->LoadOwn(path, type);
+        if (bundle->Store() != this) found = bundle->Store()->LoadFromThisStore(path, type);
     }
     return found;
 }
@@ -126,6 +130,7 @@ void ResourceStore::ReleaseUnused() {
     }
 }
 
+/// Destroys all loaded resources, for example when a bundle is closed.
 void ResourceStore::Destroy() {
     const auto loaded = std::exchange(_loaded, {});
     for (const auto& [key, resource] : loaded) {

@@ -51,7 +51,7 @@ public:
     void Destroy();
 
 private:
-    Link<Object> LoadOwn(const String& path, const TypeInfo& type);
+    Link<Object> LoadFromThisStore(const String& path, const TypeInfo& type);
     static std::string Key(const String& path, const TypeInfo& type);
 
     const Ref<IResourceFolder> _folder;

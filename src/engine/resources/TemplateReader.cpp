@@ -135,8 +135,9 @@ private:
 
 }
 
-TemplateReader::Extent TemplateReader::Extent::Of(const SceneNode& node) {
-    Extent all;
+/// Counts the nodes below a node and the levels of its tree.
+TemplateReader::TemplateSize TemplateReader::TemplateSize::Of(const SceneNode& node) {
+    TemplateSize all;
     for (const auto& child : node.Children()) {
         const auto part = Of(*child);
         all.Nodes += part.Nodes;
@@ -164,19 +165,20 @@ const TypeInfo* TemplateReader::AssetClass(const Object& parsed) {
     return type && type->Is(EngineAsset::ThisType) ? type : nullptr;
 }
 
-bool TemplateReader::Mistake(const YAML::Node& at, std::string_view what) {
+bool TemplateReader::ReportMistake(const YAML::Node& at, std::string_view what) {
     const int line = at.Mark().line + 1;
     _mistakes.push_back(
-        Format("{0}:{1}: {2}{3}: {4}", _file, line, _node ? _node->Path() : String("(top)"), _place, what));
+        Format("{0}:{1}: {2}{3}: {4}", _file, line, _node ? _node->Path() : String("(top)"), _currentField, what));
     return false;
 }
 
-Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& made) {
+/// Creates the nodes of a template and then sets their fields, because fields can refer to any node.
+Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated) {
     const auto& root = RootOf(parsed);
     const auto node = MakeNode(root, nullptr);
     // Otherwise it would have the name of the template in `from`.
     if (TextAt(root, "name").empty()) node->SetName(BaseName(_file));
-    if (made) made(node);
+    if (onCreated) onCreated(node);
     SetAllFields();
     return node;
 }
@@ -184,43 +186,45 @@ Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const
 List<Ref<SceneNode>> TemplateReader::ReadNodes(const Object& parsed) {
     const auto& root = RootOf(parsed);
     auto nodes = List<Ref<SceneNode>>::New();
-    if (!root.IsSequence()) Mistake(root, "a scene is a list of nodes");
+    if (!root.IsSequence()) ReportMistake(root, "a scene is a list of nodes");
     else
         for (const auto& node : root) nodes.Add(MakeNode(node, nullptr));
     SetAllFields();
     return nodes;
 }
 
+/// Reads an asset that is described in YAML: the name of its class and its fields.
 Ref<EngineAsset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo& type) {
     const auto& root = RootOf(parsed);
     if (!root.IsMap() || root.size() != 1) {
-        Mistake(root, "an asset is one class with its fields");
+        ReportMistake(root, "an asset is one class with its fields");
         return nullptr;
     }
     const auto entry = *root.begin();
     const auto* found = FindClass(entry.first.Scalar(), EngineAsset::ThisType);
     if (!found || !found->Is(type) || !found->create) {
-        Mistake(entry.first, Format("{0} is no {1} that can be made", entry.first.Scalar(), type.name));
+        ReportMistake(entry.first, Format("{0} is no {1} that can be made", entry.first.Scalar(), type.name));
         return nullptr;
     }
     const auto asset = Ref<Object>::Adopt(found->create()).Cast<EngineAsset>();
     asset->SetName(BaseName(_file));
     _fields.push_back(entry.second);
-    _waiting.push_back({asset, nullptr, entry.first.Scalar(), _fields.size() - 1});
+    _pending.push_back({asset, nullptr, entry.first.Scalar(), _fields.size() - 1});
     SetAllFields();
     asset->WhenRead();
     return asset;
 }
 
+/// Creates a node with its children. `from` names another template, which is copied and then changed.
 Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* parent) {
     Ref<SceneNode> node;
     if (const auto from = TextAt(text, "from"); !from.empty()) {
         const auto original = _store.LoadWhole(from);
         if (original) {
-            CheckSize(text, Extent::Of(*original), parent);
+            CheckSize(text, TemplateSize::Of(*original), parent);
             node = NodeCopier::Copy(*original);
         } else {
-            Mistake(text["from"], Format("there is no template {0}, or it is made of this one", from));
+            ReportMistake(text["from"], Format("there is no template {0}, or it is made of this one", from));
         }
     }
     const bool isCopy = static_cast<bool>(node);
@@ -236,25 +240,26 @@ Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* paren
     return node;
 }
 
-void TemplateReader::CheckSize(const YAML::Node& at, const Extent& added, const SceneNode* parent) {
+void TemplateReader::CheckSize(const YAML::Node& at, const TemplateSize& added, const SceneNode* parent) {
     _nodes += added.Nodes;
     if (_nodes > MaxNodes || LevelOf(parent) + added.Levels > MaxLevels)
         throw FormatException(
             Format("{0}:{1}: this makes too many nodes, or too many below one another", _file, at.Mark().line + 1));
 }
 
+/// Reads the description of a node. Names in lower case are its own settings, the others are its components.
 void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCopy) {
-    const auto* before = std::exchange(_node, &node);
+    const auto* outerNode = std::exchange(_node, &node);
     if (!text.IsMap()) {
-        Mistake(text, "a node is told by names and values");
-        _node = before;
+        ReportMistake(text, "a node is told by names and values");
+        _node = outerNode;
         return;
     }
     for (const auto& entry : text) {
         const auto& name = entry.first.Scalar();
         const auto& value = entry.second;
         const bool isText = value.IsScalar();
-        bool flag = true;
+        bool isActive = true;
         if (name == "from" || (name == "children" && value.IsSequence())) continue;
         if (name == "name" && isText) {
             node.SetName(value.Scalar());
@@ -262,20 +267,21 @@ void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCo
             node.SetTag(value.Scalar());
         } else if (name == "layer" && isText) {
             node.SetLayerOfAll(Layers::Number(value.Scalar()));
-        } else if (name == "active" && isText && ReadText(BoolType, value.Scalar(), &flag)) {
-            node.SetActive(flag);
+        } else if (name == "active" && isText && ReadText(BoolType, value.Scalar(), &isActive)) {
+            node.SetActive(isActive);
         } else if (!name.empty() && name[0] >= 'a' && name[0] <= 'z') {
-            Mistake(entry.first, Format("'{0}' isn't told like this of a node", name));
+            ReportMistake(entry.first, Format("'{0}' isn't told like this of a node", name));
         } else if (const auto component = MakeComponent(entry.first, name, node)) {
             _fields.push_back(value);
-            _waiting.push_back({component.Get(), &node, name, _fields.size() - 1});
+            _pending.push_back({component.Get(), &node, name, _fields.size() - 1});
         }
     }
     // Create the children last, because they get the layer of their parent.
     if (const auto children = text["children"]; children && children.IsSequence()) MakeChildren(children, node, isCopy);
-    _node = before;
+    _node = outerNode;
 }
 
+/// Creates the children of a node. In a copied node, changes the children that already exist.
 void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy) {
     for (const auto& child : text) {
         // A child from another template is found by its name and then changed.
@@ -285,55 +291,58 @@ void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool 
             MakeNode(child, &node);
             continue;
         }
-        if (child["from"]) Mistake(child["from"], Format("{0} is there already, made of another template", name));
+        if (child["from"]) ReportMistake(child["from"], Format("{0} is there already, made of another template", name));
         FillNode(child, *existing, true);
     }
 }
 
+/// Returns the component with this name. Creates it if the node doesn't have it yet.
 Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node) {
     const auto [className, number] = SplitName(name);
     const auto* type = FindClass(className, Component::ThisType);
     if (!type || !type->Is(Component::ThisType) || !type->create) {
-        Mistake(at, Format("there is no component {0} that can be made by this name", className));
+        ReportMistake(at, Format("there is no component {0} that can be made by this name", className));
         return nullptr;
     }
     // A copied node already has its components, and every node has a transform.
     if (auto* existing = FindNumbered(node, *type, number)) return existing;
     if (number > 1 && !FindNumbered(node, *type, number - 1)) {
-        Mistake(at, Format("there is no {0}#{1} before it", className, number - 1));
+        ReportMistake(at, Format("there is no {0}#{1} before it", className, number - 1));
         return nullptr;
     }
     return node.Add(*type);
 }
 
+/// Sets the fields of all new components and assets. All nodes exist now, so fields can refer to them.
 void TemplateReader::SetAllFields() {
-    for (size_t i = 0; i < _waiting.size(); ++i) {
-        const auto waiting = _waiting[i];
-        const auto fields = _fields[waiting.fields];
-        _node = waiting.node;
-        _place = ":" + waiting.name;
+    for (size_t i = 0; i < _pending.size(); ++i) {
+        const auto pending = _pending[i];
+        const auto fields = _fields[pending.fields];
+        _node = pending.node;
+        _currentField = ":" + pending.name;
         if (fields.IsNull()) continue;
-        if (waiting.owner->Counts().isGone) {
-            Mistake(fields, "another placement of the node has taken over: its fields go there");
+        if (pending.owner->Counts().isGone) {
+            ReportMistake(fields, "another placement of the node has taken over: its fields go there");
             continue;
         }
         if (!fields.IsMap()) {
-            Mistake(fields, "its fields are told by names and values");
+            ReportMistake(fields, "its fields are told by names and values");
             continue;
         }
-        for (const auto& field : fields) SetField(waiting, field.first, field.second);
+        for (const auto& field : fields) SetField(pending, field.first, field.second);
     }
-    _waiting.clear();
+    _pending.clear();
     _fields.clear();
     _node = nullptr;
-    _place.clear();
+    _currentField.clear();
 }
 
-void TemplateReader::SetField(const Waiting& owner, const YAML::Node& name, const YAML::Node& value) {
-    _place = ":" + owner.name + "." + name.Scalar();
+/// Sets one field. Some fields are set by a function of the component.
+void TemplateReader::SetField(const PendingFields& owner, const YAML::Node& name, const YAML::Node& value) {
+    _currentField = ":" + owner.name + "." + name.Scalar();
     const auto* field = FindField(owner.owner->GetType(), name.Scalar());
     if (!field) {
-        Mistake(name, "there is no such field");
+        ReportMistake(name, "there is no such field");
         return;
     }
     if (field->IsStored()) {
@@ -345,10 +354,11 @@ void TemplateReader::SetField(const Waiting& owner, const YAML::Node& name, cons
     try {
         field->set(owner.owner.Get(), variable.At());
     } catch (const Exception& e) {
-        Mistake(value, e.Message());
+        ReportMistake(value, e.Message());
     }
 }
 
+/// Reads a value of any type into `to`. Returns false and reports a mistake if the text doesn't fit.
 bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, void* to) {
     if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
     if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
@@ -365,7 +375,7 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
     // A struct with only one field can be written without the name of the field.
     if (type.kind == TypeKind::Struct && type.members.size() == 1)
         return ReadValue(text, *type.members[0].type, static_cast<std::byte*>(to) + type.members[0].offset);
-    return Mistake(
+    return ReportMistake(
         text, Format("{0} is no {1}", text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
 }
 
@@ -375,28 +385,32 @@ bool TemplateReader::ReadNamed(const TypeInfo& type, const std::string& name, vo
     return value && ReadText(type, value->View(), to);
 }
 
+/// Reads a struct such as a position, written as names and values or as a list of the values.
 bool TemplateReader::ReadStruct(const YAML::Node& text, const TypeInfo& type, void* to) {
     if (text.IsMap()) return ReadMembers(text, type, to);
     if (!text.IsSequence() || text.size() > type.members.size())
-        return Mistake(text, Format("a {0} has {1} values", type.name, static_cast<int32_t>(type.members.size())));
+        return ReportMistake(text,
+                             Format("a {0} has {1} values", type.name, static_cast<int32_t>(type.members.size())));
     for (size_t i = 0; i < text.size(); ++i)
         if (!ReadValue(text[i], *type.members[i].type, static_cast<std::byte*>(to) + type.members[i].offset))
             return false;
     return true;
 }
 
+/// Reads fields that are written as names and values.
 bool TemplateReader::ReadMembers(const YAML::Node& text, const TypeInfo& type, void* to) {
-    bool isRight = true;
+    bool isValid = true;
     for (const auto& entry : text) {
         const auto* field = FindField(type, entry.first.Scalar());
         if (!field || !field->IsStored())
-            isRight = Mistake(entry.first, Format("a {0} has no {1}", type.name, entry.first.Scalar()));
+            isValid = ReportMistake(entry.first, Format("a {0} has no {1}", type.name, entry.first.Scalar()));
         else
-            isRight &= ReadValue(entry.second, *field->type, static_cast<std::byte*>(to) + field->offset);
+            isValid &= ReadValue(entry.second, *field->type, static_cast<std::byte*>(to) + field->offset);
     }
-    return isRight;
+    return isValid;
 }
 
+/// Creates an object that isn't a node or a component, and reads its fields.
 bool TemplateReader::ReadRecord(const YAML::Node& text, const TypeInfo& type, void* to) {
     if (text.IsNull()) {
         SetReference(type, to, nullptr);
@@ -405,37 +419,41 @@ bool TemplateReader::ReadRecord(const YAML::Node& text, const TypeInfo& type, vo
     // A tag such as "!Gradient" names a subclass of the declared type.
     const auto& tag = text.Tag();
     const auto* wanted = tag.size() > 1 && tag[0] == '!' ? FindClass(std::string_view(tag).substr(1), type) : &type;
-    if (!text.IsMap() || !wanted || !wanted->create) return Mistake(text, Format("this is no {0}", type.name));
+    if (!text.IsMap() || !wanted || !wanted->create) return ReportMistake(text, Format("this is no {0}", type.name));
     const auto record = Ref<Object>::Adopt(wanted->create());
-    if (!type.fromObject(record.Get())) return Mistake(text, Format("a {0} is no {1}", wanted->name, type.name));
-    const bool isRight = ReadMembers(text, *wanted, record.Get());
+    if (!type.fromObject(record.Get())) return ReportMistake(text, Format("a {0} is no {1}", wanted->name, type.name));
+    const bool isValid = ReadMembers(text, *wanted, record.Get());
     SetReference(type, to, record);
-    return isRight;
+    return isValid;
 }
 
+/// Replaces the list by the items in the template.
 bool TemplateReader::ReadList(const YAML::Node& text, const TypeInfo& type, void* to) {
-    if (!text.IsNull() && !text.IsSequence()) return Mistake(text, "this must be a list");
+    if (!text.IsNull() && !text.IsSequence()) return ReportMistake(text, "this must be a list");
     type.reset(to);
-    bool isRight = true;
+    bool isValid = true;
     auto* list = *static_cast<ListStorage**>(to);
-    for (const auto& item : text) isRight &= ReadValue(item, *type.element, list->AddDefault());
+    for (const auto& item : text) isValid &= ReadValue(item, *type.element, list->AddDefault());
     if (type.filled) type.filled(to);
-    return isRight;
+    return isValid;
 }
 
+/// Replaces the dictionary by the entries in the template.
 bool TemplateReader::ReadDictionary(const YAML::Node& text, const TypeInfo& type, void* to) {
-    if (!text.IsNull() && !text.IsMap()) return Mistake(text, "this must be names and values");
+    if (!text.IsNull() && !text.IsMap()) return ReportMistake(text, "this must be names and values");
     type.reset(to);
-    bool isRight = true;
+    bool isValid = true;
     for (const auto& entry : text) {
         const Variable key(*type.key);
         if (!ReadValue(entry.first, *type.key, key.At())) return false;
         void* value = type.add(to, key.At());
-        isRight &= value ? ReadValue(entry.second, *type.element, value) : Mistake(entry.first, "this is there twice");
+        isValid &=
+            value ? ReadValue(entry.second, *type.element, value) : ReportMistake(entry.first, "this is there twice");
     }
-    return isRight;
+    return isValid;
 }
 
+/// Finds a node by a path relative to the current one: `Title`, `../Header` or `/` for the top node.
 SceneNode* TemplateReader::FindNode(std::string_view path) const {
     auto* node = const_cast<SceneNode*>(_node);
     if (path.starts_with('/')) {
@@ -453,6 +471,7 @@ SceneNode* TemplateReader::FindNode(std::string_view path) const {
     return node;
 }
 
+/// Finds a component by a path such as `Header/Title:Text#2`. Without a colon, returns the first one of type `type`.
 Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* type) const {
     const auto colon = path.find(':');
     const auto* node = FindNode(path.substr(0, colon));
@@ -473,57 +492,59 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
     return nullptr;
 }
 
+/// Reads a reference to a node, a component, another template or an asset.
 bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void* to) {
     const auto& target = type.refer ? *type.element : type;
-    const auto set = [&](Object* object) {
+    const auto setLink = [&](Object* object) {
         if (!type.refer) {
             SetReference(type, to, object);
             return true;
         }
         return type.refer(to, object);
     };
-    if (text.IsNull()) return set(nullptr);
-    if (!text.IsScalar()) return Mistake(text, "this must be the path of a node, component or resource");
+    if (text.IsNull()) return setLink(nullptr);
+    if (!text.IsScalar()) return ReportMistake(text, "this must be the path of a node, component or resource");
     const String path = text.Scalar();
     const bool isNode = &target == &SceneNode::ThisType;
     Link<Object> found;
     if (text.Tag() == "!template") {
         found = _store.Load(path, SceneNode::ThisType);
-        if (!found) return Mistake(text, Format("there is no template {0}", path));
+        if (!found) return ReportMistake(text, Format("there is no template {0}", path));
         if (!isNode) {
             for (const auto& component : found.As<SceneNode>()->GetAll<Component>())
-                if (target.fromObject(component.Get())) return set(component.Get());
-            return Mistake(text, Format("the template {0} has no {1}", path, target.name));
+                if (target.fromObject(component.Get())) return setLink(component.Get());
+            return ReportMistake(text, Format("the template {0} has no {1}", path, target.name));
         }
     } else if (target.Is(EngineAsset::ThisType)) {
         found = _store.Load(path, target);
-        if (!found) return Mistake(text, Format("there is no {0} {1}", target.name, path));
+        if (!found) return ReportMistake(text, Format("there is no {0} {1}", target.name, path));
     } else {
         found = isNode ? static_cast<Object*>(FindNode(path)) : FindComponent(path, &target);
-        if (!found) return Mistake(text, Format("there is no {0} at '{1}'", isNode ? "node" : target.name, path));
+        if (!found) return ReportMistake(text, Format("there is no {0} at '{1}'", isNode ? "node" : target.name, path));
     }
-    return set(found.Get()) || Mistake(text, Format("'{0}' is no {1}", path, target.name));
+    return setLink(found.Get()) || ReportMistake(text, Format("'{0}' is no {1}", path, target.name));
 }
 
 bool TemplateReader::ReadCalls(const YAML::Node& text, void* to) {
     if (!text.IsSequence()) return ReadCall(text, to);
-    bool isRight = true;
-    for (const auto& call : text) isRight &= ReadCall(call, to);
-    return isRight;
+    bool isValid = true;
+    for (const auto& call : text) isValid &= ReadCall(call, to);
+    return isValid;
 }
 
+/// Reads a call such as `Header:Menu.Open`, which connects an event to a method of a component.
 bool TemplateReader::ReadCall(const YAML::Node& text, void* to) {
     const auto path = text.IsScalar() ? std::string_view(text.Scalar()) : TextAt(text, "call");
     if (path.empty())
-        return Mistake(text, "a call is 'node:Component.Method', or this as 'call' and its constant as 'with'");
+        return ReportMistake(text, "a call is 'node:Component.Method', or this as 'call' and its constant as 'with'");
     const auto dot = path.rfind('.');
     const auto component =
         dot == path.npos || path.find(':') == path.npos ? nullptr : FindComponent(path.substr(0, dot), nullptr);
-    if (!component) return Mistake(text, Format("there is no component for '{0}'", path));
+    if (!component) return ReportMistake(text, Format("there is no component for '{0}'", path));
     const String method = path.substr(dot + 1);
     const auto* found = component->GetType().FindMember(method);
     if (!found || found->kind != MemberKind::Method)
-        return Mistake(text, Format("{0} has no method {1}", component->GetType().name, method));
+        return ReportMistake(text, Format("{0} has no method {1}", component->GetType().name, method));
     const bool hasConstant = text.IsMap() && text["with"];
     static_cast<NodeCalls*>(to)->Wire(component, method, hasConstant ? String(TextAt(text, "with")) : String());
     return true;

@@ -29,8 +29,8 @@ public:
     TemplateReader(const String& file, ResourceStore& store);
     ~TemplateReader();
 
-    /// Calls `made` with the new node before its fields are set. Templates can therefore refer to each other.
-    Ref<SceneNode> ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& made);
+    /// Calls `onCreated` with the new node before its fields are set. Templates can therefore refer to each other.
+    Ref<SceneNode> ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated);
     List<Ref<SceneNode>> ReadNodes(const Object& parsed);
     Ref<EngineAsset> ReadAsset(const Object& parsed, const TypeInfo& type);
 
@@ -38,7 +38,7 @@ public:
 
 private:
     /// A component or an asset whose fields will be set after all nodes were created.
-    struct Waiting {
+    struct PendingFields {
         Ref<Object> owner;
         SceneNode* node;
         std::string name;  // as written in the template, for example "Text#2"
@@ -46,19 +46,19 @@ private:
     };
 
     /// The size of a template.
-    struct Extent {
+    struct TemplateSize {
         int32_t Nodes = 1, Levels = 1;
-        static Extent Of(const SceneNode& node);
+        static TemplateSize Of(const SceneNode& node);
     };
 
     /// Throws if the template becomes too large.
-    void CheckSize(const YAML::Node& at, const Extent& added, const SceneNode* parent);
+    void CheckSize(const YAML::Node& at, const TemplateSize& added, const SceneNode* parent);
     Ref<SceneNode> MakeNode(const YAML::Node& text, SceneNode* parent);
     void FillNode(const YAML::Node& text, SceneNode& node, bool isCopy);
     void MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy);
     Link<Component> MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node);
     void SetAllFields();
-    void SetField(const Waiting& owner, const YAML::Node& name, const YAML::Node& value);
+    void SetField(const PendingFields& owner, const YAML::Node& name, const YAML::Node& value);
     bool ReadValue(const YAML::Node& text, const TypeInfo& type, void* to);
     bool ReadLink(const YAML::Node& text, const TypeInfo& type, void* to);
     bool ReadNamed(const TypeInfo& type, const std::string& name, void* to);
@@ -72,17 +72,17 @@ private:
     SceneNode* FindNode(std::string_view path) const;
     Component* FindComponent(std::string_view path, const TypeInfo* type) const;
     /// Notes a mistake. Always returns false, so that the caller can return the result.
-    bool Mistake(const YAML::Node& at, std::string_view what);
+    bool ReportMistake(const YAML::Node& at, std::string_view what);
 
     const String _file;
     ResourceStore& _store;
-    std::vector<Waiting> _waiting;
+    std::vector<PendingFields> _pending;
     std::vector<YAML::Node> _fields;
     std::vector<String> _mistakes;
     int32_t _nodes = 0;  // the number of nodes created so far
     // The current place in the template. It is needed for relative paths and for the messages about mistakes.
     const SceneNode* _node = nullptr;
-    std::string _place;
+    std::string _currentField;
 };
 
 }

@@ -58,17 +58,18 @@ const EventNoExcept<const Link<LoadedScene>&, SceneMode>& Scenes::Loaded() {
     return loaded;
 }
 
+/// Creates the nodes of a scene from its file. In the mode `Single`, all other scenes are closed first.
 Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& read, const String& name,
                                SceneMode mode) {
     if (!read) return nullptr;
     const auto nodes = store.MakeScene(*read);
     if (mode == SceneMode::Single) {
-        const auto before = NodeTree::OpenScenes();
-        for (const auto& scene : before) NodeTree::Close(*scene);
+        const auto oldScenes = NodeTree::OpenScenes();
+        for (const auto& scene : oldScenes) NodeTree::Close(*scene);
     }
     const auto scene = New<LoadedScene>(name, IndexOf(name));
     NodeTree::Open(scene, mode == SceneMode::Single);
-    NodeTree::Adopt({nodes.begin(), nodes.end()}, nullptr, scene.Get());
+    NodeTree::AddCopies({nodes.begin(), nodes.end()}, nullptr, scene.Get());
     Loaded().Dispatch(scene, mode);
     return scene;
 }

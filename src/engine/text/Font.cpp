@@ -35,6 +35,7 @@ Ref<EngineAsset> Font::FromFile(std::string_view data) {
     return font;
 }
 
+/// Returns the font that consists of several files of the system. Together, they contain the letters of all languages.
 const Link<Font>& Font::Default() {
     static auto& usual = *new Link<Font>();
     if (usual) return usual;

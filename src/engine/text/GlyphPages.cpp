@@ -65,6 +65,7 @@ bool GlyphPages::AddData(std::string_view data) {
                               nullptr));
 }
 
+/// Adds a font file. The first one decides the height of lines. The others are used for letters that it doesn't have.
 bool GlyphPages::Add(hb_blob_t* blob) {
     unsigned length = 0;
     const char* data = hb_blob_get_data(blob, &length);
@@ -88,6 +89,7 @@ bool GlyphPages::Add(hb_blob_t* blob) {
     return true;
 }
 
+/// Finds the first font file that contains the character.
 bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const {
     for (size_t i = 0; i < _faces.size(); ++i)
         if (hb_font_get_nominal_glyph(_faces[i].shaping, character, &glyph)) {
@@ -99,6 +101,7 @@ bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const
     return false;
 }
 
+/// Adds a glyph with its width for each character to `to`.
 void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
     const size_t start = to.size();
     to.resize(start + text.size());
@@ -140,6 +143,7 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
         ShapeRun(text, first, text.size(), runFace, runIsRightToLeft, size, style, to);
 }
 
+/// Chooses the glyphs of a part of the text and computes their positions. Letters can look different next to others.
 void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft,
                           int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
     const size_t start = to.size() - text.size();
@@ -159,17 +163,17 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
 
     unsigned count = 0;
     const auto* glyphs = hb_buffer_get_glyph_infos(_buffer, &count);
-    const auto* places = hb_buffer_get_glyph_positions(_buffer, &count);
-    const float bolder = HasFlag(style, FontStyle::Bold) ? static_cast<float>(size) * BoldPart : 0;
+    const auto* positions = hb_buffer_get_glyph_positions(_buffer, &count);
+    const float boldWidth = HasFlag(style, FontStyle::Bold) ? static_cast<float>(size) * BoldPart : 0;
     for (unsigned i = 0; i < count; ++i) {
         auto& unit = to[start + glyphs[i].cluster];
-        const float advance = static_cast<float>(places[i].x_advance) / 64;
+        const float advance = static_cast<float>(positions[i].x_advance) / 64;
         unit.isRightToLeft = isRightToLeft;
-        unit.advance += advance > 0 ? advance + bolder : 0;
+        unit.advance += advance > 0 ? advance + boldWidth : 0;
         if (unit.glyph != ShapedUnit::None) continue;
         unit.glyph = glyphs[i].codepoint;
         unit.face = face;
-        unit.offset = {static_cast<float>(places[i].x_offset) / 64, static_cast<float>(places[i].y_offset) / 64};
+        unit.offset = {static_cast<float>(positions[i].x_offset) / 64, static_cast<float>(positions[i].y_offset) / 64};
     }
     for (size_t i = first; i < end; ++i) to[start + i].isRightToLeft = isRightToLeft;
 }
@@ -182,19 +186,20 @@ const GlyphInfo& GlyphPages::Glyph(uint16_t face, uint32_t glyph, int32_t size, 
     return _glyphs[key] = info;
 }
 
+/// Draws a glyph into the texture that contains all letters.
 GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) {
     GlyphInfo info;
-    auto& from = _faces[face];
-    if (from.size != size && FT_Set_Pixel_Sizes(from.drawing, 0, static_cast<FT_UInt>(size))) return info;
-    from.size = size;
+    auto& font = _faces[face];
+    if (font.size != size && FT_Set_Pixel_Sizes(font.drawing, 0, static_cast<FT_UInt>(size))) return info;
+    font.size = size;
     // Light hinting doesn't change the widths, which were already computed by `Shape`.
-    if (FT_Load_Glyph(from.drawing, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return info;
-    auto* slot = from.drawing->glyph;
+    if (FT_Load_Glyph(font.drawing, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return info;
+    auto* slot = font.drawing->glyph;
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
     if (HasFlag(style, FontStyle::Bold)) {
-        const float bolder = static_cast<float>(size) * BoldPart;
-        FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(bolder * 64), static_cast<FT_Pos>(bolder * 32));
-        info.advance += bolder;
+        const float boldWidth = static_cast<float>(size) * BoldPart;
+        FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(boldWidth * 64), static_cast<FT_Pos>(boldWidth * 32));
+        info.advance += boldWidth;
     }
     if (HasFlag(style, FontStyle::Italic)) {
         const FT_Matrix slant = {0x10000, static_cast<FT_Fixed>(Slant * 0x10000), 0, 0x10000};
@@ -221,6 +226,7 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     return info;
 }
 
+/// Finds a free place in the texture. Glyphs are placed in rows. If the texture is full, it grows or is emptied.
 bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     if (!_page) {
         _page = New<Texture>(FirstPageSize, FirstPageSize);

@@ -32,7 +32,8 @@ constexpr bool CanEndBetween(char16_t before, char16_t next) noexcept {
 
 }
 
-void TextLayout::Shape(const String& text, const TextSettings& settings, int32_t size) {
+/// Chooses a glyph for each character and computes its width. Does nothing if this text was shaped last.
+void TextLayout::ShapeText(const String& text, const TextSettings& settings, int32_t size) {
     if (_shapedFont == settings.Font && _shapedSize == size && _shapedStyle == settings.Style && _shapedText == text)
         return;
     _shapedFont = settings.Font;
@@ -65,6 +66,7 @@ void TextLayout::Shape(const String& text, const TextSettings& settings, int32_t
     }
 }
 
+/// Divides the text into lines that aren't wider than `width`.
 void TextLayout::BreakLines(float width) {
     _breaks.clear();
     const auto count = static_cast<int32_t>(_characterCodes.size());
@@ -79,16 +81,17 @@ void TextLayout::BreakLines(float width) {
     BreakParagraph(first, count, width);
 }
 
+/// Divides a part of the text without line breaks into lines. Lines end at spaces if possible.
 void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
-    float x = 0;       // the right end of the current character
-    float inked = 0;   // the width without spaces at the end
+    float x = 0;                   // the right end of the current character
+    float widthWithoutSpaces = 0;  // the width without spaces at the end
     int32_t lastEnd = first;  // the last place where the line could end
-    float inkedThere = 0;
+    float widthAtLastEnd = 0;
     for (int32_t i = first; i < end; ++i) {
         const auto unit = _characterCodes[i];
         if (i > first && CanEndBetween(_characterCodes[i - 1], unit)) {
             lastEnd = i;
-            inkedThere = inked;
+            widthAtLastEnd = widthWithoutSpaces;
         }
         const float advance = _shaped[i].advance;
         // Spaces at the end of a line can be outside of the rectangle.
@@ -96,16 +99,16 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
             // If a single word is longer than the line, cut it.
             const bool isCut = lastEnd == first;
             const int32_t next = isCut ? i : lastEnd;
-            _breaks.push_back({first, next, isCut ? inked : inkedThere});
+            _breaks.push_back({first, next, isCut ? widthWithoutSpaces : widthAtLastEnd});
             first = lastEnd = next;
-            x = inked = 0;
+            x = widthWithoutSpaces = 0;
             i = next - 1;
             continue;
         }
         x += advance;
-        if (!IsSpace(unit)) inked = x;
+        if (!IsSpace(unit)) widthWithoutSpaces = x;
     }
-    _breaks.push_back({first, end, inked});
+    _breaks.push_back({first, end, widthWithoutSpaces});
 }
 
 float TextLayout::HeightOf(const TextSettings& settings) const {
@@ -113,6 +116,8 @@ float TextLayout::HeightOf(const TextSettings& settings) const {
     return line + line * settings.LineSpacing * static_cast<float>(_breaks.size() - 1);
 }
 
+/// Returns the font size in pixels. If `FitsSize` is set, searches the largest size at which the text fits the
+/// rectangle.
 int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings) {
     const auto inPixels = [&](int32_t size) {
         return std::max(1, static_cast<int32_t>(std::lround(static_cast<float>(size) * settings.PixelsPerUnit)));
@@ -122,7 +127,7 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
     int32_t fits = settings.MinSize, tooLarge = std::max(settings.MaxSize, settings.MinSize) + 1;
     while (fits + 1 < tooLarge) {
         const int32_t size = (fits + tooLarge) / 2;
-        Shape(text, settings, inPixels(size));
+        ShapeText(text, settings, inPixels(size));
         BreakLines(settings.Wraps ? extents.x : INFINITY);
         bool isFitting = HeightOf(settings) <= extents.y + Rounding;
         for (const auto& line : _breaks) {
@@ -137,16 +142,17 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
     return inPixels(fits);
 }
 
+/// Computes the lines, the positions of the characters and their vertices.
 bool TextLayout::Set(const String& text, const TextSettings& settings) {
     if (!settings.Font) return false;
     if (_isValid && _repackings == Font::Repackings() && settings == _settings && text == _text) return true;
     _fontSize = FittingSize(text, settings);
-    Shape(text, settings, _fontSize);
+    ShapeText(text, settings, _fontSize);
     BreakLines(settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY);
     // Drawing a new letter can move others inside the texture. Then write everything again.
     for (int attempt = 0; attempt < 3; ++attempt) {
         _repackings = Font::Repackings();
-        Write(settings);
+        PlaceCharacters(settings);
         if (_repackings == Font::Repackings()) break;
     }
     _text = text;
@@ -155,7 +161,8 @@ bool TextLayout::Set(const String& text, const TextSettings& settings) {
     return true;
 }
 
-void TextLayout::Write(const TextSettings& settings) {
+/// Computes the vertices of the lines that fit the rectangle.
+void TextLayout::PlaceCharacters(const TextSettings& settings) {
     _vertices.clear();
     _characters.clear();
     _lines.clear();
@@ -163,23 +170,24 @@ void TextLayout::Write(const TextSettings& settings) {
     const auto extents = settings.Extents * settings.PixelsPerUnit;
     const float height = font.LineHeight(_fontSize);
     const float step = height * settings.LineSpacing;
-    size_t shown = _breaks.size();
+    size_t shownLines = _breaks.size();
     if (!settings.OverflowsDown) {
-        shown = 0;
-        for (float bottom = height; shown < _breaks.size() && bottom <= extents.y + Rounding; bottom += step) ++shown;
+        shownLines = 0;
+        for (float bottom = height; shownLines < _breaks.size() && bottom <= extents.y + Rounding; bottom += step)
+            ++shownLines;
         // If there is only one line, show it even if it is slightly too high.
-        if (shown == 0 && _breaks.size() > 0 && extents.y > height / 2 + Rounding) shown = 1;
+        if (shownLines == 0 && _breaks.size() > 0 && extents.y > height / 2 + Rounding) shownLines = 1;
     }
     const float left = -settings.Pivot.x * extents.x, ceiling = (1 - settings.Pivot.y) * extents.y;
-    const float used = shown == 0 ? 0 : height + step * static_cast<float>(shown - 1);
-    float top = ceiling - (extents.y - used) * PartOn(settings.Anchor, 1);
+    const float usedHeight = shownLines == 0 ? 0 : height + step * static_cast<float>(shownLines - 1);
+    float top = ceiling - (extents.y - usedHeight) * PartOn(settings.Anchor, 1);
     _end = {left + extents.x * PartOn(settings.Anchor, 0), top};
     const Color32 color = settings.Color;
     const float ascent = font.Ascent(_fontSize);
-    _characters.resize(shown == 0 ? 0 : static_cast<size_t>(_breaks[shown - 1].end));
+    _characters.resize(shownLines == 0 ? 0 : static_cast<size_t>(_breaks[shownLines - 1].end));
     _vertices.resize(_characters.size() * 4);
 
-    const auto put = [&](int32_t i, float& x, float baseLine) {
+    const auto placeCharacter = [&](int32_t i, float& x, float baseLine) {
         const auto& unit = _shaped[i];
         _characters[i] = {{x, top}, unit.advance};
         auto* corners = &_vertices[static_cast<size_t>(i) * 4];
@@ -199,7 +207,7 @@ void TextLayout::Write(const TextSettings& settings) {
         for (int corner = 0; corner < 4; ++corner) corners[corner].color = color;
         x += unit.advance;
     };
-    for (size_t line = 0; line < shown; ++line, top -= step) {
+    for (size_t line = 0; line < shownLines; ++line, top -= step) {
         const auto [first, end, width] = _breaks[line];
         _lines.push_back({first, top, height});
         float x = left + (extents.x - width) * PartOn(settings.Anchor, 0);
@@ -207,9 +215,9 @@ void TextLayout::Write(const TextSettings& settings) {
             int32_t next = i + 1;
             if (_shaped[i].isRightToLeft) {
                 while (next < end && _shaped[next].isRightToLeft) ++next;
-                for (int32_t back = next - 1; back >= i; --back) put(back, x, top - ascent);
+                for (int32_t reversed = next - 1; reversed >= i; --reversed) placeCharacter(reversed, x, top - ascent);
             } else {
-                put(i, x, top - ascent);
+                placeCharacter(i, x, top - ascent);
             }
             i = next;
         }
@@ -217,9 +225,10 @@ void TextLayout::Write(const TextSettings& settings) {
     }
 }
 
+/// Returns the width of the longest line if lines only end at line breaks.
 float TextLayout::PreferredWidth(const String& text, const TextSettings& settings) {
     if (!settings.Font || String::IsNullOrEmpty(text)) return 0;
-    Shape(text, settings, FittingSize(text, settings));
+    ShapeText(text, settings, FittingSize(text, settings));
     if (_preferredWidth >= 0) return _preferredWidth;
     _isValid = false;
     BreakLines(INFINITY);
@@ -228,9 +237,10 @@ float TextLayout::PreferredWidth(const String& text, const TextSettings& setting
     return _preferredWidth;
 }
 
+/// Returns the height of the text. Keeps the result, because layouts ask for it several times.
 float TextLayout::PreferredHeight(const String& text, const TextSettings& settings) {
     if (!settings.Font) return 0;
-    Shape(text, settings, FittingSize(text, settings));
+    ShapeText(text, settings, FittingSize(text, settings));
     const float width = settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY;
     if (_preferredHeight >= 0 && _heightFor == width && _heightSpacing == settings.LineSpacing) return _preferredHeight;
     _isValid = false;

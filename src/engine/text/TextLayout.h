@@ -75,12 +75,12 @@ private:
         float width;         // without spaces at the end
     };
 
-    void Shape(const String& text, const TextSettings& settings, int32_t size);
+    void ShapeText(const String& text, const TextSettings& settings, int32_t size);
     void BreakLines(float width);
     void BreakParagraph(int32_t first, int32_t end, float width);
     float HeightOf(const TextSettings& settings) const;
     int32_t FittingSize(const String& text, const TextSettings& settings);
-    void Write(const TextSettings& settings);
+    void PlaceCharacters(const TextSettings& settings);
 
     String _text;
     TextSettings _settings;

@@ -32,6 +32,7 @@ void Button::OnSubmit() {
     OnClick.Dispatch();
 }
 
+/// Makes the button a little smaller while it is pressed.
 void Button::ShowState(WidgetState state, bool atOnce) {
     Selectable::ShowState(state, atOnce);
     const bool isPressed = state == WidgetState::Pressed;
@@ -48,11 +49,12 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     StartRoutine(_going);
 }
 
+/// Changes the size smoothly.
 Routine Button::GoTo(float size) {
     static constexpr float Seconds = 0.06f;
-    const float from = _size;
+    const float startSize = _size;
     for (float time = 0; time < Seconds; time += EngineFrame::Current().UnscaledDeltaTime) {
-        SetSize(from + (size - from) * time / Seconds);
+        SetSize(startSize + (size - startSize) * time / Seconds);
         co_yield nullptr;
     }
     SetSize(size);
@@ -95,6 +97,7 @@ void Toggle::Leave() {
     if (_group) std::erase(_group->_toggles, Link<Toggle>(this));
 }
 
+/// Switches the toggle on or off. In a group, only one toggle is on.
 void Toggle::Set(bool on, bool tellsIt) {
     if (on == _isOn) return;
     if (!on && _group && IsActive() && !_group->CanBeOff) {

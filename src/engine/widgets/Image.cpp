@@ -65,6 +65,7 @@ void Image::SetNativeSize() {
     rect.SetSizeDelta(sprite->Size() * (1 / PixelsPerUnit()));
 }
 
+/// Returns the size of the sprite, which layout groups use as the preferred size.
 LayoutSize Image::SizeOn(int32_t axis) const {
     const auto& sprite = ShownSprite();
     if (!sprite) return {0, 0, -1};
@@ -76,6 +77,7 @@ LayoutSize Image::SizeOn(int32_t axis) const {
     return {0, (axis == 0 ? size.x : size.y) / PixelsPerUnit(), -1};
 }
 
+/// Returns the area in which the picture is drawn. If it keeps its aspect, it can be smaller than the rectangle.
 Rect Image::DrawnRect() const {
     auto rect = PixelAdjustedRect();
     const auto& sprite = ShownSprite();
@@ -96,6 +98,7 @@ Rect Image::DrawnRect() const {
     return rect;
 }
 
+/// Draws the sprite in the way that `_type` says.
 void Image::FillMesh(UiMesh& mesh) {
     const auto& sprite = ShownSprite();
     if (_type == ImageType::Filled) return FillPart(mesh);
@@ -106,22 +109,23 @@ void Image::FillMesh(UiMesh& mesh) {
     mesh.AddQuad(rect.Min(), rect.Max(), Color(), sprite->OuterUv());
 }
 
+/// Draws a sprite with borders in nine parts. Its corners keep their size, and the other parts are stretched.
 void Image::FillSliced(UiMesh& mesh) const {
     const auto& sprite = *ShownSprite();
     const auto rect = PixelAdjustedRect();
     const auto outer = sprite.OuterUv(), inner = sprite.InnerUv();
     auto border = sprite.Border;
     const float pixels = PixelsPerUnit();
-    for (auto* part : {&border.x, &border.y, &border.z, &border.w}) *part /= pixels;
+    for (auto* side : {&border.x, &border.y, &border.z, &border.w}) *side /= pixels;
     // If the rectangle is too small, reduce the borders.
-    const auto share = [](float& a, float& b, float size) {
+    const auto reduceIfTooLarge = [](float& a, float& b, float size) {
         if (a + b <= size || a + b == 0) return;
         const float scale = std::max(size, 0.0f) / (a + b);
         a *= scale;
         b *= scale;
     };
-    share(border.x, border.z, rect.width);
-    share(border.y, border.w, rect.height);
+    reduceIfTooLarge(border.x, border.z, rect.width);
+    reduceIfTooLarge(border.y, border.w, rect.height);
     const float x[] = {rect.x, rect.x + border.x, rect.x + rect.width - border.z, rect.x + rect.width};
     const float y[] = {rect.y, rect.y + border.y, rect.y + rect.height - border.w, rect.y + rect.height};
     const float u[] = {outer.x, inner.x, inner.z, outer.z};
@@ -133,6 +137,7 @@ void Image::FillSliced(UiMesh& mesh) const {
         }
 }
 
+/// Fills the rectangle with copies of the sprite. The last ones in each direction are cut.
 void Image::FillTiled(UiMesh& mesh) const {
     const auto& sprite = *ShownSprite();
     const auto rect = PixelAdjustedRect();
@@ -149,6 +154,7 @@ void Image::FillTiled(UiMesh& mesh) const {
         }
 }
 
+/// Draws only a part of the picture, for example as a progress bar.
 void Image::FillPart(UiMesh& mesh) const {
     if (_fillAmount <= 0) return;
     const auto& sprite = ShownSprite();
@@ -168,6 +174,7 @@ void Image::FillPart(UiMesh& mesh) const {
     mesh.AddQuad(min, max, Color(), uv);
 }
 
+/// Draws a part of the picture that looks like a piece of a cake.
 void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const {
     // Angles are measured as if the rectangle were a square, so half of the amount always ends at a corner. A line
     // turns around the centre from one edge to another.
@@ -199,24 +206,24 @@ void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const 
         vertex.color = Color();
         mesh.Vertices.push_back(vertex);
     };
-    const auto addAt = [&](float degrees) {
+    const auto addEdgePoint = [&](float degrees) {
         const float angle = degrees * std::numbers::pi_v<float> / 180;
-        const Vector2 way{std::cos(angle) / square.x, std::sin(angle) / square.y};
+        const Vector2 direction{std::cos(angle) / square.x, std::sin(angle) / square.y};
         // Find the nearest edge in this direction.
         float length = INFINITY;
-        const auto reach = [&length](float at, float step) {
+        const auto limitToEdge = [&length](float at, float step) {
             if (std::abs(step) > 1e-6f) length = std::min(length, ((step > 0 ? 1 : 0) - at) / step);
         };
-        reach(center.x, way.x);
-        reach(center.y, way.y);
-        addPoint(center + way * length);
+        limitToEdge(center.x, direction.x);
+        limitToEdge(center.y, direction.y);
+        addPoint(center + direction * length);
     };
     addPoint(center);
-    addAt(from);
+    addEdgePoint(from);
     // The corners are at 45, 135, 225 and 315 degrees.
     for (float corner = std::floor(from / Quarter) * Quarter + Quarter / 2; corner < from + filled; corner += Quarter)
-        if (corner > from) addAt(corner);
-    addAt(from + filled);
+        if (corner > from) addEdgePoint(corner);
+    addEdgePoint(from + filled);
     for (uint32_t i = 2; i < mesh.Vertices.size(); ++i) mesh.AddTriangle(0, i, i - 1);
 }
 

@@ -61,10 +61,11 @@ void InputField::Mark(int32_t anchor, int32_t caret) {
     Show();
 }
 
+/// Returns the character that is inserted when the player types `added`. Returns 0 if it isn't allowed.
 char16_t InputField::Validate(const String& text, int32_t place, char16_t added) const {
     const bool isText = Lines == InputLines::Single ? added >= ' ' : added >= ' ' || added == '\n' || added == '\t';
     if (!isText || added == 0x7F) return 0;
-    const auto takes = [&] {
+    const auto isAllowed = [&] {
         switch (Content) {
         case InputContent::Integer: return IsDigit(added) || (added == '-' && place == 0 && !Has(text, '-'));
         case InputContent::Decimal:
@@ -81,7 +82,7 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
         default: return true;
         }
     };
-    if (!takes()) return 0;
+    if (!isAllowed()) return 0;
     for (const auto& validator : _validators) {
         added = validator(text, place, added);
         if (added == 0) break;
@@ -92,20 +93,21 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
 /// Replaces line breaks by spaces.
 static String OnOneLine(const String& text) {
     std::string line;
-    bool isNew = false;
+    bool followsBreak = false;
     for (const char c : text.ViewOrEmpty()) {
         const bool isBreak = c == '\n' || c == '\r';
-        if (!isBreak && isNew && !line.empty()) line += ' ';
+        if (!isBreak && followsBreak && !line.empty()) line += ' ';
         if (!isBreak) line += c;
-        isNew = isBreak;
+        followsBreak = isBreak;
     }
     return line;
 }
 
+/// Inserts the allowed characters and returns the position after them.
 int32_t InputField::InsertInto(String& text, int32_t place, const String& added, bool isPasted) const {
     const int32_t limit = _characterLimit > 0 ? std::max(_characterLimit, Length()) : INT32_MAX;
-    const auto wanted = Lines == InputLines::Single ? OnOneLine(added) : added;
-    for (const char32_t character : Utf8::Characters(wanted.ViewOrEmpty())) {
+    const auto textToInsert = Lines == InputLines::Single ? OnOneLine(added) : added;
+    for (const char32_t character : Utf8::Characters(textToInsert.ViewOrEmpty())) {
         // A character with two units is inserted completely or not at all.
         const int32_t count = character < 0x10000 ? 1 : 2;
         char16_t units[] = {static_cast<char16_t>(character), 0};
@@ -114,22 +116,23 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
             units[1] = static_cast<char16_t>(0xDC00 | (character & 0x3FF));
         }
         if (Utf16::Length(text.View()) + count > limit) break;
-        bool isTaken = true;
+        bool isAccepted = true;
         for (int32_t i = 0; i < count; ++i) {
             units[i] = Validate(text, place + i, units[i]);
-            isTaken &= units[i] != 0;
+            isAccepted &= units[i] != 0;
         }
-        if (!isTaken && isPasted && character == '\n') break;
-        if (!isTaken) continue;
-        std::string taken;
-        Utf8::Add(taken, count == 1 ? units[0] : 0x10000 + ((units[0] & 0x3FFu) << 10 | (units[1] & 0x3FFu)));
-        const auto at = static_cast<size_t>(Utf16::ToBytes(text.View(), place));
-        text = String::Concat({text.View().substr(0, at), taken, text.View().substr(at)});
+        if (!isAccepted && isPasted && character == '\n') break;
+        if (!isAccepted) continue;
+        std::string accepted;
+        Utf8::Add(accepted, count == 1 ? units[0] : 0x10000 + ((units[0] & 0x3FFu) << 10 | (units[1] & 0x3FFu)));
+        const auto byteIndex = static_cast<size_t>(Utf16::ToBytes(text.View(), place));
+        text = String::Concat({text.View().substr(0, byteIndex), accepted, text.View().substr(byteIndex)});
         place += count;
     }
     return place;
 }
 
+/// Replaces the selected text, or inserts text at the cursor.
 void InputField::Insert(const String& added) {
     if (_anchor != _caret) Erase(-1);
     auto text = _text;
@@ -140,20 +143,22 @@ void InputField::Insert(const String& added) {
     Change(text);
 }
 
+/// Deletes the selected text. If nothing is selected, deletes the character before (-1) or after (1) the cursor.
 void InputField::Erase(int32_t direction) {
     int32_t from = std::min(_anchor, _caret), to = std::max(_anchor, _caret);
     const auto text = _text.View();
     auto first = static_cast<size_t>(Utf16::ToBytes(text, from)), last = static_cast<size_t>(Utf16::ToBytes(text, to));
     if (from == to) {
-        const auto isWithin = [text](size_t at) {
+        // In UTF-8, all bytes of a character except the first begin with the bits 10.
+        const auto isInsideCharacter = [text](size_t at) {
             return at > 0 && at < text.size() && (static_cast<unsigned char>(text[at]) & 0xC0) == 0x80;
         };
         if (direction < 0 && first > 0)
             do --first;
-            while (isWithin(first));
+            while (isInsideCharacter(first));
         else if (direction > 0 && last < text.size())
             do ++last;
-            while (isWithin(last));
+            while (isInsideCharacter(last));
         else
             return;
     }
@@ -161,6 +166,7 @@ void InputField::Erase(int32_t direction) {
     Change(String::Concat({text.substr(0, first), text.substr(last)}));
 }
 
+/// Begins the editing.
 void InputField::Activate() {
     if (_isFocused || !IsActive() || !CanBeUsed()) return;
     _isFocused = true;
@@ -174,6 +180,7 @@ void InputField::Activate() {
     Show();
 }
 
+/// Ends the editing.
 void InputField::Deactivate() {
     if (!_isFocused) return;
     _isFocused = false;
@@ -192,6 +199,7 @@ void InputField::EachFrame() {
         FollowKeys();
 }
 
+/// Takes the text from the on-screen keyboard.
 void InputField::FollowKeyboard() {
     const auto keyboard = Keyboard;
     if (keyboard->WasCanceled()) {
@@ -199,15 +207,16 @@ void InputField::FollowKeyboard() {
         return Deactivate();
     }
     if (const auto typed = keyboard->Text(); typed != _text) {
-        String taken = "";
-        _anchor = _caret = InsertInto(taken, 0, typed, false);
+        String accepted = "";
+        _anchor = _caret = InsertInto(accepted, 0, typed, false);
         // Remove rejected characters from the keyboard too.
-        if (taken != typed) keyboard->SetText(taken);
-        if (taken != _text) Change(taken);
+        if (accepted != typed) keyboard->SetText(accepted);
+        if (accepted != _text) Change(accepted);
     }
     if (keyboard->IsDone()) Deactivate();
 }
 
+/// Handles the keys of a real keyboard: typing, moving the cursor, copying and pasting.
 void InputField::FollowKeys() {
     if (const auto typed = Input::Typed(); !String::IsNullOrEmpty(typed)) Insert(typed);
     if (!_isFocused) return;  // a subscriber has ended the editing
@@ -215,27 +224,27 @@ void InputField::FollowKeys() {
     if (Input::WentDown(InputKey::Delete)) Erase(1);
     // Skip a character with two units in one step.
     const auto text = _text.View();
-    const auto place = Utf16::ToBytes(text, _caret);
-    if (Input::WentDown(InputKey::Left) && place > 0) {
-        const int32_t to = Utf16::FromBytes(text, place - 1);
+    const auto byteIndex = Utf16::ToBytes(text, _caret);
+    if (Input::WentDown(InputKey::Left) && byteIndex > 0) {
+        const int32_t to = Utf16::FromBytes(text, byteIndex - 1);
         Mark(to, to);
     }
     if (Input::WentDown(InputKey::Right) && _caret < Length()) {
-        const int32_t to = _caret + (static_cast<unsigned char>(text[static_cast<size_t>(place)]) >= 0xF0 ? 2 : 1);
+        const int32_t to = _caret + (static_cast<unsigned char>(text[static_cast<size_t>(byteIndex)]) >= 0xF0 ? 2 : 1);
         Mark(to, to);
     }
-    for (const auto& [key, way] : {std::pair(InputKey::Up, -1), std::pair(InputKey::Down, 1)})
+    for (const auto& [key, lineStep] : {std::pair(InputKey::Up, -1), std::pair(InputKey::Down, 1)})
         if (Lines != InputLines::Single && Input::WentDown(key)) {
-            const int32_t to = PlaceBeside(way);
+            const int32_t to = PlaceBeside(lineStep);
             Mark(to, to);
         }
     if (Input::WentDown(InputKey::SelectAll)) Mark(0, Length());
-    const bool cuts = Input::WentDown(InputKey::Cut);
-    if ((cuts || Input::WentDown(InputKey::Copy)) && _anchor != _caret && !IsPassword()) {
+    const bool isCut = Input::WentDown(InputKey::Cut);
+    if ((isCut || Input::WentDown(InputKey::Copy)) && _anchor != _caret && !IsPassword()) {
         const auto from = static_cast<size_t>(Utf16::ToBytes(_text.View(), std::min(_anchor, _caret)));
         const auto to = static_cast<size_t>(Utf16::ToBytes(_text.View(), std::max(_anchor, _caret)));
         Clipboard::SetText(_text.View().substr(from, to - from));
-        if (cuts) Erase(-1);
+        if (isCut) Erase(-1);
     }
     if (Input::WentDown(InputKey::Paste)) Insert(Clipboard::Text());
     if (!_isFocused) return;
@@ -266,11 +275,12 @@ static int32_t PlaceOn(const TextLayout& layout, int32_t line, float x) {
     const auto& characters = layout.Characters();
     const bool isLast = line + 1 >= static_cast<int32_t>(lines.size());
     const auto end = isLast ? static_cast<int32_t>(characters.size()) : lines[line + 1].first - 1;
-    int32_t place = lines[line].first;
-    while (place < end && x > characters[place].cursor.x + characters[place].width / 2) ++place;
-    return place;
+    int32_t position = lines[line].first;
+    while (position < end && x > characters[position].cursor.x + characters[position].width / 2) ++position;
+    return position;
 }
 
+/// Arranges the whole text as if the field were large enough.
 TextLayout InputField::Unrolled(const String& text) const {
     auto settings = TextComponent->SettingsFor(TextComponent->Rectangle().Size());
     settings.Wraps = Lines != InputLines::Single;
@@ -281,6 +291,7 @@ TextLayout InputField::Unrolled(const String& text) const {
     return layout;
 }
 
+/// Returns the position above or below the cursor. `way` is -1 for up and 1 for down.
 int32_t InputField::PlaceBeside(int32_t way) const {
     if (!TextComponent) return _caret;
     const auto layout = Unrolled(_text);
@@ -292,6 +303,7 @@ int32_t InputField::PlaceBeside(int32_t way) const {
     return PlaceOn(layout, line, isBehind ? layout.End().x : characters[_caret].cursor.x);
 }
 
+/// Returns the position in the text that is nearest to the finger.
 int32_t InputField::PlaceAt(const PointerEvent& event) const {
     if (!TextComponent) return _caret;
     const auto point = LocalPoint(TextComponent->Rectangle(), event.position, event.camera.Get());
@@ -368,8 +380,8 @@ String InputField::PartOfLine(const String& text) {
     _firstShown = std::min({_firstShown, _caret, count});
     while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
     int32_t end = _firstShown;
-    for (float used = 0; end < count && used + characters[end].width <= width + 0.01f; ++end)
-        used += characters[end].width;
+    for (float usedWidth = 0; end < count && usedWidth + characters[end].width <= width + 0.01f; ++end)
+        usedWidth += characters[end].width;
     const auto from = static_cast<size_t>(Utf16::ToBytes(text.View(), _firstShown));
     const auto to = static_cast<size_t>(Utf16::ToBytes(text.View(), end));
     return text.View().substr(from, to - from);
@@ -377,25 +389,26 @@ String InputField::PartOfLine(const String& text) {
 
 /// Scrolls the lines until the line of the cursor is visible.
 String InputField::PartOfLines(const String& text) {
-    const auto whole = [&] {
+    const auto showAll = [&] {
         _firstShown = 0;
         return text;
     };
-    if (!_isFocused) return whole();
+    if (!_isFocused) return showAll();
     const auto layout = Unrolled(text);
     const auto& lines = layout.Lines();
     const auto count = static_cast<int32_t>(lines.size());
-    if (count < 2) return whole();
+    if (count < 2) return showAll();
     const float height = TextComponent->Rectangle().Height() * TextComponent->PixelsPerUnit();
     const float step = lines[0].top - lines[1].top;
-    const int32_t room = std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + 0.01f), 1);
+    const int32_t visibleCount = std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + 0.01f), 1);
     const int32_t caretLine = LineOf(layout, _caret);
-    int32_t first = std::clamp(LineOf(layout, _firstShown), caretLine - room + 1, caretLine);
-    first = std::clamp(first, 0, std::max(count - room, 0));
+    int32_t first = std::clamp(LineOf(layout, _firstShown), caretLine - visibleCount + 1, caretLine);
+    first = std::clamp(first, 0, std::max(count - visibleCount, 0));
     _firstShown = lines[first].first;
     return text.View().substr(static_cast<size_t>(Utf16::ToBytes(text.View(), _firstShown)));
 }
 
+/// Updates the shown text, the placeholder and the cursor.
 void InputField::Show() {
     if (Placeholder) Placeholder->SetTint(Color::White().WithAlpha(Length() == 0 ? 1 : 0));
     if (!TextComponent) return;
@@ -418,6 +431,7 @@ void InputField::Show() {
     _caretGraphic->SetVerticesDirty();
 }
 
+/// Draws a rectangle behind each selected character. If nothing is selected, draws the cursor.
 void InputCaret::FillMesh(UiMesh& mesh) {
     if (!_field || !_field->TextComponent) return;
     auto& text = *_field->TextComponent;

@@ -50,19 +50,21 @@ const RectTransform& ScrollView::Window() const { return Viewport ? *Viewport : 
 Rect ScrollView::ContentBounds() const { return AsSeenBy(Window(), *Content); }
 Rect ScrollView::SeenOf(const RectTransform& rect) const { return AsSeenBy(rect, Window()); }
 
+/// Returns how far the content must move back so that there is no empty space beside it. `moved` is added to its
+/// position.
 Vector2 ScrollView::Overhang(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
     // Content that is smaller than the window stays in the upper left corner.
-    const auto along = [](float low, float high, float windowLow, float windowHigh, bool holdsHigh) {
-        if (high - low <= windowHigh - windowLow) return holdsHigh ? windowHigh - high : windowLow - low;
+    const auto moveBack = [](float low, float high, float windowLow, float windowHigh, bool alignsHigh) {
+        if (high - low <= windowHigh - windowLow) return alignsHigh ? windowHigh - high : windowLow - low;
         if (low > windowLow) return windowLow - low;
         return high < windowHigh ? windowHigh - high : 0;
     };
     const auto min = content.Min() + moved, max = content.Max() + moved;
-    return {Horizontal ? along(min.x, max.x, window.Min().x, window.Max().x, false) : 0,
-            Vertical ? along(min.y, max.y, window.Min().y, window.Max().y, !HoldsBottom) : 0};
+    return {Horizontal ? moveBack(min.x, max.x, window.Min().x, window.Max().x, false) : 0,
+            Vertical ? moveBack(min.y, max.y, window.Min().y, window.Max().y, !HoldsBottom) : 0};
 }
 
 void ScrollView::MoveTo(Vector2 position) {
@@ -70,15 +72,17 @@ void ScrollView::MoveTo(Vector2 position) {
     Content->SetAnchoredPosition({Horizontal ? position.x : now.x, Vertical ? position.y : now.y});
 }
 
+/// Returns the scroll position from 0 (left or bottom) to 1 (right or top).
 Vector2 ScrollView::NormalizedPosition() const {
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
-    const auto part = [](float contentLow, float contentSize, float windowLow, float windowSize, float whenAllIsSeen) {
+    const auto position = [](float contentLow, float contentSize, float windowLow, float windowSize,
+                             float whenAllIsSeen) {
         const float hidden = contentSize - windowSize;
         return hidden <= 0 ? whenAllIsSeen : (windowLow - contentLow) / hidden;
     };
-    return {part(content.x, content.width, window.x, window.width, 0),
-            part(content.y, content.height, window.y, window.height, 1)};
+    return {position(content.x, content.width, window.x, window.width, 0),
+            position(content.y, content.height, window.y, window.height, 1)};
 }
 
 void ScrollView::SetNormalizedPosition(Vector2 position) {
@@ -90,6 +94,7 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
     MoveTo(Content->AnchoredPosition() + Vector2{hidden.x > 0 ? move.x : 0, hidden.y > 0 ? move.y : 0});
 }
 
+/// Called when a finger touches anything inside the view, before the touched node reacts.
 void ScrollView::OnGrip(PointerEvent& event) {
     // A player who stops a fast movement doesn't want to tap the thing under the finger.
     if (_velocity.Length() > GlidingSpeed) {
@@ -108,15 +113,16 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
     _dragStart = Content->AnchoredPosition();
 }
 
+/// Moves the content with the finger. Beyond the end, the content moves less than the finger.
 void ScrollView::OnDrag(PointerEvent& event) {
     const auto point = LocalPoint(Window(), event.position, event.pressCamera.Get());
     if (!_isDragging || !Content || !point) return;
     const auto wanted = _dragStart + (*point - _grip);
-    const auto back = Overhang(wanted - Content->AnchoredPosition());
-    auto position = wanted + back;
+    const auto wayBack = Overhang(wanted - Content->AnchoredPosition());
+    auto position = wanted + wayBack;
     if (Ends == ScrollEnds::Elastic) {
         const auto size = Window().Size();
-        position = position - Vector2{Stretched(back.x, size.x), Stretched(back.y, size.y)};
+        position = position - Vector2{Stretched(wayBack.x, size.x), Stretched(wayBack.y, size.y)};
     }
     MoveTo(position);
 }
@@ -154,6 +160,7 @@ void ScrollView::WhenDisabled() {
     _velocity = {};
 }
 
+/// Lets the content glide on after a drag, or spring back if it was dragged beyond its end.
 void ScrollView::EachFrameLate() {
     const float delta = EngineFrame::Current().UnscaledDeltaTime;
     if (!Content || delta <= 0) return;
@@ -163,23 +170,23 @@ void ScrollView::EachFrameLate() {
         const auto speed = (position - _lastPosition) * (1 / delta);
         _velocity = _velocity + (speed - _velocity) * std::min(delta * 10, 1.0f);
     } else {
-        const auto back = Overhang({});
-        const auto glide = [&](float& at, float& speed, float back) {
+        const auto wayBack = Overhang({});
+        const auto glide = [&](float& coordinate, float& speed, float wayBack) {
             // Ignore rounding errors. Otherwise the content would move back and forth forever.
-            if (std::abs(back) > 1e-3f && Ends == ScrollEnds::Elastic) {
-                const bool isNear = std::abs(back) < 0.05f;
-                at += isNear ? back : back * (1 - std::exp(-3 * delta / std::max(Elasticity, 1e-3f)));
+            if (std::abs(wayBack) > 1e-3f && Ends == ScrollEnds::Elastic) {
+                const bool isNear = std::abs(wayBack) < 0.05f;
+                coordinate += isNear ? wayBack : wayBack * (1 - std::exp(-3 * delta / std::max(Elasticity, 1e-3f)));
                 speed = 0;
             } else if (Inertia && speed != 0) {
                 speed *= std::pow(DecelerationRate, delta);
                 if (std::abs(speed) < SlowestSpeed) speed = 0;
-                at += speed * delta;
+                coordinate += speed * delta;
             } else {
                 speed = 0;
             }
         };
-        glide(position.x, _velocity.x, back.x);
-        glide(position.y, _velocity.y, back.y);
+        glide(position.x, _velocity.x, wayBack.x);
+        glide(position.y, _velocity.y, wayBack.y);
         if (Ends == ScrollEnds::Clamped) position = position + Overhang(position - Content->AnchoredPosition());
         MoveTo(position);
     }
@@ -198,6 +205,7 @@ Vector2 ScrollView::BarPosition() const {
     return position;
 }
 
+/// Updates the scroll bars. Their events are ignored meanwhile, because they would scroll the content again.
 void ScrollView::ShowBars() {
     if (!HorizontalBar && !VerticalBar) return;
     const auto value = NormalizedPosition();

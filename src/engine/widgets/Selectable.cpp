@@ -90,6 +90,7 @@ void Selectable::WhenDisabled() {
     if (TargetGraphic && Look == WidgetLook::ColorTint) TargetGraphic->SetTint(Color::White());
 }
 
+/// Shows that the widget is pressed, disabled and so on: by an animation, a colour or another sprite.
 void Selectable::ShowState(WidgetState state, bool atOnce) {
     if (!IsActive()) return;
     if (Look == WidgetLook::Animation) {
@@ -116,6 +117,7 @@ void Selectable::ShowState(WidgetState state, bool atOnce) {
     }
 }
 
+/// Changes the colour smoothly.
 Routine Selectable::FadeTo(Color color) {
     const auto from = TargetGraphic->Tint();
     for (float time = 0; time < FadeSeconds; time += EngineFrame::Current().UnscaledDeltaTime) {

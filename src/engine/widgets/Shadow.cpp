@@ -17,6 +17,7 @@ void Shadow::MarkGraphic() const {
     if (const auto graphic = Graphic()) graphic->SetVerticesDirty();
 }
 
+/// Adds a copy of the vertices in the colour of the effect.
 void Shadow::AddCopy(const std::vector<UiVertex>& from, Vector2 distance, std::vector<UiVertex>& to) const {
     const Color32 color = _effectColor;
     for (auto vertex : from) {
@@ -28,6 +29,7 @@ void Shadow::AddCopy(const std::vector<UiVertex>& from, Vector2 distance, std::v
     }
 }
 
+/// Adds a copy of the graphic behind it.
 void Shadow::ModifyMesh(UiMesh& mesh) {
     std::vector<UiVertex> own, all;
     mesh.WriteStream(own);
@@ -37,12 +39,13 @@ void Shadow::ModifyMesh(UiMesh& mesh) {
     mesh.ReadStream(all);
 }
 
+/// Adds four copies behind the graphic, one in each diagonal direction.
 void Outline::ModifyMesh(UiMesh& mesh) {
     std::vector<UiVertex> own, all;
     mesh.WriteStream(own);
     all.reserve(own.size() * 5);
     const auto distance = EffectDistance();
-    for (const Vector2 way : {Vector2{1, 1}, {1, -1}, {-1, 1}, {-1, -1}}) AddCopy(own, distance * way, all);
+    for (const Vector2 direction : {Vector2{1, 1}, {1, -1}, {-1, 1}, {-1, -1}}) AddCopy(own, distance * direction, all);
     all.insert(all.end(), own.begin(), own.end());
     mesh.ReadStream(all);
 }

@@ -29,6 +29,7 @@ constexpr float On(Vector2 vector, int32_t axis) noexcept { return axis == 0 ? v
 
 }
 
+/// Places a part of the widget between two positions of the bar, from 0 to 1.
 void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to) const {
     if (!rect) return;
     if (IsReversed()) std::tie(from, to) = std::pair(1 - to, 1 - from);
@@ -39,6 +40,7 @@ void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to)
     rect->SetAnchorMax(max);
 }
 
+/// Starts to move the handle.
 void HandleWidget::OnPointerDown(PointerEvent& event) {
     if (!CanBeUsed()) return;
     Selectable::OnPointerDown(event);
@@ -67,15 +69,16 @@ void HandleWidget::OnDrag(PointerEvent& event) {
     if (CanBeUsed()) Follow(event);
 }
 
+/// Moves the handle to the finger.
 void HandleWidget::Follow(const PointerEvent& event) {
-    const auto* way = HandleRect ? HandleRect->ParentRect() : RectTransform::Of(Node().Get());
-    const auto point = way ? LocalPoint(*way, event.position, event.pressCamera.Get()) : std::nullopt;
+    const auto* bar = HandleRect ? HandleRect->ParentRect() : RectTransform::Of(Node().Get());
+    const auto point = bar ? LocalPoint(*bar, event.position, event.pressCamera.Get()) : std::nullopt;
     if (!point) return;
-    const float length = On(way->Size(), Axis()), handle = HandlePart() * length;
+    const float length = On(bar->Size(), Axis()), handle = HandlePart() * length;
     if (length - handle <= 0) return;
-    const float at = On(*point - way->Rect().Min(), Axis()) - _grip - handle / 2;
-    const float part = std::clamp(at / (length - handle), 0.0f, 1.0f);
-    SetPart(IsReversed() ? 1 - part : part);
+    const float offset = On(*point - bar->Rect().Min(), Axis()) - _grip - handle / 2;
+    const float position = std::clamp(offset / (length - handle), 0.0f, 1.0f);
+    SetPart(IsReversed() ? 1 - position : position);
 }
 
 void HandleWidget::OnMove(MoveEvent& event) {

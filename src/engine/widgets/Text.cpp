@@ -28,14 +28,14 @@ struct State {
     std::vector<Text*> active;
     uint32_t repackings = 0;
 };
-State& Root() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
 
 /// New letters can move others inside the texture. All texts must then be drawn again.
-void FollowLetters() {
-    auto& state = Root();
+void UpdateMovedLetters() {
+    auto& state = GetState();
     for (int attempt = 0; attempt < 3 && state.repackings != Font::Repackings(); ++attempt) {
         state.repackings = Font::Repackings();
         for (auto* text : std::vector(state.active)) text->SetVerticesDirty();
@@ -45,16 +45,16 @@ void FollowLetters() {
 
 }
 
-VANTREL_FRAME_STEP(Meshes, &FollowLetters, 1)
-VANTREL_FRAME_STEP(Reset, [] { Root().active.clear(); })
+VANTREL_FRAME_STEP(Meshes, &UpdateMovedLetters, 1)
+VANTREL_FRAME_STEP(Reset, [] { GetState().active.clear(); })
 
 void Text::WhenEnabled() {
-    Root().active.push_back(this);
+    GetState().active.push_back(this);
     Graphic::WhenEnabled();
 }
 
 void Text::WhenDisabled() {
-    std::erase(Root().active, this);
+    std::erase(GetState().active, this);
     Graphic::WhenDisabled();
 }
 
@@ -73,6 +73,7 @@ float Text::PixelsPerUnit() const {
     return canvas ? canvas->ScaleFactor() : 1;
 }
 
+/// Returns the settings for arranging the text in a rectangle of this size.
 TextSettings Text::SettingsFor(Vector2 extents) const {
     return {.Font = UsedFont(),
             .Size = _fontSize,
@@ -104,6 +105,7 @@ LayoutSize Text::SizeOn(int32_t axis) const {
     return {0, pixels / settings.PixelsPerUnit, -1};
 }
 
+/// Adds a small rectangle with a picture for each letter.
 void Text::FillMesh(UiMesh& mesh) {
     const auto settings = SettingsFor(Rectangle().Size());
     if (!_layout.Set(DrawnText(settings), settings)) return;

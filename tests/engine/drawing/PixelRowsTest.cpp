@@ -29,22 +29,24 @@ TEST(PixelRowsTest, AllProcessorsComeToTheSameColours) {
                 paint(to.data());
                 result.insert(result.end(), to.begin(), to.end());
             };
-            rows.Find(across.data(), length, first + from, 3.25f, {2, 0.3f}, {1, 0.01f}, 0);
-            rows.Find(up.data(), length, first + from, 7, {-3, 0.7f}, {1, 0}, 1);
+            rows.FindPositions(across.data(), length, first + from, 3.25f, {2, 0.3f}, {1, 0.01f}, 0);
+            rows.FindPositions(up.data(), length, first + from, 7, {-3, 0.7f}, {1, 0}, 1);
             add([&](Color32* to) { rows.Blend(to, texture.data() + from, length, color); });
             add([&](Color32* to) { rows.Fill(to, length, color); });
             add([&](Color32* to) { rows.Mix(to, texture.data() + from, texture.data() + 30 + from, length, color.r); });
             add([&](Color32* to) { rows.Stretch(to, texture.data(), -2, across.data(), length); });
-            add([&](Color32* to) { rows.Look(to, {texture.data(), 8, 8, repeats}, across.data(), up.data(), length); });
+            add([&](Color32* to) {
+                rows.Sample(to, {texture.data(), 8, 8, repeats}, across.data(), up.data(), length);
+            });
             add([&](Color32* to) {
                 std::copy_n(texture.data() + from, length, to);
-                rows.Find(up.data(), length, first + from, 3, {-60, 9}, {1, 0.02f}, 0);
+                rows.FindPositions(up.data(), length, first + from, 3, {-60, 9}, {1, 0.02f}, 0);
                 rows.Fade(to, up.data(), length, color, texture[40]);
             });
-            add([&](Color32* to) { rows.Swap(to, texture.data() + from, length); });
+            add([&](Color32* to) { rows.SwapRedAndBlue(to, texture.data() + from, length); });
             return result;
         };
-        const auto usual = all(PixelRows::Usual(), 0, count);
+        const auto usual = all(PixelRows::Portable(), 0, count);
         ASSERT_TRUE(all(PixelRows::Best(), 0, count) == usual) << "step " << step;
         for (int32_t i = 0; i < count; ++i) {
             const auto alone = all(PixelRows::Best(), i, 1);
