@@ -94,13 +94,21 @@ TEST(TextsTest, KeysAreInAlphabeticalOrderAndUnique) {
 
 /// Names that players read until each thing had one; see the glossary in data/Strings/README.md.
 TEST(TextsTest, OldNamesDontComeBack) {
-    const std::pair<const char*, std::vector<const char*>> languages[] = {
-        {"en", {"outer place", "annex", "robber", "spoils", "recon", "prize", "curse", "city of the future", "anew"}},
-        {"de", {"spähtrupp", "entsatz", "ressource", "außenplatz", "zeichnung", "abonnement", "prämie", "baumeister"}}};
-    for (const auto& [language, names] : languages)
-        for (const auto& [key, text] : LocalizerWrapper::Parse(ReadFile(String::Concat({"data/Strings/", language}))))
-            for (const char* name : names)
-                EXPECT_FALSE(text.ToLower().Contains(name)) << language << ": " << key.View() << ": " << name;
+    const auto read = [](const char* file) { return LocalizerWrapper::Parse(ReadFile(file)); };
+    const auto check = [](String text, std::initializer_list<const char*> names) {
+        for (const char* name : names) EXPECT_FALSE(text.ToLower().Contains(name)) << text.View() << ": " << name;
+    };
+    const auto checkEnglish = [&](String text) {
+        check(text,
+              {"outer place", "annex", "robber", "spoils", "recon", "prize", "curse", "city of the future", "anew"});
+    };
+    const auto checkGerman = [&](String text) {
+        check(text,
+              {"spähtrupp", "entsatz", "ressource", "außenplatz", "zeichnung", "abonnement", "prämie", "baumeister"});
+    };
+    for (const auto& [key, text] : read("data/Strings/en")) checkEnglish(text);
+    for (const auto& [key, text] : read("data/Strings/de")) checkGerman(text);
+    for (const auto& [english, german] : read("sandbox/texts/de")) checkEnglish(english), checkGerman(german);
 }
 
 }

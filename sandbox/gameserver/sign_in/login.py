@@ -39,8 +39,8 @@ PROCEED = 0
 # A kind of page.
 FORGOT_PASSWORD = 3
 
-CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check "
-          "that its disk is connected and that you have permission to open the file.")
+CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check that "
+          "its disk is connected and that you have permission to open the file.")
 TRY_AGAIN, GO_ELSEWHERE = 1, 2
 
 
