@@ -7,19 +7,23 @@ import secrets
 import sys
 from traceback import print_exc
 
+from .alliance.alliances import make_alliance_records
+from .alliance.towers import make_towers
+from .alliance.wars import make_history
 from .army.lost_troops import heal_next
 from .army.marches import user_note
 from .clock import Clock, time_after_pause
 from .commands.quests import open_next_quest
+from .commands.skins import NO_SKIN
 from .configuration import amounts
 from .controls.padding import pad
 from .game import Game
-from .map.raids import open_beside, open_stories
-from .market.item_boxes import boxes
+from .map.raids import make_garrisons, open_beside, open_stories
 from .players.neighbours import play
 from .quests.deeds import is_met
 from .records.enums import ObjectTypeId
-from .records.player import User, UserGameData, UserQuestData
+from .records.player import (
+    CitySkinsData, User, UserBlackMarketData, UserClanData, UserContactData, UserGameData, UserQuestData)
 from .records.quests import QuestState
 from .records.social import UserNote
 from .records.state import GameState
@@ -59,6 +63,7 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
         return game, "restored" if bad else None
     game = Game(world, clock, file, world.new_game(clock.now()))
     game.state.Key = new_key()
+    add_missing_records(game)
     if big:
         pad(game)
     store_bonuses(game)
@@ -78,6 +83,7 @@ def begin_anew(game: Game) -> None:
     """In place of the game that has been played so far."""
     replace_state(game, GameState(game.world.new_game(game.clock.now())))
     game.state.Key = new_key()
+    add_missing_records(game)
     store_bonuses(game)
 
 
@@ -102,15 +108,42 @@ def new_key() -> str:
     return secrets.token_hex(16)
 
 
+def make_player_records(game: Game) -> None:
+    """Creates the records of the player's items, allies, skins and contacts, as far as they are missing."""
+    data = game.data
+    if data.BlackMarketData is None:
+        data.BlackMarketData = UserBlackMarketData()
+    if data.ClanData is None:
+        data.ClanData = UserClanData(Members=[], Invitations=[])
+    if data.CitySkinsData is None:
+        data.CitySkinsData = CitySkinsData(PurchasedSkinTypeIds=[], CurrentSkinTypeId=NO_SKIN)
+    if data.KnownUsersData.ContactData is None:
+        data.KnownUsersData.ContactData = UserContactData(ExtensionCells=0, Contacts=[])
+
+
+def add_missing_records(game: Game) -> None:
+    """Creates the records that a game lacks because it is new, an older server saved it, or a test has replaced the
+    player's state."""
+    make_player_records(game)
+    make_alliance_records(game.alliance)
+    make_garrisons(game)
+    make_towers(game)
+    make_history(game)
+    game.state.Glory.setdefault("since", game.data.NormalizationTime)
+
+
 def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
+    knows_story_ends = "storyEnds" in state
     game = Game(world, clock, file, state)
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
     # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())
-    state.setdefault("storyEnds", closed_at_first(game, User(new["user"]).GameData.QuestData))
+    if not knows_story_ends:
+        game.state.StoryEnds = closed_at_first(game, User(new["user"]).GameData.QuestData)
     known, game.state.Known = game.state.Known, None
     add_new_content(state, new)
+    add_missing_records(game)
     open_places(game, new["user"]["g"]["sd"]["t"])
     if game.state.Configuration != world.configuration.hash:
         game.state.Configuration = world.configuration.hash
@@ -142,7 +175,7 @@ def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
         held = user_note(game, note.Id)
         if len(note.ExternalSlots) and not len(held.ExternalSlots):
             held.ExternalSlots, held.Revision = note.ExternalSlots, held.Revision + 1
-    first, quests, market = User(new["user"]).GameData, game.data.QuestData, boxes(game)
+    first, quests, market = User(new["user"]).GameData, game.data.QuestData, game.data.BlackMarketData
     for type_id, box in first.BlackMarketData.BoxesItems.items() if first.BlackMarketData else ():
         if (is_new_since_save(type_id, known, "items") and market.BoxesItems.get(type_id) is None
                 and (known or not is_renamed(game, first))):

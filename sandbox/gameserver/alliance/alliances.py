@@ -16,7 +16,8 @@ from ..quests.deeds import Periodic, collect_points
 from ..records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
     AllianceInvitation, AllianceMember, AllianceMembershipData, AllianceMissionData, AlliancePermissionData,
-    AllianceTacticsData, AllianceTowerData)
+    AllianceTacticsData, AllianceTowerData, KnownAllianceData)
+from ..records.alliance_help import AllianceHelpData
 from ..records.cities import (
     AllianceCityData, AllianceCityTechnology, AllianceCityTournamentData, AllianceResources, CityTechnologyData,
     LocationCityData)
@@ -118,23 +119,24 @@ def count_towers(game: Game, alliance: Alliance) -> None:
 
 
 def alliance_of(game: Game, alliance_id: int) -> Alliance:
-    """Others are made up from their note and their members' notes when they are first asked for."""
+    """Returns the record of an alliance. The server has saved it if the player is or was a member. Otherwise the record
+    is made up from what everybody knows of the alliance and its members."""
     if game.alliance.AllianceId == alliance_id:
         return game.alliance
-    others = game.state.OtherAlliances
-    if str(alliance_id) not in others:
-        note = note_of(game, alliance_id)
-        members = [AllianceMember(UserId=each.Id, RankId=each.AllianceRankId or AllianceMemberRankId.Recruit)
-                   for each in game.players if each.AllianceId == alliance_id]
-        others[str(alliance_id)] = Alliance(
-            AllianceId=note.Id, Name=note.Name, AllianceData=AllianceGameData(
-                Revision=1, AppearanceData=AllianceAppearanceData(ShortName=note.ShortName, Logo=note.Logo),
-                MembershipData=AllianceMembershipData(
-                    Members=members, MembersLimit=note.MembersLimit, NewMembersEnabled=True,
-                    RequiredMemberLevel=note.RequiredMemberLevel),
-                AllianceCityData=AllianceCityData(
-                    AllianceCityId=note.AllianceCityId, Resources=AllianceResources(Cash=0, TechPoints=0)))).data
-    return Alliance(others[str(alliance_id)])
+    former = game.state.OtherAlliances.get(str(alliance_id))
+    if former is not None:
+        return Alliance(former)
+    note = note_of(game, alliance_id)
+    members = [AllianceMember(UserId=each.Id, RankId=each.AllianceRankId or AllianceMemberRankId.Recruit)
+               for each in game.players if each.AllianceId == alliance_id]
+    return Alliance(
+        AllianceId=note.Id, Name=note.Name, AllianceData=AllianceGameData(
+            Revision=1, AppearanceData=AllianceAppearanceData(ShortName=note.ShortName, Logo=note.Logo),
+            MembershipData=AllianceMembershipData(
+                Members=members, MembersLimit=note.MembersLimit, NewMembersEnabled=True,
+                RequiredMemberLevel=note.RequiredMemberLevel),
+            AllianceCityData=AllianceCityData(
+                AllianceCityId=note.AllianceCityId, Resources=AllianceResources(Cash=0, TechPoints=0))))
 
 
 def own_alliance(game: Game, alliance_id: int | None = None) -> Alliance:
@@ -225,6 +227,18 @@ def note_visits(game: Game, now: int) -> None:
             alliance.Revision += 1
 
 
+def make_alliance_records(alliance: Alliance) -> None:
+    """Creates the records of its city's money, its relations and its requests for help, as far as an alliance lacks
+    them."""
+    data = alliance.AllianceData
+    if data.AllianceCityData is None:
+        data.AllianceCityData = AllianceCityData(Resources=AllianceResources(Cash=0, TechPoints=0))
+    if data.KnownAllianceData is None:
+        data.KnownAllianceData = KnownAllianceData(KnownAlliances=[], KnownAllianceRequests=[])
+    if data.HelpData is None:
+        data.HelpData = AllianceHelpData(NextRequestId=1, Requests=[])
+
+
 def make_own(game: Game, alliance: Alliance) -> None:
     """The one that the player was in before is one of the others from now on. Nobody has counted yet what this one
     does."""
@@ -240,6 +254,7 @@ def make_own(game: Game, alliance: Alliance) -> None:
         game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
     tell_places(game)
+    make_alliance_records(alliance)
     data, now = alliance.AllianceData, game.data.NormalizationTime
     data.TacticsData = known_effects(note_of(game, alliance.AllianceId))
     if data.MissionData is None:

@@ -19,13 +19,13 @@ from ..records.social import LocationNote
 from ..timed_events import Work, aside
 from ..times import HOUR_MS, SECOND_MS
 from .alliances import Permission, place_by_influence, require_permission
-from .money import change_resources, own_data
+from .money import change_resources
 
 CASH, POINTS = "Cash", "TechPoints"
 
 
 def check_rank(game: Game, alliance: Alliance) -> None:
-    if game.user.Id not in own_data(alliance).PermittedUserIds:
+    if game.user.Id not in alliance.AllianceData.AllianceCityData.PermittedUserIds:
         require_permission(game, alliance, Permission.City)
 
 
@@ -40,7 +40,7 @@ def may_build(game: Game, alliance: Alliance) -> bool:
 
 def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
     """What all see of it, and what only its alliance knows. Work ends when somebody looks."""
-    note = location_note(game, -(own_data(alliance).AllianceCityId or 0))
+    note = location_note(game, -(alliance.AllianceData.AllianceCityData.AllianceCityId or 0))
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
     city, now = game.state.City, game.data.NormalizationTime
@@ -57,7 +57,7 @@ def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> 
     """A level that it never had asks for other victories than those before."""
     city.Level += 1
     if city.Level > city.HighestLevel:
-        city.HighestLevel, own_data(game.alliance).EnemyDowngrades = city.Level, {}
+        city.HighestLevel, game.alliance.AllianceData.AllianceCityData.EnemyDowngrades = city.Level, {}
     city.UpgradeStartTime = city.UpgradeFinishTime = None
     note.CityInfo.Level = city.Level
     note.Revision += 1
@@ -75,7 +75,7 @@ def city_rebuildings(game: Game) -> Iterator[Work]:
     levels, fallen = game.configuration.data.AllianceCityData.CityLevelInfos, game.state.FallenCities
     for place in game.places if fallen else ():
         city = place.CityInfo
-        if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != own_data(game.alliance).AllianceCityId:
+        if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != game.alliance.AllianceData.AllianceCityData.AllianceCityId:
             begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(place.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
                    lambda game, now, place=place: rebuild(game, place, now))
@@ -93,7 +93,7 @@ def raise_city_technology(technology: AllianceCityTechnology) -> None:
 
 
 def pay_from_alliance(game: Game, alliance: Alliance, kind: str, price: float, **reason: Record) -> None:
-    if getattr(own_data(alliance).Resources, kind) < price:
+    if getattr(alliance.AllianceData.AllianceCityData.Resources, kind) < price:
         raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
     change_resources(game, alliance, AllianceResources(**{kind: -price}), **reason)
 
@@ -141,7 +141,7 @@ def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
 
 def has_downgraded(game: Game, required: dict[int, int]) -> bool:
     """Enough cities of others, of at least these levels."""
-    done = own_data(game.alliance).EnemyDowngrades
+    done = game.alliance.AllianceData.AllianceCityData.EnemyDowngrades
     return all(sum(count for level, count in done.items() if level >= least) >= wanted
                for least, wanted in required.items())
 
@@ -176,10 +176,10 @@ def buy_city_resources(game: Game, user_id: int, bought: AllianceResources) -> N
 def grow(game: Game, user_id: int) -> bool:
     """An ally begins what the alliance has saved up for."""
     alliance, rules = game.alliance, game.configuration.data.AllianceCityData
-    if not own_data(alliance).AllianceCityId:
+    if not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return False
     _, city = city_of(game, alliance)
-    held = own_data(alliance).Resources
+    held = alliance.AllianceData.AllianceCityData.Resources
     if city.UpgradeFinishTime is None and city.Level < len(rules.CityLevelInfos):
         level = rules.CityLevelInfos[city.Level]
         if level.UpgradePriceCash <= held.Cash and is_allowed(game, city, level):

@@ -5,27 +5,20 @@ from __future__ import annotations
 from ..fields import Record
 from ..game import Game
 from ..records.alliance import Alliance
-from ..records.cities import AllianceCityData, AllianceResources, AllianceResourcesHistory, AllianceResourcesHistoryItem
+from ..records.cities import AllianceResources, AllianceResourcesHistory, AllianceResourcesHistoryItem
 from ..records.configuration import UserPrize
 
 LONGEST_HISTORY = 100
 
 
-def own_data(alliance: Alliance) -> AllianceCityData:
-    """Also who may decide."""
-    if alliance.AllianceData.AllianceCityData is None:
-        alliance.AllianceData.AllianceCityData = AllianceCityData(Resources=AllianceResources(Cash=0, TechPoints=0))
-    return alliance.AllianceData.AllianceCityData
-
-
 def win_resources(game: Game, prize: UserPrize | None, **reason: Record) -> None:
     """What a prize has for the alliance of the player, once it has a city."""
-    if prize is not None and prize.AllianceResources and own_data(game.alliance).AllianceCityId:
+    if prize is not None and prize.AllianceResources and game.alliance.AllianceData.AllianceCityData.AllianceCityId:
         change_resources(game, game.alliance, prize.AllianceResources, **reason)
 
 
 def change_resources(game: Game, alliance: Alliance, change: AllianceResources, **reason: Record) -> None:
-    data = own_data(alliance)
+    data = alliance.AllianceData.AllianceCityData
     data.Resources.Cash += change.Cash
     data.Resources.TechPoints += change.TechPoints
     if data.ResourcesHistory is None:

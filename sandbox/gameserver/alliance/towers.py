@@ -21,18 +21,32 @@ FIRST_ANTIGEN = 120.5
 GUARDS = 10_000_000  # their numbers among the units begin there
 
 
-def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
-    """What only its owners know of a tower."""
+def make_towers(game: Game) -> None:
+    """Creates the missing records of towers."""
     towers = game.state.Towers
-    first = LocationTowerData(Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources())
-    tower = LocationTowerData(towers.setdefault(str(note.Id), first.data))
-    end_upgrades(note, tower, game.data.NormalizationTime)
-    # What battles have brought since somebody looked.
-    gathered = game.state.Antigen.pop(str(note.Id), 0)
-    if gathered:
-        add_antigen(game, tower, gathered)
-    if game.has_feature("defender_limit_enabled"):
-        tower.UnitSlots = tower_slots(game, tower, stay_at(game, -note.Id) is not None, allies_at(game, note))
+    for note in game.places:
+        if not note.TowerInfo:
+            continue
+        if str(note.Id) not in towers:
+            towers[str(note.Id)] = LocationTowerData(
+                Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources()).data
+        if tower_of(game, note).FortificationData is None:
+            tower_of(game, note).FortificationData = TowerFortificationData()
+        # Older servers kept the antigen of battles apart from the tower until somebody looked at the tower.
+        if gathered := game.state.Antigen.pop(str(note.Id), 0):
+            add_antigen(game, tower_of(game, note), gathered)
+
+
+def tower_of(game: Game, note: LocationNote) -> LocationTowerData:
+    """Returns the data of a tower that only its owners know."""
+    return LocationTowerData(game.state.Towers[str(note.Id)])
+
+
+def as_owners_see(game: Game, note: LocationNote) -> LocationTowerData:
+    """Returns a copy of a tower's data that also has the present defenders."""
+    tower = LocationTowerData(dict(tower_of(game, note).data))
+    if slots := tower_slots(game, note):
+        tower.UnitSlots = slots
     return tower
 
 
@@ -48,11 +62,10 @@ def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None
 @aside
 def tower_upgrades(game: Game) -> Iterator[Work]:
     """They end also while nobody looks: the map shows the level, and the territory that comes with it."""
-    towers = game.state.Towers
-    for note in game.places if towers else ():
-        if str(note.Id) not in towers:
+    for note in game.places:
+        if not note.TowerInfo:
             continue
-        tower = LocationTowerData(towers[str(note.Id)])
+        tower = tower_of(game, note)
         for finish_time in (tower.UpgradeFinishTime, *(each.FinishUpgradeTime for each in fortifications(tower))):
             yield finish_time, lambda game, now, note=note, tower=tower: end_upgrades(note, tower, now)
 
@@ -90,21 +103,23 @@ def attackers(game: Game, troops: Counts) -> Counts:
             if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Attacking}
 
 
-def tower_slots(game: Game, tower: LocationTowerData, is_defended: bool, ally: Unit | None) -> list[TowerUnitSlot]:
-    """For defenders. The player has the first, if any, and an ally the next; what was paid for stays."""
+def tower_slots(game: Game, note: LocationNote) -> list[TowerUnitSlot]:
+    """Returns the slots for defenders of a tower, or none if the number of defenders isn't limited. The player's troops
+    have the first slot, and those of an ally the second."""
+    if not game.has_feature("defender_limit_enabled"):
+        return []
+    tower, ally = tower_of(game, note), allies_at(game, note)
     bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
-    made = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
-            for each in places_of_level(game, tower)]
-    if made and is_defended:
-        made[0].UserId = game.user.Id
-    if len(made) > 1 and ally is not None:
-        made[1].UserId = ally.OwnerUserId
-    return made
+    slots = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
+             for each in places_of_level(game, tower)]
+    if slots and stay_at(game, -note.Id) is not None:
+        slots[0].UserId = game.user.Id
+    if len(slots) > 1 and ally is not None:
+        slots[1].UserId = ally.OwnerUserId
+    return slots
 
 
 def fortifications(tower: LocationTowerData) -> Items:
-    if tower.FortificationData is None:
-        tower.FortificationData = TowerFortificationData()
     return tower.FortificationData.Fortifications
 
 

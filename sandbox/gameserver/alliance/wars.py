@@ -23,22 +23,25 @@ ROUNDS = 5
 OPPOSITE = {WON: LOST, LOST: WON}
 
 
-def history(game: Game) -> dict[str, Any]:
-    """Of the rounds before: against whom, and how each ended, and with which of them the war of each quest began. The
-    alliance is that of the last one, the places are those at its end."""
-    past = game.state.War
-    past.setdefault("alliance", game.alliance.AllianceId)
-    past.setdefault("begin", 0)
-    past.setdefault("begins", {})
-    past.setdefault("places", [])
-    past.setdefault("leagues", {})
-    past.setdefault("fighting", {})
-    return past
+def make_history(game: Game) -> None:
+    """Creates the missing members of the history of wars, which is `game.state.War`."""
+    first: dict[str, Any] = {
+        "enemies": [],  # the other alliance in each round, over all wars
+        "results": [],  # how each round ended
+        "begin": 0,  # the index of the first round of the latest war
+        "begins": {},  # the same for the war of each quest
+        "alliance": game.alliance.AllianceId,  # the alliance with which the player fought the latest war
+        "places": [],  # the alliances by their places after the latest round
+        "leagues": {},  # the league of each alliance that has changed its league
+        "fighting": {},  # the leagues as they were in the latest round of each quest
+    }
+    for name, value in first.items():
+        game.state.War.setdefault(name, value)
 
 
 def leagues(game: Game) -> dict[str, list[int]]:
     """The alliances in each, as they stand now. Who is new begins in the first."""
-    held = history(game)["leagues"]
+    held = game.state.War["leagues"]
     found: dict[str, list[int]] = {"1": [], "2": []}
     for note in game.alliances:
         found[str(held.get(str(note.Id), 2 if note.Id in game.world["HigherLeague"] else 1))].append(note.Id)
@@ -60,19 +63,19 @@ def movers(game: Game) -> int:
 
 def first_round(game: Game, state: QuestState) -> int:
     """Of the same war, counted over all wars."""
-    return history(game)["begins"].get(str(state.QuestId), 0)
+    return game.state.War["begins"].get(str(state.QuestId), 0)
 
 
 def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
     """Those of the same war."""
-    past, begin = history(game), first_round(game, state)
+    past, begin = game.state.War, first_round(game, state)
     return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData["a"]]
 
 
 def league(game: Game, state: QuestState, number: int | None = None) -> list[int]:
     """Who fights in the same one, or in another. The alliance with which the player began this round comes first."""
     standing = state.Completions[0].Tournament
-    ids = history(game)["fighting"].get(str(state.QuestId), leagues(game)).get(str(number or standing.AllianceLeague), [])
+    ids = game.state.War["fighting"].get(str(state.QuestId), leagues(game)).get(str(number or standing.AllianceLeague), [])
     own = [standing.AllianceId] * (number in (None, standing.AllianceLeague))
     return own + [each for each in ids if each != standing.AllianceId]
 
@@ -119,7 +122,7 @@ def victories(game: Game, alliance_id: int, state: QuestState) -> int:
 def war_ranking(game: Game, state: QuestState, number: int | None = None) -> list[RatingItem]:
     """Of the same league or another: by victories, then by the points of the round. Until there are any the places stay
     as they were."""
-    before = history(game)["places"]
+    before = game.state.War["places"]
     fighting = sorted(league(game, state, number), key=lambda each: before.index(each) if each in before else len(before))
     rows = [RatingItem(EntityId=each, Points=round_points(game, state, each)) for each in fighting]
     return sorted(rows, key=lambda row: (-victories(game, row.EntityId, state), -row.Points))
@@ -164,7 +167,7 @@ def result(game: Game, state: QuestState) -> int:
 
 
 def end_round(game: Game, state: QuestState) -> None:
-    standing, past, ended = state.Completions[0].Tournament, history(game), result(game, state)
+    standing, past, ended = state.Completions[0].Tournament, game.state.War, result(game, state)
     enemy = standing.CompetitorAllianceData
     standing.AllianceOverallPoints, enemy.CompetitorAllianceOverallPoints = sides(game, state)
     past["enemies"].append(enemy.CompetitorAllianceId)
@@ -183,7 +186,7 @@ def end_round(game: Game, state: QuestState) -> None:
 
 def change_places(game: Game, state: QuestState) -> None:
     if movers(game):
-        held = history(game)["leagues"]
+        held = game.state.War["leagues"]
         held[str(war_ranking(game, state, 1)[0].EntityId)], held[str(war_ranking(game, state, 2)[-1].EntityId)] = 2, 1
 
 
@@ -220,7 +223,7 @@ def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
 
 def is_war_over(game: Game) -> bool:
     """Whether the alliance has fought its last round, so that another war follows."""
-    past = history(game)
+    past = game.state.War
     return past["alliance"] == game.alliance.AllianceId and len(past["results"]) - past["begin"] >= ROUNDS
 
 
@@ -231,7 +234,7 @@ def enemy(others: list[int], number: int) -> int:
 
 def begin_round(game: Game, state: QuestState) -> None:
     """After the last one another war begins, and with another alliance, too."""
-    past, rounds, own = history(game), state.RoundData["a"], state.Completions[0].Tournament.AllianceId
+    past, rounds, own = game.state.War, state.RoundData["a"], state.Completions[0].Tournament.AllianceId
     if past["alliance"] != own or len(past["results"]) - past["begin"] >= rounds:
         past["alliance"], past["begin"], past["places"] = own, len(past["results"]), []
     past["begins"][str(state.QuestId)] = past["begin"]

@@ -11,6 +11,7 @@ from ..alliance.city_growth import note_fall
 from ..alliance.flags import snatch
 from ..alliance.help_given import count_help
 from ..alliance.joint_attacks import call_off_all
+from ..alliance.towers import add_antigen, tower_of
 from ..configuration import amounts, resources_of
 from ..game import Game
 from ..heroes.finds import find_in_raid, find_scroll
@@ -138,8 +139,7 @@ def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
     if own is None or not towers or not gained:
         return
     nearest = min(towers, key=lambda note: hypot(note.MapPos.X - place.X, note.MapPos.Y - place.Y))
-    gathered = game.state.Antigen
-    gathered[str(nearest.Id)] = gathered.get(str(nearest.Id), 0) + gained
+    add_antigen(game, tower_of(game, nearest), gained)
     report.AntigenGained = gained
 
 

@@ -35,19 +35,21 @@ from .registry import Command, action, plain, query, register
 
 
 class AllianceCommand(Command):
-    """Sends the alliance whole when the client doesn't hold its latest revision. One that did knows by itself what
-    comes of its own request, and is told the next time."""
+    """A request about the player's alliance. The answer has the whole alliance if the client doesn't know its latest
+    revision. A client that knows it also knows what its own request changes."""
 
     def run(self, game: Game, sent: Any) -> Any:
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
-        look_in(game, alliance)
-        count_towers(game, alliance)
-        current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
+        is_current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self._handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
-        if not current:
+        # The request can't be refused any more, so the visit counts.
+        handled_revision = alliance.AllianceData.Revision
+        look_in(game, alliance)
+        count_towers(game, alliance)
+        if not is_current or alliance.AllianceData.Revision != handled_revision:
             with_figures(game, alliance)
             answer.Name, answer.AllianceGameData = alliance.Name, alliance.AllianceData
             answer.KnownAllianceData = alliance.AllianceData.KnownAllianceData
@@ -235,7 +237,8 @@ def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettings
     data.MembershipData.NewMembersEnabled = sent.NewMembersEnabled
 
 
-def permissions_of(alliance: Alliance) -> AlliancePermissionData:
+def make_permissions(alliance: Alliance) -> AlliancePermissionData:
+    """Returns the permissions of an alliance. Creates their record if the alliance has only the usual permissions."""
     if alliance.AllianceData.PermissionData is None:
         alliance.AllianceData.PermissionData = AlliancePermissionData()
     return alliance.AllianceData.PermissionData
@@ -244,13 +247,13 @@ def permissions_of(alliance: Alliance) -> AlliancePermissionData:
 @alliance_action("Alliance.SavePermissions", SaveAlliancePermissionsInput)
 def save_permissions(game: Game, alliance: Alliance, sent: SaveAlliancePermissionsInput) -> None:
     require_permission(game, alliance, Permission.SetPermissions)
-    permissions_of(alliance).PermissionByRank = sent.PermissionByRank
+    make_permissions(alliance).PermissionByRank = sent.PermissionByRank
 
 
 @alliance_action("Alliance.SetPermissionsByUserId", AllianceSetPermissionsByUserIdInput)
 def set_permissions_of_members(game: Game, alliance: Alliance, sent: AllianceSetPermissionsByUserIdInput) -> None:
     require_permission(game, alliance, Permission.SetPermissions)
-    permissions_of(alliance).PermissionsByUserId = sent.PermissionByUserId
+    make_permissions(alliance).PermissionsByUserId = sent.PermissionByUserId
 
 
 @alliance_action("Alliance.ChangeRank", ChangeRankInput)

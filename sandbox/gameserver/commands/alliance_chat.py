@@ -3,7 +3,7 @@
 from __future__ import annotations
 
 from ..alliance.alliances import Permission, require_permission
-from ..errors import OBJECT_NOT_FOUND, Refusal
+from ..errors import OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
 from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, clear
 from ..records.alliance import (
@@ -13,46 +13,50 @@ from ..times import TICKS_PER_MS
 from .alliance import alliance_action
 
 
-def rooms(game: Game, alliance: Alliance) -> AllianceChatData:
+def require_chat_data(game: Game, alliance: Alliance) -> AllianceChatData:
+    """Returns the chat rooms of the alliance. If it has none yet, the record isn't part of the alliance. Refuses the
+    request if the player may not change them."""
     require_permission(game, alliance, Permission.Chat)
-    if alliance.AllianceData.ChatData is None:
-        alliance.AllianceData.ChatData = AllianceChatData()
-    return alliance.AllianceData.ChatData
+    return alliance.AllianceData.ChatData or AllianceChatData()
 
 
 @alliance_action("AllianceManager.SetChatRoom", AllianceChatRoomInput)
 def set_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> None:
     """Who is banned from the room stays so."""
-    held = rooms(game, alliance).Rooms
-    room = held.get(sent.RoomId) or AllianceChatRoomData()
+    if sent.Room is None:
+        raise Refusal(UNKNOWN, "The request has no room")
+    chat = require_chat_data(game, alliance)
+    room = chat.Rooms.get(sent.RoomId) or AllianceChatRoomData()
     room.Name, room.AllowedRanks = sent.Room.Name, sent.Room.AllowedRanks
-    held[sent.RoomId] = room
+    chat.Rooms[sent.RoomId] = room
+    alliance.AllianceData.ChatData = chat
 
 
 @alliance_action("AllianceManager.RemoveChatRoom", AllianceChatRoomInput)
 def remove_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> None:
-    held = rooms(game, alliance).Rooms
-    if sent.RoomId not in held:
+    rooms = require_chat_data(game, alliance).Rooms
+    if sent.RoomId not in rooms:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such room")
-    del held[sent.RoomId]
+    del rooms[sent.RoomId]
     clear(game, f"{ALLIANCE_ROOMS[sent.RoomId]}.{alliance.AllianceId}")
 
 
 @alliance_action("AllianceManager.ChatBanUser", AllianceChatBanInput)
 def ban(game: Game, alliance: Alliance, sent: AllianceChatBanInput) -> None:
     """The common room is made for it when the alliance has none."""
-    held = rooms(game, alliance).Rooms
-    room = held.get(sent.RoomId)
+    chat = require_chat_data(game, alliance)
+    room = chat.Rooms.get(sent.RoomId)
     if room is None:
         if sent.RoomId != COMMON_ROOM:
             raise Refusal(OBJECT_NOT_FOUND, "Room must be created.")
-        room = held[COMMON_ROOM] = AllianceChatRoomData(Name="Common")
+        room = chat.Rooms[COMMON_ROOM] = AllianceChatRoomData(Name="Common")
+        alliance.AllianceData.ChatData = chat
     room.BannedMembers[sent.UserId] = AllianceChatBannedMember(
         UserId=sent.UserId, BannedUntil=game.data.NormalizationTime + sent.Time // TICKS_PER_MS)
 
 
 @alliance_action("AllianceManager.ChatUnbanUser", AllianceChatUnbanInput)
 def unban(game: Game, alliance: Alliance, sent: AllianceChatUnbanInput) -> None:
-    room = rooms(game, alliance).Rooms.get(sent.RoomId)
+    room = require_chat_data(game, alliance).Rooms.get(sent.RoomId)
     if room is not None and sent.UserId in room.BannedMembers:
         del room.BannedMembers[sent.UserId]

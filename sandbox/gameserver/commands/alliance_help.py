@@ -17,9 +17,8 @@ from ..records.alliance import (
     AddAllianceHelpRequestInput, Alliance, RemoveRequestAllianceHelpInput, RespondAllAllianceHelpInput,
     RespondAllianceHelpInput)
 from ..records.alliance_help import (
-    AllianceHelpData, AllianceHelpObjAttackInfo, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo,
-    AllianceHelpRequest, AllianceHelpTypeCountInfo, AllianceHelpUpgradableObjectInfo, UserAllianceHelpData,
-    UserAllianceHelpRequest)
+    AllianceHelpObjAttackInfo, AllianceHelpObjResourcesInfo, AllianceHelpObjUpgradableObjectInfo, AllianceHelpRequest,
+    AllianceHelpTypeCountInfo, AllianceHelpUpgradableObjectInfo, UserAllianceHelpData, UserAllianceHelpRequest)
 from ..records.common import Resources
 from ..records.configuration import BuildingLevelInfo
 from ..records.enums import ObjectTypeId
@@ -40,16 +39,10 @@ GOODS_PER_LEVEL = 100.0
 HELPERS_MARCHES = 1_000_000  # their numbers begin there
 
 
-def shared_help(alliance: Alliance) -> AllianceHelpData:
-    if alliance.AllianceData.HelpData is None:
-        alliance.AllianceData.HelpData = AllianceHelpData(NextRequestId=1, Requests=[])
-    return alliance.AllianceData.HelpData
-
-
 def own_help(game: Game) -> UserAllianceHelpData:
-    if game.data.AllianceData.AllianceHelpData is None:
-        game.data.AllianceData.AllianceHelpData = UserAllianceHelpData(Requests=[])
-    return game.data.AllianceData.AllianceHelpData
+    """Returns the player's requests for help and answers to others. If there are none yet, the record isn't part of the
+    player's state."""
+    return game.data.AllianceData.AllianceHelpData or UserAllianceHelpData(Requests=[])
 
 
 def find_work(game: Game, type_id: int, object_id: int | None) -> tuple[int, ConstructionObjInfo]:
@@ -71,7 +64,7 @@ def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
     if kind is None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
-    own, shared = own_help(game), shared_help(alliance)
+    own, shared = own_help(game), alliance.AllianceData.HelpData
     made = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
                                Description=sent.Description or "", RequestTime=now, RespondedUserIds=[],
                                ResponsesCount=0)
@@ -98,6 +91,7 @@ def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
         made.data, AllianceId=alliance.AllianceId, PersonalRequestId=own.NextPersonalId, State=APPROVED))
     shared.NextRequestId += 1
     own.NextPersonalId += 1
+    game.data.AllianceData.AllianceHelpData = own
     alliance.AllianceData.Revision += 1
 
 
@@ -140,14 +134,14 @@ def close_help_request(game: Game, request_id: int) -> None:
 @alliance_action("AllianceHelp.RemoveAllianceRequest", RemoveRequestAllianceHelpInput)
 def remove_help_request(game: Game, alliance: Alliance, sent: RemoveRequestAllianceHelpInput) -> None:
     """The leader and his deputies may take others' back, too."""
-    shared, own = shared_help(alliance).Requests, own_help(game)
+    shared = alliance.AllianceData.HelpData.Requests
     request = shared.find(Id=sent.RequestId)
     if request is None:
         raise Refusal(HELP_NOT_FOUND, "Request specified doesn't exist")
     if request.UserId != game.user.Id:
         require_rank(game)
     shared.remove(request)
-    own.Requests = [each for each in own.Requests if each.Id != sent.RequestId]
+    own_help(game).Requests = [each for each in asked(game) if each.Id != sent.RequestId]
     game.raise_revision()
 
 
@@ -163,6 +157,7 @@ def respond_to(game: Game, requests: list[AllianceHelpRequest]) -> None:
         raise Refusal(HELP_RESPONSES_LIMIT, "Responses limit per day reached")
     most = game.configuration.data.AllianceData.AllianceHelpMaxResponsesPerUserPerDayCount
     own.ResponsesGivenCount, own.ResponsesGivenCountActualDate = most - left + len(requests), today_of(game)
+    game.data.AllianceData.AllianceHelpData = own
     for request in requests:
         request.RespondedUserIds.append(game.user.Id)
         request.ResponsesCount = len(request.RespondedUserIds)
@@ -175,7 +170,7 @@ def awaits_player(game: Game, request: AllianceHelpRequest) -> bool:
 
 @action("AllianceHelp.Respond", RespondAllianceHelpInput)
 def respond(game: Game, sent: RespondAllianceHelpInput) -> None:
-    found = shared_help(own_alliance(game)).Requests.find(Id=sent.RequestId)
+    found = own_alliance(game).AllianceData.HelpData.Requests.find(Id=sent.RequestId)
     if found is None or not awaits_player(game, found):
         raise Refusal(HELP_NOT_FOUND, "There is no such request")
     respond_to(game, [found])
@@ -184,7 +179,7 @@ def respond(game: Game, sent: RespondAllianceHelpInput) -> None:
 @action("AllianceHelp.RespondAllRequests", RespondAllAllianceHelpInput)
 def respond_to_all(game: Game, sent: RespondAllAllianceHelpInput) -> None:
     """As many as the day allows, the oldest first."""
-    waiting = [each for each in shared_help(own_alliance(game)).Requests
+    waiting = [each for each in own_alliance(game).AllianceData.HelpData.Requests
                if each.TypeId in sent.RequestTypeIds and awaits_player(game, each)
                and each.ValidUntil > game.data.NormalizationTime]
     respond_to(game, sorted(waiting, key=lambda each: each.RequestTime)[:max(responses_left(game), 0)])
@@ -217,7 +212,7 @@ def expire_help_request(game: Game, request: UserAllianceHelpRequest) -> None:
         request.State = COMPLETED
     else:
         own_help(game).Requests.remove(request)
-    shared = shared_help(own_alliance(game))
+    shared = own_alliance(game).AllianceData.HelpData
     shared.Requests = [each for each in shared.Requests if each.Id != request.Id]
 
 

@@ -9,7 +9,7 @@ from ..errors import CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHE
 from ..game import Game
 from ..heroes.generals import add_monster
 from ..heroes.powers import Effect, start_effect
-from ..market.item_boxes import boxes, held_count, item_type, receive, take, take_expired
+from ..market.item_boxes import held_count, item_type, receive, take, take_expired
 from ..market.prices import item_price
 from ..market.subscriptions import FROM_SUBSCRIPTION, period
 from ..market.triggers import offer_after
@@ -43,7 +43,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")
     if sent.Count < 1 or (sent.Activate and sent.Count > 1 and not item.ConstructionPointsData):
         raise Refusal(WRONG_TROOPS_COUNT, "Cannot buy this many at once")
-    bought = boxes(game).PurchaseCountById
+    bought = game.data.BlackMarketData.PurchaseCountById
     if 1 <= item.PurchaseLimit < bought.get(item.Id, 0) + sent.Count:
         raise Refusal(PURCHASE_LIMIT_REACHED, "Purchase limit is reached")
     places = free_places(game, item, sent.Count) if item.InventoryItemData else []

@@ -8,7 +8,7 @@ from ..alliance.alliances import influence, make_city, note_of
 from ..alliance.city_growth import (
     CASH, POINTS, check_rank, city_of, is_learning, raise_city_level, raise_city_technology, start_technology,
     start_upgrade, technology_of)
-from ..alliance.money import change_resources, own_data
+from ..alliance.money import change_resources
 from ..alliance.towers import allies_at
 from ..army.armies import stay_at
 from ..army.marches import home
@@ -25,7 +25,6 @@ from ..records.answers import AllianceCitySearchOutput, CitySearchItem, PriceOut
 from ..records.cities import AllianceResources, Location, LocationGameData, LocationWorldData, ResourcesBuyItem
 from ..records.common import MapPos, Resources
 from ..records.enums import AllianceMemberRankId
-from ..records.player import ConstructionObjInfo
 from ..records.social import LocationNote, LocationNoteCityData
 from ..sector.economy import charge
 from ..times import HOUR_MS
@@ -125,7 +124,7 @@ def check_city_place(game: Game, place: MapPos) -> None:
 @alliance_action("CreateCity", PlaceInput)
 def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
     check_rank(game, alliance)
-    own = own_data(alliance)
+    own = alliance.AllianceData.AllianceCityData
     if own.AllianceCityId:
         raise Refusal(PLACE_IS_TAKEN, "Alliance has a city")
     check_city_place(game, sent.Pos)
@@ -146,7 +145,7 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
 def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
     """With the troops that stay there."""
     alliance = game.alliance
-    if sent.AllianceId != alliance.AllianceId or not own_data(alliance).AllianceCityId:
+    if sent.AllianceId != alliance.AllianceId or not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return None
     note, city = city_of(game, alliance)
     staying = [stay_at(game, -note.Id), allies_at(game, note)]
@@ -171,7 +170,7 @@ def upgrade_technology(game: Game, alliance: Alliance, sent: CityTechnologyInput
 def permit(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
     if game.data.AllianceData.RankId > AllianceMemberRankId.Deputy:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
-    own = own_data(alliance)
+    own = alliance.AllianceData.AllianceCityData
     others = [user for user in own.PermittedUserIds if user != sent.UserId]
     own.PermittedUserIds = others + [sent.UserId] * sent.CanPerformCityOperations
     alliance.AllianceData.Revision += 1
@@ -200,7 +199,7 @@ def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
 
 
 def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: float) -> Resources:
-    missing = price - getattr(own_data(alliance).Resources, kind)
+    missing = price - getattr(alliance.AllianceData.AllianceCityData.Resources, kind)
     if missing <= 0:
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")
     cost = gold(missing * each)

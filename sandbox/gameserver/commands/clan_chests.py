@@ -6,7 +6,7 @@ from random import choice
 
 from ..errors import CHEST_NOT_FOUND, ITEM_NOT_HELD, Refusal
 from ..game import Game
-from ..market.item_boxes import boxes, chests, item_type, lasting, take, take_copy, take_expired
+from ..market.item_boxes import item_type, lasting, make_chest_data, take, take_copy, take_expired
 from ..quests.rewards import give_prize
 from ..records.common import Resources
 from ..records.configuration import UserPrize
@@ -27,7 +27,7 @@ def is_chest(game: Game, type_id: int) -> bool:
 
 
 def look_into(game: Game, type_id: int) -> GachaChestItem:
-    known = chests(game)
+    known = make_chest_data(game)
     known.LastGachaChestItemId += 1
     grade = item_type(game, type_id).GachaChestData.GachaChestTypeId + 1
     return GachaChestItem(Id=known.LastGachaChestItemId, GachaChestId=type_id, Reward=choice(PRIZES)(grade))
@@ -37,7 +37,7 @@ def look_into(game: Game, type_id: int) -> GachaChestItem:
 def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
     if sent.OpenAll:
         held = [(type_id, len(lasting(game, box)) if box.ExpiryDates.raw else box.Count)
-                for type_id, box in boxes(game).BoxesItems.items() if is_chest(game, type_id)]
+                for type_id, box in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)]
         opened = [type_id for type_id, count in held for _ in range(count)]
         if not opened:
             raise Refusal(ITEM_NOT_HELD, "There are no chests")
@@ -58,17 +58,20 @@ def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
 @action("GachaChest.OpenExpiredItems")
 def open_expired(game: Game) -> ExpiredChestsOutput:
     taken = take_expired(game, lambda type_id: is_chest(game, type_id))
+    expired = make_chest_data(game).ExpiredGachaChests
     for copy in taken:
-        chests(game).ExpiredGachaChests.append(look_into(game, copy.TypeId))
-    return ExpiredChestsOutput(ExpiredGcItems=list(chests(game).ExpiredGachaChests), RemovedBmItems=taken)
+        expired.append(look_into(game, copy.TypeId))
+    return ExpiredChestsOutput(ExpiredGcItems=list(expired), RemovedBmItems=taken)
 
 
 @action("GachaChest.Remove", RemoveChestInput)
 def remove_expired_chests(game: Game, sent: RemoveChestInput) -> None:
+    held = game.data.ClanPurchaseData
+    if sent.RemoveAll and held:
+        held.ExpiredGachaChests = []
     if sent.RemoveAll:
-        chests(game).ExpiredGachaChests = []
         return
-    chest = chests(game).ExpiredGachaChests.find(Id=sent.ChestId)
+    chest = held.ExpiredGachaChests.find(Id=sent.ChestId) if held else None
     if chest is None:
         raise Refusal(CHEST_NOT_FOUND, "Such chest not found")
-    chests(game).ExpiredGachaChests.remove(chest)
+    held.ExpiredGachaChests.remove(chest)

@@ -11,22 +11,15 @@ from ..game import Game
 from ..players.acquaintances import BATTLES, NO_DATE, table_of
 from ..records.enums import ObjectTypeId
 from ..records.envelope import ContactInput, RadarUsersInput
-from ..records.player import ClanMember, UserClanData, UserContactData, UserContactItem
+from ..records.player import ClanMember, UserContactData, UserContactItem
 from ..records.social import GetRadarUsersOutput, LocationNote, MapNotes
 from .registry import action, user_query
 
 NORMAL, INVITED = 0, 1
 
 
-def contact_data(game: Game) -> UserContactData:
-    known = game.data.KnownUsersData
-    if known.ContactData is None:
-        known.ContactData = UserContactData(ExtensionCells=0, Contacts=[])
-    return known.ContactData
-
-
 def held_contact(game: Game, user_id: int) -> UserContactItem:
-    contact = contact_data(game).Contacts.find(UserId=user_id)
+    contact = game.data.KnownUsersData.ContactData.Contacts.find(UserId=user_id)
     if contact is None:
         raise Refusal(UNKNOWN, "There is no such contact")
     return contact
@@ -35,7 +28,7 @@ def held_contact(game: Game, user_id: int) -> UserContactItem:
 @action("UserContactManager.AddOrMoveContact", ContactInput)
 def add_or_move(game: Game, sent: ContactInput) -> None:
     """A new contact takes over the interaction that was on record for the player."""
-    data = contact_data(game)
+    data = game.data.KnownUsersData.ContactData
     contact = data.Contacts.find(UserId=sent.UserId)
     if contact is not None:
         contact.GroupId = sent.GroupId
@@ -62,7 +55,7 @@ def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any
 @action("UserContactManager.RemoveContact", ContactInput)
 def remove_contact(game: Game, sent: ContactInput) -> None:
     """The contact's last interaction goes back to the others of its kind, over the oldest."""
-    data = contact_data(game)
+    data = game.data.KnownUsersData.ContactData
     contact = held_contact(game, sent.UserId)
     data.Contacts.remove(contact)
     if contact.InteractionTypeId:
@@ -111,14 +104,8 @@ def radar_locations(game: Game) -> MapNotes:
     return MapNotes(UserNotes=[note for note in game.players if note.Id in holders], LocationNotes=found)
 
 
-def clan(game: Game) -> UserClanData:
-    if game.data.ClanData is None:
-        game.data.ClanData = UserClanData(Members=[], Invitations=[])
-    return game.data.ClanData
-
-
 def set_member(game: Game, user_id: int, state: int) -> None:
-    members = clan(game).Members
+    members = game.data.ClanData.Members
     if members.find(UserId=user_id) is None:
         members.append(ClanMember(UserId=user_id, State=state, ReceiveBattleReports=False))
 
@@ -128,28 +115,28 @@ def clan_invite(game: Game, user_id: int) -> None:
     """Whoever has invited the player becomes an ally at once."""
     if user_note(game, user_id) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Invited user not found.")
-    invitation = clan(game).Invitations.find(InviterUserId=user_id)
+    invitation = game.data.ClanData.Invitations.find(InviterUserId=user_id)
     if invitation is None:
         set_member(game, user_id, INVITED)
         return
-    clan(game).Invitations.remove(invitation)
+    game.data.ClanData.Invitations.remove(invitation)
     set_member(game, user_id, NORMAL)
     count_allies(game)
 
 
 @action("Clan.Accept", int)
 def clan_accept(game: Game, user_id: int) -> None:
-    invitation = clan(game).Invitations.find(InviterUserId=user_id)
+    invitation = game.data.ClanData.Invitations.find(InviterUserId=user_id)
     if invitation is None:
         raise Refusal(INVITATION_NOT_FOUND, "Invitation not found.")
-    clan(game).Invitations.remove(invitation)
+    game.data.ClanData.Invitations.remove(invitation)
     set_member(game, user_id, NORMAL)
     count_allies(game)
 
 
 @action("Clan.Cancel", int)
 def clan_cancel(game: Game, user_id: int) -> None:
-    for held, key in ((clan(game).Members, "UserId"), (clan(game).Invitations, "InviterUserId")):
+    for held, key in ((game.data.ClanData.Members, "UserId"), (game.data.ClanData.Invitations, "InviterUserId")):
         found = held.find(**{key: user_id})
         if found is not None:
             held.remove(found)
@@ -157,4 +144,4 @@ def clan_cancel(game: Game, user_id: int) -> None:
 
 def count_allies(game: Game) -> None:
     game.data.StatsData.ClanMembers = sum(
-        member.State == NORMAL for member in clan(game).Members)
+        member.State == NORMAL for member in game.data.ClanData.Members)

@@ -23,17 +23,11 @@ from .registry import query
 WAR = 1
 
 
-def relations(alliance: Alliance) -> KnownAllianceData:
-    if alliance.AllianceData.KnownAllianceData is None:
-        alliance.AllianceData.KnownAllianceData = KnownAllianceData(KnownAlliances=[], KnownAllianceRequests=[])
-    return alliance.AllianceData.KnownAllianceData
-
-
 def require_diplomat(game: Game, alliance: Alliance) -> KnownAllianceData:
     member = member_of(alliance, game.user.Id)
     if member.RankId > AllianceMemberRankId.Deputy and not member.CanMakeDiplomaticDecision:
         raise Refusal(LOW_MEMBER_RANK, "The player can't make diplomatic decisions")
-    return relations(alliance)
+    return alliance.AllianceData.KnownAllianceData
 
 
 def relation_to(known: KnownAllianceData, alliance_id: int) -> KnownAlliance:
@@ -125,7 +119,7 @@ def find_proposals(game: Game, sent: dict[str, Any]) -> GetAllianceProposalsOutp
 def get_events(game: Game, sent: dict[str, Any]) -> GetAllianceEventsOutput:
     """The relations of the player's alliance, which are all there are."""
     own = game.data.AllianceData.AllianceId
-    known = relations(own_alliance(game)).KnownAlliances if own is not None else []
+    known = own_alliance(game).AllianceData.KnownAllianceData.KnownAlliances if own is not None else []
     return GetAllianceEventsOutput(Events=[
         AllianceEvent(
             FirstAllianceId=own, SecondAllianceId=relation.AllianceId, PublicEventInfo=AlliancesPublicEventInfo(

@@ -150,7 +150,7 @@ def awaken(game: Game, sent: AwakenGeneralInput) -> None:
 
 
 @action("ImproveGeneralSkill", ImproveGeneralSkillInput)
-def improve_skill(game: Game, sent: ImproveGeneralSkillInput) -> ImproveGeneralSkillOutput:
+def improve_general_skill(game: Game, sent: ImproveGeneralSkillInput) -> ImproveGeneralSkillOutput:
     """The skill that is sharpened least gets better."""
     if not item_type(game, sent.ItemId).GeneralSkillImprovementData:
         raise Refusal(CANNOT_USE_ITEM, "Item type is not correct")

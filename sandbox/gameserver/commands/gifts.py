@@ -24,7 +24,8 @@ GIFT_QUEST = 190001
 IN_A_CHEST = Resources.parse({"GoldMoney": 5, "Money": 500, "Uranium": 1000}, 0)
 
 
-def gifts(game: Game) -> FreeGiftsInfo:
+def make_gift_data(game: Game) -> FreeGiftsInfo:
+    """Returns the record of gifts between friends. Creates it if there haven't been any yet."""
     stats = game.data.StatsData
     if stats.FreeGifts is None:
         stats.FreeGifts = FreeGiftsInfo(Gifts=[], SentToSocialIdsToday=[], AcceptedToday=0)
@@ -34,7 +35,7 @@ def gifts(game: Game) -> FreeGiftsInfo:
 @action("InitializeGifts", InitializeGiftsInput)
 def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
     """Each request of a friend becomes a gift that waits to be accepted."""
-    held = gifts(game)
+    held = make_gift_data(game)
     for request in sent.GiftRequests:
         if held.Gifts.find(SocialRequestId=request.RequestId) is None:
             held.Gifts.append(FreeGift(
@@ -46,7 +47,7 @@ def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
 
 @action("AcceptFreeGifts", AcceptGiftsInput)
 def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
-    held = gifts(game)
+    held = make_gift_data(game)
     for request in sent.RequestIds.raw:
         start, separator, _ = request.partition("_")
         found = next((gift for gift in held.Gifts
@@ -62,7 +63,7 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
 def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
     """Only players that there are get the gift."""
     known = {note.SocialId for note in game.players}
-    given = gifts(game).SentToSocialIdsToday
+    given = make_gift_data(game).SentToSocialIdsToday
     reached = [social_id for social_id in sent.Receivers.raw if social_id in known]
     for social_id in reached:
         if social_id not in given:

@@ -11,7 +11,6 @@ from ..errors import (
     LEVEL_IS_REACHED, LOW_LEVEL_FOR_OFFER, OBJECT_TYPE_NOT_FOUND, TROOPS_ARE_SOLD_OUT, UNKNOWN_CARAVANS_BOOST,
     UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..market.item_boxes import boxes
 from ..market.prices import gold, market_price
 from ..quests.rewards import add_drawing_part, add_points, add_skill_points
 from ..records.answers import PriceOutput
@@ -21,7 +20,6 @@ from ..records.settings import UserContactSettings
 from ..sector.bonuses import update_bonuses
 from ..sector.economy import CRYSTALS, charge
 from ..simulation import add_troops
-from .contacts import contact_data
 from .registry import action
 
 
@@ -31,7 +29,7 @@ def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
     kind = game.configuration.types.get(sent.TypeId)
     if kind is not None and kind.DrawingInfo:
         return buy_part(game, kind, sent.Number)
-    market, bought = game.configuration.data.BlackMarketData, boxes(game)
+    market, bought = game.configuration.data.BlackMarketData, game.data.BlackMarketData
     offer = market.TroopsTypes.find(TroopsTypeId=sent.TypeId)
     if offer is None or offer.SaleProhibited:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
@@ -56,7 +54,7 @@ def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
 
 def buy_part(game: Game, kind: SceneObjectType, part: int) -> PriceOutput:
     """Of a drawing. So many are sold in a day."""
-    bought = boxes(game)
+    bought = game.data.BlackMarketData
     if not 0 <= part < kind.DrawingInfo.PartsCount:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Wrong part number")
     if bought.DrawingsPurchasesCount >= game.configuration.data.BlackMarketData.DrawingsPurchasesDailyLimit:
@@ -102,7 +100,7 @@ def add_room_for_favorites(game: Game, sent: KindOfBoostInput) -> None:
 @action("UserContactManager.BuyExtensionCells", KindOfBoostInput)
 def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
     boost = contacts_boost(game, sent)
-    rules, data = game.settings("user_contact_settings:", UserContactSettings), contact_data(game)
+    rules, data = game.settings("user_contact_settings:", UserContactSettings), game.data.KnownUsersData.ContactData
     room = rules.MaxCellsLimit - rules.BaseCells - data.ExtensionCells
     if room <= 0:
         raise Refusal(CONTACTS_LIMIT_REACHED, "Max extra favorite users reached.")

@@ -38,10 +38,10 @@ def own_note(game: Game) -> UserNote:
         CharacterTypeId=character.TypeId if character else None,
         HasVipPanelSectorName=support.HasVipPanelSectorName if support else None,
         FutureCityAvailable=data.FutureCityData.FutureCityAvailable if data.FutureCityData else None,
-        EffectItems=running_effects(game), ExternalSlots=outposts(game))
+        EffectItems=effects_to_show(game), ExternalSlots=outposts(game))
 
 
-def running_effects(game: Game) -> list[dict]:
+def effects_to_show(game: Game) -> list[dict]:
     return [LightEffectItem(TypeId=effect.TypeId, OwnerUserId=effect.OwnerUserId, Until=effect.ActiveState.Until,
                             Source=effect.Source, SourceItemId=effect.SourceItemId, Power=effect.ActiveState.Power).data
             for effect in (game.data.EffectData.EffectItems if game.data.EffectData else ()) if effect.ActiveState]

@@ -68,8 +68,7 @@ def standing(game: Game, user_id: int) -> UserRatingsOutput:
 def rating_weeks(game: Game) -> Iterator[Work]:
     """The best of a week are rewarded on Monday. With nobody else around there is nobody to be better than."""
     if game.state.Neighbours is not None:
-        week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
-        yield FIRST_MONDAY_MS + (game.state.Glory.setdefault("week", week) + 1) * WEEK_MS, reward_week
+        yield FIRST_MONDAY_MS + (game.state.Glory["week"] + 1) * WEEK_MS, reward_week
 
 
 def reward_week(game: Game, now: int) -> None:

@@ -10,19 +10,12 @@ from ..game import Game
 from ..heroes.powers import start_effect
 from ..quests.events import skin_discount
 from ..records.market import ActivateTemporarySkinInput, ActivateTemporarySkinOutput, SectorSkinType
-from ..records.player import CitySkinsData
 from ..sector.bonuses import update_bonuses
 from ..sector.economy import charge
 from .effects import FROM_TEMPORARY_SKIN
 from .registry import action, refreshing_action
 
 NO_SKIN = -1
-
-
-def skins(game: Game) -> CitySkinsData:
-    if game.data.CitySkinsData is None:
-        game.data.CitySkinsData = CitySkinsData(PurchasedSkinTypeIds=[], CurrentSkinTypeId=NO_SKIN)
-    return game.data.CitySkinsData
 
 
 def skin_type(game: Game, type_id: int) -> SectorSkinType:
@@ -34,7 +27,7 @@ def skin_type(game: Game, type_id: int) -> SectorSkinType:
 
 @action("BuyCitySkin", int)
 def buy_skin(game: Game, type_id: int) -> None:
-    kind, own = skin_type(game, type_id), skins(game)
+    kind, own = skin_type(game, type_id), game.data.CitySkinsData
     if kind.Price is None or type_id in own.PurchasedSkinTypeIds:
         raise Refusal(CANNOT_USE_ITEM, "This skin is not for sale")
     charge(game, [float(ceil(amount * (100 - skin_discount(game)) / 100)) for amount in amounts(kind.Price)])
@@ -43,7 +36,7 @@ def buy_skin(game: Game, type_id: int) -> None:
 
 @action("SelectCitySkin", int)
 def select(game: Game, type_id: int) -> None:
-    own = skins(game)
+    own = game.data.CitySkinsData
     if type_id != NO_SKIN and type_id not in own.PurchasedSkinTypeIds:
         raise Refusal(CANNOT_USE_ITEM, "The player does not have this skin")
     own.CurrentSkinTypeId = type_id
@@ -51,7 +44,7 @@ def select(game: Game, type_id: int) -> None:
 
 @refreshing_action("TemporarySkinManager.ActivateTempSkin", ActivateTemporarySkinInput)
 def activate_temporary_skin(game: Game, sent: ActivateTemporarySkinInput) -> ActivateTemporarySkinOutput:
-    temporary = skins(game).TemporarySectorSkinData
+    temporary = game.data.CitySkinsData.TemporarySectorSkinData
     box = temporary and temporary.SkinBoxes.get(sent.SkinTemplateId)
     if not box or temporary.CurrentActiveSkin:
         raise Refusal(CANNOT_USE_ITEM, "Temp skin not found")
@@ -60,8 +53,8 @@ def activate_temporary_skin(game: Game, sent: ActivateTemporarySkinInput) -> Act
         del temporary.SkinBoxes[sent.SkinTemplateId]
     skin = temporary.CurrentActiveSkin = box.Skin
     temporary.LastActivationTime = game.data.NormalizationTime
-    temporary.PreviousActiveOrdinarySkinId = skins(game).CurrentSkinTypeId
-    skins(game).CurrentSkinTypeId = NO_SKIN
+    temporary.PreviousActiveOrdinarySkinId = game.data.CitySkinsData.CurrentSkinTypeId
+    game.data.CitySkinsData.CurrentSkinTypeId = NO_SKIN
     started = [start_effect(game, info, skin.SkinEffectInfo.TimeSeconds, FROM_TEMPORARY_SKIN)
                for info in [skin.SkinEffectInfo, *skin.AdditionalEffectInfos]]
     update_bonuses(game, game.data.NormalizationTime)

@@ -6,8 +6,8 @@ from math import hypot
 from typing import Any, Iterable
 
 from ..alliance.towers import (
-    add_antigen, allies_at, attackers, finish_fortification, fortifications, places_of_level, raise_tower_level,
-    tower_of)
+    add_antigen, allies_at, as_owners_see, attackers, finish_fortification, fortifications, places_of_level,
+    raise_tower_level, tower_of, tower_slots)
 from ..army.armies import Counts, add_to, counts_of, stay_at, take_from, troops_level, troops_of
 from ..army.journeys import split_off, start_return
 from ..army.marches import location_note, new_unit
@@ -111,7 +111,7 @@ def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
             OccupationStartTime=note.OccupationStartTime,
             WorldData=LocationWorldData(Units=[unit for unit in staying if unit is not None]))
         if note.TowerInfo:
-            data.OccupantAllianceId, data.TowerData = note.OccupantAllianceId, tower_of(game, note)
+            data.OccupantAllianceId, data.TowerData = note.OccupantAllianceId, as_owners_see(game, note)
         elif note.MineInfo:
             data.MineData = mine_data(game, note)
         return data
@@ -275,16 +275,18 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 @action("BuyTowerUnitSlot", TowerSlotInput)
 def buy_tower_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
     """More troops of the alliance can stay there."""
-    _, tower = held_tower(game, sent.TowerId)
+    note, tower = held_tower(game, sent.TowerId)
     offer = next((each for each in places_of_level(game, tower) if each.Id == sent.SlotId and each.Price is not None),
                  None)
-    slot = tower.UnitSlots.find(SlotId=sent.SlotId)
+    slots = tower_slots(game, note)
+    slot = next((each for each in slots if each.SlotId == sent.SlotId), None)
     if offer is None or slot is None:
         raise Refusal(OBJECT_NOT_FOUND, "Requested slot not found")
     if slot.Bought:
         raise Refusal(SLOT_IS_BOUGHT, "Slot is already bought")
     charge(game, amounts(offer.Price))
     slot.Bought = True
+    tower.UnitSlots = slots
     return PriceOutput(Price=offer.Price)
 
 
@@ -379,8 +381,9 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
 def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
     """Others all at once."""
-    note, tower = held_tower(game, sent.TowerId)
-    slot, stayed = tower.UnitSlots.find(SlotId=sent.SlotId), stay_at(game, -sent.TowerId)
+    note, _ = held_tower(game, sent.TowerId)
+    slot = next((each for each in tower_slots(game, note) if each.SlotId == sent.SlotId), None)
+    stayed = stay_at(game, -sent.TowerId)
     if slot is not None and slot.UserId not in (None, game.user.Id):
         rights = game.alliance.AllianceData.TowerData
         require_return_permission(game, rights.MemberPermittedToReturnTroopsFromSlots if rights else ())

@@ -11,7 +11,7 @@ from ..errors import (
     INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS, TROOPS_ARE_SOLD_OUT,
     WRONG_TIER_POINTS, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..market.item_boxes import boxes, take
+from ..market.item_boxes import take
 from ..market.prices import troops_price
 from ..market.purchase_rules import check_requirements, refuse
 from ..quests.deeds import Periodic, base_power, collect_points
@@ -46,7 +46,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
     check_requirements(game, kind, 0)
     check_traps(game, kind, number)
     cost = troops_price(game, kind, number, instantly)
-    bought = boxes(game)
+    bought = game.data.BlackMarketData
     if instantly and bought.TroopsPurchasesCount >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
     charge(game, cost)

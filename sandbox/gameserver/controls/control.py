@@ -17,6 +17,7 @@ from ..http import HttpServer, Request, Response
 from ..mail.chat_rooms import add_chat_message
 from ..mail.mailbox import add_mail
 from ..map.holdings import holdings
+from ..opening import add_missing_records
 from ..players.neighbours import invade, march
 from ..records.enums import MarchOrderId
 from ..records.player import Message, MessageBody, TroopsPayload, User
@@ -91,6 +92,7 @@ class Control:
         revision = self._game.data.Revision
         self._game.replace_user(sent)
         self._game.data.Revision = revision
+        add_missing_records(self._game)
         self._game.raise_revision()
 
     def _set_faults(self, rules: list[dict[str, Any]] | dict[str, Any]) -> Any:

@@ -5,7 +5,7 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..alliance.towers import allies_at, fortifications, tower_of
+from ..alliance.towers import allies_at, end_upgrades, fortifications, tower_of
 from ..army.armies import (
     Counts, attack_power, counts_of, defence_power, fallen, stay_at, to_hospital, total_counts, troops_of, without)
 from ..army.marches import go_home, is_deposit, occupy, send_survivors_home, travel_time, user_note
@@ -121,6 +121,7 @@ def storm(game: Game, enemy: UserNote, note: LocationNote, troops: Counts, time:
         Order=MarchOrderId.Attack if is_tower else MarchOrderId.Occupation, Troops=troops_of(troops)))
     if is_tower:
         allies = allies_at(game, note)
+        end_upgrades(note, tower_of(game, note), time)
         report = resist(game, garrison, unit, time, TargetObjectTypeId.Tower,
                         counts_of(allies.TroopsPayload.Troops if allies else None),
                         fortified=fortified(game, note))

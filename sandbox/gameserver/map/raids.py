@@ -61,11 +61,24 @@ def story_prize(game: Game, location: RaidLocation) -> UserPrize | None:
     return step.DefensiveLocationBonus if is_defensive(game, location) else step.AttackingLocationBonus
 
 
+def make_garrison(game: Game, location: RaidLocation) -> None:
+    """Puts troops into a raid location. `location.Strength` tells how many come."""
+    number = location.Strength
+    troops = {str(kind): count for kind, count in others.raid_troops(location.Level, number).items()}
+    game.state.Garrisons[str(location.Id)] = {"n": number, "t": troops}
+
+
+def make_garrisons(game: Game) -> None:
+    """Puts troops into the raid locations that the game begins with."""
+    for location in game.data.RaidData.Locations if game.data.RaidData else ():
+        if str(location.Id) not in game.state.Garrisons:
+            make_garrison(game, location)
+
+
 def raid_garrison(game: Game, location: RaidLocation) -> dict[str, Any]:
-    """Who is there: "n" is how many came, "t" who of them is left."""
-    held, number = game.state.Garrisons, location.Strength
-    return held.setdefault(str(location.Id), {
-        "n": number, "t": {str(kind): count for kind, count in others.raid_troops(location.Level, number).items()}})
+    """Returns the troops in a raid location: "n" is the strength with which they came, and "t" has the troops that are
+    left by type."""
+    return game.state.Garrisons[str(location.Id)]
 
 
 def remaining_raid_troops(game: Game, location: RaidLocation) -> Counts:
@@ -246,6 +259,7 @@ def add_location(game: Game, kind: int, level: int, strength: int, place: RaidLo
     if place:
         location.StoryInfo = place
     data.Locations.append(location)
+    make_garrison(game, location)
     data.NextLocationId += 1
     report_later(game, MessageBody(TypeId=MessageTypeId.RaidLocationAdded, Time=location.TimeAdded,
                                    UserIdTo=game.user.Id, RaidLocationId=location.Id))

@@ -8,7 +8,7 @@ from typing import Callable
 from ..errors import ITEM_NOT_HELD, ITEM_TYPE_NOT_FOUND, Refusal
 from ..game import Game
 from ..records.market import BlackMarketItem, UserBmiData
-from ..records.player import BmiBox, UserBlackMarketData, UserClanPurchaseData
+from ..records.player import BmiBox, UserClanPurchaseData
 from ..times import SECOND_MS, TICKS_PER_MS
 
 
@@ -20,7 +20,7 @@ def item_type(game: Game, type_id: int) -> BlackMarketItem:
 
 
 def held_count(game: Game, type_id: int) -> int:
-    box = boxes(game).BoxesItems.get(type_id)
+    box = game.data.BlackMarketData.BoxesItems.get(type_id)
     if box is None:
         return 0
     return len(lasting(game, box)) if box.ExpiryDates.raw else box.Count
@@ -29,7 +29,7 @@ def held_count(game: Game, type_id: int) -> int:
 def receive(game: Game, item: BlackMarketItem, count: int = 1) -> None:
     if item.PackData:
         return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
-    held = boxes(game).BoxesItems
+    held = game.data.BlackMarketData.BoxesItems
     box = held.get(item.Id) or BmiBox(Count=0)
     for _ in range(count):
         box.Count += 1
@@ -41,7 +41,7 @@ def receive(game: Game, item: BlackMarketItem, count: int = 1) -> None:
 
 def add_kits(game: Game, kind: int, count: int) -> None:
     """What some levels take besides resources."""
-    kits = boxes(game).CountByBlackMarketPackType
+    kits = game.data.BlackMarketData.CountByBlackMarketPackType
     kits[kind] = kits.get(kind, 0) + count
 
 
@@ -66,7 +66,7 @@ def take(game: Game, type_id: int, count: int) -> None:
     lent = game.state.Lent
     if str(type_id) in lent:
         lent[str(type_id)] = max(lent[str(type_id)] - count, 0)
-    held = boxes(game).BoxesItems
+    held = game.data.BlackMarketData.BoxesItems
     box = held.get(type_id)
     for date in sorted(lasting(game, box))[:count]:
         box.ExpiryDates.remove(date)
@@ -77,7 +77,7 @@ def take(game: Game, type_id: int, count: int) -> None:
 
 def take_copy(game: Game, copy: UserBmiData) -> None:
     """Takes this very one, though others may expire sooner."""
-    box = boxes(game).BoxesItems.get(copy.TypeId)
+    box = game.data.BlackMarketData.BoxesItems.get(copy.TypeId)
     if copy.ExpiryDate is None:
         return take(game, copy.TypeId, 1)
     if box is None or copy.ExpiryDate not in lasting(game, box):
@@ -85,12 +85,12 @@ def take_copy(game: Game, copy: UserBmiData) -> None:
     box.ExpiryDates.remove(copy.ExpiryDate)
     box.Count -= 1
     if box.Count < 1:
-        del boxes(game).BoxesItems[copy.TypeId]
+        del game.data.BlackMarketData.BoxesItems[copy.TypeId]
 
 
 def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: True) -> list[UserBmiData]:
     taken = []
-    for type_id, box in boxes(game).BoxesItems.items():
+    for type_id, box in game.data.BlackMarketData.BoxesItems.items():
         if not is_wanted(type_id):
             continue
         for date in box.ExpiryDates:
@@ -106,14 +106,9 @@ def lasting(game: Game, box: BmiBox) -> list[int]:
     return [date for date in box.ExpiryDates if date > game.data.NormalizationTime]
 
 
-def boxes(game: Game) -> UserBlackMarketData:
-    if game.data.BlackMarketData is None:
-        game.data.BlackMarketData = UserBlackMarketData()
-    return game.data.BlackMarketData
-
-
-def chests(game: Game) -> UserClanPurchaseData:
-    """What the player has had of his clan's; without it the client doesn't look after them."""
+def make_chest_data(game: Game) -> UserClanPurchaseData:
+    """Returns the record of the chests that the player got from allies. Creates it if the player hasn't got any yet.
+    Without this record, the client ignores such chests."""
     if game.data.ClanPurchaseData is None:
         game.data.ClanPurchaseData = UserClanPurchaseData()
     return game.data.ClanPurchaseData

@@ -12,7 +12,6 @@ from ..records.player import SceneObject
 from ..sector.bonuses import in_progress
 from ..sector.economy import is_broken
 from ..sector.experience import FUNCTIONAL
-from .item_boxes import boxes
 
 
 def refuse(why: str) -> None:
@@ -53,7 +52,7 @@ def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
     if not listed and level == 0:
         listed = kind.SaleableInfo.RequiredObjects
     for kit, count in kits_for(game, kind, level + 1):
-        if boxes(game).CountByBlackMarketPackType.get(kit, 0) < count:
+        if game.data.BlackMarketData.CountByBlackMarketPackType.get(kit, 0) < count:
             refuse("RequiredObjectsMissing")
     for wanted in listed:
         if wanted.RequiredType == RequiredType.Achievement and not achieved(game, wanted.TypeId):

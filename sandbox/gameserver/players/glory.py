@@ -68,8 +68,8 @@ def glory_points_of_other(game: Game, note: UserNote, rating: int, period: int) 
     now, points = game.data.NormalizationTime, weekly(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
     if period == Period.ThisWeek:
         return int(points * ((now - FIRST_MONDAY_MS) % WEEK_MS) / WEEK_MS)
-    since = game.state.Glory.setdefault("since", now)  # games of before don't know it
-    return int(points * (1 if period == Period.LastWeek else WEEKS_BEFORE + (now - since) / WEEK_MS))
+    weeks = 1 if period == Period.LastWeek else WEEKS_BEFORE + (now - game.state.Glory["since"]) / WEEK_MS
+    return int(points * weeks)
 
 
 def fought(game: Game, report: BattleResult) -> None:

@@ -11,7 +11,6 @@ from ..alliance.city_growth import buy_city_resources, grow, may_build
 from ..alliance.flags import lose_own
 from ..alliance.joint_attacks import (
     alliance_attacks, enemy_places, free_slot, may_attack, own_attacks, plan, troops_info)
-from ..alliance.money import own_data
 from ..army.armies import Counts, counts_of, stay_at, troops_of
 from ..army.journeys import start_return
 from ..army.marches import between, go_home, home, is_friend, occupy, travel_time, unit_settings, way
@@ -23,7 +22,7 @@ from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_chat_message
 from ..mail.mailbox import add_mail, inform
 from ..map.external_buildings import external_slots
 from ..map.holdings import holdings, storm
-from ..market.item_boxes import chests, item_type, receive
+from ..market.item_boxes import item_type, make_chest_data, receive
 from ..quests.tournaments import is_for_flags, others_gather, quest_of, running_tournaments
 from ..records.alliance import AllianceRequest
 from ..records.alliance_help import (
@@ -35,8 +34,9 @@ from ..records.player import Message, MessageBody, TradingPayload, TroopsPayload
 from ..records.social import LocationNote, UserNote
 from ..records.state import Neighbours
 from ..sector.economy import MONEY, TITANITE, URANIUM
-from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS
+from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS
 from . import others
+from .glory import FIRST_MONDAY_MS
 from .newcomers import has_begun_here, is_novice, settle_newcomer
 
 FIRST_MS = 2 * MINUTE_MS
@@ -79,10 +79,13 @@ Deed = Callable[[Game, Random, int], bool]
 
 
 def play(game: Game, seed: int) -> None:
-    """From now on."""
+    """Lets the other players act from now on."""
+    now = game.data.NormalizationTime
     if game.state.Neighbours is None:
-        game.state.Neighbours = Neighbours(Next=game.data.NormalizationTime + FIRST_MS)
+        game.state.Neighbours = Neighbours(Next=now + FIRST_MS)
     game.state.Neighbours.Seed = seed
+    # The number of the week whose best players get a reward next.
+    game.state.Glory.setdefault("week", (now - FIRST_MONDAY_MS) // WEEK_MS)
 
 
 def forget_player(game: Game, time: int) -> None:
@@ -446,7 +449,7 @@ def grow_city(game: Game, random: Random, time: int) -> bool:
     leader = members.find(RankId=AllianceMemberRankId.Leader)
     if leader is None or grow(game, leader.UserId):
         return leader is not None
-    if not own_data(game.alliance).AllianceCityId or time < state.Donated + 3 * DAY_MS:
+    if not game.alliance.AllianceData.AllianceCityData.AllianceCityId or time < state.Donated + 3 * DAY_MS:
         return False
     state.Donated = time
     bought = random.choice((AllianceResources(Cash=200), AllianceResources(TechPoints=10)))
@@ -460,7 +463,7 @@ def share_chest(game: Game, random: Random, time: int) -> bool:
     if not clan or not clan.Members or time < state.Bought + DAY_MS:
         return False
     state.Bought = time
-    chests(game)
+    make_chest_data(game)
     receive(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
     return True
 

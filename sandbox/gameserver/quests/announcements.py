@@ -7,13 +7,14 @@ from ..game import Game
 from ..records.quests import (
     CompetitorAllianceTeaserData, EventAllianceFilter, EventDateFilter, GlobalEvent, GlobalEventQuestData,
     GlobalEventTeaserData, TournamentTeaserData)
-from .tournaments import due, is_for_flags
+from .tournaments import is_for_flags, next_tournaments
 
 
 def announced_events(game: Game) -> list[dict]:
     """The tournaments of alliances that begin soon."""
     now = game.data.NormalizationTime
-    return [game.translated(announced(game, quest_id, time).data) for quest_id, time in due(game) if time > now]
+    return [game.translated(announced(game, quest_id, time).data) for quest_id, time in next_tournaments(game)
+            if time is not None and time > now]
 
 
 def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:

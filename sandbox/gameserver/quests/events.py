@@ -22,17 +22,24 @@ SCROLLS_QUEST, FREE_OFFER = 411, 7
 SKINS, PERCENTS = 6, 25
 
 
-def first_week(game: Game) -> int | None:
-    """When it began. With nobody else around there is nobody who would give anything."""
-    if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
-        return None
-    return game.state.Events.setdefault("since", game.data.NormalizationTime)
+@aside
+def first_week_of_events(game: Game) -> Iterator[Work]:
+    """The weekly events begin when the player reaches a level. Without other players nobody would give anything."""
+    if (game.state.Neighbours is not None and game.data.Account.Level >= FIRST_LEVEL
+            and "since" not in game.state.Events):
+        yield game.data.NormalizationTime, begin_first_week
+
+
+def begin_first_week(game: Game, now: int) -> None:
+    game.state.Events["since"] = now
 
 
 def next_begin(game: Game, day: int) -> int | None:
     """Of the one that runs, or comes next."""
-    since = first_week(game)
-    return None if since is None else each_week(since + day * DAY_MS, LENGTH_MS, game.data.NormalizationTime)
+    since = game.state.Events.get("since")
+    if since is None or game.state.Neighbours is None:
+        return None
+    return each_week(since + day * DAY_MS, LENGTH_MS, game.data.NormalizationTime)
 
 
 def is_event_running(game: Game, day: int) -> bool:

@@ -231,13 +231,23 @@ def others_gather(game: Game, random: Random) -> None:
 
 @aside
 def tournament_begins(game: Game) -> Iterator[Work]:
-    """From some level on the player takes part, and with his alliance in those of alliances."""
-    for quest_id, time in due(game):
-        yield time, lambda game, now, quest_id=quest_id: begin_tournament(game, game.world.next_quest(quest_id, now))
+    """Some tournaments begin at once. Those of alliances are announced first."""
+    for quest_id, time in next_tournaments(game):
+        if time is None:
+            yield game.data.NormalizationTime, lambda game, now, quest_id=quest_id: announce_tournament(
+                game, quest_id, now)
+        else:
+            yield time, lambda game, now, quest_id=quest_id: begin_tournament(
+                game, game.world.next_quest(quest_id, now))
 
 
-def due(game: Game) -> list[tuple[int, int]]:
-    """Returns the quest and the time of each tournament that begins next."""
+def announce_tournament(game: Game, quest_id: int, now: int) -> None:
+    game.state.Announced[str(quest_id)] = now + ANNOUNCED_MS
+
+
+def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
+    """Returns the quest and the time of each tournament that begins next. The time is None if the tournament has to be
+    announced first."""
     states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
     wanted: tuple[int, ...] = OF_PLAYERS
     if game.data.Account.Level < FIRST_LEVEL:
@@ -250,12 +260,12 @@ def due(game: Game) -> list[tuple[int, int]]:
         wanted += OF_ALLIANCES + tuple(free_rounds[:not is_at_war])
         if not known.intersection(IN_TURN):
             wanted += IN_TURN[game.state.Turn],
-    announced, found = game.state.Announced, []
+    found: list[tuple[int, int | None]] = []
     for quest_id in wanted:
         if quest_id in known or game.world.next_quest(quest_id, now) is None:
             continue
         waits = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
-        found.append((quest_id, announced.setdefault(str(quest_id), now + ANNOUNCED_MS) if waits else now))
+        found.append((quest_id, game.state.Announced.get(str(quest_id)) if waits else now))
     return found
 
 

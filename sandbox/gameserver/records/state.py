@@ -1,4 +1,7 @@
-"""All that is saved of a game. The members stand in the file by their wire names, so that games of before go on."""
+"""Everything that is saved of a game. The file has the members by their wire names, so that older saved games can be
+read."""
+
+from __future__ import annotations
 
 from typing import Any, Callable
 
@@ -6,17 +9,35 @@ from ..fields import Date, Double, Field, Flag, Int, Long, Part, Record, String
 
 
 class Kept(Field):
-    """Plain data that is there as soon as it is asked for."""
+    """A plain list or dictionary that always exists. Only a SavedRecord can have such members."""
 
     def __init__(self, wire: str, make: Callable[[], Any]) -> None:
         super().__init__(wire)
         self.make = make
 
-    def __get__(self, record: Record | None, owner: type | None = None) -> Any:
-        return self if record is None else record.data.setdefault(self.wire, self.make())
+    def __set__(self, record: Record, value: Any) -> None:
+        """Setting None empties the list or dictionary."""
+        record.data[self.wire] = self.make() if value is None else value
 
 
-class GameState(Record):
+class SavedRecord(Record):
+    """A record that creates its missing lists and dictionaries as soon as it gets its data, so reading them later changes
+    nothing."""
+
+    kept: tuple[Kept, ...] = ()
+
+    def __init_subclass__(cls) -> None:
+        super().__init_subclass__()
+        cls.kept = tuple(field for field in cls.fields.values() if isinstance(field, Kept))
+
+    def __init__(self, data: dict[str, Any] | None = None, /, **values: Any) -> None:
+        super().__init__(data, **values)
+        for field in self.kept:
+            if field.wire not in self.data:
+                self.data[field.wire] = field.make()
+
+
+class GameState(SavedRecord):
     User = Field("user")
     UserNotes = Kept("userNotes", list)
     AllianceNotes = Kept("allianceNotes", list)
@@ -57,7 +78,7 @@ class GameState(Record):
     ToldOfTowers = Kept("toldOfTowers", dict)
     ToldOfAttacks = Kept("toldOfAttacks", list)
     Towers = Kept("towers", dict)
-    Antigen = Kept("antigen", dict)  # by tower
+    Antigen = Kept("antigen", dict)  # by tower; only older saved games have entries, which belong to the towers
     SentHome = Kept("sentHome", dict)  # by tower, when
     AttackersSentHome = Kept("attackersSentHome", dict)
 
@@ -91,7 +112,7 @@ class GameState(Record):
             setattr(self, name, None)
 
 
-class Neighbours(Record):
+class Neighbours(SavedRecord):
     """What the other players have done about this one."""
 
     Deeds = Int("n")
