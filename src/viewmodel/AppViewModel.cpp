@@ -42,7 +42,7 @@ std::unique_ptr<Shared>& Slot() {
     return slot;
 }
 
-Shared& All() {
+Shared& GetState() {
     auto& slot = Slot();
     if (!slot) slot = std::make_unique<Shared>();
     return *slot;
@@ -50,17 +50,17 @@ Shared& All() {
 
 }
 
-const Ref<RefreshableContextQueue>& AppViewModel::RefreshQueue() { return All().RefreshQueue; }
-const Ref<ViewModelEventQueue>& AppViewModel::ViewModelQueue() { return All().ViewModelQueue; }
+const Ref<RefreshableContextQueue>& AppViewModel::RefreshQueue() { return GetState().RefreshQueue; }
+const Ref<ViewModelEventQueue>& AppViewModel::ViewModelQueue() { return GetState().ViewModelQueue; }
 const Ref<WaitingViewManager>& AppViewModel::WaitingView() {
-    auto& view = All().WaitingView;
+    auto& view = GetState().WaitingView;
     if (!view) view = New<WaitingViewManager>();
     return view;
 }
-const EventNoExcept<>& AppViewModel::OnRestarting() { return All().OnRestarting; }
-const EventNoExcept<>& AppViewModel::OnSceneUnloading() { return All().OnSceneUnloading; }
-const EventNoExcept<>& AppViewModel::OnSceneLoaded() { return All().OnSceneLoaded; }
-const EventNoExcept<>& AppViewModel::OnMemoryWarning() { return All().OnMemoryWarning; }
+const EventNoExcept<>& AppViewModel::OnRestarting() { return GetState().OnRestarting; }
+const EventNoExcept<>& AppViewModel::OnSceneUnloading() { return GetState().OnSceneUnloading; }
+const EventNoExcept<>& AppViewModel::OnSceneLoaded() { return GetState().OnSceneLoaded; }
+const EventNoExcept<>& AppViewModel::OnMemoryWarning() { return GetState().OnMemoryWarning; }
 void AppViewModel::Reset() { Slot() = nullptr; }
 
 /// Called only on devices whose sharing menu reports which app the player chose.
@@ -72,8 +72,8 @@ static void OnLinkShared(const String& application) {
 
 void AppViewModel::Init(const Ref<IAppView>& appView) {
     if (!appView) throw ArgumentNullException("appView");
-    if (All().AppView) return;
-    All().AppView = appView;
+    if (GetState().AppView) return;
+    GetState().AppView = appView;
     AppViewModelOf<ViralityWrapper>::Impl()->ShareLinkCompleted.Subscribe(&OnLinkShared);
     StaticEvent::DispatchEnqueue(GlobalEventAppViewModelInit());
 }
@@ -81,11 +81,11 @@ void AppViewModel::Init(const Ref<IAppView>& appView) {
 /// Sends the player's last changes, stops the model and then calls `nextLogin`. If another call comes while the session
 /// is ending, only the last `nextLogin` is called.
 static void EndSession(Action<> nextLogin) {
-    const bool isEnding = static_cast<bool>(std::exchange(All().NextLogin, std::move(nextLogin)));
+    const bool isEnding = static_cast<bool>(std::exchange(GetState().NextLogin, std::move(nextLogin)));
     if (isEnding) return;
     AppViewModel::WaitingView()->CoverToTheEnd();
     SendTheLast([] {
-        const auto next = std::exchange(All().NextLogin, nullptr);
+        const auto next = std::exchange(GetState().NextLogin, nullptr);
         AppViewModel::OnRestarting().Dispatch();
         AppModel::Stop();
         AppViewModel::WaitingView()->Reset();
@@ -93,6 +93,7 @@ static void EndSession(Action<> nextLogin) {
     });
 }
 
+/// Ends the session and logs in again. Texts and downloadable content are loaded again too.
 void AppViewModel::Restart(const Ref<LoginParams>& params) {
     Log.Warn("Restarting");
     EndSession([params] {
@@ -116,7 +117,7 @@ void AppViewModel::Stop() {
     WaitingView()->Reset();
 }
 
-const Ref<IAppView>& AppViewModel::AppView() { return All().AppView; }
+const Ref<IAppView>& AppViewModel::AppView() { return GetState().AppView; }
 Ref<IFormManager> AppViewModel::Forms() { return AppView()->Forms(); }
 Ref<IPopupManager> AppViewModel::Popups() { return AppView()->Popups(); }
 Ref<IPopupManager> AppViewModel::Alerts() { return AppView()->Alerts(); }
@@ -140,6 +141,7 @@ void AppViewModel::SwitchToIntroScene() { SwitchToSceneWithDelay(2, SceneId::Int
 
 void AppViewModel::HandleMemoryWarning() { OnMemoryWarning().Dispatch(); }
 
+/// Closes the popup if it is the topmost one of its kind. Returns false if it isn't.
 bool AppViewModel::TryClosePopup(PopupType popup) {
     for (const auto& manager : {Popups(), ModalPopups(), Alerts(), ErrorAlerts(), Notifications()}) {
         if (manager->OpenedPopupType() != popup) continue;
@@ -149,6 +151,7 @@ bool AppViewModel::TryClosePopup(PopupType popup) {
     return false;
 }
 
+/// Closes the topmost popup, for example when the player presses the back key. Returns false if none is open.
 bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
     // Messages and questions lie above other popups, so they are closed first.
     for (const auto& manager : {ErrorAlerts(), Alerts()}) {

@@ -36,6 +36,7 @@ void RefreshableContext::MarkAsDirtyAndResubscribe() {
     Enqueue(RefreshableMask::MarkAsDirty | RefreshableMask::FirstRefresh);
 }
 
+/// Requests a refresh. Disabled contexts don't listen to events, so this is an error for them.
 void RefreshableContext::MarkAsDirtyByEvent(RefreshableMask mask) {
     MainThread::CheckCurrent();
     if (Enabled())
@@ -50,6 +51,7 @@ void RefreshableContext::Enqueue(RefreshableMask mask) {
     _mask = _mask | mask;
 }
 
+/// Refreshes the context. The first time, also initializes it and subscribes to the events that it needs.
 void RefreshableContext::RefreshNow(const UserReadGuard* user) {
     const auto mask = std::exchange(_mask, {});
     const bool isFirst = Has(mask, RefreshableMask::FirstRefresh);

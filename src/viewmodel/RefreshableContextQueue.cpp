@@ -10,6 +10,8 @@ namespace vantrel {
 
 static constinit Logger Log("RefreshableContextQueue");
 
+/// Refreshes the waiting contexts. Returns false if the player's state is in use by another thread. The contexts then
+/// wait for the next frame.
 bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimit) {
     MainThread::CheckCurrent();
     if (_contexts.Count() == 0) return true;
@@ -38,16 +40,17 @@ bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimi
     return hasState;
 }
 
+/// Refreshes contexts until the time limit is reached. The others wait for the next frame.
 void RefreshableContextQueue::RefreshWith(const UserReadGuard* user, TimeSpan timeLimit) {
     // A refresh can create new contexts, such as rows. They are refreshed in the same frame. The limit stops contexts
     // that request a new refresh each time.
     constexpr int32_t MaxRounds = 20;
     const Stopwatch stopwatch;
-    int32_t completed = 0, round = 0, leftOfRound = _contexts.Count();
+    int32_t completed = 0, round = 0, remainingInRound = _contexts.Count();
     while (_contexts.Count() > 0 && stopwatch.Elapsed() < timeLimit) {
-        if (leftOfRound-- == 0) {
+        if (remainingInRound-- == 0) {
             if (++round == MaxRounds) break;
-            leftOfRound = _contexts.Count() - 1;
+            remainingInRound = _contexts.Count() - 1;
         }
         try {
             _contexts.Dequeue()->RefreshNow(user);
@@ -57,8 +60,8 @@ void RefreshableContextQueue::RefreshWith(const UserReadGuard* user, TimeSpan ti
             Log.Error(Format("Refresh error: '{0}'.", error->Message()), error);
         }
     }
-    if (const int32_t left = _contexts.Count(); left > 0)
-        Log.InfoFormat("Frame cutter. Refresh queue. Completed: '{0}', left: '{1}'.", completed, left);
+    if (const int32_t remaining = _contexts.Count(); remaining > 0)
+        Log.InfoFormat("Frame cutter. Refresh queue. Completed: '{0}', left: '{1}'.", completed, remaining);
 }
 
 }

@@ -50,6 +50,7 @@ void TabsContext::DisableChildren() {
     if (_tabs && _active != Hide) (*this)[_active]->Disable();
 }
 
+/// Enables the context of the active tab and disables the others.
 void TabsContext::OnChange() {
     if (_active != TabIndex) {
         _active = TabIndex;

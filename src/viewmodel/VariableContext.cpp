@@ -7,6 +7,7 @@ namespace vantrel {
 
 VANTREL_TYPE(VariableContextBase, Context, "Assets.Core.ViewModel.VariableContext")
 
+/// Replaces the context that is shown at this place of the screen.
 void VariableContextBase::SetBaseValue(Ref<Context> value) {
     if (value == _value) return;
     const auto old = std::exchange(_value, std::move(value));

@@ -107,6 +107,7 @@ void AnimationTimer::PlayDefaultAnimation() {
     StopRoutines();
     if (IsActive()) StartRoutine(Run(true));
 }
+/// Changes parameters of the animator at random times, for example so that a figure moves now and then.
 Routine AnimationTimer::Run(bool beginsWithDefault) {
     const auto animator = Node()->Get<Animator>();
     if (!animator) co_return Log.WarnFormat("{0} Missing animator.", *this);
@@ -124,6 +125,7 @@ Routine AnimationTimer::Run(bool beginsWithDefault) {
 }
 
 void AnimationRandom::WhenEnabled() { StartRoutine(Run()); }
+/// Plays random clips one after the other.
 Routine AnimationRandom::Run() {
     const auto animator = Node()->Get<Animator>();
     if (!animator) co_return Log.WarnFormat("{0} Missing animator.", *this);
@@ -134,28 +136,30 @@ Routine AnimationRandom::Run() {
     }
 }
 
+/// Sets parameters of the animator to random values. With `RandomFactors`, some values are more likely than others.
 void AnimationRandomController::ApplyRandom() {
     if (!Animator || !RandomValues) return;
     for (const auto& value : RandomValues) {
         int32_t chosen = -1;
         if (value->RandomFactors && value->RandomFactors.Count() > 0) {
             const auto factors = value->RandomFactors.Take(value->MaxValue);
-            const int32_t sum = factors.Sum([](int32_t each) { return each; });
+            const int32_t sum = factors.Sum([](int32_t factor) { return factor; });
             if (sum <= 0) continue;
-            for (int32_t left = Between(0, sum); left >= 0;) left -= factors[++chosen];
+            for (int32_t rest = Between(0, sum); rest >= 0;) rest -= factors[++chosen];
         } else {
             chosen = Between(value->MinValue, value->MaxValue);
         }
         Animator->SetInteger(value->Name, chosen);
     }
 }
+/// Plays animations of other objects that belong to this state.
 void AnimationRandomController::AnimationStateStarted(const String& stateName) {
     if (!PlayAnother) return;
-    for (const auto& each : PlayAnother) {
-        if (each->PlayAfter != stateName) continue;
-        if (!each->Target || String::IsNullOrEmpty(each->TargetState))
+    for (const auto& item : PlayAnother) {
+        if (item->PlayAfter != stateName) continue;
+        if (!item->Target || String::IsNullOrEmpty(item->TargetState))
             return Log.ErrorFormat("'PlayAnother' item set incorrect, name = {0}", stateName);
-        Crossfade ? each->Target->CrossFade(each->TargetState, 0.5f) : each->Target->Play(each->TargetState);
+        Crossfade ? item->Target->CrossFade(item->TargetState, 0.5f) : item->Target->Play(item->TargetState);
     }
 }
 
@@ -182,6 +186,7 @@ void OnStateChangeActivator::OnChange(const String& state, bool isExit) {
                 if (target) target->SetActive(!setting->Disable);
 }
 
+/// Shows the objects if the animation has reached the state `ActiveString`. Hides them in all other states.
 void EnableByEvent::UnitEvent(const String& stateName) {
     const bool isOn = stateName == ActiveString;
     if (ObjectsToHide)
@@ -208,6 +213,7 @@ void UUIPlayAnimationOnClick::OnPointerClick(PointerEvent& event) {
 void ProgressAnimatorModifierStateMachine::WhenCreated() {
     if (!Animator) Animator = Node()->GetBelow<vantrel::Animator>(true);
 }
+/// Plays the animation that ends together with the progress.
 void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
     if (length <= 0 || std::exchange(_isFinished, true)) return;
@@ -217,15 +223,17 @@ void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
         if (animator) animator->StopPlayback();
     });
 }
+/// Returns how fast the progress bar must move to be full when the final animation begins. If it is already time for
+/// that animation, plays it and returns null.
 std::optional<float> ProgressAnimatorModifierStateMachine::SpeedOf(float leftTime, float value) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
-    const float left = leftTime - length;
-    if (left <= 0 && length > 0) {
-        PlayEnd(std::min(-left, length));
+    const float timeBeforeEnd = leftTime - length;
+    if (timeBeforeEnd <= 0 && length > 0) {
+        PlayEnd(std::min(-timeBeforeEnd, length));
         return {};
     }
     _isFinished = false;
-    return left > 0 ? (1 - value) / left : 0;
+    return timeBeforeEnd > 0 ? (1 - value) / timeBeforeEnd : 0;
 }
 
 }

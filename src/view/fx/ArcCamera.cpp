@@ -35,6 +35,7 @@ void ArcMover::Move(float offset, float size) noexcept {
     _springTarget = nearest == _angle ? std::nullopt : std::optional(nearest);
 }
 
+/// Lets the camera glide on after a drag. Moves it back if it was dragged too far.
 void ArcMover::GlideAndSpring(float seconds, float size) noexcept {
     if (!_springTarget) {
         if (std::abs(_momentum) >= 0.01f) Move(_momentum * (1 - MomentumFade * seconds), size);
@@ -62,13 +63,16 @@ void ArcDragCamera::WhenCreated() {
     Place();
 }
 
+/// Places the camera on a horizontal and a vertical arc around the centre.
 void ArcDragCamera::Place() {
-    const auto across = ArcHorizontalMover->Point({Size.z / 2, Size.x / 2});
-    const auto upright = ArcVerticalMover->Point({Size.z / 2, Size.y / 2});
+    const auto onHorizontalArc = ArcHorizontalMover->Point({Size.z / 2, Size.x / 2});
+    const auto onVerticalArc = ArcVerticalMover->Point({Size.z / 2, Size.y / 2});
     // The arc that has moved the camera further decides the distance.
-    const float now = Node()->Transform()->LocalPosition().x;
-    const float away = std::abs(across.y - now) > std::abs(upright.y - now) ? across.y : upright.y;
-    Node()->Transform()->SetLocalPosition(Center + Vector3{away, upright.x, across.x});
+    const float oldDistance = Node()->Transform()->LocalPosition().x;
+    const float distance = std::abs(onHorizontalArc.y - oldDistance) > std::abs(onVerticalArc.y - oldDistance)
+                               ? onHorizontalArc.y
+                               : onVerticalArc.y;
+    Node()->Transform()->SetLocalPosition(Center + Vector3{distance, onVerticalArc.x, onHorizontalArc.x});
 }
 
 void ArcDragCamera::OnDrag(Vector2 delta) {
@@ -77,6 +81,7 @@ void ArcDragCamera::OnDrag(Vector2 delta) {
     Place();
 }
 
+/// Moves the camera on its arcs after the player has dragged it.
 void ArcDragCamera::EachFrame() {
     const float seconds = TimeCore::DeltaTime();
     if (_isPressed) {
@@ -90,17 +95,20 @@ void ArcDragCamera::EachFrame() {
     Look(seconds);
 }
 
+/// Turns the camera at the ends of the arcs, or lets it look at its target.
 void ArcDragCamera::Look(float seconds) {
-    const auto place = Node()->Transform();
+    const auto camera = Node()->Transform();
     if (RotatePart > 0) {
-        const float across = ArcHorizontalMover->EndPart(RotatePart), upright = ArcVerticalMover->EndPart(RotatePart);
-        place->SetLocalAngles(_angles + Vector3{-upright * ArcVerticalMover->RotateAngle,
-                                                across * ArcHorizontalMover->RotateAngle, 0});
+        const float horizontalPart = ArcHorizontalMover->EndPart(RotatePart),
+                    verticalPart = ArcVerticalMover->EndPart(RotatePart);
+        camera->SetLocalAngles(_angles + Vector3{-verticalPart * ArcVerticalMover->RotateAngle,
+                                                horizontalPart * ArcHorizontalMover->RotateAngle, 0});
     } else if (LookTarget &&
                (ArcHorizontalMover->EndPart(LookAtPart) != 0 || ArcVerticalMover->EndPart(LookAtPart) != 0)) {
-        const auto wanted = Quaternion::LookRotation(LookTarget->Position() - place->Position());
-        place->SetRotation(
-            UseSmoothLookAt ? Quaternion::Slerp(place->Rotation(), wanted, std::min(Smooth * seconds, 1.0f)) : wanted);
+        const auto rotationToTarget = Quaternion::LookRotation(LookTarget->Position() - camera->Position());
+        camera->SetRotation(
+            UseSmoothLookAt ? Quaternion::Slerp(camera->Rotation(), rotationToTarget, std::min(Smooth * seconds, 1.0f))
+                            : rotationToTarget);
     }
 }
 

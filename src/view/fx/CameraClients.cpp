@@ -74,6 +74,7 @@ void UUIZoomScaler::HandleCameraChanges(float zoom) {
     Node()->Transform()->SetLocalScale(Lerp(MaxScale, _initialScale, zoom));
 }
 
+/// Remembers the position of the camera. It is restored when the screen `FormType` opens or closes.
 void CameraResetListener::WhenCreated() {
     if (!Target) Target = Node()->Get<UniversalCamera3D>();
     if (!Target) return;

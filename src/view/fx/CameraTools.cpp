@@ -38,16 +38,19 @@ void CameraActivityController::EachFrame() {
         camera->SetEnabled((ActivityDonor && ActivityDonor->IsActive()) != Invert);
 }
 
+/// Limits the picture of the camera to the part of the screen without notches and rounded corners.
 void CameraViewportModifier::Execute() {
     if (!Camera) return;
-    const auto safe = ScreenManager::SafeAreaToScreenCoeff();
+    const auto safePart = ScreenManager::SafeAreaToScreenCoeff();
     if (!_viewport) {
         _viewport = Camera->Viewport;
         _size = Camera->OrthographicSize;
     }
     Camera->Viewport = *_viewport;
-    if (OrthographicSizeModification == OrthographicModification::Horizontal) Camera->OrthographicSize = _size * safe.x;
-    if (OrthographicSizeModification == OrthographicModification::Vertical) Camera->OrthographicSize = _size * safe.y;
+    if (OrthographicSizeModification == OrthographicModification::Horizontal)
+        Camera->OrthographicSize = _size * safePart.x;
+    if (OrthographicSizeModification == OrthographicModification::Vertical)
+        Camera->OrthographicSize = _size * safePart.y;
     ScreenManager::ConstrainCameraBySafeArea(*Camera);
 }
 
@@ -57,14 +60,15 @@ void ViewportBalancer::EachFrame() {
     if (Camera2) Camera2->Viewport.x = part;
 }
 
+/// Lets the cameras behind this image draw into a texture, which the image then shows.
 void BackgroundScreenShot::WhenEnabled() {
     const auto image = Node()->Get<RawImage>();
     const auto* canvas = image ? image->Canvas() : nullptr;
-    const auto own = canvas ? canvas->Root().WorldCamera() : nullptr;
-    if (!own) return;
+    const auto imageCamera = canvas ? canvas->Root().WorldCamera() : nullptr;
+    if (!imageCamera) return;
     _picture = New<Texture>(Screen::Width(), Screen::Height());
     for (auto* camera : Camera::AllActive())
-        if (camera->Depth < own->Depth) _cameras.emplace_back(camera, std::exchange(camera->Target, _picture));
+        if (camera->Depth < imageCamera->Depth) _cameras.emplace_back(camera, std::exchange(camera->Target, _picture));
     image->SetTexture(_picture);
 }
 void BackgroundScreenShot::WhenDisabled() {
@@ -91,15 +95,17 @@ void ZoomVolumeChanger::WhenZoomed(float zoom) {
     if (const auto sound = Node()->Get<AudioSource>()) sound->Volume = Lerp(1.0f, MinVolume, zoom);
 }
 
+/// Turns the camera a little closer to its new direction in each frame.
 void CameraRotator::EachFrame() {
-    const auto now = Node()->Transform()->Rotation();
+    const auto rotation = Node()->Transform()->Rotation();
     const auto turn = [this](float from, float to, float limit) {
         to = std::clamp(to, -limit / 90, limit / 90);
         // the last small step is done at once
         return std::abs(to - from) * Speed < 0.0005f ? to : Lerp(from, to, Speed);
     };
-    Node()->Transform()->SetRotation(Quaternion{turn(now.x, Z * Mul.x, Limit.x), turn(now.y, -X * Mul.y, Limit.y),
-                                                turn(now.z, Y * Mul.z, Limit.z), 1}
+    Node()->Transform()->SetRotation(Quaternion{turn(rotation.x, Z * Mul.x, Limit.x),
+                                                turn(rotation.y, -X * Mul.y, Limit.y),
+                                                turn(rotation.z, Y * Mul.z, Limit.z), 1}
                                          .Normalized());
 }
 

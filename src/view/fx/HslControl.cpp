@@ -31,15 +31,18 @@ float HslHelper::HueFrom360(float degrees) { return (degrees > 0 ? degrees : deg
 float HslHelper::SaturationOrLightnessTo100(float part) { return std::nearbyint(part * 100); }
 float HslHelper::SaturationOrLightnessFrom100(float value) { return std::nearbyint(value) / 100; }
 
+/// Changes the hue by degrees and the saturation and the lightness by percent.
 Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     const Color color = from;
     const auto [low, high] = std::minmax({color.r, color.g, color.b});
     const float width = high - low;
     float hue = 0;  // 0 to 6 for the whole colour circle
-    if (width > 0)
-        hue = high == color.r   ? (color.g - color.b) / width
-              : high == color.g ? (color.b - color.r) / width + 2
-                                : (color.r - color.g) / width + 4;
+    if (width > 0 && high == color.r)
+        hue = (color.g - color.b) / width;
+    else if (width > 0 && high == color.g)
+        hue = (color.b - color.r) / width + 2;
+    else if (width > 0)
+        hue = (color.r - color.g) / width + 4;
     float lightness = (high + low) / 2;
     float saturation = width > 0 ? width / (1 - std::abs(2 * lightness - 1)) : 0;
     const auto shift = [](float part, float by) { return by < 0 ? part * (1 + by) : part + (1 - part) * by; };
@@ -55,6 +58,7 @@ Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     return Color{part(0), part(8), part(4), color.a};
 }
 
+/// Returns a copy of the texture with changed colours. Keeps it, because many things use the same one.
 Link<Texture> HslHelper::Shift(const Link<Texture>& texture, Vector3 hsl) {
     if (!texture || hsl == Vector3()) return texture;
     struct Shifted {
@@ -63,15 +67,15 @@ Link<Texture> HslHelper::Shift(const Link<Texture>& texture, Vector3 hsl) {
         Vector3 hsl;
         Weak<Texture> result;
     };
-    static auto& known = *new std::vector<Shifted>();
-    std::erase_if(known, [](const Shifted& each) { return !each.source.Lock() || !each.result.Lock(); });
-    for (const auto& each : known)
-        if (each.source.Lock().Get() == texture.Get() && each.version == texture->Version() && each.hsl == hsl)
-            return each.result.Lock();
+    static auto& knownCopies = *new std::vector<Shifted>();
+    std::erase_if(knownCopies, [](const Shifted& copy) { return !copy.source.Lock() || !copy.result.Lock(); });
+    for (const auto& copy : knownCopies)
+        if (copy.source.Lock().Get() == texture.Get() && copy.version == texture->Version() && copy.hsl == hsl)
+            return copy.result.Lock();
     const auto shifted = New<Texture>(texture->Width(), texture->Height());
     std::ranges::transform(texture->Pixels(), shifted->Row(0),
                            [&](Color32 pixel) { return pixel.a ? Shift(pixel, hsl) : pixel; });
-    known.push_back({texture.Get(), texture->Version(), hsl, shifted});
+    knownCopies.push_back({texture.Get(), texture->Version(), hsl, shifted});
     return shifted;
 }
 
@@ -125,6 +129,7 @@ void HslController::SetStateAndForceTweenState(ChangableState state, bool tween)
     _isTween = tween;
 }
 
+/// Applies the colours of the current preset and state.
 void HslController::Execute() {
     if (!_target) return;
     const bool tween = std::exchange(_isTween, false);
@@ -142,23 +147,28 @@ void HslController::Execute() {
         _target->SetHsv(hsv);
 }
 
+/// Gives the renderer its own material, so that its colours can change. The old one is restored later.
 void RendererHsvControl::Replace(const Link<Renderer>& renderer) {
     if (!renderer) return;
-    const auto before = renderer->SharedMaterial();
-    const auto shifted = (MaterialSource ? MaterialSource : before ? before : Link<Material>(New<Material>()))->Copy();
-    if (before) {
-        shifted->SetMainColor(before->MainColor());
-        shifted->SetMainTexture(before->MainTexture());
+    const auto original = renderer->SharedMaterial();
+    const auto shifted = (MaterialSource ? MaterialSource
+                          : original     ? original
+                                         : Link<Material>(New<Material>()))
+                             ->Copy();
+    if (original) {
+        shifted->SetMainColor(original->MainColor());
+        shifted->SetMainTexture(original->MainTexture());
     }
-    _replaced.push_back({renderer, before, shifted});
+    _replaced.push_back({renderer, original, shifted});
     renderer->SetSharedMaterial(shifted);
 }
 
+/// Changes the colours of the renderers. With the default value, they get their original materials back.
 void RendererHsvControl::SetHsv(Vector3 value) {
     _hsv = value;
     if (value == Default) {
-        for (const auto& [renderer, before, shifted] : std::exchange(_replaced, {}))
-            if (renderer && renderer->SharedMaterial() == shifted) renderer->SetSharedMaterial(before);
+        for (const auto& [renderer, original, shifted] : std::exchange(_replaced, {}))
+            if (renderer && renderer->SharedMaterial() == shifted) renderer->SetSharedMaterial(original);
         return;
     }
     if (_replaced.empty()) {
@@ -167,11 +177,11 @@ void RendererHsvControl::SetHsv(Vector3 value) {
             for (const auto& renderer : Targets) Replace(renderer);
     }
     const Vector3 hsl{value.x, (value.y - 1) * 100, (value.z - 1) * 100};
-    for (const auto& [renderer, before, shifted] : _replaced) {
+    for (const auto& [renderer, original, shifted] : _replaced) {
         shifted->SetVector(CustomHsvParamName, {value.x, value.y, value.z, 1});
-        if (!before) continue;
-        shifted->SetMainColor(HslHelper::Shift(before->MainColor(), hsl));
-        shifted->SetMainTexture(HslHelper::Shift(before->MainTexture(), hsl));
+        if (!original) continue;
+        shifted->SetMainColor(HslHelper::Shift(original->MainColor(), hsl));
+        shifted->SetMainTexture(HslHelper::Shift(original->MainTexture(), hsl));
     }
 }
 

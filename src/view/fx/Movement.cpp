@@ -41,6 +41,7 @@ void AppearEffect::WhenEnabled() {
 
 void AppearEffect::WhenDisabled() { Show(1); }
 
+/// Lets the node appear. Its siblings follow one after the other.
 Routine AppearEffect::Run() {
     Movement::Note();
     if (Step > 0) co_yield nullptr;  // wait until the layout has placed the node
@@ -60,6 +61,7 @@ void AppearEffect::Show(float progress) {
     if (auto* rect = RectTransform::Of(Node().Get())) rect->SetAnchoredPosition(_place + Offset * left);
 }
 
+/// Makes all sprites darker while the node is pressed.
 void PressShade::OnPointerDown(PointerEvent&) {
     Restore();
     for (const auto& sprite : Node()->GetAllBelow<SpriteRenderer>()) {
@@ -82,6 +84,7 @@ static Routine Run(float from, float to, float seconds, std::function<void(float
     show(to);
 }
 
+/// Changes a value smoothly. Calls `show` in each frame. If animations are turned off, calls it only once.
 void Glide::GoTo(Component& owner, float from, float to, float seconds, std::function<void(float)> show) {
     if (_run) owner.StopRoutine(_run);
     _run = {};
@@ -104,25 +107,25 @@ struct Counted {
     int64_t number = 0;
 };
 
-/// Finds a whole number in a text.
+/// Finds a whole number in a text. Its digits can be grouped, for example "12,004 gold".
 std::optional<Counted> FindNumber(std::string_view text) {
     static constexpr std::string_view Digits = "0123456789";
     Counted found;
-    size_t at = std::min(text.find_first_of(Digits), text.size());
-    if (at == text.size()) return {};
-    found.before = text.substr(0, at);
+    size_t position = std::min(text.find_first_of(Digits), text.size());
+    if (position == text.size()) return {};
+    found.before = text.substr(0, position);
     for (;;) {
-        const size_t end = std::min(text.find_first_not_of(Digits, at), text.size());
-        for (; at < end; ++at) found.number = found.number * 10 + (text[at] - '0');
+        const size_t end = std::min(text.find_first_not_of(Digits, position), text.size());
+        for (; position < end; ++position) found.number = found.number * 10 + (text[position] - '0');
         const size_t next = std::min(text.find_first_of(Digits, end), text.size());
         if (next == text.size()) {
             found.after = text.substr(end);
             return found;
         }
-        const size_t beyond = std::min(text.find_first_not_of(Digits, next), text.size());
-        if (beyond - next != 3) return {};
+        const size_t groupEnd = std::min(text.find_first_not_of(Digits, next), text.size());
+        if (groupEnd - next != 3) return {};
         found.group = text.substr(end, next - end);
-        at = next;
+        position = next;
     }
 }
 
@@ -136,11 +139,13 @@ String Write(const Counted& like, int64_t number) {
 
 }
 
+/// Shows a text. If only its number differs from that of the old text, counts up or down to it.
 void CountEffect::Show(const Link<Text>& text, const String& value) {
-    const auto from = FindNumber(text->GetText().ViewOrEmpty()), to = FindNumber(value.ViewOrEmpty());
-    const bool counts = from && to && from->before == to->before && from->after == to->after &&
-                        std::abs(to->number - from->number) >= LeastChange;
-    const auto show = [text, value, start = counts ? from->number : 0](float part) {
+    const auto oldNumber = FindNumber(text->GetText().ViewOrEmpty()), newNumber = FindNumber(value.ViewOrEmpty());
+    const bool canCount = oldNumber && newNumber && oldNumber->before == newNumber->before &&
+                          oldNumber->after == newNumber->after &&
+                          std::abs(newNumber->number - oldNumber->number) >= LeastChange;
+    const auto show = [text, value, start = canCount ? oldNumber->number : 0](float part) {
         if (!text) return;
         const auto next = FindNumber(value.ViewOrEmpty());
         if (part >= 1 || !next) return text->SetText(value);
@@ -148,7 +153,7 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
         const auto number = start + static_cast<int64_t>(static_cast<double>(next->number - start) * part);
         text->SetText(Write(*next, number));
     };
-    _glide.GoTo(*this, 0, 1, counts ? Duration : 0, show);
+    _glide.GoTo(*this, 0, 1, canCount ? Duration : 0, show);
 }
 
 }

@@ -33,46 +33,50 @@ void NodeLinker::WhenEnabled() {
     _scale = Master->LocalScale();
 }
 
+/// Lets other nodes repeat the movements of the master.
 void NodeLinker::EachFrame() {
     if (!Master || !Slaves) return;
     const auto moved = PlaceOf(*Master) - _place, turned = Master->Angles() - _angles;
-    const auto grown = Master->LocalScale();
+    const auto masterScale = Master->LocalScale();
     const auto ratio = [](float now, float before) { return std::abs(before) < 1e-6f ? 1 : now / before; };
-    const Vector3 by{ratio(grown.x, _scale.x), ratio(grown.y, _scale.y), ratio(grown.z, _scale.z)};
+    const Vector3 growth{ratio(masterScale.x, _scale.x), ratio(masterScale.y, _scale.y),
+                         ratio(masterScale.z, _scale.z)};
     for (const auto& slave : Slaves) {
         if (!slave) continue;
         if (Position != PositionMode::None && moved != Vector3()) {
-            const auto place = PlaceOf(*slave);
-            SetPlace(*slave, On(Position, place + moved, place));
+            const auto position = PlaceOf(*slave);
+            SetPlace(*slave, On(Position, position + moved, position));
         }
         if (Rotation != PositionMode::None && turned != Vector3())
             slave->SetAngles(On(Rotation, slave->Angles() + turned, slave->Angles()));
-        if (Scale != PositionMode::None && by != Vector3{1, 1, 1}) {
+        if (Scale != PositionMode::None && growth != Vector3{1, 1, 1}) {
             const auto scale = slave->LocalScale();
-            slave->SetLocalScale(On(Scale, {scale.x * by.x, scale.y * by.y, scale.z * by.z}, scale));
+            slave->SetLocalScale(On(Scale, {scale.x * growth.x, scale.y * growth.y, scale.z * growth.z}, scale));
         }
     }
     WhenEnabled();
 }
 
+/// Shows a mesh between two others. 0 is the first one and 1 the second one.
 void MeshMorpher::SetValue(float value) {
     _value = value;
     const auto filter = Node()->Get<MeshFilter>();
     if (!filter || !MeshFrom || !MeshTo) return;
-    const auto& to = MeshTo->Data();
+    const auto& target = MeshTo->Data();
     auto data = MeshFrom->Data();
-    if (to.Vertices.size() != data.Vertices.size())
+    if (target.Vertices.size() != data.Vertices.size())
         throw InvalidOperationException("Mesh doesn't have the same number of vertices as the first mesh");
-    const float part = std::clamp(value, 0.0f, 1.0f);
+    const float share = std::clamp(value, 0.0f, 1.0f);
     for (size_t i = 0; i < data.Vertices.size(); ++i)
-        data.Vertices[i] = data.Vertices[i] + (to.Vertices[i] - data.Vertices[i]) * part;
-    for (size_t i = 0; MorphUVs && i < std::min(data.Uvs.size(), to.Uvs.size()); ++i)
-        data.Uvs[i] = data.Uvs[i] + (to.Uvs[i] - data.Uvs[i]) * part;
+        data.Vertices[i] = data.Vertices[i] + (target.Vertices[i] - data.Vertices[i]) * share;
+    for (size_t i = 0; MorphUVs && i < std::min(data.Uvs.size(), target.Uvs.size()); ++i)
+        data.Uvs[i] = data.Uvs[i] + (target.Uvs[i] - data.Uvs[i]) * share;
     if (!_current) _current = New<Mesh>();
     _current->SetData(std::move(data));
     filter->Mesh = _current;
 }
 
+/// Creates a rectangle of the size of the sprite.
 static Link<Mesh> MeshOf(const Sprite& sprite) {
     const auto size = sprite.Size() * (1 / sprite.PixelsPerUnit), min = size * sprite.Pivot * -1, max = min + size;
     const auto uv = sprite.OuterUv();
@@ -83,6 +87,7 @@ static Link<Mesh> MeshOf(const Sprite& sprite) {
     return mesh;
 }
 
+/// Creates a mesh that can change its shape from the first sprite to the second one.
 void SpriteProgressBar::WhenCreated() {
     if (!SpriteFrom || !SpriteTo) return;
     Node()->GetOrAdd<MeshFilter>();
@@ -100,15 +105,16 @@ void SpriteProgressBar::SetValue(float value) {
     if (_morpher) _morpher->SetValue(value);
 }
 
+/// Turns the node when the player tilts the device.
 void ParalaxRotation::EachFrame() {
     const auto tilt = Input::Acceleration();
-    const auto now = Node()->Transform()->Angles();
+    const auto angles = Node()->Transform()->Angles();
     const auto follow = [this](float tilt, float angle) {
-        const float part = std::clamp(tilt * 100 / std::max(MostTilt, 1e-3f), -1.0f, 1.0f);
-        const float from = angle > 180 ? angle - 360 : angle;
-        return from + (part * MostAngle - from) / std::max(Smooth, 1.0f);
+        const float tiltPart = std::clamp(tilt * 100 / std::max(MostTilt, 1e-3f), -1.0f, 1.0f);
+        const float signedAngle = angle > 180 ? angle - 360 : angle;
+        return signedAngle + (tiltPart * MostAngle - signedAngle) / std::max(Smooth, 1.0f);
     };
-    Node()->Transform()->SetAngles({follow(tilt.y, now.x), follow(-tilt.x, now.y), 0});
+    Node()->Transform()->SetAngles({follow(tilt.y, angles.x), follow(-tilt.x, angles.y), 0});
 }
 
 }

@@ -17,14 +17,16 @@ void PreviewRotationController::WhenCreated() {
             if (holder->Tag == "PreviewCameraHolder") RotationTarget = holder->HoldedComponent.As<Transform>();
 }
 
+/// Turns the shown object with the finger.
 void PreviewRotationController::OnDrag(PointerEvent& event) {
     if (RotationTarget) {
         auto angles = RotationTarget->LocalAngles();
         const float angle = std::fmod(angles.y + event.delta.x * RotationRate + 360, 360.0f);
         // Outside the allowed range, use the nearer end.
         const auto distance = [=](float end) { return std::abs(std::remainder(angle - end, 360.0f)); };
-        const bool isWithin = angle >= MinAngle && angle <= MaxAngle;
-        angles.y = isWithin ? angle : distance(MinAngle) <= distance(MaxAngle) ? MinAngle : MaxAngle;
+        const bool isAllowed = angle >= MinAngle && angle <= MaxAngle;
+        const float nearerEnd = distance(MinAngle) <= distance(MaxAngle) ? MinAngle : MaxAngle;
+        angles.y = isAllowed ? angle : nearerEnd;
         RotationTarget->SetLocalAngles(angles);
     }
     if (Mask && ScrollArea) MoveMask(event.delta.x);

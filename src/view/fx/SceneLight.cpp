@@ -16,6 +16,7 @@ namespace vantrel {
 
 VANTREL_TYPE(SceneLight, Component, nullptr, FIELD(Dawn))
 
+/// Replaces the rectangle by strips beside and below the page. They become brighter with the distance from the page.
 void SceneLight::ModifyMesh(UiMesh& mesh) {
     if (mesh.Vertices.size() != 4) return;
     const auto low = mesh.Vertices[0], high = mesh.Vertices[2];
@@ -29,52 +30,58 @@ void SceneLight::ModifyMesh(UiMesh& mesh) {
         return vertex;
     };
     // Draws several strips from `from` to `end`. They become brighter along the way.
-    const auto shine = [&](float from, float end, auto add) {
+    const auto addStrips = [&](float from, float end, auto add) {
         constexpr int32_t Steps = 4;
-        const float way = end < from ? -Dawn : Dawn;
+        const float dawnWidth = end < from ? -Dawn : Dawn;
         for (int32_t step = 0; step <= Steps; ++step) {
-            const auto at = [&](int32_t i) { return i > Steps ? end : from + way * static_cast<float>(i) / Steps; };
-            const auto within = [&](float place) { return way < 0 ? std::max(place, end) : std::min(place, end); };
-            const float near = within(at(step)), far = within(at(step + 1));
-            if (near == far) continue;
-            add(near, far, std::min((near - from) / way, 1.0f), std::min((far - from) / way, 1.0f));
+            const auto stripStart = [&](int32_t i) {
+                return i > Steps ? end : from + dawnWidth * static_cast<float>(i) / Steps;
+            };
+            const auto limit = [&](float place) { return dawnWidth < 0 ? std::max(place, end) : std::min(place, end); };
+            const float start = limit(stripStart(step)), stripEnd = limit(stripStart(step + 1));
+            if (start == stripEnd) continue;
+            add(start, stripEnd, std::min((start - from) / dawnWidth, 1.0f),
+                std::min((stripEnd - from) / dawnWidth, 1.0f));
         }
     };
     if (_height > 0)
-        shine(_height, 0, [&](float y, float lower, float light, float more) {
-            mesh.AddQuad(
-                {corner(0, lower, more), corner(0, y, light), corner(size.x, y, light), corner(size.x, lower, more)});
+        addStrips(_height, 0, [&](float y, float lower, float light, float nextLight) {
+            mesh.AddQuad({corner(0, lower, nextLight), corner(0, y, light), corner(size.x, y, light),
+                          corner(size.x, lower, nextLight)});
         });
     for (const float side : {-0.5f, 0.5f})
         if (_width > PageWidth)
-            shine(size.x / 2 + side * PageWidth, size.x / 2 + side * _width,
-                  [&](float x, float farther, float light, float more) {
-                      mesh.AddQuad({corner(x, 0, light), corner(x, size.y, light), corner(farther, size.y, more),
-                                    corner(farther, 0, more)});
+            addStrips(size.x / 2 + side * PageWidth, size.x / 2 + side * _width,
+                  [&](float x, float farther, float light, float nextLight) {
+                      mesh.AddQuad({corner(x, 0, light), corner(x, size.y, light), corner(farther, size.y, nextLight),
+                                    corner(farther, 0, nextLight)});
                   });
 }
 
+/// Follows the lower end of the page smoothly, because its content can become longer or shorter.
 void SceneLight::EachFrameLate() {
     const auto* page = RectTransform::Of(Node()->Parent().Get());
     if (!page || !RectTransform::Of(Node().Get())) return;
     const float width = page->Width();
     if (width != std::exchange(_width, width)) Node()->Get<Graphic>()->SetVerticesDirty();
-    const float free = FreeHeight(), way = free - _height;
-    if (std::abs(way) < 1) return;
+    const float freeHeight = FreeHeight(), difference = freeHeight - _height;
+    if (std::abs(difference) < 1) return;
     Movement::Note();
-    const bool isThere = !Movement::IsOn() || std::abs(way) < 4;
-    _height = isThere ? free : _height + way * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
+    const bool isThere = !Movement::IsOn() || std::abs(difference) < 4;
+    _height = isThere ? freeHeight : _height + difference * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
     Node()->Get<Graphic>()->SetVerticesDirty();
 }
 
+/// Returns the height of the area below the content of the page.
 float SceneLight::FreeHeight() const {
-    const auto& own = *RectTransform::Of(Node().Get());
+    const auto& lightRect = *RectTransform::Of(Node().Get());
     for (const auto& sibling : Node()->Parent()->Children()) {
         const auto page = sibling->GetBelow<ScrollView>();
         if (!page || !page->Content) continue;
         const auto group = page->Content->Node()->Get<LayoutGroup>();
-        const float end = own.ToLocal().Point(page->Content->WorldCorners()[0]).y - own.Rect().y;
-        return std::clamp(end + (group ? static_cast<float>(group->Padding()->Bottom) : 0), 0.0f, own.Height());
+        const float contentEnd = lightRect.ToLocal().Point(page->Content->WorldCorners()[0]).y - lightRect.Rect().y;
+        return std::clamp(contentEnd + (group ? static_cast<float>(group->Padding()->Bottom) : 0), 0.0f,
+                          lightRect.Height());
     }
     return 0;
 }

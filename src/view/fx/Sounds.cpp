@@ -52,6 +52,7 @@ void TweenMixerPreset::WhenStarted() {
     if (controller && TweenMixer) controller->AddTweener(TweenMixer);
 }
 
+/// Returns the component that plays the sound. Returns null if there is none.
 Link<AudioSource> SoundAsset::Player() {
     const auto controller = SoundMixerController::Instance();
     if (!_player) {
@@ -120,6 +121,7 @@ float MusicPlayer::StartOf(const AudioClip& clip) {
     return start < clip.Length() ? start : 0;
 }
 
+/// Plays the playlist endlessly, starting with this track. If there is only one track, it is repeated.
 Routine MusicPlayer::PlayFrom(int32_t track) {
     if (_source) _source->Stop();
     const int32_t count = Playlist ? Playlist.Count() : 0;
@@ -170,6 +172,7 @@ void RainSoundController::WhenStarted() {
     _ambientVolume = controller->SoundMixer->GetFloat(AmbientVolumeParam).value_or(0);
     controller->SoundMixer->SetFloat(RainVolumeParam, SoundMixerController::MinVolume);
 }
+/// Changes smoothly between the sound of the rain and the usual sounds.
 void RainSoundController::RainStateChange(bool rains) {
     const auto controller = SoundMixerController::Instance();
     if (!controller) return;
@@ -185,16 +188,18 @@ void VehicleSoundControl::WhenCreated() {
     if (!AudioSrc) Log.WarnFormat("Vehicle Sound Control has no audio source: {0}", *this);
     _position = Node()->Transform()->Position();
 }
+/// The faster the vehicle moves, the louder and higher it sounds.
 void VehicleSoundControl::EachPhysicsStep() {
-    const auto now = Node()->Transform()->Position();
-    const float speed = std::min((now - std::exchange(_position, now)).Length() / std::max(MaxDistance, 1e-6f), 1.0f);
+    const auto position = Node()->Transform()->Position();
+    const float speed =
+        std::min((position - std::exchange(_position, position)).Length() / std::max(MaxDistance, 1e-6f), 1.0f);
     if (!AudioSrc) return;
-    const auto step = [speed](float& value, float least, float most, float up, float down) {
-        const float wanted = least + (most - least) * speed;
-        value = wanted > value ? std::min(value + up, wanted) : std::max(value - down, wanted);
+    const auto approach = [speed](float& value, float min, float max, float up, float down) {
+        const float target = min + (max - min) * speed;
+        value = target > value ? std::min(value + up, target) : std::max(value - down, target);
     };
-    if (AdjustVolume) step(AudioSrc->Volume, MinVolume, MaxVolume, IncreaseVolumeSpeed, DecreaseVolumeSpeed);
-    if (AdjustPitch) step(AudioSrc->Pitch, MinPitch, MaxPitch, IncreasePitchSpeed, DecreasePitchSpeed);
+    if (AdjustVolume) approach(AudioSrc->Volume, MinVolume, MaxVolume, IncreaseVolumeSpeed, DecreaseVolumeSpeed);
+    if (AdjustPitch) approach(AudioSrc->Pitch, MinPitch, MaxPitch, IncreasePitchSpeed, DecreasePitchSpeed);
 }
 
 }

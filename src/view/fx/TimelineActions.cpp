@@ -36,6 +36,7 @@ void AnimationNodesController::DoAction(const String& mark) {
         if (const auto on = item->At(mark)) item->Target->SetActive(*on);
 }
 
+/// Plays the sounds that belong to this moment of the animation.
 void PlaySoundTimelineAction::DoAction(const String& mark) {
     for (const auto& item : Sounds) {
         if (!item->SoundAsset) continue;
@@ -51,6 +52,7 @@ void PlaySoundTimelineAction::WhenDisabled() {
         if (item->SoundAsset) item->SoundAsset->Stop();
 }
 
+/// Plays the clip that belongs to this moment of the animation.
 void AnimationSoundsController::DoAction(const String& mark) {
     const auto player = PlaySound ? PlaySound : Node()->Get<vantrel::PlaySound>();
     const auto sound = player ? player->Asset() : nullptr;

@@ -77,7 +77,7 @@ float Tweener::GetEvaluatedValue(float progress) const {
     return Curve && Curve->Keys.Count() > 0 ? Curve->Evaluate(progress) : progress;
 }
 
-void Tweener::Tell(std::vector<Subscriber>& subscribers) {
+void Tweener::CallSubscribers(std::vector<Subscriber>& subscribers) {
     // Subscribers may add or remove subscribers while they are called.
     for (size_t i = 0; i < subscribers.size();) {
         const auto subscriber = subscribers[i];
@@ -89,6 +89,7 @@ void Tweener::Tell(std::vector<Subscriber>& subscribers) {
     }
 }
 
+/// Starts the animation. On an inactive node, shows its last state at once.
 void Tweener::Start(bool forward) {
     Stop();
     _forward = forward;
@@ -101,22 +102,24 @@ void Tweener::Start(bool forward) {
         _run = Run();
         StartRoutine(Routine(_run));
     }
-    Tell(_onStart);
+    CallSubscribers(_onStart);
 }
 
+/// Shows the animation frame by frame. If the player has turned animations off, the last state appears at once. With
+/// `IsTelling`, the first state then stays visible for the whole time, because it shows a message that must be read.
 Routine Tweener::Run() {
-    std::vector<Subscriber> finished;
+    std::vector<Subscriber> finishedSubscribers;
     for (float elapsed = 0;;) {
         elapsed += IgnoreTimeScale ? TimeCore::UnscaledDeltaTime() : TimeCore::DeltaTime();
-        const bool stays = IsTelling && !Movement::IsOn();
-        const float progress = elapsed < Duration && (Movement::IsOn() || stays) ? elapsed / Duration : 1;
-        const bool isLast = progress >= 1 && (TweenStyle == TweenStyle::Once || !Movement::IsOn());
+        const bool keepsFirstState = IsTelling && !Movement::IsOn();
+        const float progress = elapsed < Duration && (Movement::IsOn() || keepsFirstState) ? elapsed / Duration : 1;
+        const bool isFinished = progress >= 1 && (TweenStyle == TweenStyle::Once || !Movement::IsOn());
         if (TweenStyle == TweenStyle::Once) Movement::Note();
         // The last step may deactivate the node. This clears the list of subscribers, so copy it.
-        if (isLast) finished = _onFinished;
-        const float shown = stays && !isLast ? 0 : progress;
-        TweenValue(_forward ? shown : 1 - shown);
-        if (isLast) break;
+        if (isFinished) finishedSubscribers = _onFinished;
+        const float shownProgress = keepsFirstState && !isFinished ? 0 : progress;
+        TweenValue(_forward ? shownProgress : 1 - shownProgress);
+        if (isFinished) break;
         if (progress >= 1) {
             if (TweenStyle == TweenStyle::PingPong) _forward = !_forward;
             elapsed = 0;
@@ -124,7 +127,7 @@ Routine Tweener::Run() {
         co_yield nullptr;
     }
     _running = false;
-    Tell(_onFinished.empty() ? finished : _onFinished);
+    CallSubscribers(_onFinished.empty() ? finishedSubscribers : _onFinished);
 }
 
 void Tweener::WhenEnabled() {

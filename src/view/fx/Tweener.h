@@ -75,7 +75,7 @@ private:
         Action<> callback;
         bool oneShot;
     };
-    static void Tell(std::vector<Subscriber>& subscribers);
+    static void CallSubscribers(std::vector<Subscriber>& subscribers);
     void Start(bool forward);
     Routine Run();
 

@@ -49,6 +49,7 @@ Vector3 Momentum::Step(float seconds, float fading) noexcept {
     return Speed * seconds;
 }
 
+/// Reads the initial position, direction and zoom from the scene.
 void UniversalCamera3D::Init() {
     if (std::exchange(_isInited, true)) return;
     const auto camera = GetCamera();
@@ -57,7 +58,7 @@ void UniversalCamera3D::Init() {
     _zoom = TwoDimensional && !DisableZoom ? camera->OrthographicSize : Node()->Transform()->LocalPosition().z;
     _seenSize = camera->OrthographicSize;
     _turnOffset = RotationPoint->LocalAngles();
-    FollowZoom();
+    ApplyZoomToAngle();
     _positionTweener = Node()->GetInParents<TweenPosition>(true);
     _rotationTweener = Node()->GetInParents<TweenRotation>(true);
     _zoomTweener = Node()->Get<UUITweenCameraZoom>();
@@ -79,30 +80,31 @@ float UniversalCamera3D::ScaleRelativeToMinZoom() const noexcept {
 
 float UniversalCamera3D::Between(InOut values) const noexcept { return Lerp(values.In, values.Out, ZoomValue01()); }
 
-Vector2 UniversalCamera3D::Ground(Vector3 offset) const noexcept {
+Vector2 UniversalCamera3D::GroundPart(Vector3 offset) const noexcept {
     return {offset.x, TwoDimensional ? offset.y : offset.z};
 }
 
-Vector3 UniversalCamera3D::WithGround(Vector3 offset, Vector2 ground) const noexcept {
+Vector3 UniversalCamera3D::ReplaceGroundPart(Vector3 offset, Vector2 ground) const noexcept {
     return TwoDimensional ? Vector3{ground.x, ground.y, offset.z} : Vector3{ground.x, offset.y, ground.y};
 }
 
+/// Returns how far the camera can move. The limits depend on the zoom, and the visible area must stay inside them.
 UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
-    const auto lower = [](const RectOffset& at) { return Vector2{float(at.Top), float(at.Left)}; };
-    const auto upper = [](const RectOffset& at) { return Vector2{float(at.Bottom), float(at.Right)}; };
+    const auto lower = [](const RectOffset& offset) { return Vector2{float(offset.Top), float(offset.Left)}; };
+    const auto upper = [](const RectOffset& offset) { return Vector2{float(offset.Bottom), float(offset.Right)}; };
     const float zoom = ZoomValue01();
-    Vector2 seen;  // half of the visible area
+    Vector2 halfVisible;  // half of the visible area
     if (TwoDimensional) {
         const float size = GetCamera()->OrthographicSize;
-        seen = {std::trunc(size * GetCamera()->Aspect()), std::trunc(size)};
+        halfVisible = {std::trunc(size * GetCamera()->Aspect()), std::trunc(size)};
     }
-    return {Lerp(lower(*ZoomInConstain), lower(*ZoomOutConstain), zoom) + seen,
-            Lerp(upper(*ZoomInConstain), upper(*ZoomOutConstain), zoom) - seen};
+    return {Lerp(lower(*ZoomInConstain), lower(*ZoomOutConstain), zoom) + halfVisible,
+            Lerp(upper(*ZoomInConstain), upper(*ZoomOutConstain), zoom) - halfVisible};
 }
 
 Vector3 UniversalCamera3D::Constrain(Vector3 offset, const Limits& limits) const noexcept {
-    const auto ground = Ground(offset);
-    return WithGround(offset, {std::min(std::max(ground.x, limits.lower.x), limits.upper.x),
+    const auto ground = GroundPart(offset);
+    return ReplaceGroundPart(offset, {std::min(std::max(ground.x, limits.lower.x), limits.upper.x),
                                std::min(std::max(ground.y, limits.lower.y), limits.upper.y)});
 }
 
@@ -132,6 +134,7 @@ void UniversalCamera3D::ChangeBasicZoomConstrain(const Ref<RectOffset>& zoomIn, 
     ZoomOutConstain = zoomOut;
 }
 
+/// Sets the zoom: the size of the picture if the camera has no perspective, otherwise its distance.
 void UniversalCamera3D::SetZoom(float zoom) {
     if (DisableZoom) return;
     _zoom = zoom;
@@ -144,7 +147,7 @@ void UniversalCamera3D::SetZoom(float zoom) {
         position.z = zoom;
         Node()->Transform()->SetLocalPosition(position);
     }
-    FollowZoom();
+    ApplyZoomToAngle();
     StopMomentum();
     UpdatePositionByZoom(zoom);
     OnCameraZoom.Raise();
@@ -157,30 +160,32 @@ void UniversalCamera3D::TryZoomTo(float zoom) {
 
 void UniversalCamera3D::IncreaseZoomByStep(float step) { TryZoomTo(_zoom + (InverseZoom ? -step : step)); }
 
-void UniversalCamera3D::FollowZoom() {
+/// Tilts and moves the camera depending on the zoom. It turns in the shorter direction.
+void UniversalCamera3D::ApplyZoomToAngle() {
     const float zoom = ZoomValue01();
     if (ZoomRotation) {
-        float way = std::fmod(ZoomAngle.x - ZoomAngle.y, 360.0f);
-        if (way > 180) way -= 360;
-        if (way < -180) way += 360;
-        _turnOffset.x = ZoomAngle.y + way * std::clamp(zoom, 0.0f, 1.0f);
+        float turn = std::fmod(ZoomAngle.x - ZoomAngle.y, 360.0f);
+        if (turn > 180) turn -= 360;
+        if (turn < -180) turn += 360;
+        _turnOffset.x = ZoomAngle.y + turn * std::clamp(zoom, 0.0f, 1.0f);
     }
     if (ZoomPositions) SetDragOffset(LerpUnclamped(MinZoomPos, MaxZoomPos, zoom));
 }
 
 void UniversalCamera3D::EachFrame() { Update(); }
 
+/// Moves the camera in each frame: gliding, springing back and turning.
 void UniversalCamera3D::Update() {
     const float seconds = TimeCore::DeltaTime();
     if (_move) {
-        TurnOn(seconds);
+        ContinueTurning(seconds);
         return;
     }
-    if (std::exchange(_tellsArrival, false)) OnCameraMoveFinished.Raise();
+    if (std::exchange(_mustReportArrival, false)) OnCameraMoveFinished.Raise();
     if (!_isPressed) {
         if (EnableConstarain) Spring(seconds);
-        GlideOn(seconds);
-        TurnOn(seconds);
+        GlideAfterDrag(seconds);
+        ContinueTurning(seconds);
     }
     RotationPoint->SetLocalPosition(_dragOffset);
     RotationPoint->SetLocalAngles(_turnOffset);
@@ -192,34 +197,37 @@ void UniversalCamera3D::Update() {
     }
 }
 
+/// Moves the camera back if the player has dragged it too far.
 void UniversalCamera3D::Spring(float seconds) {
     const auto margin = Lerp(SpringZoomIn, SpringZoomOut, ZoomValue01());
     auto limits = GetLimits();
     limits.lower = limits.lower + margin;
     limits.upper = limits.upper - margin;
-    const auto way = Ground(Constrain(_dragOffset, limits)) - Ground(_dragOffset);
-    const float length = way.Length();
+    const auto wayBack = GroundPart(Constrain(_dragOffset, limits)) - GroundPart(_dragOffset);
+    const float length = wayBack.Length();
     if (length <= 1e-5f) return;
     StopMomentum();
-    SetDragOffset(WithGround(_dragOffset, Ground(_dragOffset) + way * std::min(SpringAmount * seconds / length, 1.0f)));
+    SetDragOffset(ReplaceGroundPart(
+        _dragOffset, GroundPart(_dragOffset) + wayBack * std::min(SpringAmount * seconds / length, 1.0f)));
 }
 
+/// Moves the camera with the finger. `delta` is in pixels.
 void UniversalCamera3D::Drag(Vector2 delta) {
     const auto pixels = Canvas ? delta * (1 / Canvas->ScaleFactor()) : delta;
     const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep *
                                  (UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1));
-    const auto flat = [this](Vector3 direction) {
+    const auto withoutHeight = [this](Vector3 direction) {
         (TwoDimensional ? direction.z : direction.y) = 0;
         return direction.Normalized();
     };
     const auto ahead = TwoDimensional ? RotationPoint->Up() : RotationPoint->Forward();
-    _drag.Start(flat(RotationPoint->Right()) * moved.x + flat(ahead) * moved.y);
+    _drag.Start(withoutHeight(RotationPoint->Right()) * moved.x + withoutHeight(ahead) * moved.y);
     SetDragOffset(_dragOffset - _drag.Speed);
     _isDrag = true;
     OnCameraDrag.Raise();
 }
 
-void UniversalCamera3D::GlideOn(float seconds) {
+void UniversalCamera3D::GlideAfterDrag(float seconds) {
     const auto way = _drag.Step(seconds, DragFadeCoef) * DragMomentum;
     if (way == Vector3()) return;
     SetDragOffset(_dragOffset - way);
@@ -232,7 +240,7 @@ void UniversalCamera3D::Turn(Vector3 angle) {
     OnCameraRotate.Raise();
 }
 
-void UniversalCamera3D::TurnOn(float seconds) {
+void UniversalCamera3D::ContinueTurning(float seconds) {
     const auto angle = _turn.Step(seconds, TurnFadeCoef) * TurnMomentum;
     if (angle == Vector3()) return;
     SetTurnOffset(_turnOffset + angle);
@@ -245,17 +253,19 @@ Vector3 UniversalCamera3D::TurnOfOneFinger(Vector2 delta) {
             std::clamp(delta.x * speed, -FastestTurn, FastestTurn), 0};
 }
 
+/// Returns how fast the camera turns when the player turns two fingers around each other.
 Vector3 UniversalCamera3D::TwistOfTwoFingers() {
-    const auto before = _touchOne - _touchTwo;
+    const auto oldDirection = _touchOne - _touchTwo;
     _touchOne = Input::TouchAt(0).position;
     _touchTwo = Input::TouchAt(1).position;
-    const auto now = _touchOne - _touchTwo;
-    const double lengths = double{now.Length()} * before.Length();
+    const auto direction = _touchOne - _touchTwo;
+    const double lengths = double{direction.Length()} * oldDirection.Length();
     if (lengths <= 0) return _turn.Speed;
-    const double twist = std::acos(std::clamp(Vector2::Dot(now, before) / lengths, -1.0, 1.0)) * 0.017453292;
+    const double twist =
+        std::acos(std::clamp(Vector2::Dot(direction, oldDirection) / lengths, -1.0, 1.0)) * 0.017453292;
     const auto speed = static_cast<float>(twist * Between(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
     const float angle = std::min(speed, FastestTurn);
-    return {0, now.x * before.y - now.y * before.x > 0 ? -angle : angle, 0};
+    return {0, direction.x * oldDirection.y - direction.y * oldDirection.x > 0 ? -angle : angle, 0};
 }
 
 void UniversalCamera3D::Pinch() {
@@ -266,18 +276,20 @@ void UniversalCamera3D::Pinch() {
     TryZoomTo(_zoom + spread * TimeCore::DeltaTime() * TouchZoomSens);
 }
 
+/// Adapts the zoom when the shape of the window has changed.
 void UniversalCamera3D::RecalculateCameraSize() {
     const auto camera = GetCamera();
     if (camera->Aspect() == _seenAspect) return;
     _seenAspect = camera->Aspect();
-    const float before = camera->OrthographicSize;
+    const float oldSize = camera->OrthographicSize;
     _zoom = _zoomCoef * static_cast<float>(camera->PixelHeight()) * 0.5f;
     camera->OrthographicSize = _zoom;
-    if (before <= 0) return;
-    MinZoom *= _zoom / before;
-    MaxZoom *= _zoom / before;
+    if (oldSize <= 0) return;
+    MinZoom *= _zoom / oldSize;
+    MaxZoom *= _zoom / oldSize;
 }
 
+/// Moves the camera smoothly to a position. `callback` is called after the movement and, with `tweenZoom`, the zoom.
 void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callback, bool tweenZoom, float targetZoom) {
     if (!_positionTweener) return;
     const auto from = RotationPoint->Position();
@@ -292,8 +304,8 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     OnCameraDrag.Raise();
     StopMomentum();
     _positionTweener->ClearSubscribers();
-    if (!Node()->IsActive()) return ArriveAtOnce();
-    _positionTweener->AddOnFinished([this] { Arrive(); }, true);
+    if (!Node()->IsActive()) return MoveImmediately();
+    _positionTweener->AddOnFinished([this] { FinishMovement(); }, true);
     _positionTweener->Play(duration, from, to, true);
 }
 
@@ -302,13 +314,13 @@ void UniversalCamera3D::WhenDisabled() {
     if (!_move) return;
     // The camera was hidden while it was moving, for example by a screen. Finish the movement immediately, so that
     // callers don't wait forever.
-    ArriveAtOnce();
+    MoveImmediately();
 }
 
-void UniversalCamera3D::ArriveAtOnce() {
+void UniversalCamera3D::MoveImmediately() {
     StopTweener();
     RotationPoint->SetPosition(_move->target);
-    Arrive();
+    FinishMovement();
 }
 
 void UniversalCamera3D::StopTweener() {
@@ -316,9 +328,10 @@ void UniversalCamera3D::StopTweener() {
     _positionTweener->Stop();
 }
 
-void UniversalCamera3D::Arrive() {
+/// Called when the camera has reached its target. A requested zoom follows now.
+void UniversalCamera3D::FinishMovement() {
     const auto move = *std::exchange(_move, std::nullopt);
-    _tellsArrival = true;
+    _mustReportArrival = true;
     SetDragOffset(RotationPoint->LocalPosition());
     if (move.zoom && _zoomTweener) {
         _zoomTweener->AddOnFinished(move.callback, true);
@@ -375,6 +388,7 @@ void UniversalCamera3D::CountFingers() {
     _touchTwo = Input::TouchAt(1).position;
 }
 
+/// One finger moves or turns the camera, depending on the mode. Two fingers zoom and turn it.
 void UniversalCamera3D::OnDrag(PointerEvent& event) {
     const bool isDraggable = CameraMode == Mode::Draggable;
     CountFingers();

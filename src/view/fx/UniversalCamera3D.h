@@ -162,8 +162,8 @@ private:
     };
 
     float Between(InOut values) const noexcept;
-    Vector2 Ground(Vector3 offset) const noexcept;
-    Vector3 WithGround(Vector3 offset, Vector2 ground) const noexcept;
+    Vector2 GroundPart(Vector3 offset) const noexcept;
+    Vector3 ReplaceGroundPart(Vector3 offset, Vector2 ground) const noexcept;
     Limits GetLimits();
     Vector3 Constrain(Vector3 offset, const Limits& limits) const noexcept;
     void Turn(Vector3 angle);
@@ -172,16 +172,16 @@ private:
     void CountFingers();
     void Pinch();
     void TryZoomTo(float zoom);
-    void FollowZoom();
+    void ApplyZoomToAngle();
     void Spring(float seconds);
-    void GlideOn(float seconds);
-    void TurnOn(float seconds);
+    void GlideAfterDrag(float seconds);
+    void ContinueTurning(float seconds);
     void StopTweener();
     void Update();
     void RecalculateCameraSize();
-    void Arrive();
+    void FinishMovement();
     /// Finishes the movement at once.
-    void ArriveAtOnce();
+    void MoveImmediately();
 
     Link<vantrel::Camera> _camera;
     Link<TweenPosition> _positionTweener;
@@ -196,7 +196,7 @@ private:
     float _seenSize = 0, _seenAspect = 0;
     bool _isInited = false, _isPressed = false, _isDrag = false;
     std::optional<Move> _move;
-    bool _tellsArrival = false;
+    bool _mustReportArrival = false;
 };
 
 class UniversalCamera2D : public UniversalCamera3D {

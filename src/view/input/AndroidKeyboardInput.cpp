@@ -34,6 +34,7 @@ private:
     const Link<AndroidKeyboardInputBase> _field;
 };
 
+/// Opens the keyboard of the device.
 void AndroidKeyboardInputBase::Open() {
     SetInputText();
     auto& keyboard = AndroidInputListener::Instance();
@@ -48,6 +49,7 @@ void AndroidKeyboardInputBase::Open() {
     }
 }
 
+/// Called when the player has pressed a button of the keyboard.
 void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String& text) {
     const bool isChanged = text != _text;
     if (button != AndroidInputButton::Copy) {

@@ -27,14 +27,16 @@ void UUIDragCamera::ConstrainToBounds(bool immediate) {
     if (immediate) MoveBy({});
 }
 
+/// Returns how far the content must move so that this rectangle becomes visible.
 Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
     const auto seen = SeenOf(rect);
     const auto& wanted = rect.Rect();
-    const auto along = [](float low, float high, float seenLow, float seenHigh) {
-        return high > seenHigh ? seenHigh - high : low < seenLow ? std::min(seenLow - low, seenHigh - high) : 0;
+    const auto moveIntoView = [](float low, float high, float seenLow, float seenHigh) {
+        if (high > seenHigh) return seenHigh - high;
+        return low < seenLow ? std::min(seenLow - low, seenHigh - high) : 0;
     };
-    return {along(wanted.Min().x, wanted.Max().x, seen.Min().x, seen.Max().x),
-            along(wanted.Min().y, wanted.Max().y, seen.Min().y, seen.Max().y)};
+    return {moveIntoView(wanted.Min().x, wanted.Max().x, seen.Min().x, seen.Max().x),
+            moveIntoView(wanted.Min().y, wanted.Max().y, seen.Min().y, seen.Max().y)};
 }
 
 void UUIDraggableCameraController::WhenEnabled() {

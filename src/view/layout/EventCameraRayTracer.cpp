@@ -15,15 +15,16 @@ VANTREL_TYPE(SectorClickBinding, Component, "Assets.Mobile.View.Common.SectorCli
 
 void EventCameraRayTracer::WhenCreated() { _camera = Node()->Get<Camera>(); }
 
+/// Returns the object of the scene at this position of the screen. Returns null if there is none.
 Link<SceneNode> EventCameraRayTracer::Raycast(Vector2 screenPosition) const {
     const auto ray = _camera->ScreenToRay(screenPosition);
     if (!Is2D) {
         const auto hit = Colliders::Raycast(ray, _camera->FarClip, EventReceiverMask);
         return hit.collider ? hit.collider->Node() : nullptr;
     }
-    const auto along = Plane::Through({}, {0, 0, -1}).Hit(ray);
-    if (!along) return nullptr;
-    const auto hit = Colliders::OverlapPoint(Vector2::Of(ray.At(*along)), EventReceiverMask);
+    const auto distance = Plane::Through({}, {0, 0, -1}).Hit(ray);
+    if (!distance) return nullptr;
+    const auto hit = Colliders::OverlapPoint(Vector2::Of(ray.At(*distance)), EventReceiverMask);
     return hit ? hit->Node() : nullptr;
 }
 

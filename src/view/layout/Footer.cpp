@@ -33,6 +33,7 @@ float Footer::HeightOf(const Row& row) const {
     return height;
 }
 
+/// Computes the height of all rows. The width of the footer doesn't depend on its buttons.
 void Footer::Measure(int32_t axis) {
     if (axis == 0) {
         GatherChildren();
@@ -45,16 +46,17 @@ void Footer::Measure(int32_t axis) {
     SetTotals(1, {total, total, 0});
 }
 
+/// Places the rows below each other. Buttons in one row have the same width.
 void Footer::Place(int32_t axis) {
     const float width = std::min(MaxWidth, Rectangle().Width());
     const float left = (Rectangle().Width() - width) / 2;
     float top = static_cast<float>(PaddingBefore(1));
     for (const auto& row : Rows()) {
-        const float cell = (width + Spacing) / static_cast<float>(row.end - row.first);
+        const float cellWidth = (width + Spacing) / static_cast<float>(row.end - row.first);
         const float height = axis == 0 ? 0 : HeightOf(row);
         for (size_t i = row.first; i < row.end; ++i) {
             if (axis == 0)
-                PlaceChild(*Children[i], 0, left + cell * static_cast<float>(i - row.first), cell - Spacing);
+                PlaceChild(*Children[i], 0, left + cellWidth * static_cast<float>(i - row.first), cellWidth - Spacing);
             else
                 PlaceChild(*Children[i], 1, top, height);
         }
@@ -62,15 +64,16 @@ void Footer::Place(int32_t axis) {
     }
 }
 
+/// Adds the height of the footer to the padding of the page, so that the footer never covers the last lines.
 void Footer::EachFrameLate() {
     const auto view = Node()->Parent()->Get<ScrollView>();
     const auto content = view && view->Content ? view->Content->Node()->Get<LinearLayoutGroup>() : nullptr;
     if (!content) return;
     const int32_t height = ToInt32(Rectangle().Height());
-    const int32_t before = std::exchange(_height, height);
-    if (height == before) return;
+    const int32_t oldHeight = std::exchange(_height, height);
+    if (height == oldHeight) return;
     const auto padding = New<RectOffset>(*content->Padding());
-    padding->Bottom += height - before;
+    padding->Bottom += height - oldHeight;
     content->SetPadding(padding);
 }
 

@@ -19,6 +19,7 @@ VANTREL_TYPE(UUIPyramidLayout, LayoutGroup, "Assets.Mobile.View.Common.UUIPyrami
     FIELD(Spacing), FIELD(CellSize), FIELD(MaxPerRow))
 VANTREL_TYPE(EvenRows, LayoutGroup, nullptr, FIELD(Spacing), FIELD(RowHeight), FIELD(MaxPerRow))
 
+/// Makes the children smaller by their own paddings.
 void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t axis) {
     for (const auto& child : children) {
         const auto padding = child ? child->Node()->Get<Padding>() : nullptr;
@@ -55,6 +56,7 @@ void UUIGridLayout::SwitchOffExcess() {
         if (child) child->Node()->SetActive(false);
 }
 
+/// Divides the children into rows. A row ends when the next child doesn't fit.
 void UUIGridLayout::Measure(int32_t axis) {
     if (axis == 0) {
         GatherChildren();
@@ -73,10 +75,10 @@ void UUIGridLayout::Measure(int32_t axis) {
     // Only remember them for now. They may fit when the layout is computed again in this frame.
     _excess.clear();
     if (MaxRowsAmount > 0 && _rows.size() > static_cast<size_t>(MaxRowsAmount)) {
-        const auto first = _rows.begin() + MaxRowsAmount;
-        for (auto row = first; row != _rows.end(); ++row)
+        const auto firstExcess = _rows.begin() + MaxRowsAmount;
+        for (auto row = firstExcess; row != _rows.end(); ++row)
             _excess.insert(_excess.end(), row->children.begin(), row->children.end());
-        _rows.erase(first, _rows.end());
+        _rows.erase(firstExcess, _rows.end());
         CallLater(0, {this, &UUIGridLayout::SwitchOffExcess});
     }
     float height = static_cast<float>(PaddingOn(1)) - Spacing.y;
@@ -84,34 +86,36 @@ void UUIGridLayout::Measure(int32_t axis) {
     SetTotals(1, {height, height, 0});
 }
 
+/// Places the children of all rows. With `AdjustSpaces`, full rows have larger gaps, so that they are equally wide.
 void UUIGridLayout::Place(int32_t axis) {
     if (axis == 0) return;  // the rows are known only after heights were measured
     const float widest = WidestRow();
     float y = StartOffset(1, SizeOn(1).preferred - static_cast<float>(PaddingOn(1)));
     for (const auto& row : _rows) {
-        const auto gaps = static_cast<float>(row.children.size()) - 1;
-        const auto last = row.children.empty() ? 0 : WidthOf(*row.children.back());
-        const bool isFull = &row != &_rows.back() || row.width + Spacing.x + last > Room();
-        const float gap = AdjustSpaces && gaps > 0 && isFull ? (widest - row.width) / gaps : 0;
-        float x = StartOffset(0, AlignEachRow ? row.width + gap * gaps : widest);
+        const auto gapCount = static_cast<float>(row.children.size()) - 1;
+        const auto lastWidth = row.children.empty() ? 0 : WidthOf(*row.children.back());
+        const bool isFull = &row != &_rows.back() || row.width + Spacing.x + lastWidth > Room();
+        const float extraGap = AdjustSpaces && gapCount > 0 && isFull ? (widest - row.width) / gapCount : 0;
+        float x = StartOffset(0, AlignEachRow ? row.width + extraGap * gapCount : widest);
         for (const auto& child : row.children) {
             const float width = WidthOf(*child);
             PlaceChild(*child, 0, x, width);
             PlaceChild(*child, 1, y, Layout::PreferredSize(*child, 1));
-            x += width + Spacing.x + gap;
+            x += width + Spacing.x + extraGap;
         }
         y += row.height + Spacing.y;
     }
 }
 
+/// Returns the number of children in each row. The last rows become shorter, so that they look like a pyramid.
 std::vector<int32_t> UUIPyramidLayout::Rows() const {
     std::vector<int32_t> rows;
-    auto left = static_cast<int32_t>(Children.size());
-    const int32_t most = std::max(MaxPerRow, 2);
-    for (int32_t inRow = most; left > 0; left -= rows.back()) {
+    auto remaining = static_cast<int32_t>(Children.size());
+    const int32_t maxPerRow = std::max(MaxPerRow, 2);
+    for (int32_t inRow = maxPerRow; remaining > 0; remaining -= rows.back()) {
         // Start a shorter row when the remaining children fit into rows that become shorter and shorter.
-        if (!rows.empty() && left <= inRow * (inRow - 1) / 2) --inRow;
-        rows.push_back(std::min(left, std::max(inRow, 1)));
+        if (!rows.empty() && remaining <= inRow * (inRow - 1) / 2) --inRow;
+        rows.push_back(std::min(remaining, std::max(inRow, 1)));
     }
     return rows;
 }
@@ -124,6 +128,7 @@ void UUIPyramidLayout::Measure(int32_t axis) {
     SetTotals(axis, {0, size, axis == 0 ? 1.0f : 0.0f});
 }
 
+/// Places the rows below each other and centres each of them.
 void UUIPyramidLayout::Place(int32_t axis) {
     auto child = Children.begin();
     auto place = static_cast<float>(PaddingBefore(axis));
@@ -149,18 +154,19 @@ void EvenRows::Measure(int32_t axis) {
     SetTotals(1, {0, static_cast<float>(PaddingOn(1)) + std::max(rows * (RowHeight + Spacing.y) - Spacing.y, 0.0f), 0});
 }
 
+/// Distributes the children evenly over the rows and lets each row fill the width.
 void EvenRows::Place(int32_t axis) {
     const int32_t rows = RowCount(), count = static_cast<int32_t>(Children.size());
     const float width = Rectangle().Width() - static_cast<float>(PaddingOn(0)) + Spacing.x;
     for (int32_t row = 0; row < rows; ++row) {
         const int32_t first = count * row / rows, end = count * (row + 1) / rows;
-        const float cell = width / static_cast<float>(end - first);
+        const float cellWidth = width / static_cast<float>(end - first);
         for (int32_t i = first; i < end; ++i)
             PlaceChild(*Children[static_cast<size_t>(i)], axis,
                        static_cast<float>(PaddingBefore(axis)) +
-                           (axis == 0 ? cell * static_cast<float>(i - first)
+                           (axis == 0 ? cellWidth * static_cast<float>(i - first)
                                       : (RowHeight + Spacing.y) * static_cast<float>(row)),
-                       axis == 0 ? cell - Spacing.x : RowHeight);
+                       axis == 0 ? cellWidth - Spacing.x : RowHeight);
     }
 }
 

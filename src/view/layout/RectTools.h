@@ -16,11 +16,11 @@ class RectOnChangeNotifier : public Component {
     Vector2 Size() const { return Rectangle().Size(); }
 
 protected:
-    void WhenRectangleChanged() override { Tell(); }
+    void WhenRectangleChanged() override { ReportChange(); }
     void EachFrame() override;
 
 private:
-    void Tell();
+    void ReportChange();
 };
 
 }

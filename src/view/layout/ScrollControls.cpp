@@ -56,13 +56,14 @@ void UUIDiscreteScroll::WhenItemsMade() {
     Turn(_index - Count() / 2);
 }
 
+/// Scrolls to the item with this index. After the last item, the first one follows.
 void UUIDiscreteScroll::SetIndex(int32_t index) {
     if (Count() == 0) {
         _index = std::max(index, 0);
         return;
     }
-    const int32_t wanted = FloorModulo(index, Count());
-    Turn(wanted - std::exchange(_index, wanted));
+    const int32_t newIndex = FloorModulo(index, Count());
+    Turn(newIndex - std::exchange(_index, newIndex));
 }
 
 void UUIDiscreteScroll::OnDrag(PointerEvent& event) {
@@ -91,10 +92,11 @@ void ScrollRectUpdater::WhenEnabled() {
     if (Target && Target->Content) Target->Content->SetAnchoredPosition({});
 }
 
+/// Lets the player scroll a popup that is higher than the screen.
 void TallBoxScroll::EachFrameLate() {
-    const auto* window = RectTransform::Of(Node().Get());
-    if (!Box || !window) return;
-    const float scale = Box->LocalScale().y, excess = Box->Height() * scale - window->Height();
+    const auto* screenArea = RectTransform::Of(Node().Get());
+    if (!Box || !screenArea) return;
+    const float scale = Box->LocalScale().y, excess = Box->Height() * scale - screenArea->Height();
     const float scaleBefore = std::exchange(_scale, scale), excessBefore = std::exchange(_excess, excess);
     if (excess == excessBefore || (!_scroll && excess <= 0)) return;
     if (!_scroll) {

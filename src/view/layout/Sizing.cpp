@@ -39,22 +39,23 @@ VANTREL_TYPE(ActivityToggleBySizeFit, Component, "Assets.Mobile.View.Common.Acti
 VANTREL_TYPE(ClearParentScale, Component, "Assets.Mobile.View.Common.ClearParentScale")
 
 void RectOnChangeNotifier::EachFrame() {
-    if (Node()->Transform()->HasChanged()) Tell();
+    if (Node()->Transform()->HasChanged()) ReportChange();
 }
-void RectOnChangeNotifier::Tell() {
+void RectOnChangeNotifier::ReportChange() {
     Changed.Raise();
     Node()->Transform()->ClearChanged();
 }
 
+/// Limits the preferred size to the largest allowed one.
 LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
     auto size = LayoutElement::SizeOn(axis);
-    const float most = MaxSize(axis);
-    if (most < 0) return size;
+    const float maxSize = MaxSize(axis);
+    if (maxSize < 0) return size;
     // This element has no preferred size, so use the largest one of the node's other components.
     if (size.preferred < 0)
         for (const auto& other : Node()->GetAll<ILayoutElement>())
             if (other.Get() != this) size.preferred = std::max(size.preferred, other->SizeOn(axis).preferred);
-    size.preferred = std::min(size.preferred, most);
+    size.preferred = std::min(size.preferred, maxSize);
     return size;
 }
 
@@ -80,6 +81,7 @@ float UUIImageBoundaryScaler::Scale(Vector2 parent) const {
         default: return 1;
     }
 }
+/// Scales the image to fit its parent without changing its aspect.
 void UUIImageBoundaryScaler::UpdateSize() {
     const auto image = Node()->Get<Image>();
     if (!IsActive() || !image) return;
@@ -91,6 +93,7 @@ void UUIImageBoundaryScaler::UpdateSize() {
     image->Rectangle().SetSize(1, size.y);
 }
 
+/// Increases a size of the element if `size` is larger.
 void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType parameter, Vector2 size) {
     const auto element = item.Get<LayoutElement>();
     if (!element) return;
@@ -102,6 +105,7 @@ void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType para
         element->SetPreferredSize(axis, std::max(wanted, element->PreferredSize(axis)));
 }
 
+/// Sets the size after rounding it to a multiple of `ValueToRoundTo`.
 void UUILayoutElementSizeSetterWithRoundingToValue::WhenStarted() {
     const auto round = [this](float value) {
         const auto step = static_cast<float>(ValueToRoundTo);
@@ -112,16 +116,17 @@ void UUILayoutElementSizeSetterWithRoundingToValue::WhenStarted() {
     UUILayoutElementSizeSetter::Raise(*Node(), Parameter, {round(size.x), round(size.y)});
 }
 
+/// Gives all children the same width, so that they fill the row.
 void UUILayoutElementJustifier::Place(int32_t axis) {
     HorizontalLayoutGroup::Place(axis);
     if (axis != 0 || Children.empty()) return;
     const auto count = static_cast<float>(Children.size());
-    const float room = Rectangle().Width() - static_cast<float>(PaddingOn(0)) - Spacing() * (count - 1);
-    const float width = std::max(room / count, 0.0f);
-    auto place = static_cast<float>(PaddingBefore(0));
+    const float availableWidth = Rectangle().Width() - static_cast<float>(PaddingOn(0)) - Spacing() * (count - 1);
+    const float width = std::max(availableWidth / count, 0.0f);
+    auto position = static_cast<float>(PaddingBefore(0));
     for (const auto& child : Children) {
-        PlaceChild(*child, 0, place, width);
-        place += width + Spacing();
+        PlaceChild(*child, 0, position, width);
+        position += width + Spacing();
     }
 }
 

@@ -68,6 +68,7 @@ void UUISwipeMoveController::OnDrag(PointerEvent& event) {
     Container->SetLocalPosition(Container->LocalPosition() +
                                 (Movement == Movements::Horizontal ? Vector3{way, 0, 0} : Vector3{0, way, 0}));
 }
+/// Moves the selected page to its place.
 void UUISwipeMoveController::UpdatePosition(bool immediately) {
     if (!Container) return;
     const auto from = Container->LocalPosition(), to = DestinationPosition();
@@ -103,9 +104,9 @@ void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediate
     if (!isShown) UpdatePosition(immediately);
 }
 void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
-    _selected = SelectedItem() + (direction == SwipeDirections::Left    ? 1
-                                  : direction == SwipeDirections::Right ? -1
-                                                                        : 0);
+    _selected = SelectedItem();
+    if (direction == SwipeDirections::Left) ++_selected;
+    if (direction == SwipeDirections::Right) --_selected;
     _selected = SelectedItem();  // limit the index now, so that pages added later aren't selected
     UpdatePosition(false);
     UUISwipeMoveController::OnSwiped(direction);
@@ -128,19 +129,20 @@ void UUIDragHandler::OnDrag(PointerEvent& event) {
     Pointers::Send(Receiver, &ITakesDrag::OnDrag, event);
 }
 
+/// A swipe from the left edge opens the previous screen. A swipe from the top closes all screens.
 void SwipeFormController::EachFrame() {
     if (Input::TouchCount() != 1) return _start.reset();
     const auto& touch = Input::TouchAt(0);
     const Vector2 size{static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
     if (touch.phase == TouchPhase::Began) {
-        const float edge = size.x * static_cast<float>(ResponceSpaceInPercentage) / 100;
-        const bool isFromLeft = touch.position.x < edge;
-        _isFromTop = !isFromLeft && UseVerticalSwipe && touch.position.y > size.y - edge;
+        const float edgeWidth = size.x * static_cast<float>(ResponceSpaceInPercentage) / 100;
+        const bool isFromLeft = touch.position.x < edgeWidth;
+        _isFromTop = !isFromLeft && UseVerticalSwipe && touch.position.y > size.y - edgeWidth;
         if (isFromLeft || _isFromTop) _start = touch.position;
     } else if (touch.phase == TouchPhase::Ended && _start) {
-        const auto way = touch.position - *std::exchange(_start, {});
-        if (_isFromTop ? -way.y > size.y / 2 : way.x > size.x / 2)
-            _isFromTop ? AppViewModel::Forms()->Close() : AppViewModel::Forms()->OpenPrevious();
+        const auto movement = touch.position - *std::exchange(_start, {});
+        if (_isFromTop && -movement.y > size.y / 2) AppViewModel::Forms()->Close();
+        if (!_isFromTop && movement.x > size.x / 2) AppViewModel::Forms()->OpenPrevious();
     } else if (touch.phase == TouchPhase::Canceled) {
         _start.reset();
     }

@@ -24,6 +24,8 @@ VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UU
 
 static float On(int32_t axis, Vector2 size) { return axis == 0 ? size.x : size.y; }
 
+/// Shows the items from `first` to `end`. Views of other items are hidden and used again. Returns true if other items
+/// are visible than before.
 bool UUIVirtualLayoutPoolManager::Show(const Ref<IContextCollection>& items, int32_t first, int32_t end,
                                        const Link<SceneNode>& parent, const Link<SceneNode>& itemTemplate) {
     bool changed = false;
@@ -32,34 +34,34 @@ bool UUIVirtualLayoutPoolManager::Show(const Ref<IContextCollection>& items, int
         changed = true;
         if (view) {
             view->SetUsed(false);
-            _spare.push_back(view);
+            _unusedViews.push_back(view);
         }
         return true;
     });
-    const auto bind = [&](const Link<ItemDataContext>& view, int32_t index) {
+    const auto showItem = [&](const Link<ItemDataContext>& view, int32_t index) {
         view->Index = index;
         view->SetContext(items->Item(index));
     };
     for (int32_t index = first; index < end; ++index) {
-        const auto shown = std::ranges::find(_views, index, [](const auto& view) { return view->Index; });
-        if (shown != _views.end()) {
-            bind(*shown, index);
+        const auto existing = std::ranges::find(_views, index, [](const auto& view) { return view->Index; });
+        if (existing != _views.end()) {
+            showItem(*existing, index);
             continue;
         }
         changed = true;
         Link<ItemDataContext> view;
-        while (!view && !_spare.empty()) {
-            view = _spare.back();
-            _spare.pop_back();
+        while (!view && !_unusedViews.empty()) {
+            view = _unusedViews.back();
+            _unusedViews.pop_back();
         }
         if (view) {
-            bind(view, index);
+            showItem(view, index);
             view->SetUsed(true);
         } else {
             itemTemplate->CloneStarted(parent, [&](const Link<SceneNode>& node) {
                 node->SetLayerOfAll(parent->Layer());
                 view = node->GetOrAdd<ItemDataContext>();
-                bind(view, index);
+                showItem(view, index);
             });
         }
         view->Node()->SetName(ToString(index));
@@ -76,14 +78,15 @@ void UUIVirtualLayoutPoolManager::Renumber(int32_t by) {
     }
 }
 
+/// Shows another list. Only the visible items have views.
 void VirtualLayout::SetCollectionContexts(const Ref<IContextCollection>& items) {
     _items = items;
     if (Count() == 0) {
-        const auto wanted = _wanted;
+        const auto scrollTarget = _scrollTarget;
         ResetLayout();
-        _wanted = wanted;
+        _scrollTarget = scrollTarget;
     }
-    _toldCount = 0;
+    _reportedCount = 0;
     MarkForRebuild();
 }
 
@@ -111,7 +114,7 @@ void VirtualLayout::Scroll(float way) {
 void VirtualLayout::Shift(float way) { _scroll->Shift(Move(way)); }
 
 void VirtualLayout::ResetLayout() {
-    _wanted = {};
+    _scrollTarget = {};
     if (!_scroll) return;
     _scroll->StopMoving();
     const float beginning = BeginsLow() ? 0 : 1;
@@ -128,15 +131,16 @@ float VirtualLayout::Length() const {
     return Lines() == 0 ? padding : SpanOf(Lines() - 1).end + padding - PaddingAtStart();
 }
 
+/// Returns the size of an item before it was measured.
 Vector2 VirtualLayout::SizeOfTemplate() const {
     const auto* rect = RectTransform::Of(Template.Get());
     if (!rect) throw ArgumentException("The layout's template has no rectangle");
     const auto element = Template->Get<LayoutElement>();
-    const auto on = [&](int32_t axis) {
-        const float told = element ? std::max(element->MinSize(axis), element->PreferredSize(axis)) : 0;
-        return told > 0 ? told : On(axis, rect->SizeDelta());
+    const auto sizeOnAxis = [&](int32_t axis) {
+        const float elementSize = element ? std::max(element->MinSize(axis), element->PreferredSize(axis)) : 0;
+        return elementSize > 0 ? elementSize : On(axis, rect->SizeDelta());
     };
-    return {on(0), on(1)};
+    return {sizeOnAxis(0), sizeOnAxis(1)};
 }
 
 void VirtualLayout::PlaceOnLine(RectTransform& item, int32_t line) const {
@@ -146,6 +150,7 @@ void VirtualLayout::PlaceOnLine(RectTransform& item, int32_t line) const {
     PlaceChild(item, Axis(), place, span.end - span.start);
 }
 
+/// Returns the line at a position of the content. Uses a binary search.
 int32_t VirtualLayout::LineAt(float place) const {
     int32_t first = 0;
     for (int32_t end = Lines(); first < end;) {
@@ -158,26 +163,27 @@ int32_t VirtualLayout::LineAt(float place) const {
     return first;
 }
 
+/// Creates the views of the visible items. Also scrolls to a requested item and reports when the end is visible.
 void VirtualLayout::EachFrameLate() {
     if (!_scroll || (!_items && Views().empty())) return;
-    if (_scroll->IsDragging()) _wanted = {};
-    const bool scrolls = _wanted && Count() > 0;
-    if (scrolls) {
+    if (_scroll->IsDragging()) _scrollTarget = {};
+    const bool mustScroll = _scrollTarget && Count() > 0;
+    if (mustScroll) {
         Layout::Rebuild(_scroll->Content);
         _scroll->StopMoving();
-        Scroll(SpanOf(LineOf(std::clamp(*_wanted, 0, Count() - 1))).start - PaddingAtStart() - Seen().start);
+        Scroll(SpanOf(LineOf(std::clamp(*_scrollTarget, 0, Count() - 1))).start - PaddingAtStart() - Seen().start);
     }
-    const auto seen = Seen();
-    const int32_t first = std::max(LineAt(seen.start) - ExtraItems, 0);
-    const int32_t end = std::min(LineAt(seen.end) + 1 + ExtraItems, Lines());
+    const auto visible = Seen();
+    const int32_t first = std::max(LineAt(visible.start) - ExtraItems, 0);
+    const int32_t end = std::min(LineAt(visible.end) + 1 + ExtraItems, Lines());
     const auto [firstItem, endItem] = ItemsOf(first, std::max(first, end));
     if (_pool.Show(_items, firstItem, std::min(endItem, Count()), Node(), Template))
         MarkForRebuild();
-    else if (scrolls)
-        _wanted = {};  // all items around the wanted one have been measured
-    const bool isAtEnd = Count() > 0 && SpanOf(Lines() - 1).end <= seen.end + 1;
-    const int32_t told = std::exchange(_toldCount, isAtEnd ? Count() : 0);
-    if (isAtEnd && told != Count()) _onLastIndexReached.Raise(Count() - 1);
+    else if (mustScroll)
+        _scrollTarget = {};  // all items around the wanted one have been measured
+    const bool isAtEnd = Count() > 0 && SpanOf(Lines() - 1).end <= visible.end + 1;
+    const int32_t reportedCount = std::exchange(_reportedCount, isAtEnd ? Count() : 0);
+    if (isAtEnd && reportedCount != Count()) _onLastIndexReached.Raise(Count() - 1);
 }
 
 Link<ItemDataContext> UUIVirtualLayoutController::FirstSeen() const {
@@ -193,25 +199,27 @@ static int32_t IndexOf(const Ref<IContextCollection>& items, const Ref<Context>&
     return index;
 }
 
+/// Shows another list or the changed one. The first visible item stays at its place if it still exists.
 void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollection>& items) {
-    const auto seen = FirstSeen();
-    const float before = seen ? SpanOf(LineOf(seen->Index)).start : 0;
+    const auto firstVisible = FirstSeen();
+    const float oldStart = firstVisible ? SpanOf(LineOf(firstVisible->Index)).start : 0;
     VirtualLayout::SetCollectionContexts(items);
     if (_usualHeight <= 0 && Template) _usualHeight = SizeOfTemplate().y;
     // Items may have been added or removed before this one. Except in a chat, the player may also have sorted the list.
-    int32_t place = seen ? IndexOf(items, seen->Context()) : -1;
-    const auto cameAlong = [&, by = place - (seen ? seen->Index : 0)](const Link<ItemDataContext>& view) {
-        return !view || items->Item(view->Index + by) == view->Context();
-    };
-    if (place >= 0 && !BeginsLow() && !std::ranges::all_of(Views(), cameAlong)) place = -1;
-    const int32_t by = place < 0 ? 0 : place - seen->Index;
-    const auto heights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
-    for (int32_t i = std::max(by, 0); i < Count() && i - by < static_cast<int32_t>(heights.size()); ++i)
-        _heights[static_cast<size_t>(i)] = heights[static_cast<size_t>(i - by)];
-    if (by != 0) Renumber(by);
+    int32_t newIndex = firstVisible ? IndexOf(items, firstVisible->Context()) : -1;
+    const auto hasMovedEqually =
+        [&, shift = newIndex - (firstVisible ? firstVisible->Index : 0)](const Link<ItemDataContext>& view) {
+            return !view || items->Item(view->Index + shift) == view->Context();
+        };
+    if (newIndex >= 0 && !BeginsLow() && !std::ranges::all_of(Views(), hasMovedEqually)) newIndex = -1;
+    const int32_t shift = newIndex < 0 ? 0 : newIndex - firstVisible->Index;
+    const auto oldHeights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
+    for (int32_t i = std::max(shift, 0); i < Count() && i - shift < static_cast<int32_t>(oldHeights.size()); ++i)
+        _heights[static_cast<size_t>(i)] = oldHeights[static_cast<size_t>(i - shift)];
+    if (shift != 0) Renumber(shift);
     Recount();
     // If the player has scrolled, new items must not move what the player is reading.
-    if (place >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(place)).start - before);
+    if (newIndex >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(newIndex)).start - oldStart);
 }
 
 void UUIVirtualLayoutController::Recount() {
@@ -229,6 +237,7 @@ std::pair<int32_t, int32_t> UUIVirtualLayoutController::ItemsOf(int32_t firstLin
     return {Lines() - endLine, Lines() - firstLine};
 }
 
+/// Measures the visible items. Other items keep the height that they had when they were visible.
 void UUIVirtualLayoutController::Measure(int32_t axis) {
     if (axis == 0) {
         GatherChildren();
@@ -236,7 +245,7 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
     }
     // If items above the visible area change their heights, the visible items must not move.
     const int32_t firstSeen = Lines() > 0 ? std::min(LineAt(Seen().start), Lines() - 1) : 0;
-    const float before = Lines() > 0 ? SpanOf(firstSeen).start : 0;
+    const float oldStart = Lines() > 0 ? SpanOf(firstSeen).start : 0;
     bool changed = false;
     for (const auto& view : Views()) {
         if (!IsPlaced(view)) continue;
@@ -247,7 +256,7 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
     }
     if (changed) {
         Recount();
-        if (const float moved = SpanOf(firstSeen).start - before; moved != 0 && Seen().start > 0) Shift(moved);
+        if (const float moved = SpanOf(firstSeen).start - oldStart; moved != 0 && Seen().start > 0) Shift(moved);
     }
     SetTotals(1, {Length(), Length(), 0});
 }
@@ -262,15 +271,15 @@ bool UUIGridVirtualLayout::BeginsLow() const {
     if (LayoutType == 0) return StartPoint == GridCorner::UpperLeft || StartPoint == GridCorner::LowerLeft;
     return StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;
 }
-float UUIGridVirtualLayout::Room() const {
-    return On(Across(), Rectangle().Size()) - static_cast<float>(PaddingOn(Across()));
+float UUIGridVirtualLayout::AvailableLength() const {
+    return On(OtherAxis(), Rectangle().Size()) - static_cast<float>(PaddingOn(OtherAxis()));
 }
-int32_t UUIGridVirtualLayout::InLine() const {
+int32_t UUIGridVirtualLayout::ItemsPerLine() const {
     if (ElementsInColumn > 0) return ElementsInColumn;
-    const float gap = On(Across(), Gap), size = On(Across(), SizeOfTemplate()) + gap;
-    return size > 0 ? std::max(static_cast<int32_t>((Room() + gap) / size), 1) : 1;
+    const float gap = On(OtherAxis(), Gap), size = On(OtherAxis(), SizeOfTemplate()) + gap;
+    return size > 0 ? std::max(static_cast<int32_t>((AvailableLength() + gap) / size), 1) : 1;
 }
-int32_t UUIGridVirtualLayout::Lines() const { return (Count() + InLine() - 1) / InLine(); }
+int32_t UUIGridVirtualLayout::Lines() const { return (Count() + ItemsPerLine() - 1) / ItemsPerLine(); }
 
 VirtualLayout::Span UUIGridVirtualLayout::SpanOf(int32_t line) const {
     const float size = On(Axis(), SizeOfTemplate());
@@ -278,23 +287,28 @@ VirtualLayout::Span UUIGridVirtualLayout::SpanOf(int32_t line) const {
     return {start, start + size};
 }
 std::pair<int32_t, int32_t> UUIGridVirtualLayout::ItemsOf(int32_t firstLine, int32_t endLine) const {
-    return {firstLine * InLine(), endLine * InLine()};
+    return {firstLine * ItemsPerLine(), endLine * ItemsPerLine()};
 }
 
 void UUIGridVirtualLayout::Measure(int32_t axis) {
     SetTotals(axis, axis == Axis() ? LayoutSize{Length(), Length(), 0} : LayoutSize{0, 0, 1});
 }
 
+/// Places the visible items in lines of equal length.
 void UUIGridVirtualLayout::Place(int32_t axis) {
-    const int32_t inLine = InLine();
-    const int32_t counted = AlignmentType == GridAlignmentTypeId::GridContainer ? inLine : std::min(inLine, Count());
-    const float gap = On(Across(), Gap);
-    float size = On(Across(), SizeOfTemplate());
-    if (ForceExpand && ElementsInColumn > 0) size = std::max((Room() + gap) / static_cast<float>(inLine) - gap, 0.0f);
-    const float used = static_cast<float>(counted) * (size + gap) - gap;
-    const float start = static_cast<float>(PaddingBefore(Across())) + (Room() - used) * AlignmentOn(Across());
-    const bool isFromEnd = Across() == 0 ? StartPoint == GridCorner::UpperRight || StartPoint == GridCorner::LowerRight
-                                         : StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;
+    const int32_t itemsPerLine = ItemsPerLine();
+    const int32_t columns =
+        AlignmentType == GridAlignmentTypeId::GridContainer ? itemsPerLine : std::min(itemsPerLine, Count());
+    const float gap = On(OtherAxis(), Gap);
+    float itemSize = On(OtherAxis(), SizeOfTemplate());
+    if (ForceExpand && ElementsInColumn > 0)
+        itemSize = std::max((AvailableLength() + gap) / static_cast<float>(itemsPerLine) - gap, 0.0f);
+    const float usedLength = static_cast<float>(columns) * (itemSize + gap) - gap;
+    const float start =
+        static_cast<float>(PaddingBefore(OtherAxis())) + (AvailableLength() - usedLength) * AlignmentOn(OtherAxis());
+    const bool isFromEnd = OtherAxis() == 0
+                               ? StartPoint == GridCorner::UpperRight || StartPoint == GridCorner::LowerRight
+                               : StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;
     for (const auto& view : Views()) {
         if (!view || view->Index >= Count()) continue;
         auto& rect = *RectTransform::Of(view->Node().Get());
@@ -302,8 +316,8 @@ void UUIGridVirtualLayout::Place(int32_t axis) {
             PlaceOnLine(rect, LineOf(view->Index));
             continue;
         }
-        const int32_t column = isFromEnd ? counted - 1 - view->Index % inLine : view->Index % inLine;
-        PlaceChild(rect, axis, start + static_cast<float>(column) * (size + gap), size);
+        const int32_t column = isFromEnd ? columns - 1 - view->Index % itemsPerLine : view->Index % itemsPerLine;
+        PlaceChild(rect, axis, start + static_cast<float>(column) * (itemSize + gap), itemSize);
     }
 }
 

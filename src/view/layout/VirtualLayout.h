@@ -31,7 +31,7 @@ public:
     void Renumber(int32_t by);
 
 private:
-    std::vector<Link<ItemDataContext>> _views, _spare;
+    std::vector<Link<ItemDataContext>> _views, _unusedViews;
 };
 
 /// The base class of long lists and grids. It uses the nearest scroll view above and is as large as all items together.
@@ -45,7 +45,7 @@ public:
 
     Notice<int32_t>& OnLastIndexReached() override { return _onLastIndexReached; }
     void SetItemIndexSelected(int32_t index) override {
-        _wanted = index < 0 ? std::nullopt : std::optional(index);
+        _scrollTarget = index < 0 ? std::nullopt : std::optional(index);
     }
     void SetCollectionContexts(const Ref<IContextCollection>& items) override;
     void ResetLayout() override;
@@ -95,8 +95,8 @@ private:
     UUIVirtualLayoutPoolManager _pool;
     Notice<int32_t> _onLastIndexReached;
     Link<ScrollView> _scroll;
-    std::optional<int32_t> _wanted;
-    int32_t _toldCount = 0;
+    std::optional<int32_t> _scrollTarget;
+    int32_t _reportedCount = 0;
 };
 
 /// Where the list begins.
@@ -162,13 +162,13 @@ protected:
     bool BeginsLow() const override;
     int32_t Lines() const override;
     Span SpanOf(int32_t line) const override;
-    int32_t LineOf(int32_t item) const override { return item / InLine(); }
+    int32_t LineOf(int32_t item) const override { return item / ItemsPerLine(); }
     std::pair<int32_t, int32_t> ItemsOf(int32_t firstLine, int32_t endLine) const override;
 
 private:
-    int32_t Across() const noexcept { return 1 - LayoutType; }
-    float Room() const;
-    int32_t InLine() const;
+    int32_t OtherAxis() const noexcept { return 1 - LayoutType; }
+    float AvailableLength() const;
+    int32_t ItemsPerLine() const;
 };
 
 }

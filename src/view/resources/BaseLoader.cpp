@@ -39,6 +39,7 @@ void BaseLoader::Load(const String& objectName) {
     Load();
 }
 
+/// Requests the object from its bundle, which may have to be downloaded.
 void BaseLoader::TryLoadBundle() {
     StopWaiting();
     if (String::IsNullOrEmpty(BundleObjectName)) {

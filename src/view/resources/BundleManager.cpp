@@ -87,6 +87,8 @@ BundleManager::~BundleManager() {
 
 Ref<BundleManager> BundleManager::Current() { return current; }
 
+/// Reads from the manifest which bundles exist and which objects they contain. Deletes stored bundles that are
+/// outdated.
 void BundleManager::Initialize() {
     MainThread::CheckCurrent();
     if (_isInitialized) return Log.Error("[BM]: Already initialized");
@@ -122,6 +124,7 @@ void BundleManager::Initialize() {
                    _manifest->OptionalBundles ? _manifest->OptionalBundles.Count() : 0);
 }
 
+/// Stops all downloads and closes all bundles, for example before a new login.
 void BundleManager::Uninitialize() {
     MainThread::CheckCurrent();
     if (!std::exchange(_isInitialized, false)) return;
@@ -137,7 +140,7 @@ void BundleManager::Uninitialize() {
     _required = nullptr;
     _manifest = nullptr;
     _locale = nullptr;
-    _loadsExtra = false;
+    _loadsOptional = false;
     _progress = 0;
 }
 
@@ -175,17 +178,18 @@ void BundleManager::LogUnknown(const String& name) const {
                     name);
 }
 
+/// Loads an object for somebody who waits for it. Downloads its bundle first if necessary.
 void BundleManager::Request(Content& content, bool rise) {
     const Ref held(&content);
     const auto item = content.Source;
     using enum Item::State;
     if (item->Progress == Failed || item->Progress == Loaded) {
         Log.Warn("[BM]: Couldn't load object for " + content.Name);
-        content.TellError();
+        content.ReportError();
     } else if (item->Progress != Idle && item->Progress != Queued) {
         LoadObjects(item);
     } else if (item->Bundle->IsLocalized() && !item->Bundle->LocaleExists(_locale)) {
-        content.TellError();
+        content.ReportError();
     } else if (Enqueue(item, rise)) {
         StartQueue();
     } else {
@@ -193,28 +197,29 @@ void BundleManager::Request(Content& content, bool rise) {
     }
 }
 
+/// Begins to download all bundles that the game needs to start. Later, the optional ones follow.
 void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBundles) {
     _stage = stage;
     StaticEvent::DispatchEnqueue(stage);
     if (!_manifest) return Log.Error("[BM]: There is no manifest to load bundles of");
-    _loadsExtra = loadExtraBundles;
+    _loadsOptional = loadExtraBundles;
 
     // Remove bundles from the queue that nobody needs now, and try failed ones again.
     _queue.Clear();
     for (const auto& item : _items.Values()) {
-        const bool isDropped = item->Progress == Item::State::Queued && item != _processing;
-        if (!isDropped && item->Progress != Item::State::Failed) continue;
+        const bool isOnlyQueued = item->Progress == Item::State::Queued && item != _processing;
+        if (!isOnlyQueued && item->Progress != Item::State::Failed) continue;
         item->Progress = Item::State::Idle;
         item->Attempts = 0;
     }
     _required = EnqueueAll(_manifest->RequiredBundles,
                            "[BM]: Bundle name '{0}' which is required to preload is not found in bundles list");
-    const auto first = std::exchange(_queue, List<Ref<Item>>::New());
+    const auto requiredQueue = std::exchange(_queue, List<Ref<Item>>::New());
     for (const auto& content : _contents.Values())
-        if (content->IsAwaited()) Enqueue(content->Source, false);
-    _queue.AddRange(first);
+        if (content->IsRequested()) Enqueue(content->Source, false);
+    _queue.AddRange(requiredQueue);
     StartQueue();
-    if (!first.All(&Item::IsStored)) _requiredDownloadingStarted.Dispatch();
+    if (!requiredQueue.All(&Item::IsStored)) _requiredDownloadingStarted.Dispatch();
 }
 
 /// Adds bundles to the queue, so that the first names are downloaded first.
@@ -256,6 +261,7 @@ void BundleManager::StartQueue() {
     RoutineLauncher::Start(_routine);
 }
 
+/// Downloads the bundles in the queue one by one. After a failure, waits longer and longer before the next attempt.
 Routine BundleManager::LoadQueue() {
     for (;;) {
         co_yield nullptr;
@@ -280,6 +286,8 @@ Routine BundleManager::LoadQueue() {
     _routine = Routine();
 }
 
+/// Removes the next bundle from the queue: first those that are stored on the device, then those with the highest
+/// priority.
 Ref<BundleManager::Item> BundleManager::TakeNext() {
     if (_queue.IsNullOrEmpty()) return nullptr;
     int32_t next = _queue.Count() - 1;
@@ -302,6 +310,7 @@ void BundleManager::FinishDownload(const Ref<Item>& item) {
     OpenComplete();
 }
 
+/// Puts a bundle back into the queue after a failed download. After six attempts, gives up.
 void BundleManager::Retry(const Ref<Item>& item, const String& error) {
     const int32_t attempts = ++item->Attempts;
     if (attempts == 6) {
@@ -320,11 +329,12 @@ void BundleManager::Retry(const Ref<Item>& item, const String& error) {
     }
 }
 
+/// Reports to everybody who waits for the bundle that it can't be loaded. Bundles that need it fail too.
 void BundleManager::Fail(const Ref<Item>& item) {
     item->Progress = Item::State::Failed;
     _queue.Remove(item);
     if (const auto opened = std::exchange(item->Opened, nullptr)) opened->Unload(true);
-    for (const auto& content : ContentsOf(*item)) content->TellError();
+    for (const auto& content : ContentsOf(*item)) content->ReportError();
     for (const auto& other : _items.Values())
         if (other->IsOnItsWay() && other->Needs(item->Bundle->Name)) Fail(other);
 }
@@ -343,8 +353,9 @@ void BundleManager::OpenComplete() {
     }
 }
 
+/// Creates the objects of an open bundle if somebody waits for one of them.
 void BundleManager::LoadObjects(const Ref<Item>& item) {
-    if (item->Progress != Item::State::Open || !ContentsOf(*item).Any(&Content::IsAwaited)) return;
+    if (item->Progress != Item::State::Open || !ContentsOf(*item).Any(&Content::IsRequested)) return;
     item->Progress = Item::State::Loading;
     item->Load = item->Opened->LoadAll();
     item->Load->Then([weakSelf = Weak(this), weakItem = Weak(item.Get())] {
@@ -358,6 +369,7 @@ static String NameOf(const Link<Object>& object) {
     return node ? node->Name() : object.As<EngineAsset>()->Name();
 }
 
+/// Passes the loaded objects to everybody who waits for them.
 void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
     item->Progress = Item::State::Loaded;
     item->Objects = List<Ref<Object>>::New();
@@ -366,8 +378,9 @@ void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
         item->Objects.Add(object.Get());
         // Different pictures can have the same name. Their folders distinguish them.
         const auto name = NameOf(object);
-        for (const auto& wanted : {name, path.Substring(0, path.LastIndexOf("/") + 1) + name})
-            if (const auto content = FindContent(wanted); content && content->Source == item) content->Take(object);
+        for (const auto& contentName : {name, path.Substring(0, path.LastIndexOf("/") + 1) + name})
+            if (const auto content = FindContent(contentName); content && content->Source == item)
+                content->Store(object);
     }
     // Keep the bundle open if it contains scenes or if other bundles need it.
     const auto isChild = [&](const Ref<Item>& other) { return other->Needs(item->Bundle->Name); };
@@ -377,12 +390,13 @@ void BundleManager::ObjectsLoaded(const Ref<Item>& item) {
                    item->Objects.Count(), HideQueryValues(item->Address.Url));
     for (const auto& content : ContentsOf(*item)) {
         if (content->IsLoaded())
-            content->TellLoaded();
+            content->ReportLoaded();
         else
-            content->TellError();
+            content->ReportError();
     }
 }
 
+/// Reports when all required bundles are loaded or have failed. Then adds the optional bundles to the queue.
 void BundleManager::FinishRequired() {
     if (!_required || _required.Any(&Item::IsOnItsWay)) return;
     const auto required = std::exchange(_required, nullptr);
@@ -390,18 +404,19 @@ void BundleManager::FinishRequired() {
     _requiredLoaded.Dispatch(isComplete ? nullptr
                                         : ExceptionRef::Of(WebException("Cannot load required bundles",
                                                                         WebExceptionStatus::ConnectFailure)));
-    if (!_manifest || _required || !std::exchange(_loadsExtra, false)) return;
+    if (!_manifest || _required || !std::exchange(_loadsOptional, false)) return;
     EnqueueAll(_manifest->OptionalBundles,
                "[BM]: Bundle name '{0}' which is scheduled to preload is not found in bundles list");
 }
 
+/// Computes the progress of the required bundles for the loading screen. It never goes back.
 void BundleManager::UpdateProgress() {
     if (_required.IsNullOrEmpty()) return;
-    const auto loaded = [this](const Ref<Item>& item) {
+    const auto progressOf = [this](const Ref<Item>& item) {
         if (item == _processing && _download) return _download->Progress();
         return item->IsOnItsWay() || item->Progress == Item::State::Failed ? 0.0f : 1.0f;
     };
-    const float progress = _required.Sum(loaded) / static_cast<float>(_required.Count());
+    const float progress = _required.Sum(progressOf) / static_cast<float>(_required.Count());
     if (progress <= _progress) return;
     _progress = progress;
     StaticEvent::DispatchEnqueue(_stage);

@@ -87,11 +87,11 @@ private:
         EventNoExcept<const String&> OnError{"BundleManager.OnError"};
 
         virtual bool IsLoaded() const = 0;
-        virtual bool IsAwaited() const = 0;
+        virtual bool IsRequested() const = 0;
         /// The object may have the right name but another type. It is then ignored.
-        virtual void Take(const Link<Object>& object) = 0;
-        virtual void TellLoaded() = 0;
-        void TellError() { std::exchange(OnError, EventNoExcept<const String&>(OnError.Tag())).Dispatch(Name); }
+        virtual void Store(const Link<Object>& object) = 0;
+        virtual void ReportLoaded() = 0;
+        void ReportError() { std::exchange(OnError, EventNoExcept<const String&>(OnError.Tag())).Dispatch(Name); }
     };
     template <class T>
     struct ContentOf final : Content {
@@ -104,11 +104,11 @@ private:
             else
                 return static_cast<bool>(Loaded);
         }
-        bool IsAwaited() const override { return !OnLoaded.Handlers()->IsEmpty(); }
-        void Take(const Link<Object>& object) override {
+        bool IsRequested() const override { return !OnLoaded.Handlers()->IsEmpty(); }
+        void Store(const Link<Object>& object) override {
             if (const auto taken = object.As<T>()) Loaded = taken;
         }
-        void TellLoaded() override {
+        void ReportLoaded() override {
             OnError = EventNoExcept<const String&>(OnError.Tag());
             std::exchange(OnLoaded, EventNoExcept<const Link<T>&>(OnLoaded.Tag())).Dispatch(Loaded);
         }
@@ -154,7 +154,7 @@ private:
     Routine _routine;
 
     List<Ref<Item>> _required;  // null if nobody waits for them
-    bool _loadsExtra = false;
+    bool _loadsOptional = false;
     GlobalEventGameLoadingProgress _stage{};
     float _progress = 0;
 };

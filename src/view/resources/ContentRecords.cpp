@@ -12,6 +12,7 @@ VANTREL_TYPE(OptionsStorage::HslPreset, Object, "Assets.Core.Views.Content.Optio
 VANTREL_TYPE(OptionsStorage, EngineAsset, "Assets.Core.Views.Content.OptionsStorage",
     FIELD(HslMaterial), FIELD(HslPresets))
 
+/// Returns the path of a sprite. If it isn't listed, assumes that it is in the same folder as the others of its type.
 String ContentProvider::GetPath(ContentType contentType, const String& spriteName) const {
     const auto* paths = Sprites ? Sprites.Find(contentType) : nullptr;
     if (!paths || paths->IsNullOrEmpty()) return nullptr;

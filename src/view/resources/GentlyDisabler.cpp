@@ -27,6 +27,7 @@ void ContextGentlyDisabler::Switch(bool on) {
         context->Disable();
 }
 
+/// Enables or disables everything in the layer without deactivating its nodes.
 void LayerGentlyDisabler::ApplyLayerState(bool state) {
     for (const auto& disabler : Node()->GetAllBelow<IGentlyDisabler>(true)) {
         if (!disabler) continue;

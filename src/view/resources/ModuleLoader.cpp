@@ -39,6 +39,7 @@ void ModuleBaseLoader::WhenEnabled() {
     BaseLoader::WhenEnabled();
 }
 
+/// Hides or destroys the loaded object, depending on `UnloadType`.
 void ModuleBaseLoader::WhenDisabled() {
     if (UnloadType == UnloadTypes::DestroyOnDisable) {
         StopWaiting();
@@ -59,10 +60,12 @@ static std::string_view FileName(const String& path) {
     return text.substr(text.rfind('/') + 1);
 }
 
+/// Loads the template from the program or from a downloaded bundle and adds it to the screen.
 void ModuleLoader::Load() {
     EnableStub();
-    const bool isOwn = ModuleTemplate && ModuleTemplate->Name() == FileName(BundleObjectName);
-    if (LoadSource == LoadSources::LocalResource || (LoadSource == LoadSources::LocalResourceOrTemplate && !isOwn))
+    const bool isTemplateLoaded = ModuleTemplate && ModuleTemplate->Name() == FileName(BundleObjectName);
+    if (LoadSource == LoadSources::LocalResource ||
+        (LoadSource == LoadSources::LocalResourceOrTemplate && !isTemplateLoaded))
         ModuleTemplate = BuiltIn::Load<SceneNode>(BundleObjectName);
     if (LoadSource == LoadSources::RemoteBundle && !ModuleTemplate)
         TryLoadBundle();
@@ -104,12 +107,13 @@ void ModuleLoader::OnObjectLoaded(const Link<SceneNode>& object) {
     AddModule(object);
 }
 
+/// Creates the loaded template below this node, next to it or as a root node.
 void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
     if (!prefab) return Log.ErrorFormat("ModuleLoader fail: 'Module' is null @{0}", Node()->Path());
     if (Instance) return;
-    const auto parent = AddModuleType == AddModuleTypes::AsChild    ? Node()
-                        : AddModuleType == AddModuleTypes::NearSelf ? Node()->Parent()
-                                                                    : Link<SceneNode>();
+    Link<SceneNode> parent;
+    if (AddModuleType == AddModuleTypes::AsChild) parent = Node();
+    if (AddModuleType == AddModuleTypes::NearSelf) parent = Node()->Parent();
     OnLoaded(NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, false, SetLoaderLayer));
     if (AddModuleType == AddModuleTypes::AsChild && Stub == Node())
         Log.Error("Cannot destroy module loader because it will destroy module instance");

@@ -28,13 +28,14 @@ void NativeSpriteHolder::WhenDestroyed() {
         if (bundles) bundles->UnsubscribeLoading<SceneNode>(name, {this, &NativeSpriteHolder::OnLoadedSpritesAtlas});
 }
 
+/// Adds sprites and gives them to everybody who waits for them.
 void NativeSpriteHolder::Add(const List<Link<Sprite>>& sprites) {
     for (const auto& sprite : sprites) {
         if (!sprite) continue;
         _sprites.Set(sprite->Name(), sprite);
-        const auto waiting = _waiting.GetValueOrDefault(sprite->Name());
+        const auto callback = _waiting.GetValueOrDefault(sprite->Name());
         _waiting.Remove(sprite->Name());
-        Guarded(Log, "Sprite", [&] { waiting.SafeInvoke(sprite); });
+        Guarded(Log, "Sprite", [&] { callback.SafeInvoke(sprite); });
     }
 }
 
@@ -47,6 +48,7 @@ bool NativeSpriteHolder::LoadFolder(const String& folder) {
     return sprites.Count() > 0;
 }
 
+/// Loads a bundle that contains many sprites.
 void NativeSpriteHolder::LoadAtlas(const String& name) {
     const auto bundles = BundleManager::Current();
     if (!bundles || !bundles->CanGetBundleFor<SceneNode>(name))

@@ -8,6 +8,7 @@ namespace vantrel {
 VANTREL_TYPE(SetLayerIgnoreModifier, Component, "Assets.Core.Views.SetLayerIgnoreModifier", FIELD(Recursively))
 VANTREL_TYPE(ItemPostInitHandler, Component, "Assets.Core.Views.ItemPostInitHandler")
 
+/// Creates a copy of a template below `parent`. `preInit` is called before its components start.
 Link<SceneNode> NodeInstantiateExtension::AddChildWithInit(const Link<SceneNode>& parent, const SceneNode& prefab,
                                                            const Action<const Link<SceneNode>&>& preInit,
                                                            bool resetChild, bool setParentLayer) {

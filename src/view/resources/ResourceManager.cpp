@@ -17,6 +17,7 @@ ResourceManager::~ResourceManager() {
     if (_hidden) _hidden->Destroy();
 }
 
+/// Loads a resource, or returns it from the cache. With `isSingletone`, creates the only instance of the template too.
 Link<Object> ResourceManager::Load(const String& path, const TypeInfo& type, bool toCache, bool isSingletone) {
     if (const auto* cached = _cache.Find(path); cached && cached->Resource) return cached->Resource;
     LoadingStarted.Dispatch(path);
@@ -27,6 +28,7 @@ Link<Object> ResourceManager::Load(const String& path, const TypeInfo& type, boo
     return resource;
 }
 
+/// Like `Load`, but reads the file on another thread.
 Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo& type, bool toCache,
                                              bool isSingletone) {
     const bool isNew = !IsCached(path);
@@ -44,11 +46,12 @@ Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo&
     return load;
 }
 
+/// Keeps a resource for later. With `isSingletone`, also creates the only instance of the template.
 void ResourceManager::Cache(const String& path, const Link<Object>& resource, bool isSingletone) {
-    const auto before = _cache.GetValueOrDefault(path);
-    if (before.Resource && before.Resource != resource)
+    const auto existing = _cache.GetValueOrDefault(path);
+    if (existing.Resource && existing.Resource != resource)
         return Log.ErrorFormat("Attempt to cache diferent object from the same path! Path: {0}", path);
-    if (before.Instance) {
+    if (existing.Instance) {
         if (isSingletone)
             Log.WarnFormat("Attempt to create new singletone instance for singletone object! Path: {0}", path);
         return;
@@ -56,6 +59,7 @@ void ResourceManager::Cache(const String& path, const Link<Object>& resource, bo
     _cache.Set(path, {resource, isSingletone ? CreateSingletone(path, resource) : nullptr});
 }
 
+/// Creates the only instance of a template. It is hidden until somebody needs it.
 Link<SceneNode> ResourceManager::CreateSingletone(const String& path, const Link<Object>& resource) {
     const auto prefab = resource.As<SceneNode>();
     if (!prefab) {
@@ -79,6 +83,7 @@ ResourceManager::Cached* ResourceManager::Find(const Test& test) {
     return nullptr;
 }
 
+/// Returns the only instance if the template has one. Otherwise creates a new one.
 Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
     auto* cached = Find([&](const Cached& each) { return each.Resource == prefab.Get(); });
     if (!cached || !cached->Instance) return prefab->Clone();
@@ -89,6 +94,7 @@ Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
     return cached->Instance;
 }
 
+/// Destroys a node. If it is the only instance of a template, hides it instead.
 bool ResourceManager::Destroy(const Link<SceneNode>& node) {
     if (auto* cached = Find([&](const Cached& each) { return each.Instance == node; })) {
         TakeBack(*cached);

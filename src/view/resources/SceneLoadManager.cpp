@@ -21,25 +21,26 @@ struct UsedScene : Object {
     List<SceneLoadManager::LoadedAction> Waiting = List<SceneLoadManager::LoadedAction>::New();
 };
 
-Dictionary<String, Ref<UsedScene>>& Used() {
+Dictionary<String, Ref<UsedScene>>& UsedScenes() {
     static auto& used = *new auto(Dictionary<String, Ref<UsedScene>>::New());
     return used;
 }
 
 Ref<UsedScene> Find(const String& name) {
-    const auto used = Used().GetValueOrDefault(name);
+    const auto used = UsedScenes().GetValueOrDefault(name);
     return used && (used->IsLoading || used->Scene) ? used : nullptr;
 }
 
 void Close(const String& name) {
-    Used().Remove(name);
+    UsedScenes().Remove(name);
     Scenes::UnloadAsync(name);
 }
 
 }
 
-VANTREL_FRAME_STEP(Reset, [] { Used().Clear(); })
+VANTREL_FRAME_STEP(Reset, [] { UsedScenes().Clear(); })
 
+/// Opens a scene, or uses it once more if it is already open. Calls `onLoaded` with null if that fails.
 void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const LoadedAction& onLoaded) {
     if (const auto used = Find(name)) {
         ++used->Users;
@@ -57,14 +58,14 @@ void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const 
     }
     const auto used = New<UsedScene>();
     used->Waiting.Add(onLoaded);
-    Used().Set(name, used);
+    UsedScenes().Set(name, used);
     load->Then([name, used, loaded = load.Get()] {
         used->IsLoading = false;
         used->Scene = loaded->Scene();
         if (!used->Scene) Log.ErrorFormat("Scene {0} not loaded", name);
         if (used->Users == 0) return Close(name);
-        for (const auto& waiting : std::exchange(used->Waiting, nullptr))
-            Guarded(Log, "Scene", [&] { waiting.SafeInvoke(used->Scene); });
+        for (const auto& callback : std::exchange(used->Waiting, nullptr))
+            Guarded(Log, "Scene", [&] { callback.SafeInvoke(used->Scene); });
     });
 }
 
@@ -78,6 +79,7 @@ bool SceneLoadManager::IsSceneLoaded(const String& name) {
     return used && !used->IsLoading;
 }
 
+/// Counts how many users show the scene. Its nodes are hidden while nobody shows it.
 void SceneLoadManager::CountShown(const Link<LoadedScene>& scene, int32_t change) {
     const auto used = Find(scene->Name());
     if (!used) return;

@@ -15,6 +15,7 @@ VANTREL_TYPE(SceneLoader, ModuleBaseLoader, "Assets.Core.Views.Loaders.SceneLoad
 
 static constinit Logger Log("SceneLoader");
 
+/// Opens the scene. Does nothing if it is already open or loading.
 void SceneLoader::Load() {
     if (!_loadingScene.IsNull() && _loadingScene == BundleObjectName) return;
     if (_scene && _scene->Name() == BundleObjectName) return ProcessScene();
@@ -39,6 +40,7 @@ void SceneLoader::LoadLevel() {
                                      {this, &SceneLoader::OnLevelLoaded});
 }
 
+/// Shows the loaded scene. If the loader was disabled in the meantime, hides it again.
 void SceneLoader::OnLevelLoaded(const Link<LoadedScene>& scene) {
     if (std::exchange(_loadingScene, nullptr).IsNull()) return;
     if (!scene) return Log.ErrorFormat("SceneLoader: cant find loaded scene {0}", BundleObjectName);

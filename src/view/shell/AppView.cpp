@@ -94,23 +94,25 @@ void AppView::Update() {
     const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
                           AppViewModel::RefreshQueue()->TryRefresh(TimeLimit) &&
                           AppViewModel::ViewModelQueue()->Dispatch(TimeLimit);
-    WarnOfWaiting(hasState);
+    LogLongWait(hasState);
     if (_switchAt && TimeCore::UnscaledTime() >= *_switchAt) OpenScene();
 }
 
-void AppView::WarnOfWaiting(bool hasState) {
+/// Logs a warning if the screens wait too long for the player's state. Repeats it ten times per second.
+void AppView::LogLongWait(bool hasState) {
     if (hasState) {
-        _waited = 0;
+        _waitedSeconds = 0;
         _warnings = 0;
         return;
     }
-    _waited += TimeCore::UnscaledDeltaTime();
-    const auto due = static_cast<int32_t>((_waited - 0.3f) / 0.1f);
+    _waitedSeconds += TimeCore::UnscaledDeltaTime();
+    const auto due = static_cast<int32_t>((_waitedSeconds - 0.3f) / 0.1f);
     if (due <= _warnings) return;
     _warnings = due;
-    Log.WarnFormat("UI waits for UserContext too long, time = {0}", _waited);
+    Log.WarnFormat("UI waits for UserContext too long, time = {0}", _waitedSeconds);
 }
 
+/// Called when the game disappears from the screen and when it returns. After a long pause, it must log in again.
 void AppView::OnPaused(bool paused) {
     if (!_isStarted) return;
     const auto now = System::Clock().UtcNow();
@@ -129,6 +131,7 @@ void AppView::OnPaused(bool paused) {
         AppModel::Resume();
 }
 
+/// Releases everything that can be loaded again.
 void AppView::OnMemoryLow() {
     static const TimeSpan Pause = TimeSpan::FromSeconds(30);  // the system sends many warnings at once
     const auto now = System::Clock().Elapsed();
@@ -145,6 +148,7 @@ void AppView::OpenUrl(const String& url) {
     WebHelper::OpenUrl(url, [url] { AppViewModel::Dialogs()->Tell(Localized("globalApp-noBrowser", url)); });
 }
 
+/// Replaces the whole scene, for example the introduction by the base.
 void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) {
     _scene = scene;
     Log.InfoFormat("Switching to scene: {0}", scene);

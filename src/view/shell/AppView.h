@@ -69,7 +69,7 @@ private:
     void OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode);
     /// Loads the templates from the settings, either those with a hidden copy or all others.
     void Preload(bool singletones);
-    void WarnOfWaiting(bool hasState);
+    void LogLongWait(bool hasState);
 
     const Settings _settings;
     const Ref<LayerManager> _layers;
@@ -87,7 +87,7 @@ private:
     bool _isStarted = false;
     std::optional<DateTime> _suspendedAt;
     std::optional<TimeSpan> _lastMemoryWarning;
-    float _waited = 0;  // how long the screens have waited for the player's state, in seconds
+    float _waitedSeconds = 0;  // how long the screens have waited for the player's state, in seconds
     int32_t _warnings = 0;
     EventSubscriber _subscriber;
 };

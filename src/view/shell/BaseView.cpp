@@ -28,6 +28,7 @@ void BaseView::ShowContext() {
     AppViewModel::RefreshQueue()->Refresh();
 }
 
+/// Shows the context when the screen or popup becomes visible.
 void BaseView::WhenEnabled() {
     ShowContext();
     // Bindings on inactive nodes never start. An `ActivityBinding` must work anyway, because it activates its own node.

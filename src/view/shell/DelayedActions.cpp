@@ -33,6 +33,7 @@ void DelayedAction::EachPhysicsStep() {
     if (DoOn == Moment::AtFixedStep) Action();
 }
 
+/// Waits for the chosen moment and then performs the action.
 Routine DelayedAction::Wait() {
     switch (DoOn) {
         case Moment::AtStart: break;
@@ -56,6 +57,7 @@ void DelayedActivator::Action() {
 }
 
 void DelayedContextListItemComponentActivator::WhenEnabled() { StartRoutine(EnableAll()); }
+/// Enables a component of each item, one item after the other. It has the same class as `Like`.
 Routine DelayedContextListItemComponentActivator::EnableAll() {
     co_yield nullptr;  // wait until the list has created the items
     for (int32_t i = 0; Like && i < Node()->ChildCount(); ++i) {

@@ -34,6 +34,7 @@ ErrorPopupManager::ErrorPopupManager() {
         [this](const GlobalEventHttpCmdError& e) { OnCommandError(e.Tag, e.FaultDto, e, false); });
 }
 
+/// Opens the popup with the message and the buttons.
 static void Show(const GlobalEventCmdError& error, const String& message, const Ref<FaultDto>& fault,
                  ErrorDialogResult buttons, Action<ErrorDialogResult> onResult) {
     auto state = New<ErrorPopupContextState>();
@@ -59,6 +60,7 @@ static void OfferUpdate(const GlobalEventCmdError& error, const String& message,
     });
 }
 
+/// Shows the player why a request has failed. Some errors need a special popup.
 void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error,
                                        bool isOfGame) {
     auto message = error.Message->MainMessage;

@@ -27,6 +27,7 @@ void LayerElement::WhenDisabled() {
     if (const auto view = AppView::Current()) view->Layers()->DetachElementFromLayer(Layer);
 }
 
+/// Connects the canvas with the camera of its layer.
 void CanvasLayerSetupProvider::WhenStarted() {
     const auto view = AppView::Current();
     const auto canvas = Node()->Get<Canvas>();
@@ -53,6 +54,7 @@ static Link<LayerManagerRoot> FindRoot() {
     return nullptr;
 }
 
+/// Finds or creates a node and a camera for each layer of the screen. Later layers are drawn over earlier ones.
 void LayerManager::Build() {
     MainThread::CheckCurrent();
     _root = FindRoot();
@@ -65,16 +67,16 @@ void LayerManager::Build() {
         if (!layer.Root) layer.Root = SceneNode::Create("Layer" + name, _root->Node());
         const int32_t number = Layers::Number(name.View());
         layer.Root->SetLayerOfAll(number);
-        layer.Eyes = layer.Root->GetAllBelow<Camera>(true);
-        if (layer.Eyes.Count() == 0) {
-            layer.Eyes.Add(SceneNode::Create(name + "Camera", layer.Root)->Add<Camera>());
-            layer.Eyes[0]->IsOrthographic = true;
+        layer.Cameras = layer.Root->GetAllBelow<Camera>(true);
+        if (layer.Cameras.Count() == 0) {
+            layer.Cameras.Add(SceneNode::Create(name + "Camera", layer.Root)->Add<Camera>());
+            layer.Cameras[0]->IsOrthographic = true;
         }
-        for (const auto& eye : layer.Eyes) {
-            eye->LayerMask = 1u << number;
-            eye->Depth = static_cast<float>(i * 100 + 100);
-            eye->SetEnabled(false);
-            if (static_cast<LayerId>(i) != LayerId::Ground) ScreenManager::ConstrainCameraBySafeArea(*eye);
+        for (const auto& camera : layer.Cameras) {
+            camera->LayerMask = 1u << number;
+            camera->Depth = static_cast<float>(i * 100 + 100);
+            camera->SetEnabled(false);
+            if (static_cast<LayerId>(i) != LayerId::Ground) ScreenManager::ConstrainCameraBySafeArea(*camera);
         }
     }
     _isBuilt = true;
@@ -90,11 +92,12 @@ Vector2 LayerManager::GetMainRootSize() {
     return _root->ReferenceResolution;
 }
 
+/// Creates a screen or a popup in a layer.
 Link<SceneNode> LayerManager::AddObject(LayerId id, const SceneNode& prefab) {
     const auto& layer = Layer(id);
     return prefab.CloneStarted(layer.Root, [&](const Link<SceneNode>& node) {
         node->SetLayerOfAll(layer.Root->Layer());
-        if (const auto canvas = node->Get<Canvas>()) canvas->SetWorldCamera(layer.Eyes[0]);
+        if (const auto canvas = node->Get<Canvas>()) canvas->SetWorldCamera(layer.Cameras[0]);
         if (const auto scaler = node->Get<CanvasScaler>()) scaler->ReferenceResolution = _root->ReferenceResolution;
     });
 }
@@ -108,6 +111,7 @@ void LayerManager::HideLower(LayerId id) {
     for (int32_t lower = 0; lower < static_cast<int32_t>(id); ++lower) Hide(static_cast<LayerId>(lower));
 }
 
+/// Shows or hides a layer.
 void LayerManager::Apply(LayerId id, bool active) {
     const auto root = Layer(id).Root;
     const auto disabler = root ? root->Get<LayerGentlyDisabler>() : nullptr;
@@ -119,15 +123,16 @@ void LayerManager::Apply(LayerId id, bool active) {
     Changed(id, active);
 }
 
+/// Counts the visible elements of a layer. Its cameras are enabled only while there are some.
 void LayerManager::Count(LayerId id, int32_t change) {
     auto& layer = Layer(id);
-    const bool was = layer.Elements > 0;
+    const bool wasUsed = layer.Elements > 0;
     layer.Elements = std::max(layer.Elements + change, 0);
-    const bool is = layer.Elements > 0;
-    if (was == is) return;
-    for (const auto& eye : layer.Eyes)
-        if (eye) eye->SetEnabled(is);
-    Changed(id, is);
+    const bool isUsed = layer.Elements > 0;
+    if (wasUsed == isUsed) return;
+    for (const auto& camera : layer.Cameras)
+        if (camera) camera->SetEnabled(isUsed);
+    Changed(id, isUsed);
 }
 
 void LayerManager::ClearLayer(LayerId id) { Count(id, -Layer(id).Elements); }

@@ -64,7 +64,7 @@ public:
     void HideLower(LayerId id);
 
     Link<SceneNode> GetLayerRoot(LayerId id) { return Layer(id).Root; }
-    Link<Camera> GetLayerCamera(LayerId id) { return Layer(id).Eyes[0]; }
+    Link<Camera> GetLayerCamera(LayerId id) { return Layer(id).Cameras[0]; }
     Vector2 GetMainRootSize();
     /// Adds a copy of a template to the layer. The contexts of the copy aren't enabled yet.
     Link<SceneNode> AddObject(LayerId id, const SceneNode& prefab);
@@ -84,7 +84,7 @@ private:
         Link<SceneNode> Root;
         /// The cameras of the layer. There can be several, for example for the base and the map. Only one of them is
         /// active.
-        List<Link<Camera>> Eyes;
+        List<Link<Camera>> Cameras;
         int32_t Elements = 0;
         std::optional<bool> Told;  // the last value that was reported to subscribers
     };

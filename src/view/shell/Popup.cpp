@@ -17,6 +17,7 @@ static constinit Logger Log("Popup");
 
 VANTREL_TYPE(Popup, BaseView, "Assets.Core.Views.Popup", FIELD(PopupType), FIELD(Modal))
 
+/// Shows the popup. If it is already open, its old content is closed first.
 void Popup::Open(const Ref<Object>& state, Action<> close) {
     const bool wasOpened = std::exchange(_isOpened, true);
     const int32_t opening = ++_openings;
@@ -58,14 +59,15 @@ void Popup::TakeState(const Ref<Object>& state) {
     if (const auto context = Context().As<IContextWithState>()) context->SetState(state);
 }
 
+/// Closes the popup when its offer or event ends. `opening` tells whether it was opened again in the meantime.
 void Popup::CloseAtDeadline(int32_t opening) {
     const auto context = Context().As<IContextWithState>();
     const auto state = context ? context->RawState().As<IDeadlineState>() : nullptr;
     const auto deadline = state ? state->Deadline() : std::nullopt;
     if (!_isOpened || opening != _openings || !deadline) return;
-    const auto left = *deadline - AppModel::ServerTime().UtcNow();
-    if (left > TimeSpan())
-        CallLater(static_cast<float>(left.TotalSeconds()), [this, opening] { CloseAtDeadline(opening); });
+    const auto remaining = *deadline - AppModel::ServerTime().UtcNow();
+    if (remaining > TimeSpan())
+        CallLater(static_cast<float>(remaining.TotalSeconds()), [this, opening] { CloseAtDeadline(opening); });
     else
         CloseSelf();
 }
@@ -78,6 +80,7 @@ void Popup::Close() {
     if (const auto context = Context().As<IPopupContext>()) context->OnClosed();
 }
 
+/// Called when the player taps beside the popup or presses the back key.
 void Popup::TryCancel() {
     if (!_isOpened) return;
     OnTryCancel();

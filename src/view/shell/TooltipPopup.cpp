@@ -45,49 +45,50 @@ float TooltipPopup::PlaceBubble(float arrow, float arrowWidth, float bubbleWidth
     return arrow;
 }
 
+/// Places the tooltip above or below the thing that it explains.
 void TooltipPopup::Place() const {
-    const auto* room = RectTransform::Of(Node().Get());
+    const auto* popupArea = RectTransform::Of(Node().Get());
     const auto* targetCanvas = Canvas::Of(_state->Target->Node().Get());
     const auto* ownCanvas = Canvas::Of(Node().Get());
-    if (!room || !targetCanvas || !ownCanvas || !Tooltip || !Arrow) return;
+    if (!popupArea || !targetCanvas || !ownCanvas || !Tooltip || !Arrow) return;
     Layout::Rebuild(Tooltip);
-    const auto seesTarget = targetCanvas->Root().WorldCamera(), seesUs = ownCanvas->Root().WorldCamera();
-    const auto toRoom = room->ToLocal();
-    const auto find = [&](Vector3 point) {
-        if (seesTarget) point = seesTarget->WorldToScreen(point);
-        return toRoom.Point(seesUs ? seesUs->ScreenToWorld(point) : point);
+    const auto targetCamera = targetCanvas->Root().WorldCamera(), ownCamera = ownCanvas->Root().WorldCamera();
+    const auto toPopup = popupArea->ToLocal();
+    const auto convert = [&](Vector3 point) {
+        if (targetCamera) point = targetCamera->WorldToScreen(point);
+        return toPopup.Point(ownCamera ? ownCamera->ScreenToWorld(point) : point);
     };
     const auto corners = _state->Target->WorldCorners();
-    const auto bottom = find((corners[0] + corners[3]) * 0.5f), top = find((corners[1] + corners[2]) * 0.5f);
+    const auto bottom = convert((corners[0] + corners[3]) * 0.5f), top = convert((corners[1] + corners[2]) * 0.5f);
 
     // If there isn't enough space on the wanted side, use the other one.
     const float height = Tooltip->Height() + Arrow->Height();
-    float above = room->Rect().Max().y - top.y;
-    const float below = bottom.y - room->Rect().y;
-    const auto endAbove = [&](const RectTransform& within) {
-        above = std::min(above, find(within.WorldCorners()[1]).y - top.y);
+    float above = popupArea->Rect().Max().y - top.y;
+    const float below = bottom.y - popupArea->Rect().y;
+    const auto limitSpaceAbove = [&](const RectTransform& area) {
+        above = std::min(above, convert(area.WorldCorners()[1]).y - top.y);
     };
     // The tooltip must not cover the title of the screen, which is above the page, or the title of a card.
     if (const auto page = _state->Target->Node()->GetInParents<ScrollView>())
-        endAbove(*RectTransform::Of(page->Node().Get()));
+        limitSpaceAbove(*RectTransform::Of(page->Node().Get()));
     for (auto node = _state->Target->Node()->Parent(); node; node = node->Parent()) {
         const auto* card = node->Get<Image>() ? RectTransform::Of(node.Get()) : nullptr;
-        if (!card || bottom.y - find(card->WorldCorners()[0]).y < height) continue;
-        endAbove(*card);
+        if (!card || bottom.y - convert(card->WorldCorners()[0]).y < height) continue;
+        limitSpaceAbove(*card);
         break;
     }
     bool isBelow = _state->Align == DescriptionPopupAlignes::Bottom;
     if ((isBelow ? below : above) < height) isBelow = below > above;
 
-    const auto& at = isBelow ? bottom : top;
+    const auto& target = isBelow ? bottom : top;
     constexpr float margin = 20;
-    const float left = room->Rect().x + margin;
-    Arrow->SetLocalPosition({at.x, at.y, 0});
+    const float left = popupArea->Rect().x + margin;
+    Arrow->SetLocalPosition({target.x, target.y, 0});
     Arrow->SetLocalAngles({0, 0, isBelow ? 180.0f : 0});
     Tooltip->SetPivot({0.5f, isBelow ? 1.0f : 0});
     Tooltip->SetLocalPosition(
-        {left + PlaceBubble(at.x - left, Arrow->Width(), Tooltip->Width(), room->Width() - 2 * margin),
-         at.y + (isBelow ? -Arrow->Height() : Arrow->Height()), 0});
+        {left + PlaceBubble(target.x - left, Arrow->Width(), Tooltip->Width(), popupArea->Width() - 2 * margin),
+         target.y + (isBelow ? -Arrow->Height() : Arrow->Height()), 0});
 }
 
 }

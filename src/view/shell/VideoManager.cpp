@@ -22,6 +22,7 @@ bool VideoManager::IsAvaliable() {
                                                                       : BuildSettingsConfig::VideoServiceUrl());
 }
 
+/// Finds out the address of a video and opens it.
 void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPlayStart, const Action<>& onPlayError) {
     if (!IsAvaliable()) {
         Log.Warn("Play youtube video functionality is disabled.");

@@ -14,13 +14,14 @@ void UUIImage::Flip(FliType axes, bool mirrored) {
     SetFlip(static_cast<FliType>(mirrored ? now | bits : now & ~bits));
 }
 
+/// Draws the image mirrored if `_flip` says so.
 void UUIImage::FillMesh(UiMesh& mesh) {
     Image::FillMesh(mesh);
     if (_flip == FliType::None) return;
-    const auto twice = Rectangle().Rect().Center() * 2;
+    const auto doubleCenter = Rectangle().Rect().Center() * 2;
     for (auto& vertex : mesh.Vertices) {
-        if (_flip != FliType::Vertical) vertex.position.x = twice.x - vertex.position.x;
-        if (_flip != FliType::Horizontal) vertex.position.y = twice.y - vertex.position.y;
+        if (_flip != FliType::Vertical) vertex.position.x = doubleCenter.x - vertex.position.x;
+        if (_flip != FliType::Horizontal) vertex.position.y = doubleCenter.y - vertex.position.y;
     }
 }
 
@@ -31,24 +32,25 @@ void MaskableImage::SetMask(const Link<vantrel::Sprite>& mask) {
     SetVerticesDirty();
 }
 
+/// Returns a copy of the texture that is transparent where the mask is transparent. Keeps the last copy.
 Link<Texture> MaskableImage::MainTexture() const {
-    const auto whole = UUIImage::MainTexture();
+    const auto original = UUIImage::MainTexture();
     const auto& sprite = ShownSprite();
-    if (!whole || !_mask || !_mask->Texture) return whole;
+    if (!original || !_mask || !_mask->Texture) return original;
     if (_masked && _maskedSprite == sprite) return _masked;
     _maskedSprite = sprite;
-    const auto masked = New<Texture>(whole->Width(), whole->Height());
+    const auto masked = New<Texture>(original->Width(), original->Height());
     const auto& area = sprite->Rect;
     const auto& maskArea = _mask->Rect;
     const auto& mask = *_mask->Texture;
     for (auto y = static_cast<int32_t>(area.y); y < static_cast<int32_t>(area.Max().y); ++y)
         for (auto x = static_cast<int32_t>(area.x); x < static_cast<int32_t>(area.Max().x); ++x) {
-            const Vector2 part{(static_cast<float>(x) + 0.5f - area.x) / area.width,
+            const Vector2 relative{(static_cast<float>(x) + 0.5f - area.x) / area.width,
                                (static_cast<float>(y) + 0.5f - area.y) / area.height};
-            const auto at = maskArea.Min() + maskArea.Size() * part;
-            auto pixel = whole->At(x, y);
-            pixel.a =
-                static_cast<uint8_t>(pixel.a * mask.At(static_cast<int32_t>(at.x), static_cast<int32_t>(at.y)).a / 255);
+            const auto onMask = maskArea.Min() + maskArea.Size() * relative;
+            auto pixel = original->At(x, y);
+            pixel.a = static_cast<uint8_t>(
+                pixel.a * mask.At(static_cast<int32_t>(onMask.x), static_cast<int32_t>(onMask.y)).a / 255);
             masked->Row(y)[x] = pixel;
         }
     _masked = masked;

@@ -87,14 +87,15 @@ void UUIChatHeightModifier::WhenClosed(const String&) {
     OnKeyboardSizeChange(0);
 }
 
+/// Moves the chat up, so that the on-screen keyboard doesn't cover it.
 void UUIChatHeightModifier::OnKeyboardSizeChange(int32_t height) {
     const auto* canvas = ContentContainer ? Canvas::Of(ContentContainer->Node().Get()) : nullptr;
     if (!canvas) return;
-    const float below = (OffsetContainer ? OffsetContainer->Height() : 0) - static_cast<float>(Offset);
+    const float heightBelow = (OffsetContainer ? OffsetContainer->Height() : 0) - static_cast<float>(Offset);
     const float covered = static_cast<float>(height) / canvas->Root().ScaleFactor();
-    auto place = ContentContainer->LocalPosition();
-    place.y = height > 0 ? std::max(covered - below, 0.0f) : 0;
-    ContentContainer->SetLocalPosition(place);
+    auto position = ContentContainer->LocalPosition();
+    position.y = height > 0 ? std::max(covered - heightBelow, 0.0f) : 0;
+    ContentContainer->SetLocalPosition(position);
 }
 
 }

@@ -10,6 +10,7 @@ namespace vantrel {
 VANTREL_TYPE(CustomFrame, Shadow, "Assets.Mobile.View.Common.CustomFrame")
 VANTREL_TYPE(UUIMeshHolder, Graphic, "Assets.Mobile.View.Common.UUIMeshHolder", FIELD(TargetMesh))
 
+/// Adds a frame of four rectangles around the graphic.
 void CustomFrame::ModifyMesh(UiMesh& mesh) {
     const auto inner = Graphic()->PixelAdjustedRect();
     const auto distance = EffectDistance();
@@ -29,6 +30,7 @@ void CustomFrame::ModifyMesh(UiMesh& mesh) {
     add(left, bottom - distance.y, right, bottom);
 }
 
+/// Draws a mesh inside the rectangle without changing its aspect.
 void UUIMeshHolder::FillMesh(UiMesh& mesh) {
     if (!TargetMesh) return;
     // The origin of the mesh is at the pivot of the rectangle.

@@ -40,6 +40,7 @@ void NotificationModuleLoader::Load() {
     AddModule(found);
 }
 
+/// Gives the loaded object the size of this node.
 void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
     ModuleLoader::OnLoaded(instance);
     const auto* own = RectTransform::Of(Node().Get());
@@ -51,6 +52,7 @@ void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
     rect->SetLocalPosition({});
 }
 
+/// Hides a view until somebody needs it again.
 void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& view) {
     if (!view) return;
     for (const auto& binding : view->GetAllBelow<BaseBinding>(true)) binding->ClearBinding();
@@ -61,6 +63,7 @@ void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& v
     parked.Add(view);
 }
 
+/// Returns a hidden view with this key. Returns null if there is none.
 Link<SceneNode> InstantiatedTemplatesPool::Take(const String& key) {
     auto parked = _parked.GetValueOrDefault(key);
     while (parked && parked.Count() > 0) {

@@ -79,6 +79,7 @@ void UUITextureLoader::Show(const Link<Texture>& texture) {
     RawImage->SetEnabled(true);
 }
 
+/// Downloads a PNG or JPEG picture.
 void DownloadSprite(const String& url, Action<const Link<Sprite>&> onLoaded) {
     if (!url.StartsWith("https://") && !url.StartsWith("http://"))
         return Log.Error("A picture can't be downloaded: this is no web address");
@@ -104,6 +105,7 @@ void UUIImageLoader::Show(const Link<Sprite>& sprite) const {
     }
     if (SpriteTarget) SpriteTarget->Sprite = sprite;
 }
+/// Loads the picture from a bundle or downloads it. The stub is visible meanwhile.
 void UUIImageLoader::Load() {
     if (IsLoaded()) return;
     EnableStub();
@@ -124,6 +126,7 @@ void UUIImageLoader::UnsubscribeLoadingObject(const String& name) {
     BundleManager::Current()->UnsubscribeLoading<Sprite>(name, {this, &UUIImageLoader::OnLoaded});
 }
 
+/// Shows the loaded picture.
 void UUIImageLoader::OnLoaded(const Link<Sprite>& sprite) {
     BundleArrived();
     _sprite = sprite;

@@ -42,27 +42,29 @@ Color NativeSpriteProgressBar::ColorAt(float value) const {
 }
 
 void NativeSpriteProgressBar::Place(SpriteRenderer& bar, float value) const {
-    const auto at = [value](Vector2 zero, Vector2 full) {
-        const auto way = zero + (full - zero) * value;
-        return Vector3{way.x, way.y, 0};
+    const auto interpolate = [value](Vector2 zero, Vector2 full) {
+        const auto point = zero + (full - zero) * value;
+        return Vector3{point.x, point.y, 0};
     };
-    bar.Node()->Transform()->SetLocalScale(at(ZeroSize, FullSize));
-    bar.Node()->Transform()->SetLocalPosition(at(ZeroSizePosition, FullSizePosition));
+    bar.Node()->Transform()->SetLocalScale(interpolate(ZeroSize, FullSize));
+    bar.Node()->Transform()->SetLocalPosition(interpolate(ZeroSizePosition, FullSizePosition));
 }
 
+/// Shows the new value at once. A second bar behind it follows slowly, so that the player sees the difference.
 void NativeSpriteProgressBar::SetValue(float value) {
     if (!Foreground) return;
     if (_following)
         StopRoutine(std::exchange(_following, Routine()));
     else
         _color = Foreground->Color;
-    const float from = std::exchange(_value, std::clamp(value, 0.0f, 1.0f));
+    const float oldValue = std::exchange(_value, std::clamp(value, 0.0f, 1.0f));
     _color = ColorAt(_value);
     Foreground->Color = _color;
     Place(*Foreground, _value);
-    if (IsActive()) StartRoutine(Routine(_following = Follow(from, _value)));
+    if (IsActive()) StartRoutine(Routine(_following = Follow(oldValue, _value)));
 }
 
+/// Lets the bar light up for a moment and then moves the second bar.
 Routine NativeSpriteProgressBar::Follow(float from, float to) {
     Foreground->Color = {_color.r + ColorShift.x, _color.g + ColorShift.y, _color.b + ColorShift.z, _color.a};
     co_yield New<WaitForSeconds>(AdditionForegroundResizeTimeout);

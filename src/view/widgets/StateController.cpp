@@ -22,10 +22,11 @@ void UUIDisableControl::Switch(bool active) {
     if (TargetForDisable) TargetForDisable->SetEnabled(active);
     if (!Recursively) return;
     // Skip those that another one has already changed.
-    for (const auto& each : Node()->GetAllBelow<IActivityStateSwitch>(true))
-        if (each && each->IsActiveState() != active) each->SwitchState(active);
+    for (const auto& other : Node()->GetAllBelow<IActivityStateSwitch>(true))
+        if (other && other->IsActiveState() != active) other->SwitchState(active);
 }
 
+/// Enables or disables the targets and, with `Recursively`, everything below this node.
 void UUIMultiDisableControl::SetState(bool active) {
     if (TargetsForDisable)
         for (const auto& target : TargetsForDisable)

@@ -42,6 +42,7 @@ void UUITabSpriteButton::ShowState(bool active) {
     if (ActiveStateImage) ActiveStateImage->SetActive(active);
 }
 
+/// Connects the buttons with their tabs and shows the first one.
 void BaseTabManager::WhenCreated() {
     for (int32_t i = 0; Buttons && i < Buttons.Count(); ++i)
         if (Buttons[i])
@@ -62,6 +63,7 @@ void BaseTabManager::SetSelectedIndex(int32_t index) {
         StartIndex = index;
 }
 
+/// Shows one tab and marks its button.
 void BaseTabManager::SelectTabWithIndex(int32_t index) {
     if (index == _selectedIndex) return;
     if (_selectedButton) _selectedButton->SetSelected(false);

@@ -26,6 +26,7 @@ void UUIInventoryItemProgressBinding::ApplyNewValue(bool newValue) {
     show(DynamicSprite);
     if (!_images.empty()) StartRoutine(SwitchSprite(newValue));
 }
+/// Moves the sprite from image to image, forever.
 Routine UUIInventoryItemProgressBinding::SwitchSprite(bool backwards) {
     const size_t count = _images.size();
     for (size_t i = backwards ? count - 1 : 0;; i = (i + (backwards ? count - 1 : 1)) % count) {

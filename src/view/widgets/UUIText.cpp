@@ -23,6 +23,7 @@ void UUIText::SetMaxChars(int32_t characters) {
     if (std::exchange(_maxChars, characters) != characters) SetText(StoredText());
 }
 
+/// Returns the text, or its beginning with "…" if it doesn't fit the rectangle.
 String UUIText::DrawnText(const TextSettings& settings) {
     auto text = GetText();
     const auto fits = [&](const String& shown) {
@@ -33,8 +34,9 @@ String UUIText::DrawnText(const TextSettings& settings) {
         return !isTooWide && static_cast<int32_t>(Layout().Characters().size()) >= Utf16::Length(shown.View());
     };
     if (!Ellipsis || !settings.Font || fits(text)) return text;
-    for (auto left = static_cast<int32_t>(Layout().Characters().size()); left > 0; --left)
-        if (const auto cut = String(Utf16::Cut(text.View(), left)).TrimEnd(" \n") + "…"; fits(cut)) return cut;
+    for (auto length = static_cast<int32_t>(Layout().Characters().size()); length > 0; --length)
+        if (const auto shortened = String(Utf16::Cut(text.View(), length)).TrimEnd(" \n") + "…"; fits(shortened))
+            return shortened;
     return text;
 }
 

@@ -15,27 +15,27 @@ VANTREL_TYPE(UUITextEffect, Component, "Assets.Core.Views.EngineUI.UUITextEffect
 namespace {
 
 template <class T>
-bool TakeNumber(std::string_view& text, T& number, int base = 10) {
+bool ReadNumber(std::string_view& text, T& number, int base = 10) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number, base);
     if (error != std::errc()) return false;
     text.remove_prefix(static_cast<size_t>(end - text.data()));
     return true;
 }
-bool Take(std::string_view& text, std::string_view expected) {
+bool SkipIfNext(std::string_view& text, std::string_view expected) {
     if (!text.starts_with(expected)) return false;
     text.remove_prefix(expected.size());
     return true;
 }
 
 /// Reads a shadow or an outline such as "#RRGGBB#x#y>". The colour can also have two digits for the opacity.
-bool TakeCopies(std::string_view& text, Color32& color, Vector2& distance) {
+bool ReadEffect(std::string_view& text, Color32& color, Vector2& distance) {
     auto rest = text;
     uint32_t code = 0;
     int32_t x = 0, y = 0;
-    if (!Take(rest, "#")) return false;
+    if (!SkipIfNext(rest, "#")) return false;
     const auto digits = rest.find('#');
-    if ((digits != 6 && digits != 8) || !TakeNumber(rest, code, 16) || !Take(rest, "#") || !TakeNumber(rest, x) ||
-        !Take(rest, "#") || !TakeNumber(rest, y) || !Take(rest, ">"))
+    if ((digits != 6 && digits != 8) || !ReadNumber(rest, code, 16) || !SkipIfNext(rest, "#") || !ReadNumber(rest, x) ||
+        !SkipIfNext(rest, "#") || !ReadNumber(rest, y) || !SkipIfNext(rest, ">"))
         return false;
     if (digits == 6) code = code << 8 | 255;
     const auto part = [code](int shift) { return static_cast<uint8_t>(code >> shift); };
@@ -52,65 +52,68 @@ void UUITextEffect::Refresh() {
     if (const auto text = Node()->Get<Text>()) text->SetAllDirty();
 }
 
+/// Removes the tags from the text and remembers the effects of each character. "<s=...>" is a shadow, "<o=...>" an
+/// outline, and "<c>" is a part without effects.
 String UUITextEffect::Parse(const String& text) {
     if (text == _parsed && !_parsed.IsNull()) return _shown;
     _parsed = text;
     _styles.clear();
-    Style usual;
-    if (IsShadow) usual.shadow = {ShadowColor, ShadowDistance};
-    if (IsOutline) usual.outline = {OutlineColor, OutlineDistance};
-    std::vector<Copies> shadows, outlines;
-    bool isUsual = false;
-    std::string shown;
-    const auto takeTag = [&](std::string_view& rest) {
-        Copies copies;
+    Style defaultStyle;
+    if (IsShadow) defaultStyle.shadow = {ShadowColor, ShadowDistance};
+    if (IsOutline) defaultStyle.outline = {OutlineColor, OutlineDistance};
+    std::vector<Effect> shadows, outlines;
+    bool isWithoutEffect = false;
+    std::string visibleText;
+    const auto readTag = [&](std::string_view& rest) {
+        Effect effect;
         for (auto* stack : {&shadows, &outlines}) {
             const bool isShadow = stack == &shadows;
             auto after = rest;
-            if (Take(after, isShadow ? "<s=" : "<o=") && TakeCopies(after, copies.color, copies.distance)) {
-                stack->push_back(copies);
+            if (SkipIfNext(after, isShadow ? "<s=" : "<o=") && ReadEffect(after, effect.color, effect.distance)) {
+                stack->push_back(effect);
                 rest = after;
                 return true;
             }
-            if (!stack->empty() && Take(rest, isShadow ? "</s>" : "</o>")) {
+            if (!stack->empty() && SkipIfNext(rest, isShadow ? "</s>" : "</o>")) {
                 stack->pop_back();
                 return true;
             }
         }
-        const bool isMarked = !shadows.empty() || !outlines.empty();
-        if (isMarked && !isUsual && Take(rest, "<c>")) return isUsual = true;
-        if (!isUsual || !Take(rest, "</c>")) return false;
-        isUsual = false;
+        const bool hasEffect = !shadows.empty() || !outlines.empty();
+        if (hasEffect && !isWithoutEffect && SkipIfNext(rest, "<c>")) return isWithoutEffect = true;
+        if (!isWithoutEffect || !SkipIfNext(rest, "</c>")) return false;
+        isWithoutEffect = false;
         return true;
     };
     for (auto rest = text.ViewOrEmpty(); !rest.empty();) {
-        if (rest.front() == '<' && !shown.ends_with('\\') && takeTag(rest)) continue;
-        auto style = usual;
-        if (!isUsual && !shadows.empty()) style.shadow = shadows.back();
-        if (!isUsual && !outlines.empty()) style.outline = outlines.back();
+        if (rest.front() == '<' && !visibleText.ends_with('\\') && readTag(rest)) continue;
+        auto style = defaultStyle;
+        if (!isWithoutEffect && !shadows.empty()) style.shadow = shadows.back();
+        if (!isWithoutEffect && !outlines.empty()) style.outline = outlines.back();
         const auto next = std::min(rest.find('<', 1), rest.size());
         const auto part = rest.substr(0, next);
         _styles.resize(_styles.size() + static_cast<size_t>(Utf16::Length(part)), style);
-        shown += part;
+        visibleText += part;
         rest.remove_prefix(next);
     }
-    return _shown = shown;
+    return _shown = visibleText;
 }
 
+/// Draws the shadows, then the outlines and letters.
 void UUITextEffect::ModifyMesh(UiMesh& mesh) {
     if (_styles.empty()) return;
     // Each character of a text has four vertices.
     const auto letters = std::exchange(mesh.Vertices, {});
     mesh.Triangles.clear();
-    const auto add = [&](size_t first, const Copies* copies, Vector2 way) {
+    const auto addLetter = [&](size_t first, const Effect* effect, Vector2 direction) {
         UiVertex corners[4];
         for (size_t i = 0; i < 4; ++i) {
             auto& corner = corners[i] = letters[first + i];
-            if (!copies) continue;
-            corner.position = corner.position + copies->distance * way;
+            if (!effect) continue;
+            corner.position = corner.position + effect->distance * direction;
             const auto alpha = UseGraphicAlpha ? corner.color.a : 255;
-            corner.color = copies->color;
-            corner.color.a = static_cast<uint8_t>(copies->color.a * alpha / 255);
+            corner.color = effect->color;
+            corner.color.a = static_cast<uint8_t>(effect->color.a * alpha / 255);
         }
         mesh.AddQuad(corners);
     };
@@ -118,11 +121,12 @@ void UUITextEffect::ModifyMesh(UiMesh& mesh) {
         return _styles[std::min(vertex / 4, _styles.size() - 1)];
     };
     for (size_t i = 0; i + 4 <= letters.size(); i += 4)
-        if (const auto& style = styleOf(i); style.shadow) add(i, &*style.shadow, {1, 1});
+        if (const auto& style = styleOf(i); style.shadow) addLetter(i, &*style.shadow, {1, 1});
     for (size_t i = 0; i + 4 <= letters.size(); i += 4) {
         if (const auto& style = styleOf(i); style.outline)
-            for (const Vector2 way : {Vector2{1, 1}, {-1, 1}, {1, -1}, {-1, -1}}) add(i, &*style.outline, way);
-        add(i, nullptr, {});
+            for (const Vector2 direction : {Vector2{1, 1}, {-1, 1}, {1, -1}, {-1, -1}})
+                addLetter(i, &*style.outline, direction);
+        addLetter(i, nullptr, {});
     }
 }
 

@@ -39,12 +39,12 @@ protected:
     void WhenDisabled() override { Refresh(); }
 
 private:
-    struct Copies {
+    struct Effect {
         Color32 color;
         Vector2 distance;
     };
     struct Style {
-        std::optional<Copies> shadow, outline;
+        std::optional<Effect> shadow, outline;
     };
 
     String _parsed;  // the text that `_shown` and `_styles` belong to

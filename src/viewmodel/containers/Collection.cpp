@@ -8,20 +8,21 @@ VANTREL_TYPE(CollectionBase, ContextListBase, "Assets.Core.ViewModel.Collection"
     FIELD(HasItemsProperty), FIELD(HasSelectionProperty), FIELD(FirstItemSelectedProperty),
     FIELD(LastItemSelectedProperty), FIELD(SelectedIndexProperty), FIELD(SelectedItem))
 
-void CollectionBase::SetUp() { OnItemsChanged().Subscribe({this, &CollectionBase::Derive}); }
+void CollectionBase::SetUp() { OnItemsChanged().Subscribe({this, &CollectionBase::UpdateDerivedProperties}); }
 
 void CollectionBase::SetSelectedIndex(int32_t index) {
     SelectedIndexProperty.InternalSetValue(index);
-    Derive();
+    UpdateDerivedProperties();
 }
 
-void CollectionBase::Derive() {
+/// Updates the properties that depend on the number of items and on the selected one.
+void CollectionBase::UpdateDerivedProperties() {
     const int32_t index = SelectedIndex();
-    const bool isThere = index >= 0 && index < Count();
+    const bool isSelected = index >= 0 && index < Count();
     HasItemsProperty.InternalSetValue(Count() > 0);
-    HasSelectionProperty.InternalSetValue(isThere);
-    FirstItemSelectedProperty.InternalSetValue(isThere && index == 0);
-    LastItemSelectedProperty.InternalSetValue(isThere && index == Count() - 1);
+    HasSelectionProperty.InternalSetValue(isSelected);
+    FirstItemSelectedProperty.InternalSetValue(isSelected && index == 0);
+    LastItemSelectedProperty.InternalSetValue(isSelected && index == Count() - 1);
 }
 
 void CollectionBase::InsertItem(int32_t position, Ref<Context> item) {

@@ -25,7 +25,7 @@ protected:
     void RemoveItem(int32_t position);
 
 private:
-    void Derive();
+    void UpdateDerivedProperties();
 };
 
 /// A list with a selected item. Screens can also add and remove single items.

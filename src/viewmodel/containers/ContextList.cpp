@@ -14,14 +14,15 @@ Ref<Context> ContextListBase::Item(int32_t index) const {
     return index >= 0 && index < _list.Count() ? _list[index] : nullptr;
 }
 
+/// Returns an object that always contains the item at this index, also after the list has changed.
 Ref<VariableContextBase> ContextListBase::GetItemPlaceholder(int32_t index) {
     if (!_placeholders) _placeholders = Dictionary<int32_t, Ref<VariableContextBase>>::New();
-    auto place = _placeholders.GetValueOrDefault(index);
-    if (!place) {
-        place = New<VariableContext<Context>>(Item(index));
-        _placeholders.Add(index, place);
+    auto placeholder = _placeholders.GetValueOrDefault(index);
+    if (!placeholder) {
+        placeholder = New<VariableContext<Context>>(Item(index));
+        _placeholders.Add(index, placeholder);
     }
-    return place;
+    return placeholder;
 }
 
 void ContextListBase::EnableChildren() {
@@ -32,24 +33,25 @@ void ContextListBase::DisableChildren() {
     for (const auto& context : _list.ToList()) context->Disable();
 }
 
+/// Replaces the items and reports which ones were added, updated or removed.
 void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, const std::vector<Row>& gone) {
     _rows = std::move(rows);
-    const auto old = std::exchange(_list, std::move(contexts));
-    const auto shown = _list;
+    const auto oldItems = std::exchange(_list, std::move(contexts));
+    const auto newItems = _list;
     ShowPlaces();
     for (const auto& row : gone)
         if (row.Context) row.Context->Disable();
     if (Enabled())
-        for (const auto& context : shown) context->Enable();
-    const int32_t kept = std::min(old.Count(), shown.Count());
-    const auto tell = [this](const Notice<Batch>& notice, std::span<const Ref<Context>> part) {
-        if (part.empty()) return;
-        notice.Raise(List<Ref<Context>>(part));
+        for (const auto& context : newItems) context->Enable();
+    const int32_t commonCount = std::min(oldItems.Count(), newItems.Count());
+    const auto raise = [this](const Notice<Batch>& notice, std::span<const Ref<Context>> items) {
+        if (items.empty()) return;
+        notice.Raise(List<Ref<Context>>(items));
         _onItemsChanged.Raise();
     };
-    tell(Added, shown.Span().subspan(kept));
-    tell(Updated, shown.Span().first(kept));
-    tell(Removed, old.Span().subspan(kept));
+    raise(Added, newItems.Span().subspan(commonCount));
+    raise(Updated, newItems.Span().first(commonCount));
+    raise(Removed, oldItems.Span().subspan(commonCount));
     // This must come last. It can create a view of the list, which then shows all items. If `Added` were raised
     // afterwards, the view would show them twice.
     CountProperty.Set(_list.Count());
@@ -69,6 +71,7 @@ void ContextListBase::ShowPlaces() {
         static_cast<VariableContext<Context>&>(*place).SetValue(Item(index));
 }
 
+/// Calls `fill` for one row. If it throws, only this row is missing.
 void ContextListBase::GuardRow(const Action<>& fill) {
     try {
         fill();
@@ -97,6 +100,8 @@ Ref<Context> ContextListBase::Filling::TakeAt(size_t index, const RowKey& key, c
     return std::exchange(row.Context, nullptr);
 }
 
+/// Returns an old row that can show the new data: the one at the same place, or one with the same key. Returns null if
+/// there is none.
 Ref<Context> ContextListBase::Filling::Take(const RowKey& key, const Func<bool(const Context&)>& fits) {
     if (_rows.size() < _before.size())
         if (auto context = TakeAt(_rows.size(), key, fits)) return context;
@@ -112,15 +117,17 @@ void ContextListBase::Filling::Place(Ref<Context> context, RowKey key) {
     _rows.push_back({std::move(context), std::move(key)});
 }
 
+/// Shows the new rows. They are sorted if the list has an order.
 void ContextListBase::Filling::Finish() {
     // When rows are only added, the existing rows keep their order.
-    const size_t kept = _before.empty() ? _list._rows.size() : 0;
-    auto contexts = kept ? _list._list.ToList() : List<Ref<Context>>::New();
-    for (size_t i = kept; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);
-    if (_list._comparison && !kept) contexts.Sort(_list._comparison);
+    const size_t keptCount = _before.empty() ? _list._rows.size() : 0;
+    auto contexts = keptCount ? _list._list.ToList() : List<Ref<Context>>::New();
+    for (size_t i = keptCount; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);
+    if (_list._comparison && !keptCount) contexts.Sort(_list._comparison);
     _list.Show(std::move(_rows), std::move(contexts), _before);
 }
 
+/// Fills the list with records of different types. Each type has its own kind of row.
 void ContextListBase::Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user) {
     Filling filling(*this);
     if (!filling) return;

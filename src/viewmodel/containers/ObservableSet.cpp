@@ -15,9 +15,11 @@ List<Ref<Context>> ObservableSetBase::GetContexts() const {
     return contexts;
 }
 
+/// Makes the set contain one context for each key. Contexts whose keys still exist stay, so that their views don't
+/// change. New keys take over the contexts of removed ones, because creating a context and its view takes long.
 void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref<Context>()>& make,
                                   const Action<Context&, size_t>& set) {
-    auto left = _items;  // the old contexts whose keys haven't appeared yet
+    auto oldItems = _items;  // the old contexts whose keys haven't appeared yet
     auto items = Dictionary<MapId, Ref<Context>>::New();
     auto added = List<Ref<Context>>::New(), removed = List<Ref<Context>>::New();
     // If `set` throws, the item is left out.
@@ -33,31 +35,31 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
             items.Remove(keys[i]);
         return isFilled;
     };
-    std::vector<size_t> fresh;
+    std::vector<size_t> newIndices;
     for (size_t i = 0; i < keys.size(); ++i) {
         if (items.ContainsKey(keys[i])) continue;
-        const auto context = left.GetValueOrDefault(keys[i]);
+        const auto context = oldItems.GetValueOrDefault(keys[i]);
         items.Set(keys[i], context);
         if (context) {
-            if (fill(context, i)) left.Remove(keys[i]);
+            if (fill(context, i)) oldItems.Remove(keys[i]);
         } else {
-            fresh.push_back(i);
+            newIndices.push_back(i);
         }
     }
-    for (const auto& [key, context] : left) removed.Add(context);
-    for (const size_t place : fresh) {
-        const bool takesOver = removed.Count() > 0;
-        auto& from = takesOver ? removed : _cache;
+    for (const auto& [key, context] : oldItems) removed.Add(context);
+    for (const size_t index : newIndices) {
+        const bool reusesRemoved = removed.Count() > 0;
+        auto& source = reusesRemoved ? removed : _cache;
         Ref<Context> context;
-        if (from.Count() > 0) {
-            context = from.Last();
-            from.RemoveAt(from.Count() - 1);
+        if (source.Count() > 0) {
+            context = source.Last();
+            source.RemoveAt(source.Count() - 1);
         } else {
             context = make();
         }
-        if (!fill(context, place))
-            from.Add(context);
-        else if (!takesOver)
+        if (!fill(context, index))
+            source.Add(context);
+        else if (!reusesRemoved)
             added.Add(context);
     }
     _items = items;

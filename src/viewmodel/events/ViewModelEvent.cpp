@@ -13,13 +13,14 @@ void EnqueueViewModelEvent(const Ref<PendingEvent<const Void&>>& event) {
     AppViewModel::ViewModelQueue()->Enqueue(event);
 }
 
+/// Calls the waiting events until the time limit is reached. The others wait for the next frame.
 bool ViewModelEventQueue::Dispatch(TimeSpan timeLimit) {
     try {
         const Stopwatch stopwatch;
         int32_t completed = 0;
         for (; Items.Count() > 0 && stopwatch.Elapsed() < timeLimit; ++completed) Items.Dequeue()->Dispatch(Void());
-        if (const int32_t left = Items.Count(); left > 0)
-            Log.InfoFormat("Frame cutter. ViewModel event queue. Completed: '{0}', left: '{1}'.", completed, left);
+        if (const int32_t remaining = Items.Count(); remaining > 0)
+            Log.InfoFormat("Frame cutter. ViewModel event queue. Completed: '{0}', left: '{1}'.", completed, remaining);
     } catch (...) {
         Log.Error("Dispatch", ExceptionRef::Current());
     }

@@ -48,14 +48,15 @@ void LoadingStateContext::OnEnabled() {
         "GameLoadingStatusNotifier", [this](const GlobalEventGameLoadingProgress& stage) { HandleStatus(stage); });
 }
 
+/// Shows the current stage of the login. The bar moves up to the end of the stage.
 void LoadingStateContext::HandleStatus(GlobalEventGameLoadingProgress id) {
     const auto* found = std::find_if(std::begin(Stages), std::end(Stages), [id](const Stage& s) { return s.Id == id; });
     const auto& stage = found == std::end(Stages) ? Other : *found;
     ProgressStatus.SetLocalizedValue(stage.Text);
     ProgressValue.Set(stage.From);
     const bool loadsBundles = id == BundlesLoading || id == DelayedBundlesLoading;
-    const float part = loadsBundles ? AppViewModel::Bundles()->Progress() : 1;
-    EndValue.Set(stage.From + (stage.To - stage.From) * part);
+    const float progress = loadsBundles ? AppViewModel::Bundles()->Progress() : 1;
+    EndValue.Set(stage.From + (stage.To - stage.From) * progress);
 }
 
 void LoadingStateContext::OnCopyForSupport() {

@@ -24,14 +24,15 @@ void SupportUtility::OpenSupport(bool closeForms) {
 
 void SupportUtility::OpenKnowledgeBase() { Open("/hc/categories/" + BuildSettingsConfig::SupportCategory()); }
 
+/// Opens a page of the web site, such as the terms of use, in the player's language if it is translated.
 void SupportUtility::OpenLegalPage(const char* page) {
     constexpr std::string_view translated[] = {"en", "ru", "de", "fr", "it", "es", "ja", "ko"};
     const auto locale = LanguageHelper::GetCurrentLocaleShortName();
-    const bool has =
+    const bool isTranslated =
         std::find(std::begin(translated), std::end(translated), locale.ViewOrEmpty()) != std::end(translated);
     const auto site = BuildSettingsConfig::LegalUrl();
     if (!String::IsNullOrEmpty(site))
-        AppViewModel::AppView()->OpenUrl(Format("{0}/{1}/legal/{2}", site, has ? locale : String("en"), page));
+        AppViewModel::AppView()->OpenUrl(Format("{0}/{1}/legal/{2}", site, isTranslated ? locale : String("en"), page));
 }
 
 }

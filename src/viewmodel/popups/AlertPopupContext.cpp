@@ -8,10 +8,11 @@ namespace vantrel {
 VANTREL_TYPE(AlertPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.AlertPopupContext",
     FIELD(PopupState), VANTREL_ALERT_MEMBERS, FIELD(IsTextDirty))
 
+/// Shows the message with up to three buttons.
 void AlertPopupContext::Set() {
     const auto& state = *CurrentState();
     _buttons = DialogHelper::FetchButtons(state.Buttons);
-    const auto show = [this](StringProperty& property, int32_t button, const String& text) {
+    const auto setButtonText = [this](StringProperty& property, int32_t button, const String& text) {
         if (button >= _buttons.Count())
             property.Set("");
         else
@@ -20,9 +21,9 @@ void AlertPopupContext::Set() {
     Title.Set(state.Title);
     Message.Set(state.Message);
     AdditionalText.Set(state.AdditionalText);
-    show(FirstButtonText, 0, state.FirstButtonText);
-    show(SecondButtonText, 1, state.SecondButtonText);
-    show(ThirdButtonText, 2, nullptr);
+    setButtonText(FirstButtonText, 0, state.FirstButtonText);
+    setButtonText(SecondButtonText, 1, state.SecondButtonText);
+    setButtonText(ThirdButtonText, 2, nullptr);
     // If the only button leads to another place, add a button that just closes the message.
     if (state.IsCancellable && _buttons.Count() == 1 && !state.FirstButtonText.IsNull()) {
         _buttons.Add(DialogResult::None);

@@ -25,6 +25,7 @@ void ErrorPopupButtonContext::Set(const Params& params) {
     Show();
 }
 
+/// Updates the button each second, because it shows how long it is still locked.
 void ErrorPopupButtonContext::OnEnabled() {
     _timer = CommonTimerCreator::Create(
         [context = Weak(this)] {
@@ -40,12 +41,13 @@ void ErrorPopupButtonContext::OnDisabled() {
     if (const auto timer = std::exchange(_timer, nullptr)) timer->Dispose();
 }
 
+/// Shows the text of the button. While it is locked, it also shows the remaining seconds.
 void ErrorPopupButtonContext::Show() {
-    const auto left = TimeSpan(_lockedUntil - System::Clock().Elapsed().Ticks());
+    const auto remaining = TimeSpan(_lockedUntil - System::Clock().Elapsed().Ticks());
     const auto text = DialogHelper::FetchButtonTextByResult(_params.Result);
-    if (left > TimeSpan()) {
+    if (remaining > TimeSpan()) {
         StateId.Set(static_cast<int32_t>(ButtonState::Disabled));
-        Text.SetFormat("{0} ({1}s)", text, static_cast<int64_t>(std::ceil(left.TotalSeconds())));
+        Text.SetFormat("{0} ({1}s)", text, static_cast<int64_t>(std::ceil(remaining.TotalSeconds())));
         return;
     }
     StateId.Set(static_cast<int32_t>(_params.State));
@@ -57,6 +59,7 @@ void ErrorPopupButtonContext::Click() {
     if (StateId != static_cast<int32_t>(ButtonState::Disabled)) _params.OnClick.SafeInvoke(_params.Result);
 }
 
+/// Shows the error message with its buttons. One of them is recommended.
 void ErrorPopupContext::Set() {
     const auto& state = *CurrentState();
     Caption.Set(state.Caption);
@@ -70,8 +73,8 @@ void ErrorPopupContext::Set() {
     // An outdated client can only be replaced, so no other button is recommended.
     const bool isOutdated = results.Contains(ErrorDialogResult::Download);
     for (const auto result : results) {
-        const bool isBest = isOutdated ? result == ErrorDialogResult::Download : buttons.Count() == 0;
-        buttons.Add({isBest ? ButtonState::Recommended : ButtonState::Regular, result, state.TimeoutMs,
+        const bool isRecommended = isOutdated ? result == ErrorDialogResult::Download : buttons.Count() == 0;
+        buttons.Add({isRecommended ? ButtonState::Recommended : ButtonState::Regular, result, state.TimeoutMs,
                      {this, &ErrorPopupContext::PerfomDialogResult}});
     }
     Buttons->Set(buttons);

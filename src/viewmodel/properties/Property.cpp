@@ -31,6 +31,7 @@ bool StringProperty::SetImpl(String value, bool forceNotify) {
     return Property::SetImpl(std::move(value), forceNotify);
 }
 
+/// Sets the text that belongs to this key. Does nothing if it already shows this key. Returns true if the text changed.
 bool StringProperty::SetLocalizedValue(const String& key) {
     if (key == _localizationKey) return false;
     const auto text = key == "" ? key : Localized(key);  // an empty key means an empty text

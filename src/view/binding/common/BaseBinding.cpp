@@ -47,6 +47,7 @@ bool BaseBinding::TryPostponeContextUpdate() {
     return true;
 }
 
+/// Called when the screen shows another context. Finds the properties again and shows their values.
 void BaseBinding::UpdateContext() {
     _contextUpdating = true;
     if (!std::exchange(_pathsRegistered, true)) RegisterPaths();
@@ -65,24 +66,26 @@ void BaseBinding::WhenChanged() {
     Guarded(Log, "OnChange", [&] { OnChange(); });
 }
 
+/// Finds the data contexts above this node that the paths refer to. Nodes on the way can add a prefix to the paths.
 void BaseBinding::CollectDataContexts() {
     int32_t deepest = 0;
     for (auto* path : _paths) {
         deepest = std::max(deepest, path->Depth());
         path->ClearMasterPaths();
     }
-    const auto ignore = Node()->Get<IgnoreMasterPath>();
-    int32_t ignored = ignore ? ignore->IgnoreCount : 0;
+    const auto ignorer = Node()->Get<IgnoreMasterPath>();
+    int32_t prefixesToIgnore = ignorer ? ignorer->IgnoreCount : 0;
     _dataContexts = List<Link<DataContext>>::New();
     for (auto node = Node(); node && _dataContexts.Count() <= deepest; node = node->Parent()) {
         if (const auto context = node->Get<DataContext>()) _dataContexts.Add(context);
-        const auto master = node->Get<BindingMasterPath>();
-        if (!master || ignored-- > 0) continue;
+        const auto prefix = node->Get<BindingMasterPath>();
+        if (!prefix || prefixesToIgnore-- > 0) continue;
         for (auto* path : _paths)
-            if (std::max(path->Depth(), 0) == _dataContexts.Count()) path->AddMasterPath(master->MasterPath);
+            if (std::max(path->Depth(), 0) == _dataContexts.Count()) path->AddMasterPath(prefix->MasterPath);
     }
 }
 
+/// Returns the data context for a path. Its depth says how many nearer data contexts are skipped.
 Link<DataContext> BaseBinding::GetDataContext(const BindingPath& path) const {
     if (path.Empty()) {
         Log.ErrorFormat("BindingPath cannot be empty: {0}", *this);
@@ -135,6 +138,7 @@ FoundProperty BaseBinding::Follow(const BindingPath& path) {
     return property;
 }
 
+/// Finds a list and calls `WhenChanged` each time its items change.
 Ref<IContextCollection> BaseBinding::FollowList(const BindingPath& path) {
     auto list = FindCollection(path);
     if (list) {

@@ -7,11 +7,12 @@ namespace vantrel {
 
 VANTREL_STRUCT(BindingPath, FIELD(Text))
 
+/// Splits a path such as "Items.[2].Name" into its steps. A number in brackets is an index of a list.
 void BindingPath::Split(std::string_view text, std::vector<PathStep>& to) {
-    for (size_t at = 0; at <= text.size();) {
-        const auto end = std::min(text.find('.', at), text.size());
-        const auto name = text.substr(at, end - at);
-        at = end + 1;
+    for (size_t position = 0; position <= text.size();) {
+        const auto end = std::min(text.find('.', position), text.size());
+        const auto name = text.substr(position, end - position);
+        position = end + 1;
         if (name.empty()) continue;
         int32_t index = -1;
         if (name.size() < 3 || name.front() != '[' || name.back() != ']' ||
@@ -21,6 +22,8 @@ void BindingPath::Split(std::string_view text, std::vector<PathStep>& to) {
     }
 }
 
+/// Parses the text when it is needed for the first time. A path can begin with its depth, such as "#1.Name". "##"
+/// stands for the outermost context.
 const BindingPath::Parts& BindingPath::Parsed() const {
     if (_parts.isParsed && _parts.text == Text) return _parts;
     _parts = {.text = Text, .isParsed = true};
@@ -28,15 +31,18 @@ const BindingPath::Parts& BindingPath::Parsed() const {
     auto rest = String::IsNullOrEmpty(Text) ? std::string_view() : Text.View();
     if (rest.starts_with('#')) {
         const auto end = std::min(rest.find('.'), rest.size());
-        const auto mark = rest.substr(1, end - 1);
+        const auto depthText = rest.substr(1, end - 1);
         int32_t depth = 0;
-        _parts.depth = mark == "#" ? MaxDepth : TryParse(mark, depth) ? std::max(depth, 0) : 0;
+        const bool isNumber = TryParse(depthText, depth);
+        _parts.depth = isNumber ? std::max(depth, 0) : 0;
+        if (depthText == "#") _parts.depth = MaxDepth;
         rest.remove_prefix(end);
     }
     Split(rest, _parts.names);
     return _parts;
 }
 
+/// Returns the steps of the path, including the prefixes that nodes above have added.
 PathSteps BindingPath::Steps() const {
     const auto& names = Parsed().names;
     if (_masters.empty() || Empty()) return names;

@@ -33,6 +33,7 @@ void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
     UpdateContext();
 }
 
+/// Tells all bindings below that the context has changed. Tabs choose their own context first.
 void VariableDataContext::UpdateContext() {
     if (Context())
         for (const auto& tab : Node()->GetAllBelow<TabDataContext>(true))
@@ -47,6 +48,7 @@ void VariableDataContext::UpdateContext() {
     }
 }
 
+/// Sets the context of one tab. `Path` leads from the data context to the tabs.
 void TabDataContext::FindTab() {
     if (!DataContext && FindDataContextInParent && Node()->Parent())
         DataContext = Node()->Parent()->GetInParents<vantrel::DataContext>(true);

@@ -75,10 +75,10 @@ Vector3 PropertiesHelper::GetVector(const FoundProperty& property) {
 }
 
 void PropertiesHelper::SetVector(const FoundProperty& property, const Vector3& value) {
-    if (auto* point = property.As<Property<Vector3>>())
-        point->Set(value);
-    else if (auto* flat = property.As<Property<Vector2>>())
-        flat->Set({value.x, value.y});
+    if (auto* property3D = property.As<Property<Vector3>>())
+        property3D->Set(value);
+    else if (auto* property2D = property.As<Property<Vector2>>())
+        property2D->Set({value.x, value.y});
     else if (const auto node = NodeOf(property))
         node->Transform()->SetPosition(value);
 }

@@ -58,12 +58,13 @@ void ComponentActivityBinding::WhenCreated() {
 }
 void ComponentActivityBinding::ApplyNewValue(bool newValue) { Target->SetEnabled(newValue); }
 
+/// Activates only the node whose index the property contains. With `Inverse`, deactivates only this node.
 void ActivityManagerBinding::OnChange() {
     if (!Targets || Targets.Count() == 0) return;
-    const int32_t chosen = PropertiesHelper::TryGetIndex(Found()).value_or(0);
-    const auto on = chosen >= 0 && chosen < Targets.Count() ? Targets[chosen] : nullptr;
+    const int32_t index = PropertiesHelper::TryGetIndex(Found()).value_or(0);
+    const auto chosenNode = index >= 0 && index < Targets.Count() ? Targets[index] : nullptr;
     for (const auto& node : Targets)
-        if (node) node->SetActive((node == on) != Inverse);
+        if (node) node->SetActive((node == chosenNode) != Inverse);
     PropertyBinding::OnChange();
 }
 

@@ -96,11 +96,12 @@ void LoadingProgressAnimatorBinding::OnChange() {
     _shown = std::min(_shown, PropertiesHelper::GetNumber(Found()));
     PropertyBinding::OnChange();
 }
+/// Moves the progress bar smoothly towards the current progress.
 void LoadingProgressAnimatorBinding::EachFrame() {
-    const double left = PropertiesHelper::GetNumber(_end) - _shown;
-    if (left <= 0) return;
+    const double remaining = PropertiesHelper::GetNumber(_end) - _shown;
+    if (remaining <= 0) return;
     // At 30 frames per second, the bar moves one fifteenth of the remaining way in each frame.
-    _shown = std::min(_shown + left * std::min(TimeCore::UnscaledDeltaTime() * 2.0, 1.0), 1.0);
+    _shown = std::min(_shown + remaining * std::min(TimeCore::UnscaledDeltaTime() * 2.0, 1.0), 1.0);
     const auto bar = SliderReceiver ? SliderReceiver.As<IProgressBar>() : Node()->Get<IProgressBar>();
     if (bar) bar->SetValue(static_cast<float>(_shown));
 }
@@ -117,24 +118,28 @@ void ProgressAnimatorBinding::Unbind() {
     PropertyBinding::Unbind();
     _left = {};
 }
+/// Shows the progress of something that takes time. `_speed` lets the bar reach its end when the time is over.
 void ProgressAnimatorBinding::OnChange() {
     PropertyBinding::OnChange();
     const auto bar = Node()->Get<IProgressBar>();
     if (!bar || !Found()) return;
     const auto value = static_cast<float>(PropertiesHelper::GetNumber(Found()));
-    const auto left = static_cast<float>(PropertiesHelper::GetNumber(_left));
-    const auto end = Node()->Get<ProgressAnimatorModifierStateMachine>();
-    const auto speed = end ? end->SpeedOf(left, value) : left > 0 ? (1 - value) / left : 0;
+    const auto remainingTime = static_cast<float>(PropertiesHelper::GetNumber(_left));
+    const auto finishAnimation = Node()->Get<ProgressAnimatorModifierStateMachine>();
+    std::optional<float> speed = remainingTime > 0 ? (1 - value) / remainingTime : 0;
+    if (finishAnimation) speed = finishAnimation->SpeedOf(remainingTime, value);
+    // Without a speed, the animation of the end is already playing.
     _speed = speed.value_or(0);
     bar->SetValue(speed ? value : 1);
 }
+/// Moves the bar forward between two changes of the property.
 void ProgressAnimatorBinding::EachFrame() {
     const auto bar = _speed > 0 ? Node()->Get<IProgressBar>() : nullptr;
     if (!bar) return;
     bar->SetValue(std::min(bar->Value() + _speed * TimeCore::DeltaTime(), 1.0f));
     if (bar->Value() < 1) return;
     _speed = 0;
-    if (const auto end = Node()->Get<ProgressAnimatorModifierStateMachine>()) end->OnFinish();
+    if (const auto finishAnimation = Node()->Get<ProgressAnimatorModifierStateMachine>()) finishAnimation->OnFinish();
 }
 void ProgressAnimatorBinding::WhenEnabled() {
     PropertyBinding::WhenEnabled();
@@ -160,7 +165,7 @@ void BuildAnimatorBinding::Unbind() {
     _inProgress = _justBuilt = _finishEffect = {};
 }
 
-Ref<BuildAnimatorBinding::AnimationLevel> BuildAnimatorBinding::Look() const {
+Ref<BuildAnimatorBinding::AnimationLevel> BuildAnimatorBinding::CurrentAnimationLevel() const {
     const auto look = Animators.FirstOrDefault([this](const auto& each) {
         return each->MaxLevel == 0 || (_level >= each->MinLevel && _level <= each->MaxLevel);
     });
@@ -169,27 +174,28 @@ Ref<BuildAnimatorBinding::AnimationLevel> BuildAnimatorBinding::Look() const {
 
 static bool IsTrue(const FoundProperty& property) { return property && PropertiesHelper::GetInt(property) != 0; }
 
+/// Plays the animation of a building when its construction begins or ends.
 void BuildAnimatorBinding::OnChange() {
     PropertyBinding::OnChange();
     if (!Found() || !_inProgress || Animators.Count() == 0) return;
     int32_t level = 0;
     TryParse(PropertiesHelper::GetText(Found()).ViewOrEmpty(), level);
-    const int32_t levelBefore = std::exchange(_level, level);
+    const int32_t oldLevel = std::exchange(_level, level);
     const bool wasBuilding = std::exchange(_isBuilding, IsTrue(_inProgress));
     const bool hadEffect = std::exchange(_hasEffect, IsTrue(_finishEffect));
     if (!IsActive()) return;  // `WhenEnabled` will show the current state.
     if (ContextUpdating()) {
         if (!IsTrue(_justBuilt)) return Show();
-        return _isBuilding ? Begin() : Finish(true);
+        return _isBuilding ? PlayBuilding() : Finish(true);
     }
     if (_hasEffect && !hadEffect) {
-        StopRoutine(std::exchange(_effectRun, PlayFinishEffect(Look())));
+        StopRoutine(std::exchange(_effectRun, PlayFinishEffect(CurrentAnimationLevel())));
         StartRoutine(Routine(_effectRun));
     }
-    if (_isBuilding && !wasBuilding) return Begin();
+    if (_isBuilding && !wasBuilding) return PlayBuilding();
     if (!_isBuilding && wasBuilding) return Finish(false);
     // The construction was completed at once, so play the whole animation.
-    if (!_isBuilding && level != levelBefore && !_finishing) Finish(true);
+    if (!_isBuilding && level != oldLevel && !_finishing) Finish(true);
 }
 
 void BuildAnimatorBinding::WhenEnabled() {
@@ -200,28 +206,29 @@ void BuildAnimatorBinding::WhenDisabled() { EndFinishEffect(); }
 
 void BuildAnimatorBinding::Show() {
     if (_finishing) StopRoutine(std::exchange(_finishing, Routine()));
-    const auto& animator = Look()->Animator;
+    const auto& animator = CurrentAnimationLevel()->Animator;
     if (!animator) return;
     animator->Node()->SetActive(_isBuilding);
     if (_isBuilding) animator->Play("Building");
 }
 
-void BuildAnimatorBinding::Begin() {
+void BuildAnimatorBinding::PlayBuilding() {
     if (_finishing) StopRoutine(std::exchange(_finishing, Routine()));
-    const auto& animator = Look()->Animator;
+    const auto& animator = CurrentAnimationLevel()->Animator;
     if (!animator) return;
     animator->Node()->SetActive(true);
     animator->Play("Start");
 }
 
 void BuildAnimatorBinding::Finish(bool fromStart) {
-    const auto& animator = Look()->Animator;
+    const auto& animator = CurrentAnimationLevel()->Animator;
     if (!animator) return;
     animator->Node()->SetActive(true);
     StopRoutine(std::exchange(_finishing, PlayFinish(animator, fromStart)));
     StartRoutine(Routine(_finishing));
 }
 
+/// Plays the end of the animation and then hides it. `fromStart` also plays its beginning.
 Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart) {
     if (fromStart) {
         animator->Play("Start");
@@ -233,23 +240,24 @@ Routine BuildAnimatorBinding::PlayFinish(Link<Animator> animator, bool fromStart
     if (animator) animator->Node()->SetActive(false);
 }
 
-Routine BuildAnimatorBinding::PlayFinishEffect(Ref<AnimationLevel> look) {
+/// Lets the finished building shine for a moment, by another material and an additional animation.
+Routine BuildAnimatorBinding::PlayFinishEffect(Ref<AnimationLevel> level) {
     EndFinishEffect();
-    for (const auto& renderer : look->MaterialChangingRenderers) {
-        if (!renderer || !look->MaterialToChange) continue;
+    for (const auto& renderer : level->MaterialChangingRenderers) {
+        if (!renderer || !level->MaterialToChange) continue;
         _materials.emplace_back(renderer, renderer->SharedMaterial());
-        renderer->SetMaterial(look->MaterialToChange->Copy());
+        renderer->SetMaterial(level->MaterialToChange->Copy());
     }
-    if (look->FinishVFXAnimator) {
-        _effect = look->FinishVFXAnimator;
+    if (level->FinishVFXAnimator) {
+        _effect = level->FinishVFXAnimator;
         _effect->Node()->SetActive(true);
         _effect->Play("End", 0, 0.0f);
     }
-    co_yield New<WaitForSeconds>(look->FinishVFXDelay);
-    for (float time = 0; time < look->FinishVFXPlayTime; time += TimeCore::DeltaTime()) {
+    co_yield New<WaitForSeconds>(level->FinishVFXDelay);
+    for (float time = 0; time < level->FinishVFXPlayTime; time += TimeCore::DeltaTime()) {
         co_yield New<WaitForFrameEnd>();
-        const float value = Lerp(look->FinishVFXMinRange, look->FinishVFXMaxRange, time / look->FinishVFXPlayTime);
-        for (const auto& [renderer, before] : _materials)
+        const float value = Lerp(level->FinishVFXMinRange, level->FinishVFXMaxRange, time / level->FinishVFXPlayTime);
+        for (const auto& [renderer, oldMaterial] : _materials)
             if (renderer) renderer->Material()->SetFloat(FinishVFXShaderPropertyName, value);
     }
     EndFinishEffect();
@@ -271,6 +279,7 @@ void AnnexBuildAnimatorBinding::Bind() {
     _isCurrentUser = FindProperty(IsCurrentUser);
     _progress = FindProperty(ProgressValue);
 }
+/// Shows the construction of a building outside the base. Those of other players have no animation.
 void AnnexBuildAnimatorBinding::OnChange() {
     PropertyBinding::OnChange();
     if (!Animator || !_inProgress || !_isCurrentUser) return;

@@ -146,10 +146,10 @@ protected:
     void WhenDisabled() override;
 
 private:
-    Ref<AnimationLevel> Look() const;
+    Ref<AnimationLevel> CurrentAnimationLevel() const;
     /// Shows the current state without playing the beginning or the end.
     void Show();
-    void Begin();
+    void PlayBuilding();
     void Finish(bool fromStart);
     Routine PlayFinish(Link<Animator> animator, bool fromStart);
     Routine PlayFinishEffect(Ref<AnimationLevel> look);

@@ -16,28 +16,32 @@ VANTREL_TYPE(TreeBooleanBaseBinding::Question, Object, "Assets.Core.Views.Bindin
     FIELD(DefaultValue), FIELD(Invert))
 VANTREL_TYPE(TreeBooleanBaseBinding, BaseBinding, "Assets.Core.Views.Binding.TreeBooleanBaseBinding", FIELD(Nodes))
 
-bool BooleanQuestion::Ask(const FoundProperty& property, const Ref<IContextCollection>& list) const {
+/// Answers the question about a property or a list, for example whether a number is greater than `Reference`. Returns
+/// `DefaultValue` if the property has the wrong type.
+bool BooleanQuestion::Evaluate(const FoundProperty& property, const Ref<IContextCollection>& list) const {
     if (CheckType == CheckTypes::EmptyList) return list ? list->Count() == 0 : DefaultValue;
     if (!property) return DefaultValue;
     if (CheckType == CheckTypes::Boolean) return PropertiesHelper::TryGet<bool>(property).value_or(DefaultValue);
     if (CheckType == CheckTypes::Empty)
         return PropertiesHelper::IsText(property) ? String::IsNullOrEmpty(PropertiesHelper::GetText(property))
                                                   : DefaultValue;
-    return PropertiesHelper::IsNumeric(property) ? AskNumber(property) : DefaultValue;
+    return PropertiesHelper::IsNumeric(property) ? EvaluateNumber(property) : DefaultValue;
 }
 
-bool BooleanQuestion::AskNumber(const FoundProperty& property) const {
+/// Compares a number with `Reference`, or checks its bits.
+bool BooleanQuestion::EvaluateNumber(const FoundProperty& property) const {
     const double value = PropertiesHelper::GetNumber(property);
     const bool isWhole = PropertiesHelper::IsWhole(property);
     const bool isLong = property->GetNestedType()->kind == TypeKind::Int64;
     const double reference = isWhole && !isLong ? std::trunc(Reference) : Reference;
-    const auto bits = ToInt64(value), wanted = ToInt64(reference);
+    const auto bits = ToInt64(value), referenceBits = ToInt64(reference);
     switch (CheckType) {
         case CheckTypes::EqualToReference: return std::abs(value - reference) < 0.0001;
         case CheckTypes::GreaterThanReference: return value > reference;
         case CheckTypes::LessThanReference: return value < reference;
-        case CheckTypes::FlagsContainsReferenceStrict: return isWhole ? (bits & wanted) == wanted : DefaultValue;
-        case CheckTypes::FlagsContainsReferencePartly: return isWhole ? (bits & wanted) != 0 : DefaultValue;
+        case CheckTypes::FlagsContainsReferenceStrict:
+            return isWhole ? (bits & referenceBits) == referenceBits : DefaultValue;
+        case CheckTypes::FlagsContainsReferencePartly: return isWhole ? (bits & referenceBits) != 0 : DefaultValue;
         default: return DefaultValue;
     }
 }
@@ -56,7 +60,7 @@ void BooleanBinding::Unbind() {
 
 void BooleanBinding::OnChange() {
     if (_ignoreValueChange) return;
-    ApplyNewValue(Ask(_property, _collection) != Invert);
+    ApplyNewValue(Evaluate(_property, _collection) != Invert);
     Binding::OnChange();
 }
 
@@ -72,6 +76,7 @@ void TreeBooleanBaseBinding::RegisterPaths() {
         if (!node->IsComplexNode) RegisterPath(node->Path);
 }
 
+/// Finds the properties and lists that the questions are about.
 void TreeBooleanBaseBinding::Bind() {
     for (const auto& node : Nodes) {
         if (node->IsComplexNode) continue;
@@ -90,18 +95,19 @@ void TreeBooleanBaseBinding::Unbind() {
     }
 }
 
-bool TreeBooleanBaseBinding::Answer(int32_t index, int32_t depth) const {
+/// Evaluates a tree of questions. An inner node combines its children by "and" or "or".
+bool TreeBooleanBaseBinding::EvaluateNode(int32_t index, int32_t depth) const {
     if (depth > Nodes.Count()) throw InvalidOperationException("The questions go in circles");
     const auto& node = *Nodes[index];
-    if (!node.IsComplexNode) return node.Ask(node.property, node.collection) != node.Invert;
-    const auto yes = [&](int32_t child) { return Answer(child, depth + 1); };
+    if (!node.IsComplexNode) return node.Evaluate(node.property, node.collection) != node.Invert;
+    const auto isTrue = [&](int32_t child) { return EvaluateNode(child, depth + 1); };
     const auto children = node.ChildNodes ? node.ChildNodes : List<int32_t>::New();
-    return (node.OrOperation ? children.Any(yes) : children.All(yes)) != node.Invert;
+    return (node.OrOperation ? children.Any(isTrue) : children.All(isTrue)) != node.Invert;
 }
 
 void TreeBooleanBaseBinding::OnChange() {
     if (!Nodes || Nodes.Count() == 0) return;
-    ApplyNewValue(Answer(0, 0));
+    ApplyNewValue(EvaluateNode(0, 0));
     BaseBinding::OnChange();
 }
 

@@ -17,10 +17,10 @@ public:
     /// The result if the property or the list doesn't exist or has the wrong type.
     bool DefaultValue = false;
 
-    bool Ask(const FoundProperty& property, const Ref<IContextCollection>& list) const;
+    bool Evaluate(const FoundProperty& property, const Ref<IContextCollection>& list) const;
 
 private:
-    bool AskNumber(const FoundProperty& property) const;
+    bool EvaluateNumber(const FoundProperty& property) const;
 };
 
 /// The base class of bindings that depend on a condition, for example to show or hide something.
@@ -84,7 +84,7 @@ protected:
     void OnChange() override;
 
 private:
-    bool Answer(int32_t node, int32_t depth) const;
+    bool EvaluateNode(int32_t node, int32_t depth) const;
 };
 
 }

@@ -43,6 +43,7 @@ void ItemDataContext::SetUsed(bool used) {
     if (const auto activity = used ? Node()->Get<ActivityBinding>() : nullptr) activity->UpdateContext();
 }
 
+/// Shows another list. The views of the old one are hidden, so that they can be used again.
 void ContextListBindingObject::SetContextList(const Ref<ContextListBase>& list, const Settings& settings) {
     if (const auto old = std::exchange(_list, nullptr)) {
         old->Added.Unsubscribe({this, &ContextListBindingObject::WhenAdded});
@@ -62,11 +63,11 @@ void ContextListBindingObject::SetContextList(const Ref<ContextListBase>& list, 
 
 void ContextListBindingObject::Hide(const Link<ItemDataContext>& view) {
     view->SetUsed(false);
-    _spare.Add(view);
+    _unusedViews.Add(view);
 }
 
 void ContextListBindingObject::DestroySpare() {
-    for (const auto& view : std::exchange(_spare, vantrel::List<Link<ItemDataContext>>::New()))
+    for (const auto& view : std::exchange(_unusedViews, vantrel::List<Link<ItemDataContext>>::New()))
         if (view) view->Node()->Destroy();
 }
 
@@ -82,6 +83,7 @@ void ContextListBindingObject::WhenUpdated(ContextListBase::Batch) {
     Updated.Raise();
 }
 
+/// Hides the views that are no longer needed. The others show the remaining items.
 void ContextListBindingObject::WhenRemoved(ContextListBase::Batch) {
     while (_views.Count() > _list->Count()) {
         const auto view = _views.Last();
@@ -91,10 +93,11 @@ void ContextListBindingObject::WhenRemoved(ContextListBase::Batch) {
     WhenUpdated(nullptr);
 }
 
+/// Shows an item. Uses a hidden view if there is one, because creating a view takes long.
 void ContextListBindingObject::Show(const Ref<Context>& item) {
-    while (_spare.Count() > 0) {
-        const auto view = _spare.Last();
-        _spare.RemoveAt(_spare.Count() - 1);
+    while (_unusedViews.Count() > 0) {
+        const auto view = _unusedViews.Last();
+        _unusedViews.RemoveAt(_unusedViews.Count() - 1);
         if (!view) continue;
         Place(view, item);
         view->SetUsed(true);
@@ -110,15 +113,16 @@ void ContextListBindingObject::Show(const Ref<Context>& item) {
     });
 }
 
+/// Connects a view with its item and sets its name and its position.
 void ContextListBindingObject::Place(const Link<ItemDataContext>& view, const Ref<Context>& item) {
     view->SetContext(item);
     _views.Add(view);
     if (!_settings.SetItemsNames) return;
     const auto node = view->Node();
-    const int32_t place = _views.Count() - 1;
-    node->SetName(vantrel::ToString(place));
+    const int32_t index = _views.Count() - 1;
+    node->SetName(vantrel::ToString(index));
     if (_settings.SetOrderByNames)
-        node->SetSiblingIndex(place);
+        node->SetSiblingIndex(index);
     else if (_settings.InvertOrderByNames)
         node->SetFirstSibling();
 }
@@ -146,6 +150,7 @@ void MultiContextListBinding::RegisterPaths() {
     for (auto& path : PathsList) RegisterPath(path);
 }
 
+/// Shows the items of several lists in one container.
 void MultiContextListBinding::Bind() {
     for (const auto& path : PathsList) {
         const auto views = New<ContextListBindingObject>();

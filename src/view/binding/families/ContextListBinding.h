@@ -66,7 +66,7 @@ private:
     Settings _settings;
     Ref<ContextListBase> _list;
     vantrel::List<Link<ItemDataContext>> _views = vantrel::List<Link<ItemDataContext>>::New();
-    vantrel::List<Link<ItemDataContext>> _spare = vantrel::List<Link<ItemDataContext>>::New();
+    vantrel::List<Link<ItemDataContext>> _unusedViews = vantrel::List<Link<ItemDataContext>>::New();
     Notice<const Link<SceneNode>&> _itemPostInit;
 };
 

@@ -43,18 +43,19 @@ void ModuleLoaderBinding::WhenCreated() {
     if (ModuleLoader && ModuleLoader->LoadType != LoadTypes::OnDemand)
         Log.Warn("ModuleLoaderBinding can't use current ModuleLoader! LoadType must be OnDemand!");
 }
+/// Loads the object with this name from a downloaded bundle, or from the resources of the program.
 void ModuleLoaderBinding::ApplyNewValue(const String& name) {
-    const auto wanted = String::IsNullOrEmpty(name) ? DefaultObjectName : name;
-    if (!ModuleLoader || String::IsNullOrEmpty(wanted)) return;
+    const auto objectName = String::IsNullOrEmpty(name) ? DefaultObjectName : name;
+    if (!ModuleLoader || String::IsNullOrEmpty(objectName)) return;
     const auto bundles = BundleManager::Current();
-    const bool isInBundle = AllowLoadObject && bundles && bundles->CanGetBundleFor<SceneNode>(wanted);
+    const bool isInBundle = AllowLoadObject && bundles && bundles->CanGetBundleFor<SceneNode>(objectName);
     if (!isInBundle && !AllowLoadLocalResources) {
-        if (!ContextUpdating() && LogLoadingErrors) Log.ErrorFormat("Couldn't load object {0}", wanted);
+        if (!ContextUpdating() && LogLoadingErrors) Log.ErrorFormat("Couldn't load object {0}", objectName);
         return;
     }
     ModuleLoader->StopLoadOnDemand();
     ModuleLoader->LoadSource = isInBundle ? LoadSources::RemoteBundle : LoadSources::LocalResource;
-    ModuleLoader->ApplyNewAndLoad(isInBundle ? wanted : ResourcesPath + wanted, DestroyInstanceOnUnload);
+    ModuleLoader->ApplyNewAndLoad(isInBundle ? objectName : ResourcesPath + objectName, DestroyInstanceOnUnload);
 }
 
 static void Load(const Link<BaseLoader>& loader, const Component& binding, const String& name) {
@@ -81,14 +82,16 @@ void ModuleLoaderTriggerBinding::DoAction() {
     Loader->LoadOnDemand(DestroyOldInstance);
 }
 
+/// Shows the chosen template and hides the others. Each one is created when it is chosen for the first time.
 void MultiLoaderBinding::SetNewValue(const Link<SceneNode>& chosen) {
     if (!chosen) return;
-    const auto of = [](const auto& each) { return each.first; };
-    if (std::ranges::find(_instances, chosen, of) == _instances.end())
+    const auto templateOf = [](const auto& each) { return each.first; };
+    if (std::ranges::find(_instances, chosen, templateOf) == _instances.end())
         _instances.emplace_back(chosen, NodeInstantiateExtension::AddChildWithInit(Node(), *chosen));
-    for (const auto& [from, instance] : _instances)
-        if (instance) instance->SetActive(from == chosen);
+    for (const auto& [original, instance] : _instances)
+        if (instance) instance->SetActive(original == chosen);
 }
+/// Creates the template whose index the property contains.
 void UUIMultiTemplateLoaderBinding::OnChange() {
     PropertyBinding::OnChange();
     const int32_t index = PropertiesHelper::TryGetIndex(Found()).value_or(0);
@@ -98,22 +101,25 @@ void UUIMultiTemplateLoaderBinding::OnChange() {
     if (ResetPosition && Loader->Instance) Loader->Instance->Transform()->SetLocalPosition(Position);
 }
 
+/// Returns the name of the object from a text such as "#...$...$name$...#" or "...$...$name". Returns the whole text if
+/// it has no such marks, and an empty text if the name is missing.
 String BundleLoaderBinding::NameIn(const String& text) {
     auto name = text.ViewOrEmpty();
-    if (const auto mark = name.find('#'); mark != name.npos) {
-        name.remove_prefix(mark + 1);
+    if (const auto position = name.find('#'); position != name.npos) {
+        name.remove_prefix(position + 1);
         name = name.substr(0, name.find('#'));
     } else if (name.find('$') == name.npos) {
         return text;
     }
     for (int i = 0; i < 2; ++i) {
-        const auto mark = name.find('$');
-        if (mark == name.npos) return "";
-        name.remove_prefix(mark + 1);
+        const auto position = name.find('$');
+        if (position == name.npos) return "";
+        name.remove_prefix(position + 1);
     }
     return name.substr(0, name.find('$'));
 }
 
+/// Loads the object whose name the text contains. Until then, the container stays hidden.
 void BundleLoaderBinding::ApplyNewValue(const String& text) {
     if (Container) Container->SetActive(false);
     _awaited.Forget();
@@ -133,6 +139,7 @@ void BundleLoaderBinding::OnLoadObject(const Link<SceneNode>& object) {
     if (Loader) Loader->SetActive(false);
 }
 
+/// Shows an object on the map. Objects that were shown before wait in a pool, because creating them takes long.
 void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     const auto name = String::IsNullOrEmpty(value) ? value : SkinOf(value);
     if (String::IsNullOrEmpty(name) || (name == _name && _shown)) return;
@@ -166,12 +173,13 @@ void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
     SetCurrentSkin(skin);
 }
 
+/// Gives all renderers of the loaded object another material. Their textures stay the same.
 void UUIMapTransferLoadingBinding::SetCurrentSkin(const Link<SceneNode>& skin) {
     for (const auto& renderer : skin->GetAllBelow<Renderer>(true)) {
         if (renderer->Node() == skin || !ReplacedMaterial) continue;
         if (UpdateLayer) renderer->Node()->SetLayer(Node()->Layer());
         const auto material = ReplacedMaterial->Copy();
-        if (const auto before = renderer->SharedMaterial()) material->SetMainTexture(before->MainTexture());
+        if (const auto oldMaterial = renderer->SharedMaterial()) material->SetMainTexture(oldMaterial->MainTexture());
         renderer->SetMaterial(material);
     }
 }

@@ -90,6 +90,7 @@ void CustomBoundsNumericBinding::SetCustomBoundsNumericValue(double part) {
 
 bool CustomBoundsNumericBinding::IsSamePart(double a, double b) noexcept { return std::abs(a - b) < 1e-6; }
 
+/// Shows a value of the property. `part` is its position between the bounds, from 0 to 1.
 void PollingCustomBoundsNumericBinding::ApplyNewCustomBoundsValue(double part) {
     if (!Takes()) return;
     SetValue(part);
@@ -114,10 +115,14 @@ void NumericValueProviderBinding::ApplyNewValue(double value) {
     OnIntValueChanged.Raise(IntValue());
 }
 
-static void Place(Transform& place, PlacementTarget target, float value) {
-    const auto coordinate = static_cast<int32_t>(target) % 3;
+/// Sets one coordinate of the position, the rotation or the scale.
+static void SetCoordinate(Transform& place, PlacementTarget target, float value) {
     const auto with = [&](Vector3 vector) {
-        (coordinate == 0 ? vector.x : coordinate == 1 ? vector.y : vector.z) = value;
+        switch (static_cast<int32_t>(target) % 3) {
+        case 0: vector.x = value; break;
+        case 1: vector.y = value; break;
+        default: vector.z = value; break;
+        }
         return vector;
     };
     if (target <= PlacementTarget::Pz)
@@ -129,10 +134,10 @@ static void Place(Transform& place, PlacementTarget target, float value) {
 }
 
 void PlacementValueBinding::ApplyNewValue(double value) {
-    Place(*Node()->Transform(), Target, static_cast<float>(value));
+    SetCoordinate(*Node()->Transform(), Target, static_cast<float>(value));
 }
 void PlacementVariantBinding::ApplyNewValue(bool newValue) {
-    Place(*Node()->Transform(), Target, newValue ? TrueValue : FalseValue);
+    SetCoordinate(*Node()->Transform(), Target, newValue ? TrueValue : FalseValue);
 }
 
 void PollingVector3Binding::OnChange() {
@@ -145,11 +150,12 @@ void PollingVector3Binding::WhenStarted() {
     PropertyBinding::WhenStarted();
     if (InitialValue == BindingInitialValue::TakeFromView) PropertiesHelper::SetVector(Found(), _shown);
 }
+/// Writes the value to the property if the view has changed it.
 void PollingVector3Binding::EachFrame() {
     if (!NeedsViewTracking(Direction)) return;
     const auto value = GetValue();
-    const auto moved = value - _shown;
-    if (moved.x * moved.x + moved.y * moved.y + moved.z * moved.z < 1e-10f) return;
+    const auto change = value - _shown;
+    if (change.x * change.x + change.y * change.y + change.z * change.z < 1e-10f) return;
     _shown = value;
     const Marked ignoring(_ignoreChanges);
     PropertiesHelper::SetVector(Found(), value);

@@ -32,16 +32,17 @@ void UUICameraOnSightBinding::Bind() {
     Reset();  // a row may now show another item
 }
 void UUICameraOnSightBinding::Reset() {
-    _isTold = _isQuiet = false;
+    _wasReported = _isDisabled = false;
     _seenSince = -1;
     _notBefore = 0;
 }
 void UUICameraOnSightBinding::WhenEnabled() {
     CommandBinding::WhenEnabled();
-    _isQuiet = false;
+    _isDisabled = false;
     _seenSince = -1;
 }
 
+/// Returns true if all corners of the rectangle are on the screen.
 bool UUICameraOnSightBinding::OnSight() const {
     const auto* rect = RectTransform::Of(Node().Get());
     const auto* canvas = Canvas::Of(Node().Get());
@@ -50,37 +51,39 @@ bool UUICameraOnSightBinding::OnSight() const {
     const Vector2 size{static_cast<float>(camera ? camera->PixelWidth() : Screen::Width()),
                        static_cast<float>(camera ? camera->PixelHeight() : Screen::Height())};
     return std::ranges::all_of(rect->WorldCorners(), [&](Vector3 corner) {
-        const auto at = camera ? camera->WorldToScreen(corner) : corner;
-        return at.x >= 0 && at.y >= 0 && at.x < size.x + 1 && at.y < size.y + 1;
+        const auto position = camera ? camera->WorldToScreen(corner) : corner;
+        return position.x >= 0 && position.y >= 0 && position.x < size.x + 1 && position.y < size.y + 1;
     });
 }
 
+/// Calls the command when the player has seen the item for some time.
 void UUICameraOnSightBinding::EachFrame() {
-    if (_isQuiet) return;
+    if (_isDisabled) return;
     const float now = TimeCore::Time();
     if (!OnSight()) {
         _seenSince = -1;
-        if (std::exchange(_isTold, false)) _notBefore = now + ResetSelfSeenTimeOut;
+        if (std::exchange(_wasReported, false)) _notBefore = now + ResetSelfSeenTimeOut;
         return;
     }
-    if (_isTold || now < _notBefore) return;
+    if (_wasReported || now < _notBefore) return;
     if (_seenSince < 0) _seenSince = now;
     if (now - _seenSince <= InViewTimeOut) return;
-    _isTold = _isQuiet = true;
+    _wasReported = _isDisabled = true;
     InvokeCommand();
 }
 
+/// Returns true if the last item is close to the visible area, so that the next one is needed soon.
 bool LazyLoadHelper::IsCloseToEdge(const ScrollView& view, const SceneNode& last, Direction direction,
                                    float minDistance) {
     const auto* rect = RectTransform::Of(&last);
     if (!rect) return true;
-    const auto seen = view.SeenOf(*rect);
-    const auto& own = rect->Rect();
+    const auto onScreen = view.SeenOf(*rect);
+    const auto& itemRect = rect->Rect();
     switch (direction) {
-        case Direction::FromTopToBottom: return minDistance >= seen.Min().y - own.Min().y;
-        case Direction::FromBottomToTop: return minDistance >= own.Max().y - seen.Max().y;
-        case Direction::FromLeftToRight: return minDistance >= own.Max().x - seen.Max().x;
-        default: return minDistance >= seen.Min().x - own.Min().x;
+        case Direction::FromTopToBottom: return minDistance >= onScreen.Min().y - itemRect.Min().y;
+        case Direction::FromBottomToTop: return minDistance >= itemRect.Max().y - onScreen.Max().y;
+        case Direction::FromLeftToRight: return minDistance >= itemRect.Max().x - onScreen.Max().x;
+        default: return minDistance >= onScreen.Min().x - itemRect.Min().x;
     }
 }
 
@@ -106,6 +109,7 @@ void LazyContextListBinding::OnChange() {
     Binding::OnChange();
 }
 
+/// Creates the view of the next item when the player scrolls near the end. Waits some frames between two items.
 void LazyContextListBinding::EachFrame() {
     const auto next = static_cast<int32_t>(_views.size());
     if (_wait > 0 || !_list || next >= _list->Count() || !TargetCamera) {
@@ -132,15 +136,17 @@ void LazyLoader::WhenStarted() {
     _wait = PreDelayFrames;
     BaseBinding::WhenStarted();
 }
-bool LazyLoader::IsWanted(const LazyLoadItem& item) {
+/// Returns false if the question of the item says that it isn't needed.
+bool LazyLoader::ShouldLoad(const LazyLoadItem& item) {
     if (!item.CheckByBinding) return true;
     // Here `EmptyList` means that the list must have items.
     if (item.CheckType == BooleanQuestion::CheckTypes::EmptyList) {
         const auto list = FindCollection(item.Path);
         return (list && list->Count() > 0) != item.Invert;
     }
-    return item.Ask(FindProperty(item.Path), nullptr) != item.Invert;
+    return item.Evaluate(FindProperty(item.Path), nullptr) != item.Invert;
 }
+/// Creates the next object when the player scrolls near the end.
 void LazyLoader::EachFrame() {
     if (_wait > 0 || !TargetCamera || !ObjectsToLoad || _next >= ObjectsToLoad.Count()) {
         _wait = std::max(_wait - 1, 0);
@@ -150,7 +156,7 @@ void LazyLoader::EachFrame() {
     if (_last && !LazyLoadHelper::IsCloseToEdge(*TargetCamera, *_last, Direction, MinDistance)) return;
     while (_next < ObjectsToLoad.Count()) {
         const auto& item = *ObjectsToLoad[_next++];
-        if (!item.ObjectToLoad || !IsWanted(item)) continue;
+        if (!item.ObjectToLoad || !ShouldLoad(item)) continue;
         _last = NodeInstantiateExtension::AddChildWithInit(container, *item.ObjectToLoad);
         _wait = MinFramesDelta;
         return;

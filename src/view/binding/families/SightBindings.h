@@ -32,8 +32,8 @@ private:
 
     float _seenSince = -1;
     float _notBefore = 0;
-    bool _isTold = false;  // true if the method was called since the node became visible
-    bool _isQuiet = false;
+    bool _wasReported = false;  // true if the method was called since the node became visible
+    bool _isDisabled = false;
 };
 
 /// The direction in which a list grows.
@@ -99,7 +99,7 @@ protected:
     void EachFrame() override;
 
 private:
-    bool IsWanted(const LazyLoadItem& item);
+    bool ShouldLoad(const LazyLoadItem& item);
 
     int32_t _next = 0;
     int32_t _wait = 0;

@@ -8,23 +8,25 @@ namespace vantrel {
 
 VANTREL_TYPE(TextBinding, PropertyBinding, "Assets.Core.Views.Binding.TextBinding", FIELD(Format), FIELD(Escape))
 
+/// Replaces keys such as "$common-level$" by their localized texts. "$$" stands for a dollar sign.
 String TextBinding::LocalizeFormat(const String& format) {
     if (format.IsNull()) return "{0}";
     const auto text = format.View();
     std::string result;
-    for (size_t at = 0;;) {
-        const auto open = text.find('$', at);
-        result += text.substr(at, open - at);
+    for (size_t position = 0;;) {
+        const auto open = text.find('$', position);
+        result += text.substr(position, open - position);
         const auto close = open == text.npos ? open : text.find('$', open + 1);
         if (close == text.npos) return result;
         if (close == open + 1)
             result += '$';
         else
             result += Localized(text.substr(open + 1, close - open - 1)).ViewOrEmpty();
-        at = close + 1;
+        position = close + 1;
     }
 }
 
+/// Adds a backslash before each "[", which would otherwise begin a tag.
 String TextBinding::EscapeString(const String& text) {
     if (text.IsNull()) return text;
     std::string result;
@@ -40,6 +42,7 @@ String TextBinding::Fill(const String& format, const List<String>& values) {
     return FormatAll(Culture::Invariant(), format.View(), args.data(), args.size());
 }
 
+/// Sets the property if it is a text. Otherwise only shows the value.
 void TextBinding::SetValue(const String& newValue) {
     if (PropertiesHelper::IsText(Found())) {
         _notNotifiedValue = nullptr;

@@ -27,6 +27,7 @@ void VirtualLayoutOnCameraBinding::RegisterPaths() {
     RegisterNotEmptyPath(LastIndex);
 }
 
+/// Connects the list with its items, its scroll position and the property that receives the last visible index.
 void VirtualLayoutOnCameraBinding::Bind() {
     _collection = FollowList(Path);
     if (!_collection) return;

@@ -62,6 +62,7 @@ void ProgressBinding::ApplyNewValue(double value) {
             bar->SetValue(static_cast<float>(value) + each->ProgressBarOffset);
 }
 
+/// Moves the bar to the value. Between two entries of `Values`, the bar moves evenly.
 void ViralityProgressBinding::ApplyNewValue(double value) {
     const auto bar = Slider ? Slider->Get<IProgressBar>() : nullptr;
     if (!bar || !Values) return;
@@ -70,12 +71,14 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
         if (value > next.Quantity) continue;
         if (value == next.Quantity) return bar->SetValue(next.ProgressValue);
         if (i == 0) return;
-        const auto& last = *Values[i - 1];
-        const double part = (value - last.Quantity) / (next.Quantity - last.Quantity);
-        return bar->SetValue(static_cast<float>(last.ProgressValue + (next.ProgressValue - last.ProgressValue) * part));
+        const auto& previous = *Values[i - 1];
+        const double share = (value - previous.Quantity) / (next.Quantity - previous.Quantity);
+        return bar->SetValue(
+            static_cast<float>(previous.ProgressValue + (next.ProgressValue - previous.ProgressValue) * share));
     }
 }
 
+/// Opens the video. Further taps are ignored until it has opened or failed.
 void YoutubeVideoBinding::OnClick() {
     if (std::exchange(_isLookedFor, true)) return;
     ProcessLoaders(true);

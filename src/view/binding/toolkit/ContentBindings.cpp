@@ -22,6 +22,7 @@ void UUIContentIconBinding::WhenEnabled() {
     _awaited.Resume();
 }
 
+/// Shows the icon of a building, a technology, a type of troops and so on. The property contains its type or its id.
 void UUIContentIconBinding::OnChange() {
     if (Found()) {
         const auto value = Found()->GetRawValue();
@@ -29,10 +30,11 @@ void UUIContentIconBinding::OnChange() {
         const bool isObject = Found()->GetNestedType() == &ObjectType;
         if (const auto type = isObject ? value.ToObject().As<SceneObjectType>() : nullptr) {
             id = vantrel::ToString(type->Id);
-            if (ContentTypeBySceneObject)
-                ContentType = type->IsTroop()        ? vantrel::ContentType::Troops
-                              : type->IsTechnology() ? vantrel::ContentType::Technologies
-                                                     : vantrel::ContentType::Buildings;
+            if (ContentTypeBySceneObject) {
+                ContentType = vantrel::ContentType::Buildings;
+                if (type->IsTechnology()) ContentType = vantrel::ContentType::Technologies;
+                if (type->IsTroop()) ContentType = vantrel::ContentType::Troops;
+            }
         }
         const auto name = Format(TextBinding::LocalizeFormat(Template), id);
         const auto path = ContentProvider::Instance()->GetPath(ContentType, name);

@@ -47,22 +47,24 @@ String BindingTextValueReplacer::Replace(const SceneNode& node, const String& va
     return value;
 }
 
+/// Shows the icon of a type of troops. Improved troops have the icon of the regular ones.
 void VantrelTroopsIconBinding::ApplyNewValue(const String& typeId) {
     int32_t type = 0;
     if (!TryParse(typeId.ViewOrEmpty(), type)) return;
-    const char* const names[] = {"unitIcon_{0}", "unitIconMini_{0}", "unitReward_{0}"};
+    const char* const nameFormats[] = {"unitIcon_{0}", "unitIconMini_{0}", "unitReward_{0}"};
     const auto id =
         BindingTextValueReplacer::Replace(*Node(), vantrel::ToString(TroopsTypeIdExtensions::ToRegular(type)));
-    SpriteLoaderBinding::ApplyNewValue(vantrel::Format(names[static_cast<int32_t>(IconStyle)], id));
+    SpriteLoaderBinding::ApplyNewValue(vantrel::Format(nameFormats[static_cast<int32_t>(IconStyle)], id));
 }
 
+/// Returns the name of the icon for the highest step that the achievement has reached.
 String VantrelAllianceAchievementIconNameHelper::GetSpriteName(int32_t typeId, int32_t level) const {
     const auto levels = Levels ? Levels.GetValueOrDefault(typeId) : nullptr;
-    int32_t reached = -1;
+    int32_t reachedThreshold = -1;
     if (levels)
-        for (const int32_t step : levels)
-            if (step <= level) reached = step;
-    return reached < 0 ? String("") : vantrel::Format("Achiv_{0}_{1}", typeId, reached);
+        for (const int32_t threshold : levels)
+            if (threshold <= level) reachedThreshold = threshold;
+    return reachedThreshold < 0 ? String("") : vantrel::Format("Achiv_{0}_{1}", typeId, reachedThreshold);
 }
 
 void VantrelAllianceAchievementSpriteLoader::RegisterPaths() {
@@ -99,12 +101,13 @@ void UUITextColorBinding::ApplyNewValue(bool newValue) {
     if (const auto text = Node()->Get<Text>()) text->SetColor(newValue ? FirstColor : SecondColor);
 }
 
+/// Shows only the first `Count` items.
 void UUILayoutLimit::UpdateLayout() const {
-    int32_t left = Count;
+    int32_t remaining = Count;
     for (const auto& item : Node()->GetAllBelow<UUIItemLimitable>()) {
         const auto group = item->Node()->Get<CanvasGroup>();
         if (!group) continue;
-        const bool isShown = left-- > 0;
+        const bool isShown = remaining-- > 0;
         group->Alpha = isShown ? 1 : 0;
         group->BlocksRaycasts = isShown;
         group->SetInteractable(isShown);

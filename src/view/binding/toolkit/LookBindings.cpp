@@ -51,6 +51,7 @@ VANTREL_TYPE(UUIExperienceBinding, NumericBinding, "Assets.Core.Views.EngineUI.B
 
 static void SetAlpha(Graphic& graphic, float alpha) { graphic.SetColor(graphic.Color().WithAlpha(alpha)); }
 
+/// Hides a graphic by making it transparent, or shows it again with the opacity that it had before.
 void HiddenGraphics::Show(Graphic& graphic, bool visible) {
     const auto hidden = std::ranges::find(_alphas, &graphic, [](const auto& each) { return each.first.Get(); });
     const float alpha = graphic.Color().a;
@@ -63,13 +64,14 @@ void HiddenGraphics::Show(Graphic& graphic, bool visible) {
     }
 }
 
+/// Shows or hides the graphic and the group of a node. With `Recursive`, does this for all nodes below too.
 void UUIVisibilityBinding::Show(const SceneNode& node, bool visible) {
     const auto graphic = node.Get<Graphic>();
     const auto group = node.Get<vantrel::CanvasGroup>();
     if (graphic) _graphics.Show(*graphic, visible);
     if (group) group->Alpha = visible ? 1 : 0;
-    if (const auto element = SetIgnoreLayout && (graphic || group) ? node.Get<LayoutElement>() : nullptr)
-        element->SetIgnoresLayout(!visible);
+    if (const auto ignoredElement = SetIgnoreLayout && (graphic || group) ? node.Get<LayoutElement>() : nullptr)
+        ignoredElement->SetIgnoresLayout(!visible);
     if (!Recursive) return;
     for (const auto& child : node.Children()) Show(*child, visible);
 }
@@ -84,6 +86,7 @@ static void EachOf(const List<Link<T>>& list, const Do& show) {
     for (const auto& each : list)
         if (each) show(*each);
 }
+/// Shows the things in the usual lists if the value is true, and those in the inverted lists if it is false.
 void UUIMultiVisibilityBinding::ApplyNewValue(bool newValue) {
     const auto apply = [this](bool visible, const auto& graphics, const auto& groups, const auto& elements,
                               const auto& widgets) {
@@ -146,15 +149,16 @@ void UUIRadialProgressBinding::Unbind() {
 
 /// If the value changes often, the ring moves smoothly instead of jumping. Very small steps are applied immediately.
 void UUIRadialProgressBinding::ApplyNewValue(double value) {
-    static constexpr float Least = 0.2f, Most = 1, SmallestStep = 3;
-    const float part = Reverse ? static_cast<float>(value) : 1 - static_cast<float>(value);
+    static constexpr float MinSeconds = 0.2f, MaxSeconds = 1, SmallestStep = 3;
+    const float newAmount = Reverse ? static_cast<float>(value) : 1 - static_cast<float>(value);
     const auto image = Node()->Get<Image>();
     image->SetFillsClockwise(Clockwise);
     const auto& size = RectTransform::Of(Node().Get())->Rect();
-    const float step = std::abs(part - image->FillAmount()) * std::max(size.width, size.height);
-    const float now = TimeCore::UnscaledTime(), last = std::exchange(_lastChange, now);
-    const float seconds = last < 0 || step < SmallestStep ? 0 : std::clamp(now - last, Least, Most);
-    _glide.GoTo(*this, image->FillAmount(), part, seconds, [image](float filled) {
+    const float step = std::abs(newAmount - image->FillAmount()) * std::max(size.width, size.height);
+    const float now = TimeCore::UnscaledTime(), lastChange = std::exchange(_lastChange, now);
+    const float seconds =
+        lastChange < 0 || step < SmallestStep ? 0 : std::clamp(now - lastChange, MinSeconds, MaxSeconds);
+    _glide.GoTo(*this, image->FillAmount(), newAmount, seconds, [image](float filled) {
         if (image) image->SetFillAmount(filled);
     });
 }

@@ -44,18 +44,20 @@ void SpriteLoaderBinding::WhenEnabled() {
     TextBinding::WhenEnabled();
     _awaited.Resume();
 }
+/// Shows the sprite with this name. Loads it first if necessary.
 void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
-    const auto wanted = String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
-    if (String::IsNullOrEmpty(wanted)) return;
-    auto names = NamesOf(wanted);
+    const auto spriteName =
+        String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
+    if (String::IsNullOrEmpty(spriteName)) return;
+    auto names = NamesOf(spriteName);
     if (!String::IsNullOrEmpty(DefaultSpriteName)) names.Add(DefaultSpriteName);
     const bool isFound = _awaited.Ask(names, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded});
     // Otherwise a row would keep the picture of the item that it showed before. If there is a stub, it stays visible.
     if (!isFound || _awaited.IsWaiting()) ShowSprite(nullptr);
-    static auto& missing = *new auto(HashSet<String>::New());
-    if (!isFound && missing.Add(wanted))
-        Log.ErrorFormat("SpriteLoaderBinding: Bundle for object {0} does not exist: {1}", wanted, *this);
+    static auto& reportedNames = *new auto(HashSet<String>::New());
+    if (!isFound && reportedNames.Add(spriteName))
+        Log.ErrorFormat("SpriteLoaderBinding: Bundle for object {0} does not exist: {1}", spriteName, *this);
 }
 void SpriteLoaderBinding::OnLoaded(const Link<Sprite>& sprite) {
     ShowSprite(sprite);
@@ -69,15 +71,16 @@ void UUITextureLoaderBinding::WhenEnabled() {
     TextBinding::WhenEnabled();
     _awaited.Resume();
 }
+/// Shows the texture with this name. Loads it first if necessary and shows the stub meanwhile.
 void UUITextureLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
-    auto wanted = NameOf(PropertiesHelper::GetText(Found()) == "0" ? String("") : name);
-    if (String::IsNullOrEmpty(wanted)) wanted = DefaultTextureName;
-    if (String::IsNullOrEmpty(wanted)) return;
+    auto textureName = NameOf(PropertiesHelper::GetText(Found()) == "0" ? String("") : name);
+    if (String::IsNullOrEmpty(textureName)) textureName = DefaultTextureName;
+    if (String::IsNullOrEmpty(textureName)) return;
     if (LoadDefaultTextureIfError && Texture) Texture->SetTexture(DefaultTexture);
     if (Stub) Stub->SetActive(true);
-    if (!_awaited.Ask(wanted, RiseLoadPriority, {this, &UUITextureLoaderBinding::OnLoaded}))
-        Log.ErrorFormat("ModuleLoader: Bundle for object {0} does not exist: {1}", wanted, *this);
+    if (!_awaited.Ask(textureName, RiseLoadPriority, {this, &UUITextureLoaderBinding::OnLoaded}))
+        Log.ErrorFormat("ModuleLoader: Bundle for object {0} does not exist: {1}", textureName, *this);
 }
 void UUITextureLoaderBinding::OnLoaded(const Link<vantrel::Texture>& texture) {
     if (Texture) Texture->SetTexture(texture);
@@ -100,18 +103,20 @@ void ImageLoader::Show(const Link<Sprite>& picture) {
     // An image without a sprite would be a white rectangle.
     _image->SetEnabled(picture || _ownSprite || _ownColor != Color::White());
 }
+/// Downloads the picture whose address the property contains, and shows it.
 void ImageLoader::OnChange() {
-    if (const auto wanted = PropertiesHelper::GetText(Found()); wanted != _shown) {
+    const auto address = PropertiesHelper::GetText(Found());
+    if (address != _shown) {
         _shown = nullptr;
         Show(nullptr);
-        if (!String::IsNullOrEmpty(wanted))
-            DownloadSprite(wanted.StartsWith("//") ? "https:" + wanted : wanted,
-                           [self = Link<ImageLoader>(this), wanted](const Link<Sprite>& sprite) {
-                               // The property may have changed in the meantime.
-                               if (!self || PropertiesHelper::GetText(self->Found()) != wanted) return;
-                               self->_shown = wanted;
-                               self->Show(sprite);
-                           });
+        const auto showIfUnchanged = [self = Link<ImageLoader>(this), address](const Link<Sprite>& sprite) {
+            // The property may have changed in the meantime.
+            if (!self || PropertiesHelper::GetText(self->Found()) != address) return;
+            self->_shown = address;
+            self->Show(sprite);
+        };
+        if (!String::IsNullOrEmpty(address))
+            DownloadSprite(address.StartsWith("//") ? "https:" + address : address, showIfUnchanged);
     }
     PropertyBinding::OnChange();
 }

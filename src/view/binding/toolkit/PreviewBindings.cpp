@@ -30,19 +30,21 @@ void UUIPreviewCameraStatesBinding::Unbind() {
     _level = {};
     NumericBinding::Unbind();
 }
+/// Places the camera so that the building fits the picture. Higher levels of a building can be larger.
 void UUIPreviewCameraStatesBinding::ApplyNewValue(double buildingId) {
-    const auto set = States.FirstOrDefault([=](const Ref<StatesSet>& each) { return each->BuildingId == buildingId; });
-    if (!PreviewCamera || !set || set->States.Count() == 0) return;
+    const auto buildingStates =
+        States.FirstOrDefault([=](const Ref<StatesSet>& each) { return each->BuildingId == buildingId; });
+    if (!PreviewCamera || !buildingStates || buildingStates->States.Count() == 0) return;
     const int32_t level = PropertiesHelper::GetInt(_level);
-    Ref<CameraState> best;
-    for (const auto& state : set->States)
-        if (state->Level <= level && (!best || state->Level > best->Level)) best = state;
-    if (!best) best = set->States[0];
-    PreviewCamera->FieldOfView = static_cast<float>(best->FieldOfView);
-    PreviewCamera->NearClip = best->NearClipPlane;
-    PreviewCamera->FarClip = best->FarClipPlane;
-    PreviewCamera->Node()->Transform()->SetLocalPosition(best->Position);
-    PreviewCamera->Node()->Transform()->SetLocalAngles(best->Rotation);
+    Ref<CameraState> chosen;
+    for (const auto& state : buildingStates->States)
+        if (state->Level <= level && (!chosen || state->Level > chosen->Level)) chosen = state;
+    if (!chosen) chosen = buildingStates->States[0];
+    PreviewCamera->FieldOfView = static_cast<float>(chosen->FieldOfView);
+    PreviewCamera->NearClip = chosen->NearClipPlane;
+    PreviewCamera->FarClip = chosen->FarClipPlane;
+    PreviewCamera->Node()->Transform()->SetLocalPosition(chosen->Position);
+    PreviewCamera->Node()->Transform()->SetLocalAngles(chosen->Rotation);
 }
 
 void UUIBuildingPreviewLoaderBinding::WhenEnabled() {

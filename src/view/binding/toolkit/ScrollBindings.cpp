@@ -37,13 +37,14 @@ void GlidingBinding::Run(const Routine& routine) {
     StartRoutine(routine);
 }
 
+/// Scrolls by `way` within some seconds. Stops if the player begins to drag.
 Routine GlidingBinding::Glide(Link<ScrollView> view, Vector2 way, float seconds) {
     view->StopMoving();
-    for (float left = seconds; view && !view->IsDragging();) {
-        const float step = std::min(TimeCore::UnscaledDeltaTime(), left);
+    for (float remainingSeconds = seconds; view && !view->IsDragging();) {
+        const float step = std::min(TimeCore::UnscaledDeltaTime(), remainingSeconds);
         view->MoveBy(way * (seconds > 0 ? step / seconds : 1));
-        left -= step;
-        if (left <= 0) co_return;
+        remainingSeconds -= step;
+        if (remainingSeconds <= 0) co_return;
         co_yield nullptr;
     }
 }
@@ -77,6 +78,7 @@ void UUIScrollToPosition::ScrollBack() {
         Run(Glide(DragCamera, *std::exchange(_before, {}) - DragCamera->Content->AnchoredPosition(), GlideSeconds));
 }
 
+/// Scrolls to the item with this index.
 Routine UUIScrollToPosition::Scroll(int32_t index) {
     co_yield nullptr;  // wait until the layout has placed the item
     const auto* item =
@@ -110,6 +112,7 @@ void UUIScrollToNumericCompareBinding::OnCompareResultChange(bool result) {
     if (result && IsActive()) StartRoutine(ShowLater(*this, TargetCamera, TargetElement, CallOnNextFrame));
 }
 
+/// When the property changes, scrolls to the top or moves the content back into the visible area.
 void UUIDraggableCameraConstrainToBoundsBinding::OnChange() {
     if (SetCameraPositionTop) {
         if (const auto view = Node()->GetInParents<ScrollView>(true)) {
@@ -135,6 +138,7 @@ void UUIHorizontalCenterItemBinding::ApplyNewValue(double value) {
     if (!ScrollView) ScrollView = Node()->GetInParents<vantrel::ScrollView>(true);
     if (ScrollView && IsActive()) Run(Center(static_cast<int32_t>(value)));
 }
+/// Scrolls until the item is in the middle. The farther it is, the longer this takes.
 Routine UUIHorizontalCenterItemBinding::Center(int32_t index) {
     for (int i = 0; i < 2; ++i) co_yield nullptr;  // wait until the layout has placed all items
     const auto& items = *ScrollView->Content->Node();
@@ -145,15 +149,16 @@ Routine UUIHorizontalCenterItemBinding::Center(int32_t index) {
               secondsForEach * static_cast<float>(index)));
 }
 
+/// Gives this node at least the size of the chosen item.
 void UUIContextListItemSizeBinding::EachFrameLate() {
     const auto* item = ItemsContainer && _index >= 0 && _index < ItemsContainer->ChildCount()
                            ? RectTransform::Of(ItemsContainer->Child(_index).Get())
                            : nullptr;
     if (!item) return;
     const auto element = Node()->GetOrAdd<LayoutElement>();
-    const auto has = [this](vantrel::RectSize part) { return (RectSize & part) == part; };
-    if (has(vantrel::RectSize::Width)) element->SetMinSize(0, item->Width());
-    if (has(vantrel::RectSize::Height)) element->SetMinSize(1, item->Height());
+    const auto copies = [this](vantrel::RectSize dimension) { return (RectSize & dimension) == dimension; };
+    if (copies(vantrel::RectSize::Width)) element->SetMinSize(0, item->Width());
+    if (copies(vantrel::RectSize::Height)) element->SetMinSize(1, item->Height());
 }
 
 void UUIMultiSwipeBinding::WhenCreated() {

@@ -24,13 +24,14 @@ void UUISliderBinding::RegisterPaths() {
 
 void UUISliderBinding::Bind() {
     PollingCustomBoundsNumericBinding::Bind();
-    const auto tell = [this](const BindingPath& path, double value) {
+    const auto setProperty = [this](const BindingPath& path, double value) {
         if (!path.Empty()) PropertiesHelper::SetNumber(FindProperty(path), value);
     };
-    tell(MinValueOutPath, Min);
-    tell(MaxValueOutPath, Max);
+    setProperty(MinValueOutPath, Min);
+    setProperty(MaxValueOutPath, Max);
 }
 
+/// Returns the value that the player has chosen. A slider without a choice is locked.
 double UUISliderBinding::GetValue() {
     if (!UiSliderReceiver) return 0;
     if (IsLockable && StopValue >= 0) {

@@ -65,6 +65,7 @@ void UUIMultiHsvBindingWithEnabledParam::Unbind() {
     UUIMultiHsvBinding::Unbind();
     _enabled = {};
 }
+/// Colours the image. While it is disabled, it has the colours of `DisabledHsl`.
 void UUIMultiHsvBindingWithEnabledParam::ApplyNewValue(double value) {
     const auto image = Node()->Get<ImageWithHSL>();
     const bool enabled = !image || !_enabled || PropertiesHelper::GetInt(_enabled) != 0;
@@ -84,11 +85,12 @@ void HsvColorBinding::Bind() {
     _s = follow(PathS);
     _v = follow(PathV);
 }
+/// Changes the hue, the saturation and the brightness. Each of them comes from a property or is fixed.
 void HsvColorBinding::OnChange() {
-    const auto part = [](const FoundProperty& property, int32_t own) {
-        return static_cast<float>(property ? PropertiesHelper::GetInt(property) : own);
+    const auto valueOf = [](const FoundProperty& property, int32_t fixedValue) {
+        return static_cast<float>(property ? PropertiesHelper::GetInt(property) : fixedValue);
     };
-    const Vector3 hsv{part(_h, H), part(_s, S), part(_v, V)};
+    const Vector3 hsv{valueOf(_h, H), valueOf(_s, S), valueOf(_v, V)};
     if (Recursively) {
         for (const auto& target : Node()->GetAllBelow<IHsvChangeable>(true)) target->SetHsv(hsv);
     } else if (const auto target = Node()->Get<IHsvChangeable>()) {

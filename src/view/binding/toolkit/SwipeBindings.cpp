@@ -24,15 +24,16 @@ void SwipeBinding::OnSwiped(SwipeDirections direction) {
     if (const auto command = FindCommand(direction == SwipeDirections::Left ? Next : Previous)) command.Execute({});
 }
 
+/// Each page has its own scroll position. Remembers that of the old page and restores that of the new one.
 void ScrollMemoryBinding::ApplyNewValue(double value) {
     const auto view = Node()->Get<ScrollView>();
     if (!view || !view->Content) return;
     if (_shown >= 0) _places[_shown] = view->Content->AnchoredPosition();
     _shown = static_cast<int32_t>(value);
     // Wait until the layout has computed the size of the new content.
-    CallLater(0, [this, shown = _shown] {
+    CallLater(0, [this, page = _shown] {
         const auto view = Node()->Get<ScrollView>();
-        if (shown == _shown && view && view->Content) view->Content->SetAnchoredPosition(_places[shown]);
+        if (page == _shown && view && view->Content) view->Content->SetAnchoredPosition(_places[page]);
     });
 }
 

@@ -77,6 +77,7 @@ void UUITextBinding::OnInputTextChange(String text) {
     SetValue(text);
 }
 
+/// Shows the text in whatever the node has: a text, an input field or both.
 void UUITextBinding::ApplyNewValue(const String& text) {
     if (InputReceiver) InputReceiver->SetText(text);
     if (_keyboardInput) _keyboardInput->SetText(text);
@@ -108,6 +109,7 @@ String UUIMultiFormatTextBinding::LocalizedFormat() const {
 void UUITextMultiBinding::WhenCreated() {
     if (!TextReceiver) TextReceiver = Node()->Get<Text>();
 }
+/// Shows the values of several properties in one text.
 void UUITextMultiBinding::OnChange() {
     if (Found().empty()) return;
     auto values = List<String>::New();
@@ -125,6 +127,7 @@ void UUITextMultiBinding::Show(const String& text) {
     if (TextReceiver) TextReceiver->SetText(text);
 }
 
+/// Formats each value by its own format and then inserts all of them into the common format.
 String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     _values = values;
     auto formatted = List<String>::New();
@@ -169,20 +172,22 @@ void UUINumericTextBinding::Unbind() {
     PropertyBinding::Unbind();
     _min = _stop = _max = {};
 }
+/// Finds the components that show and receive the number.
 void UUINumericTextBinding::WhenCreated() {
     _label = Node()->Get<Text>();
     _input = Node()->Get<InputField>();
     if (!_input) return;
-    if (!ValidaeOnSubmitOnly) _input->OnValueChanged.Subscribe({this, &UUINumericTextBinding::Take});
+    if (!ValidaeOnSubmitOnly) _input->OnValueChanged.Subscribe({this, &UUINumericTextBinding::OnTyped});
     _input->OnEndEdit.Subscribe({this, &UUINumericTextBinding::Finish});
     if (MinPath.Empty())  // without a lower bound, the number is an amount and can't be negative
         _input->AddValidator([](const String&, int32_t, char16_t added) { return added == '-' ? char16_t{} : added; });
 }
 void UUINumericTextBinding::Finish(String text) {
-    Take(text);
+    OnTyped(text);
     if (Found()) Show(PropertiesHelper::GetInt(Found()));
 }
-void UUINumericTextBinding::Take(String text) {
+/// Sets the property to the number that the player has typed. Limits it to the allowed range.
+void UUINumericTextBinding::OnTyped(String text) {
     double typed = 0;
     TryParse(text.Replace(AppModel::GetCurrentCulture().Numbers.DecimalSeparator, ".").View(), typed);
     double value = std::trunc(typed);
@@ -191,10 +196,10 @@ void UUINumericTextBinding::Take(String text) {
     if (_min) value = std::max(value, PropertiesHelper::GetNumber(_min));
     PropertiesHelper::SetNumber(Found(), value);
     if (value == typed || !Found()) return;
-    const int32_t taken = PropertiesHelper::GetInt(Found());
+    const int32_t accepted = PropertiesHelper::GetInt(Found());
     // The player can't have more than the maximum, so correct the input field immediately.
-    if (value < typed) _input->SetText(vantrel::ToString(taken));
-    Show(taken);
+    if (value < typed) _input->SetText(vantrel::ToString(accepted));
+    Show(accepted);
 }
 void UUINumericTextBinding::Show(int32_t value) {
     const auto text = vantrel::ToString(value);

@@ -111,7 +111,7 @@ protected:
     void WhenCreated() override;
 
 private:
-    void Take(String text);
+    void OnTyped(String text);
     void Finish(String text);
     void Show(int32_t value);
 

@@ -36,10 +36,10 @@ void UUITweenPositionBinding::WhenCreated() {
 }
 void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
     if (!newValue) return;
-    const auto way = Node()->GetOrAdd<TweenPosition>();
+    const auto moving = Node()->GetOrAdd<TweenPosition>();
     const auto fading = Fading();
-    way->IsTelling = fading->IsTelling = true;
-    way->Play(Duration, Start(), TargetPosition, false);
+    moving->IsTelling = fading->IsTelling = true;
+    moving->Play(Duration, Start(), TargetPosition, false);
     fading->Play(StartAlpha, TargetAlpha, Duration);
 }
 void UUITweenPositionBinding::WhenDisabled() {

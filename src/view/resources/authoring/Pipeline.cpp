@@ -68,6 +68,7 @@ Ref<IPipelineStep> CopyDirectory(const String& from, const String& to) {
     });
 }
 
+/// Returns a step that moves a folder. Copies it if the target is on another disk.
 Ref<IPipelineStep> MoveDirectory(const String& from, const String& to) {
     return New<Step>([from = PathOf(from), to = PathOf(to)] {
         MakeRoom(from, to);

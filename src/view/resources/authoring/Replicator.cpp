@@ -31,6 +31,7 @@ void EachField(const Component& component, const Visit& visit) {
                 visit(member, const_cast<std::byte*>(reinterpret_cast<const std::byte*>(&component)) + member.offset);
 }
 
+/// Reads a value from a text such as "5", "#ff0000ff" or "[1, 2, 3]".
 bool ReadField(const TypeInfo& type, const String& text, void* to) {
     if (ReadText(type, text, to)) return true;
     if (type.refer) return type.refer(to, BuiltIn::Store()->Load(text, *type.element).Get());
@@ -67,12 +68,13 @@ String WriteField(const TypeInfo& type, const void* at) {
     return parts.Count() == 1 ? parts[0] : "[" + String::Join(", ", parts) + "]";
 }
 
+/// Copies the position and the size of another node.
 void PlaceLike(const SceneNode& node, const SceneNode& other) {
-    auto& to = *node.Transform();
-    const auto& from = *other.Transform();
-    if (typeid(to) != typeid(from)) return;
-    EachField(from, [&](const MemberInfo& member, const void* at) {
-        CloneValue(*member.type, at, reinterpret_cast<std::byte*>(&to) + member.offset);
+    auto& target = *node.Transform();
+    const auto& source = *other.Transform();
+    if (typeid(target) != typeid(source)) return;
+    EachField(source, [&](const MemberInfo& member, const void* at) {
+        CloneValue(*member.type, at, reinterpret_cast<std::byte*>(&target) + member.offset);
     });
     node.Notify(NodeNotice::Animated);
 }
@@ -108,50 +110,52 @@ struct Counterparts final : CloneRules {
 
 }
 
+/// Sets the changed values on a copy of the template. `Path` contains the child indices that lead to the node.
 void Override::Apply(Link<SceneNode> node) const {
     if (Path)
         for (const int32_t index : Path) node = node->Child(index);
     if (String::IsNullOrEmpty(Component)) {
         bool active = true;
         int32_t layer = 0;
-        const auto read = [&](const char* name, const TypeInfo& type, void* to) {
+        const auto readIfSet = [&](const char* name, const TypeInfo& type, void* to) {
             const auto* text = Values.Find(name);
             if (text && !ReadText(type, *text, to))
                 throw InvalidOperationException(Format("{0} can't be '{1}'", name, *text));
             return text != nullptr;
         };
-        if (read("Layer", Int32Type, &layer)) node->SetLayer(layer);
-        if (read("Active", BoolType, &active)) node->SetActive(active);
+        if (readIfSet("Layer", Int32Type, &layer)) node->SetLayer(layer);
+        if (readIfSet("Active", BoolType, &active)) node->SetActive(active);
         return;
     }
     const auto component = node->GetAll<vantrel::Component>().FirstOrDefault(
-        [this](const Link<vantrel::Component>& each) { return each->GetType().Name() == Component; });
+        [this](const Link<vantrel::Component>& candidate) { return candidate->GetType().Name() == Component; });
     if (!component) throw InvalidOperationException(Format("{0} has no {1}", node->Path(), Component));
     for (const auto& [name, text] : Values) {
         const auto* field = FindField(component->GetType(), name);
-        auto* at = field ? reinterpret_cast<std::byte*>(component.Get()) + field->offset : nullptr;
-        if (!field || !field->IsStored() || !ReadField(*field->type, text, at))
+        auto* address = field ? reinterpret_cast<std::byte*>(component.Get()) + field->offset : nullptr;
+        if (!field || !field->IsStored() || !ReadField(*field->type, text, address))
             throw InvalidOperationException(Format("{0}.{1} can't be '{2}'", Component, name, text));
     }
     node->Notify(NodeNotice::Animated);
 }
 
+/// Replaces the target by a new copy of the source. References to parts of the target then refer to the copy.
 void Replication::Apply() const {
-    const auto place = Target->SiblingIndex();
+    const auto index = Target->SiblingIndex();
     Link<SceneNode> copy;
     try {
         Source->CloneStarted(Target->Parent(), [&](const Link<SceneNode>& node) {
             copy = node;
             for (const auto& nested : node->GetAllBelow<Replicator>(true)) nested->Apply();
             if (Overrides)
-                for (const auto& each : Overrides) each->Apply(node);
+                for (const auto& change : Overrides) change->Apply(node);
             PlaceLike(*node, *Target);
         });
     } catch (...) {
         if (copy) copy->DestroyNow();
         throw;
     }
-    copy->SetSiblingIndex(place);
+    copy->SetSiblingIndex(index);
 
     auto top = copy;
     while (top->Parent()) top = top->Parent();
@@ -170,6 +174,7 @@ void Replicator::Apply() {
     DestroyNow();
 }
 
+/// Finds the values in which the target differs from the source, and adds them to `to`.
 static void AddOverrides(const SceneNode& source, const SceneNode& target, const List<int32_t>& path,
                          List<Ref<Override>>& to) {
     const auto add = [&](const String& component, const Dictionary<String, String>& values) {
@@ -179,10 +184,11 @@ static void AddOverrides(const SceneNode& source, const SceneNode& target, const
         to.Last()->Component = component;
         to.Last()->Values = values;
     };
-    auto own = Dictionary<String, String>::New();
-    if (source.IsActiveSelf() != target.IsActiveSelf()) own.Add("Active", target.IsActiveSelf() ? "true" : "false");
-    if (source.Layer() != target.Layer()) own.Add("Layer", Format("{0}", target.Layer()));
-    add(nullptr, own);
+    auto nodeValues = Dictionary<String, String>::New();
+    if (source.IsActiveSelf() != target.IsActiveSelf())
+        nodeValues.Add("Active", target.IsActiveSelf() ? "true" : "false");
+    if (source.Layer() != target.Layer()) nodeValues.Add("Layer", Format("{0}", target.Layer()));
+    add(nullptr, nodeValues);
     for (const auto& component : target.GetAll<Component>()) {
         const auto& type = typeid(*component);
         const auto original = FindOf(source, type, 0);
@@ -191,15 +197,15 @@ static void AddOverrides(const SceneNode& source, const SceneNode& target, const
         auto values = Dictionary<String, String>::New();
         EachField(*component, [&](const MemberInfo& member, const void* at) {
             const auto text = WriteField(*member.type, at);
-            const auto* before = reinterpret_cast<const std::byte*>(original.Get()) + member.offset;
-            if (!text.IsNull() && text != WriteField(*member.type, before)) values.Add(member.json, text);
+            const auto* originalValue = reinterpret_cast<const std::byte*>(original.Get()) + member.offset;
+            if (!text.IsNull() && text != WriteField(*member.type, originalValue)) values.Add(member.json, text);
         });
         add(component->GetType().name, values);
     }
     for (int32_t i = 0; i < std::min(source.ChildCount(), target.ChildCount()); ++i) {
-        auto below = path.Clone();
-        below.Add(i);
-        AddOverrides(*source.Child(i), *target.Child(i), below, to);
+        auto childPath = path.Clone();
+        childPath.Add(i);
+        AddOverrides(*source.Child(i), *target.Child(i), childPath, to);
     }
 }
 
@@ -209,6 +215,7 @@ List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<Scen
     return overrides;
 }
 
+/// Returns a hash code of the structure of a node. Nodes with the same children and components have the same one.
 int32_t SignatureOf(const SceneNode& node) {
     int32_t hash = 17;
     for (const auto& component : node.GetAll<Component>())
