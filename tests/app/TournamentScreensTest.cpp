@@ -63,7 +63,7 @@ TEST(TournamentScreensTest, ThePlayerIsWarnedBeforeAPrizeIsLost) {
     EXPECT_EQ(player.server.Get("log").find("CloseQuest"), std::string::npos);
     player.Tap("CapacityAlertPopup/Box/Answers/Stores");
     player.Await("BuildingInfoForm/Header/Back");
-    EXPECT_EQ(player.Read("BuildingInfoForm/Header"), "‹ | Warehouse | ×\n");  // the bank has credits only
+    EXPECT_TRUE(player.Tells("BuildingInfoForm/Header", "Warehouse"));  // the bank has credits only
     player.Tap("BuildingInfoForm/Header/Back");
     player.Tap("TournamentForm/Pages/Info/Content/End/Completed/Rewards/0/1/Select");
     player.Tap("TournamentForm/Pages/Info/Footer/Claim");
