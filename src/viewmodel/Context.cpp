@@ -4,9 +4,7 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "core/MainThread.h"
-#include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPurchaseGate.h"
 #include "viewmodel/VariableContext.h"
 #include "viewmodel/containers/IContextCollection.h"
@@ -45,14 +43,6 @@ void Context::Disable() {
     _enabled = false;
     const Ref held(this);
     DisableImpl();
-}
-
-void Context::Ask(const String& question, Action<> onYes) {
-    AppViewModel::Dialogs()->Ask(question, std::move(onYes));
-}
-
-void Context::Ask(const Ref<AlertPopupContextState>& question, Action<> onYes) {
-    AppViewModel::Dialogs()->Ask(question, std::move(onYes));
 }
 
 void Context::PassGate(const Ref<Resources>& price, Action<> buy) {

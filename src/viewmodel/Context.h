@@ -1,14 +1,16 @@
 #pragma once
 
+#include <concepts>
 #include <span>
 
 #include "base/Exception.h"
 #include "net/CmdCallbacks.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/properties/Property.h"
 
 namespace vantrel {
 
-class AlertPopupContextState;
+class Context;
 class IContextCollection;
 class Resources;
 struct MemberInfo;
@@ -64,6 +66,12 @@ public:
 private:
     Ref<Object> _receiver;
     const MemberInfo* _method = nullptr;
+};
+
+/// A pointer or a reference to a context.
+template <class T>
+concept PointsToContext = requires(const T& pointer) {
+    { *pointer } -> std::convertible_to<const Context&>;
 };
 
 /// The data and the actions of a screen or of a part of a screen. Templates bind to its properties, lists, parts and
@@ -136,18 +144,22 @@ protected:
         cmd->Execute();
         return true;
     }
-    /// Asks the player and runs the command after a "Yes". Doesn't ask while `IsBusy` is true.
-    template <class TCmd>
-    void Ask(const String& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
-        if (!IsBusy) Ask(question, Agreed(cmd, onOk));
+    /// Asks the player and runs the command after a "Yes". The question is a text or a message box, for example a
+    /// `Warning`. Doesn't ask while `IsBusy` is true.
+    template <class Question, class TCmd>
+    void Ask(const Question& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
+        if (!IsBusy) vantrel::Ask(question, Agreed(cmd, onOk));
     }
-    /// Use this for a question with its own texts and buttons. "OK" and "Yes" run the command.
-    template <class TCmd>
-    void Ask(const Ref<AlertPopupContextState>& question, const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk = nullptr) {
-        if (!IsBusy) Ask(question, Agreed(cmd, onOk));
+    /// Asks the player and calls `onYes` with the chosen values after a "Yes". `onYes` can't capture anything: when the
+    /// player answers, the screen may show something else than what the question was about.
+    ///
+    ///     Ask(question, [](int32_t typeId) { OpenShop(typeId); }, building->TypeId);
+    template <class Question, class F, class... Chosen>
+        requires((std::is_empty_v<F> || std::is_pointer_v<F>) && std::is_invocable_v<F, const Chosen&...> &&
+                 (!PointsToContext<Chosen> && ...))
+    static void Ask(const Question& question, F onYes, const Chosen&... chosen) {
+        vantrel::Ask(question, [onYes, ... chosen = chosen] { onYes(chosen...); });
     }
-    static void Ask(const String& question, Action<> onYes);
-    static void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes);
     /// Runs a command that costs `price`. Before that, the player can buy missing resources and has to confirm a high
     /// price. Pass the price that the button shows.
     template <class TCmd>

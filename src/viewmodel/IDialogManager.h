@@ -3,6 +3,7 @@
 #include "base/Action.h"
 #include "base/Enum.h"
 #include "base/String.h"
+#include "viewmodel/Ask.h"
 
 namespace vantrel {
 
@@ -26,22 +27,12 @@ public:
     ButtonColor FirstButtonColor = ButtonColor::Green;
 };
 
-/// Returns a question about something that can't be undone. Its "Yes" button is red.
-///
-///     Ask(Warning(Localized("friends-remove")), New<RemoveFriendCmd>(_id));
-Ref<AlertPopupContextState> Warning(const String& question, Action<> onYes = nullptr);
-
-/// Opens message boxes.
+/// Opens message boxes. To ask a question, use `Ask`.
 class IDialogManager : public Interface {
 public:
     /// Opens a message box of the game in the next frame.
     virtual void OpenMessageBox(const Ref<AlertPopupContextState>& box) = 0;
-    void OpenMessageBox(const String& message, DialogResult buttons = DialogResult::Ok,
-                        Action<DialogResult> callback = nullptr, const String& secondButtonText = nullptr);
-
-    /// Calls `onYes` if the player answers "Yes" or "Ok". Use this for every question whose other answer does nothing.
-    void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes);
-    void Ask(const String& question, Action<> onYes, DialogResult buttons = DialogResult::Yes | DialogResult::No);
+    void OpenMessageBox(const String& message);
     /// Shows a message with an "OK" button.
     void Tell(const String& message, const Action<>& onClosed = nullptr);
 

@@ -19,7 +19,7 @@ std::string Read(const std::filesystem::path& path) {
     return text.str();
 }
 
-/// Up to the end of the statement, or of the brackets that it stands in.
+/// Returns the text up to the end of the statement or of the brackets around it.
 std::string_view RestOf(std::string_view text, size_t from) {
     int depth = 0;
     for (size_t at = from; at < text.size(); ++at) {
@@ -32,16 +32,11 @@ std::string_view RestOf(std::string_view text, size_t from) {
     return text.substr(from);
 }
 
-/// What a function hands to those who ask the player, with the actions of its own that it names there.
+/// Returns the arguments that a function passes to questions, and the lambdas of the function that they name.
 std::string WhatFollows(std::string_view function) {
-    // Who tells what is missing, or speaks against something, asks as well.
-    static constexpr std::string_view Questions[] = {" Ask(",
-                                                     "->Ask(",
-                                                     "AskYesOrNo(",
-                                                     "AskToGoBack(",
-                                                     "OpenMessageBox(",
-                                                     "Warning(",
-                                                     "ShowAlertPopup(",
+    // `Ask` and `Buy` of a context aren't listed. Their types accept only commands and values that exist before the
+    // question. The other functions accept any action.
+    static constexpr std::string_view Questions[] = {"vantrel::Ask(",
                                                      "Confirm(",
                                                      "ConfirmJointAttack(",
                                                      "ConfirmReplacement(",
@@ -52,14 +47,13 @@ std::string WhatFollows(std::string_view function) {
                                                      "CheckConstruction(",
                                                      "ValidateGeneralState(",
                                                      "OnOkCallback = ",
-                                                     "OnDialogResult = ",
                                                      "->Use = ",
                                                      "ValidateSlotsAndExecute("};
     std::string follows;
     for (const auto question : Questions)
         for (size_t at = 0; (at = function.find(question, at)) != function.npos;)
             follows.append(RestOf(function, at += question.size())) += '\n';
-    // The last one first: it may name those before it.
+    // Begin with the last lambda, because it can name the ones before it.
     static constexpr std::string_view Definition = " = [";
     for (size_t at = function.size(); !follows.empty() && (at = function.rfind(Definition, at)) != function.npos;
          --at) {
@@ -73,7 +67,7 @@ std::string WhatFollows(std::string_view function) {
     return follows;
 }
 
-/// "screens/mail/ReportTabs.cpp SetEditMode", with the reason that the list tells.
+/// Returns the reasons of the list by place, for example "screens/mail/ReportTabs.cpp SetEditMode".
 std::map<std::string, std::string> ReadList() {
     std::map<std::string, std::string> list;
     std::ifstream file(ListFile);
@@ -84,7 +78,7 @@ std::map<std::string, std::string> ReadList() {
 }
 
 TEST(Questions, WhatFollowsThemReadsNoScreen) {
-    // What only sends a command that was made before, or shows the screen anew or no more.
+    // These functions send a command that was made before the question, or they refresh or close the screen.
     static const std::regex Harmless("Do|Execute|Ask|Buy|Close|ClosePopup|MarkAsDirty|Reset");
     static const std::regex Use("(?:self->|(?:this|self\\.Get\\(\\)), &\\w+::|\\[(?:=, )?(?=this))(\\w+)");
     auto unused = ReadList();
@@ -102,12 +96,13 @@ TEST(Questions, WhatFollowsThemReadsNoScreen) {
                 unused.erase(place);
                 EXPECT_TRUE(listed.contains(place))
                     << place << " is used after a question, when the screen may show something else. Make the command, "
-                    << "or a value with all that was chosen, before it. If it has to be so, tell the reason in "
-                    << ListFile;
+                    << "or a value with all that was chosen, before the question. If this is impossible, write the "
+                    << "reason into " << ListFile;
             }
         }
     }
-    for (const auto& [place, reason] : unused) ADD_FAILURE() << "Well done. Take it from " << ListFile << ": " << place;
+    for (const auto& [place, reason] : unused)
+        ADD_FAILURE() << "Remove this line from " << ListFile << ", because nothing needs it: " << place;
 }
 
 }

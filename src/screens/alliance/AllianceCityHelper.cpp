@@ -96,21 +96,14 @@ void AllianceCityHelper::Open(AllianceCityTab tab) {
     }
     if (!message)
         return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(tab));
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized(message);
-    box->IsCancellable = true;
-    if (mayBuild) {
-        box->FirstButtonText = Localized("popups-globalMapClanCityPlace-button-build");
-        box->OnDialogResult = [](DialogResult result) {
-            if (result == DialogResult::Ok) AllianceCityPlacesContext::Choose();
-        };
-    }
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    if (!mayBuild) return Tell(message);
+    Ask(Suggestion(Localized(message), Localized("popups-globalMapClanCityPlace-button-build")),
+        &AllianceCityPlacesContext::Choose);
 }
 
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
     const auto tell = [] { Tell("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
-    AppViewModel::Dialogs()->Ask(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"), [=] {
+    Ask(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"), [=] {
         const auto create = New<CreateAllianceCityCmd>(pos);
         if (showAlertOnOk) create->IfOk(tell);
         create->Execute();

@@ -107,7 +107,7 @@ void AllianceCityShortInfoContext::Validate(Action action) {
 
 void AllianceCityShortInfoContext::AskAndSend(int64_t cityId, Action action) {
     if (!AllianceCityHelper::IsBurnLevel(AppModel::LocationNotes()[cityId])) return Send(cityId, action);
-    Ask(Localized("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel"), [=] { Send(cityId, action); });
+    Ask(Localized("popups-globalMapAllianceCityMenuContext-alerts-isNotBurnLevel"), &Send, cityId, action);
 }
 
 void AllianceCityShortInfoContext::Send(int64_t cityId, Action action) {

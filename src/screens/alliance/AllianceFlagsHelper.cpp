@@ -19,7 +19,7 @@
 #include "screens/forms/TournamentStates.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -104,8 +104,7 @@ void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
     String alert;
     if (!CheckCooloff(AppModel::LocationNotes()[cityId], alert)) return;
     if (alert == "") return attack();
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(alert + " " + Localized("popups-alertPopup-questionAttack"), std::move(attack)));
+    Ask(Warning(alert + " " + Localized("popups-alertPopup-questionAttack")), std::move(attack));
 }
 
 }

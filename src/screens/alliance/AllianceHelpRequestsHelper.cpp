@@ -14,7 +14,7 @@
 #include "screens/forms/MapStates.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -51,12 +51,8 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
 bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Target target) {
     const auto key = GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), type, target);
     if (!*key) return false;
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localized(key), DialogResult::Ok | DialogResult::Yes,
-        [type](DialogResult answer) {
-            if (answer == DialogResult::Yes) Embassy::OpenRequests(type);
-        },
-        Localized("popup-allianceHelpRequst-validation-button-goToRequests"));
+    Ask(Choice(Localized(key), nullptr, Localized("popup-allianceHelpRequst-validation-button-goToRequests")), nullptr,
+        [type] { Embassy::OpenRequests(type); });
     return true;
 }
 

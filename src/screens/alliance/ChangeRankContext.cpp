@@ -14,8 +14,8 @@
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/controls/Tell.h"
 #include "services/text/Localized.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/Covering.h"
-#include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
 
@@ -70,7 +70,7 @@ void ChangeRankContext::Apply() {
         change = [change, id = *user.Alliance().UserAllianceId()] {
             Covering(New<CancelDeleteAllianceCmd>(id))->IfOk([change] { change(); })->Execute();
         };
-    Ask(Warning(Localized("popup-changeRank-changeLeaderConfirmation")), change);
+    vantrel::Ask(Warning(Localized("popup-changeRank-changeLeaderConfirmation")), change);
 }
 
 }

@@ -248,7 +248,7 @@ void AllianceHelpRequestItemContext::Attack(TroopsOrderId order) {
     }
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), checks)) return send();
     if (!checks.NeedAction) return void(AppViewModel::Dialogs()->OpenMessageBox(checks.LocalizedText()));
-    AppViewModel::Dialogs()->Ask(checks.LocalizedText(), send);
+    vantrel::Ask(checks.LocalizedText(), send);
 }
 
 void AllianceHelpRequestItemContext::SendReckon() { Attack(TroopsOrderId::Intelligence); }

@@ -28,7 +28,7 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -117,7 +117,7 @@ void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) 
 
 void JointAttackListItemContext::RemoveAttack() {
     const auto question = Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation"));
-    Ask(question, [self = Ref(this), reference = _attack] {
+    vantrel::Ask(question, [self = Ref(this), reference = _attack] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto attack = reference.Get(user);
         if (attack &&

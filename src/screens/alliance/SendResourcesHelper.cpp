@@ -42,8 +42,8 @@ bool SendResourcesHelper::CheckCaravansCount() {
         AppViewModel::Dialogs()->OpenMessageBox(
             Localized("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", ToInt32(*limit)));
     else
-        AppViewModel::Dialogs()->Ask(Localized("forms-sendResourcesForm-caravansCountLimitAlert"),
-                                     [] { OpenTechnology(NumberOfCaravans); });
+        Ask(Localized("forms-sendResourcesForm-caravansCountLimitAlert"),
+            [] { OpenTechnology(NumberOfCaravans); });
     return false;
 }
 
@@ -83,8 +83,7 @@ bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState
         AppViewModel::Forms()->Open(FormType::SendResourcesForm, state);
         return true;
     }
-    AppViewModel::Dialogs()->Ask(Localized("popup-sendResources-notDevelopedTechnology"),
-                                 [] { OpenTechnology(Caravans); });
+    Ask(Localized("popup-sendResources-notDevelopedTechnology"), [] { OpenTechnology(Caravans); });
     return false;
 }
 

@@ -2,7 +2,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "engine/input/Pointers.h"
 #include "model/market/UnitedPrize.h"
 #include "model/market/UserPromotionOfferExtensions.h"
 #include "model/market/UserPromotionWrapper.h"
@@ -56,8 +55,7 @@ static Ref<TakeRetentionPackPrizeCmd> Claim(const UserRef<UserPromotionOffer>& o
 /// player can look at the other days.
 static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
     if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer.Get(AppModel::ReadUserOrUseCurrent())) <= 1) return;
-    Pointers::Surprise();
-    AppViewModel::Forms()->Close();
+    AppViewModel::Forms()->Leave();
 }
 
 /// Calls `take`. If the stores are too small for the reward, asks first, because the player can also take it later.
@@ -70,15 +68,12 @@ static void WarnOrTake(const UserRef<UserPromotionOffer>& offer, const Action<>&
 
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized("popup-retentionPackage-autoClaimReward");
-    box->OnDialogResult = [offer, leave](DialogResult) {
+    AppViewModel::Dialogs()->Tell(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
         leave();
         WarnOrTake(offer, [offer] {
             if (const auto claim = Claim(offer)) claim->Execute();
         });
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    });
 }
 
 void RetentionPacks::TakeFirst(const UserReadGuard& user) {

@@ -31,7 +31,7 @@
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -259,7 +259,7 @@ void SubscriptionTabContext::PurchaseSubscription() {
     if (active && active->SubscriptionId == _selected->Id && BillingHelper::NobodyPays())
         Renew(*active);
     else if (active && active->SubscriptionId != _selected->Id)
-        Ask(Warning(Localized("forms-bank-subscription-replace")), buy);
+        vantrel::Ask(Warning(Localized("forms-bank-subscription-replace")), buy);
     else
         buy();
 }

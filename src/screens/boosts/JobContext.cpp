@@ -16,7 +16,7 @@
 #include "screens/forms/MarketStates.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -106,14 +106,11 @@ void JobContext::OnBoostClick() {
 void JobContext::UseItems() {
     const auto offer = _job->GetOffer(AppModel::ReadUserOrUseCurrent());
     if (offer == "") return BoostsHelper::OpenBoostForm(_job);
-    const auto box = New<AlertPopupContextState>();
-    box->Message = offer;
-    box->FirstButtonText = Localized("forms-boost-buyBoosts");
-    box->IsCancellable = true;
-    Ask(box, [job = _job] {
+    const auto openShop = [](const Ref<BoostState>& job) {
         const auto category = job->Shop(AppModel::ReadUserOrUseCurrent());
         AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(category));
-    });
+    };
+    Ask(Suggestion(offer, Localized("forms-boost-buyBoosts")), openShop, _job);
 }
 
 }

@@ -30,7 +30,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/RefreshableContextSubscriber.h"
 #include "viewmodel/ScreenTypes.h"
@@ -79,7 +79,7 @@ int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, Worke
     return HasPlaceForAdditional(user, type) ? CountOwned(user, type) : 0;
 }
 
-static void Ask(const Ref<const Resources>& price, const String& question, Action<> onOk) {
+static void AskToPay(const Ref<const Resources>& price, const String& question, Action<> onOk) {
     MiniBankHelper::ValidatePurchase({.Price = price->Clone(),
                                       .OnOkCallback = std::move(onOk),
                                       .DescriptionText = question,
@@ -103,11 +103,11 @@ void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     }
     if (!price) return BuyAdditionalWorker(type);
     const Action<> buy = [price] {
-        Ask(price, Localized("forms-buildingShop-workers_buyAlert"),
-            [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
+        AskToPay(price, Localized("forms-buildingShop-workers_buyAlert"),
+                 [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
     };
     if (!replaces) return buy();
-    AppViewModel::Dialogs()->OpenMessageBox(Warning(Localized("popups-additioanalWorker-changeWorker"), buy));
+    Ask(Warning(Localized("popups-additioanalWorker-changeWorker")), buy);
 }
 
 namespace {
@@ -174,7 +174,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
             ->IfOk([onHired] { onHired.SafeInvoke(); })
             ->Execute();
     if (sold)
-        return Ask(price,
+        return AskToPay(price,
                    Localized("forms-buildingShop-workers_hireAlert", LocalizedText::TextOf(sold->Name),
                              FormatHelper::GetDateTimeString(ItemPower(*sold).Time, DateFormatModes::Full,
                                                              {.LongNames = true, .IgnoreWeeks = true})),
@@ -235,7 +235,7 @@ void ConstructionWorkerHelper::UpgradeWorker() {
     }
     const Action<> upgrade = [] { New<UpgradeConstructionWorkerCmd>()->BlockUi()->Execute(); };
     if (price && !price->IsEmpty())
-        Ask(price, Localized("forms-buildingShop-workers_convertAlert"), upgrade);
+        AskToPay(price, Localized("forms-buildingShop-workers_convertAlert"), upgrade);
     else
         upgrade();
 }

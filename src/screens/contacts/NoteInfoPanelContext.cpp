@@ -169,7 +169,7 @@ void NoteInfoPanelContext::SendToPlace(Order order) const {
     };
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return send();
     if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    Ask(info.LocalizedText(), send);
+    vantrel::Ask(info.LocalizedText(), send);
 }
 
 void NoteInfoPanelContext::OnRobbery() {

@@ -89,20 +89,15 @@ void UserContactsChangePopupContext::SaveClick() {
     if (IsAlreadyInContacts || CheckRoom(save)) save();
 }
 
-/// Tells the player that the number of contacts has reached its final limit.
+/// Tells the player that no more room for contacts can be bought.
 static void TellLimit(int32_t limit) {
-    const auto box = New<AlertPopupContextState>();
+    const auto box = Choice(Localized("alert-userContacts-notesEnded-description", limit), nullptr,
+                            Localized("alert-userContacts-notesEnded-button-toNotes"));
     box->Title = Localized("alert-userContacts-notesEnded-title");
-    box->Message = Localized("alert-userContacts-notesEnded-description", limit);
-    box->Buttons = DialogResult::Ok | DialogResult::No;
-    box->SecondButtonText = Localized("alert-userContacts-notesEnded-button-toNotes");
-    box->IsCancellable = true;
-    box->OnDialogResult = [](DialogResult answer) {
-        if (answer != DialogResult::No) return;
+    Ask(box, nullptr, [] {
         AppViewModel::CloseAllPopups();
         AppViewModel::Forms()->Open(FormType::PvpContactsForm, New<PvpContactsState>(PvpContactsTab::Notes));
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    });
 }
 
 bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {

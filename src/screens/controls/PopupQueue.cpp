@@ -138,17 +138,9 @@ void PopupQueue::Listen(bool on) {
 
 void AlertSequence::Process(size_t from) {
     for (; from < _alerts.size(); ++from)
-        if (_alerts[from].CheckIsShowAlert()) {
-            const auto box = New<AlertPopupContextState>();
-            box->Buttons = _buttons;
-            box->IsCancellable = true;
-            box->FirstButtonColor = ButtonColor::Red;
-            box->Message = Localized(_alerts[from].AlertMessage);
-            box->OnDialogResult = [self = Ref(this), from](DialogResult answer) {
-                if (answer == DialogResult::Yes || answer == DialogResult::Ok) self->Process(from + 1);
-            };
-            return AppViewModel::Alerts()->OpenSync(PopupType::AlertPopup, box);
-        }
+        if (_alerts[from].CheckIsShowAlert())
+            return Ask(Warning(Localized(_alerts[from].AlertMessage)),
+                       [self = Ref(this), from] { self->Process(from + 1); });
     _finalAction();
 }
 

@@ -89,9 +89,8 @@ public:
         Func<bool()> CheckIsShowAlert;
         const char* AlertMessage;  // key of a localized text
     };
-    AlertSequence(Action<> finalAction, std::vector<AlertCheck> alerts,
-                  DialogResult buttons = DialogResult::Yes | DialogResult::No)
-        : _finalAction(std::move(finalAction)), _alerts(std::move(alerts)), _buttons(buttons) {}
+    AlertSequence(Action<> finalAction, std::vector<AlertCheck> alerts)
+        : _finalAction(std::move(finalAction)), _alerts(std::move(alerts)) {}
 
     void StartProcess() { Process(0); }
 
@@ -100,7 +99,6 @@ private:
 
     const Action<> _finalAction;
     const std::vector<AlertCheck> _alerts;
-    const DialogResult _buttons;
 };
 
 }

@@ -29,7 +29,7 @@
 #include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -189,7 +189,7 @@ void UpgradeObjectContext::OnInstantClick() { Begin(true); }
 void UpgradeObjectContext::OnCancelClick() {
     if (IsConstructing() || IsBusy) return;
     const auto cancel = Agreed(New<CancelBuyCmd>(_building), [] { AppViewModel::Forms()->Leave(); });
-    Ask(CancelQuestion(_building), UnlessTooLateToCancel(_building, cancel));
+    vantrel::Ask(CancelQuestion(_building), UnlessTooLateToCancel(_building, cancel));
 }
 
 }

@@ -170,15 +170,13 @@ void DevelopmentPopupContext::OnItemSelected() {
         AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
     };
-    AppViewModel::Dialogs()->OpenMessageBox(
-        "Apply changes and restart game?", DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
-            if (answer != DialogResult::Yes) return;
-            New<TestCallCmd>(address)
-                ->IfOver([=](const Ref<TestCallCmd>& test) {
-                    IsConnectionError(test->Response()->Exception) ? Tell("It doesn't answer.") : go();
-                })
-                ->Execute();
-        });
+    vantrel::Ask("Apply changes and restart game?", [=] {
+        New<TestCallCmd>(address)
+            ->IfOver([=](const Ref<TestCallCmd>& test) {
+                IsConnectionError(test->Response()->Exception) ? Tell("It doesn't answer.") : go();
+            })
+            ->Execute();
+    });
 }
 
 void NotificationDevelopmentPopupContext::OnEnabled() {

@@ -21,7 +21,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -69,8 +69,7 @@ void DragonHelpers::OpenDragon(DragonTab tab) {
 void DragonHelpers::OpenSelectAbilitiesForm() {
     if (!AppModel::ReadUserOrUseCurrent().Dragon().GetActivableAbilities(true).IsNullOrEmpty())
         return AppViewModel::Forms()->Open(FormType::DragonAbilitiesSelectForm, New<DragonAbilitiesSelectState>());
-    AppViewModel::Dialogs()->Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"),
-                                 [] { OpenDragon(DragonTab::AbilitiesTree); });
+    Ask(Localized("popup-dragonInfo-noAbilitiesGoToTree"), [] { OpenDragon(DragonTab::AbilitiesTree); });
 }
 
 List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard& user,

@@ -21,7 +21,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -80,9 +80,8 @@ void DragonInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
 void DragonInfoTabContext::OnChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup, nullptr); }
 void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilitiesForm(); }
 
-void DragonInfoTabContext::Execute() { New<ActivateAbilitiesCmd>()->BlockUi()->Execute(); }
-
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
+    const auto activate = New<ActivateAbilitiesCmd>()->BlockUi();
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& dragon = user.Dragon();
@@ -99,18 +98,18 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
         for (const auto& lost : DragonHelpers::CheckStoreCapacity(user, abilities)) {
             const auto type = lost.Res->GetResourceTypeId();
             if (accepted && accepted.Contains(type)) continue;
-            return AppViewModel::Dialogs()->OpenMessageBox(
-                Warning(Localized("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName),
-                        [self = Ref(this), accepted, type] {
-                            auto more = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
-                            more.Add(type);
-                            self->Activate(more);
-                        }));
+            return vantrel::Ask(
+                Warning(Localized("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName)),
+                [self = Ref(this), accepted, type] {
+                    auto more = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
+                    more.Add(type);
+                    self->Activate(more);
+                });
         }
         if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
-            return Ask(Localized("popup-dragonInfo-emptySlotWarning"), {this, &DragonInfoTabContext::Execute});
+            return Ask(Localized("popup-dragonInfo-emptySlotWarning"), activate);
     }
-    Execute();
+    Do(activate);
 }
 
 void ChangeDragonNamePopupContext::Initialize(const UserReadGuard& user) {
@@ -126,10 +125,8 @@ void ChangeDragonNamePopupContext::OnRename() {
     if (String::IsNullOrEmpty(name)) return;
     // The name is the same, so there is nothing to pay.
     if (name == AppModel::ReadUserOrUseCurrent().Dragon().Data().DragonName) return ClosePopup();
-    MiniBankHelper::ValidatePurchase(
-        {.Price = Resources::FromGoldMoney(Price), .OnOkCallback = [self = Ref(this), name] {
-             New<DragonRenameCmd>(name)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
-         }});
+    Buy(Resources::FromGoldMoney(Price), New<DragonRenameCmd>(name)->BlockUi(),
+        {this, &ChangeDragonNamePopupContext::ClosePopup});
 }
 
 void DragonInfoContext::Initialize(const UserReadGuard&) {

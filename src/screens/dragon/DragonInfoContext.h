@@ -36,7 +36,6 @@ private:
     /// Activates the dragon. Asks for a confirmation if resources would be lost. The player has already accepted the
     /// loss of the resources in `accepted`.
     void Activate(const List<ResourceTypeId>& accepted);
-    void Execute();
 };
 
 /// The popup `PopupType::ChangeDragonNamePopup`. The first change is free.

@@ -37,7 +37,7 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -153,14 +153,12 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
 bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
     const auto busy = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
     if (!busy) return false;
-    const auto question = New<AlertPopupContextState>();
-    question->Message = Localized("forms-externalBuilding-constructionAlreadyInProgressAlert");
-    question->FirstButtonText = Localized("forms-externalBuilding-goToBuildingInProgressAlertButton");
-    question->Buttons = DialogResult::Ok | DialogResult::Cancel;
-    question->IsCancellable = true;
-    AppViewModel::Dialogs()->Ask(question, [type = busy->TypeId] {
+    const auto question = Choice(Localized("forms-externalBuilding-constructionAlreadyInProgressAlert"),
+                                 Localized("forms-externalBuilding-goToBuildingInProgressAlertButton"));
+    const auto open = [](ExternalBuildingTypeId type) {
         AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(type));
-    });
+    };
+    Ask(question, open, busy->TypeId);
     return true;
 }
 

@@ -26,7 +26,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -88,8 +88,7 @@ void GlobalMapExternalBuildingMenuContext::OnAttack() {
     const Action<> attack = [self = Ref(this)] { self->CheckAndSend(TroopsOrderId::Robbery, TroopsOrderId::Attack); };
     if (!isFull) return attack();
     // The attack would bring screws, but the player has no room for them.
-    AppViewModel::Dialogs()->Ask(Localized("popups-globalMapAlert-confirmAttackMaxScrews"), attack,
-                                 DialogResult::Ok | DialogResult::Cancel);
+    vantrel::Ask(Choice(Localized("popups-globalMapAlert-confirmAttackMaxScrews")), attack);
 }
 
 void GlobalMapExternalBuildingMenuContext::OnIntelligence() {

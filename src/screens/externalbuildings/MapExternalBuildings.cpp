@@ -36,7 +36,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/MapHelper.h"
@@ -165,8 +165,7 @@ void GlobalMapExternalSlotContext::Set(const Ref<ExternalSlotCell>& cell) {
 void GlobalMapExternalSlotContext::OpenMenu() {
     if (_cell->HasBuilding) return Tell("popups-globalMapAlert-externalSlotHasBuilding");
     if (!_cell->CanBuild) return Tell("popups-globalMapAlert-badExternalSlot");
-    AppViewModel::Dialogs()->Ask(Localized("popups-globalMapAlert-confirmUseExternalSlot"),
-                                 [cell = _cell] { cell->Use(cell->Pos); });
+    vantrel::Ask(Localized("popups-globalMapAlert-confirmUseExternalSlot"), [cell = _cell] { cell->Use(cell->Pos); });
 }
 
 void GlobalMapExternalBuildingsContext::Subscribe(const UserReadGuard& user) {

@@ -127,7 +127,7 @@ void FeatureItemContext::Explain(FeatureTypes type) {
                                                      : "forms-featuresAgregator-radarMapAllow"));
     if (!slot) return dialogs->OpenMessageBox(Localized("forms-featuresAgregator-noPlace"));
     const auto name = LocalizedText::TextOf(StaticData::GetObjectType(building)->Name);
-    dialogs->Ask(Localized("forms-featuresAgregator-needsBuilding", name), [building, slot] {
+    vantrel::Ask(Localized("forms-featuresAgregator-needsBuilding", name), [building, slot] {
         const auto state = New<BuildingShopState>();
         state->SlotId = slot;
         state->PriorityBuildingId = state->ScrollBuildingId = building;

@@ -19,7 +19,7 @@
 #include "services/text/Localized.h"
 #include "view/shell/FormManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -47,11 +47,9 @@ bool FormsHelper::CanBuildRadar(const UserReadGuard& user) {
 bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     if (HasRadar(user)) return true;
     if (!CanBuildRadar(user)) return Tell("forms-radar-openRadarMissingError"), false;
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized("forms-radar-openRadarMissingError");
-    box->FirstButtonText = Localized("forms-radar-radarMissingGoToBuildingShop");
-    box->IsCancellable = true;
-    AppViewModel::Dialogs()->Ask(box, &OpenShopForRadar);
+    Ask(Suggestion(Localized("forms-radar-openRadarMissingError"),
+                   Localized("forms-radar-radarMissingGoToBuildingShop")),
+        &OpenShopForRadar);
     return false;
 }
 

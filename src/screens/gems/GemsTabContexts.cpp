@@ -31,7 +31,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -183,20 +183,19 @@ void GemSlotContext::SetSlot(const UserReadGuard& user, int32_t slotId) {
     if (_gem) Set(*_gem);
 }
 
-/// Removes a gem from its slot. The gem is destroyed unless the player uses an item. Gems with a low level are never
-/// destroyed.
-static void TakeOut(const Ref<SceneObject>& gem) {
+void GemSlotContext::TakeOut() {
     const auto settings = Features()->Unit;
+    const auto gem = _gem;
     const auto level = gem->Level();
     const bool isFree = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
     const auto name = Localized(IsAttackGem(*gem) ? "popups-extractGemPopup-gemTypeColor-attack"
-                                                  : "popups-extractGemPopup-gemTypeColor-defence",
-                                LocalizedText::TextOf(gem->Type()->Name), level);
-    const Action<> breakGem = [id = gem->Id,
-                               question = Localized(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
-                                                           : "popups-extractGemPopup-destroyGemAlert",
-                                                    name)] {
-        AppViewModel::Dialogs()->OpenMessageBox(Warning(question, [id] { New<BreakGemCmd>(id)->Execute(); }));
+                                                        : "popups-extractGemPopup-gemTypeColor-defence",
+                                      LocalizedText::TextOf(gem->Type()->Name), level);
+    const auto question = Localized(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
+                                                 : "popups-extractGemPopup-destroyGemAlert",
+                                          name);
+    const auto breakGem = [question, breakNow = Agreed(New<BreakGemCmd>(gem->Id))] {
+        vantrel::Ask(Warning(question), breakNow);
     };
     const auto state = isFree ? nullptr
                               : BuyAndUseItemParamsBuilder::Build(
@@ -207,19 +206,19 @@ static void TakeOut(const Ref<SceneObject>& gem) {
                                     });
     if (!state) return breakGem();
     state->Description = Localized("popups-gems-extractingGemPopup-articleExplanation", name);
-    state->Use = [id = gem->Id](const auto& item) { New<RemoveGemCmd>(id, item->Id)->Execute(); };
+    state->Use = [self = Ref(this), id = gem->Id](const auto& item) { self->Do(New<RemoveGemCmd>(id, item->Id)); };
     state->OtherText = Localized("forms-gems-extractingItem-buttonRemoveLabel");
     state->Other = breakGem;
     BuyAndUseItemParamsBuilder::Offer(state);
 }
 
 void GemSlotContext::OnClick() {
-    if (_gem) return TakeOut(_gem);
+    if (_gem) return TakeOut();
     if (!SlotLocked) return;
     const auto state = BuyAndUseItemParamsBuilder::Build(
         "popups-gems-unlockSlotPopup-title", "popups-gems-unlockSlotPopup-articleAttention-keyExist",
         [](const auto& item) { return item.ItemTypeId() == BlackMarketItemTypeId::SlotActivatorItems; });
-    if (state) state->Use = [id = _id](const auto&) { New<BuyGemSlotCmd>(id)->Execute(); };
+    if (state) state->Use = [buy = Agreed(New<BuyGemSlotCmd>(_id))](const auto&) { buy(); };
     BuyAndUseItemParamsBuilder::Offer(state);
 }
 
@@ -240,7 +239,7 @@ void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, cons
     } else {
         state->Info = Localized("popups-gems-activationGemPopup-attentionArticle");
         state->ButtonText = Localized("forms-gems-activationGemsControl-buttonActivateLabel");
-        state->OnClick = [id = gem->Id, slot = slots[0]] { New<ActivateGemCmd>(id, slot)->Execute(); };
+        state->OnClick = Agreed(New<ActivateGemCmd>(gem->Id, slots[0]));
     }
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
 }
@@ -275,13 +274,14 @@ void GemsCraftingControlContext::Clear() {
 }
 
 void GemsCraftingControlContext::OnButtonCraftClick() {
-    if (CraftingEnabled) New<UpgradeGemCmd>(_gemsForCrafting)->BlockUi()->Execute();
+    if (IsBusy) return;
+    if (CraftingEnabled) Do(New<UpgradeGemCmd>(_gemsForCrafting)->BlockUi());
     Clear();
 }
 
 void GemsCraftingControlContext::OnCraftAllClick() {
-    New<UpgradeAllGemsCmd>()->BlockUi()->Execute();
-    Clear();
+    const bool isStarted = Do(New<UpgradeAllGemsCmd>()->BlockUi());
+    if (isStarted) Clear();
 }
 
 }

@@ -77,6 +77,9 @@ class GemSlotContext : public GemInfoContext {
     void OnClick();
 
 private:
+    /// An item keeps the gem whole. Without an item, the gem breaks, unless its level is low.
+    void TakeOut();
+
     int32_t _id = 0;
     Ref<SceneObject> _gem;
 };

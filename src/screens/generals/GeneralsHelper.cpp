@@ -47,7 +47,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -189,36 +189,29 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
                 ValidateGeneralState(generalId, onAvailable, improving, allowed);
             }));
     case InTravelForward:
-        return ShowAlertPopup("controls-generalState-travelForwardAlert",
-                              "controls-generalState-travelForwardAlert-boost", [] {
-                                  AppViewModel::Forms()->Open(FormType::CommandCenter,
-                                                              New<CommandCenterState>(CommandCenterTab::MovingUnits));
-                              });
+        return Ask(Choice(Localized("controls-generalState-travelForwardAlert"),
+                          Localized("controls-generalState-travelForwardAlert-boost")),
+                   [] {
+                       AppViewModel::Forms()->Open(FormType::CommandCenter,
+                                                   New<CommandCenterState>(CommandCenterTab::MovingUnits));
+                   });
     case AtSector:
-        return ShowAlertPopup("controls-generalState-deactivateAlert", nullptr, [generalId, onAvailable] {
+        return Ask(Choice(Localized("controls-generalState-deactivateAlert")), [generalId, onAvailable] {
             New<ActivateGeneralCmd>(std::nullopt, generalId)->IfOk(onAvailable)->Execute();
         });
     case AtGarrison:
         if (!unit) return;
-        return ShowAlertPopup("controls-generalState-garnisonAlert", "controls-generalState-garnisonAlert-toGarnison",
-                              [unit] { OpenTroopsOf(*unit); });
+        return Ask(Choice(Localized("controls-generalState-garnisonAlert"),
+                          Localized("controls-generalState-garnisonAlert-toGarnison")),
+                   [unit] { OpenTroopsOf(*unit); });
     case InTravelBack:
         if (!unit) return;
-        return ShowAlertPopup("controls-generalState-travelBackAlert", "controls-generalState-travelBackAlert-boost",
-                              [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
+        return Ask(Choice(Localized("controls-generalState-travelBackAlert"),
+                          Localized("controls-generalState-travelBackAlert-boost")),
+                   [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
     case MaxImprove: return Tell(MaxImproveKey(improving));
     default: return;
     }
-}
-
-void GeneralsHelper::ShowAlertPopup(const char* messageKey, const char* confirmKey, Action<> callback) {
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized(messageKey);
-    if (confirmKey) box->FirstButtonText = Localized(confirmKey);
-    box->SecondButtonText = Localized("global-app_cancel");
-    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
-    box->IsCancellable = true;
-    AppViewModel::Dialogs()->Ask(box, callback);
 }
 
 /// The names that text keys use for the specialisations of generals. Related specialisations are next to each other.
@@ -468,14 +461,10 @@ void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const 
 }
 
 void GeneralsHelper::OpenGeneralsIsEmptyAlert(const String& message) {
-    AppViewModel::Dialogs()->OpenMessageBox(
-        message, DialogResult::Ok | DialogResult::Yes,
-        [](DialogResult answer) {
-            if (answer == DialogResult::Yes)
-                AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
-                                            New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
-        },
-        Localized("popups-generalsCollectionInfo-toScrolls"));
+    Ask(Choice(message, nullptr, Localized("popups-generalsCollectionInfo-toScrolls")), nullptr, [] {
+        AppViewModel::Forms()->Open(FormType::GeneralsCenterForm,
+                                    New<GeneralsCenterState>(GeneralCenterCategory::Scrolls));
+    });
 }
 
 }

@@ -113,9 +113,6 @@ public:
 
     /// Offers to buy more places for generals.
     static void ShowUnlockGeneralSlotsPopup();
-    /// Asks the player for a confirmation and then calls `callback`. `confirmKey` is the key for the button's label and
-    /// can be null.
-    static void ShowAlertPopup(const char* messageKey, const char* confirmKey, Action<> callback);
 
 private:
     static void SelectGeneral(int64_t monsterId, TroopsOrderId order, bool fromGlobalMap);

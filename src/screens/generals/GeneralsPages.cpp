@@ -23,7 +23,7 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -359,7 +359,7 @@ void GeneralsCraftPage::SelectVictim(int64_t generalId) {
     // The selected generals already bring enough experience for the highest level, so more of them would be wasted.
     const bool isEnough = GeneralAfterImprove->IsMaxLevel && !SelectedGeneral->IsMaxLevel;
     if (!isEnough) return GeneralsSacrificePage::SelectVictim(generalId);
-    Ask(Localized("forms-generalsCenter-craft-enoughGeneralsForSacrificeAlert"),
+    vantrel::Ask(Localized("forms-generalsCenter-craft-enoughGeneralsForSacrificeAlert"),
         [self = Ref(this), generalId] { self->GeneralsSacrificePage::SelectVictim(generalId); });
 }
 

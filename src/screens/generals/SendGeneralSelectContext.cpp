@@ -3,7 +3,6 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "engine/input/Pointers.h"
 #include "model/alliance/AllianceMembershipData.h"
 #include "model/alliance/AlliancePermissionData.h"
 #include "model/alliance/AlliancePermissionWrapper.h"
@@ -35,7 +34,7 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -254,16 +253,13 @@ void SendGeneralSelectContext::OnAttackClick() {
     };
     // A general with the highest level gets no more experience.
     if (isFullyGrown)
-        GeneralsHelper::ShowAlertPopup("alerts-generals-sendGeneralWithMaxLevel", nullptr, send);
+        vantrel::Ask(Choice(Localized("alerts-generals-sendGeneralWithMaxLevel")), send);
     else
         send();
 }
 
 void SendGeneralSelectContext::LeaveAfterAttack() {
-    if (CurrentState->FromGlobalMap) {
-        Pointers::Surprise();  // the map has other buttons at this place, so ignore quick further taps
-        return AppViewModel::Forms()->CloseForm(FormType::SendGeneralSelectForm);
-    }
+    if (CurrentState->FromGlobalMap) return AppViewModel::Forms()->Leave();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::MovingUnits));
     AppViewModel::Forms()->RemovePrevious();
 }

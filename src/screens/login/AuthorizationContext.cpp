@@ -147,9 +147,7 @@ void AuthorizationContext::OnNewGame() {
 
 void AuthorizationContext::OnNewGameClusterSelected(const Ref<GameCluster>& cluster) {
     if (!AppModel::Auth().HasGuest(cluster->Id)) return LoginWithNewUser(cluster->Id);
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(Localizer::SafeLocalize("forms-login-hasGuestAccountWarning"),
-                [held = Ref(this), id = cluster->Id] { held->LoginWithNewUser(id); }));
+    Ask(Warning(Localizer::SafeLocalize("forms-login-hasGuestAccountWarning")), &LoginWithNewUser, cluster->Id);
 }
 
 void AuthorizationContext::LoginWithNewUser(int32_t clusterId) {

@@ -54,7 +54,7 @@ private:
     /// for its new address.
     void RequestNote(int64_t socialId, int32_t clusterId, bool mayHaveMoved);
     void OnNewGameClusterSelected(const Ref<GameCluster>& cluster);
-    void LoginWithNewUser(int32_t clusterId);
+    static void LoginWithNewUser(int32_t clusterId);
     void SelectServer(bool isNewGame);
     void Restart(const Ref<LoginParams>& params);
 

@@ -85,13 +85,15 @@ bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
     }
     if (AppModel::Social().Facebook->HasPermission(FacebookPermissionStrings::Friends)) return true;
     if (!std::exchange(_needShowPermissionsAlert, false)) return false;
-    AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-notEnoughPermissions"),
-                                            DialogResult::Yes | DialogResult::No,
-                                            [self = Ref(this), onClosed](DialogResult answer) {
-                                                onClosed.SafeInvoke();
-                                                self->_needShowPermissionsAlert = true;
-                                                if (answer == DialogResult::Yes) AskForFriends();
-                                            });
+    const auto finish = [self = Ref(this), onClosed] {
+        onClosed.SafeInvoke();
+        self->_needShowPermissionsAlert = true;
+    };
+    const auto askForFriends = [finish] {
+        finish();
+        AskForFriends();
+    };
+    Ask(Localizer::SafeLocalize("common-facebook-notEnoughPermissions"), askForFriends, finish, finish);
     return false;
 }
 

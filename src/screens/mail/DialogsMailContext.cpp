@@ -20,7 +20,7 @@
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -89,7 +89,7 @@ void DialogsMailContext::SetEditMode(bool isOn) {
 void DialogsMailContext::RemoveAllReports() {
     const auto dialogs = MailHelper::GetDialogs(AppModel::ReadUserOrUseCurrent());
     const auto letters = dialogs.SelectMany([](const auto& dialog) { return dialog->Messages(); });
-    Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")),
+    vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")),
         [self = Ref(this), ids = letters.Select([](const auto& letter) { return letter->Header->Id; })] {
             self->SetEditMode(false);
             AppModel::EditUserOrUseCurrent().Messages().RemoveMessages(ids);

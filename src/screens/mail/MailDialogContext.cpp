@@ -130,12 +130,12 @@ void MailDialogContext::RemoveTargetUserFromBlackList() {
 }
 
 void MailDialogContext::DeleteDialogWithTargetUser() {
-    Ask(Warning(TextOf("forms-mailForm-deleteDialogPopupMessage")),
-        [userId = CurrentState->UserId, draft = DraftPlace()] {
-            Drafts::Keep(draft, "");
-            AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
-            AppViewModel::Forms()->OpenPrevious();
-        });
+    const auto remove = [](int64_t userId, const String& draft) {
+        Drafts::Keep(draft, "");
+        AppModel::EditUserOrUseCurrent().Messages().RemoveDialog(userId);
+        AppViewModel::Forms()->OpenPrevious();
+    };
+    Ask(Warning(TextOf("forms-mailForm-deleteDialogPopupMessage")), remove, CurrentState->UserId, DraftPlace());
 }
 
 void MailDialogContext::OnInvited() {

@@ -24,7 +24,7 @@
 #include "screens/mail/WarReportItemContext.h"
 #include "screens/quests/QuestsUtils.h"
 #include "services/text/Localized.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 
 namespace vantrel {
 
@@ -97,7 +97,7 @@ void ReportsContext::ReadAll() {
 
 void ReportsContext::RemoveAllReports() {
     if (_all.IsNullOrEmpty()) return;
-    Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")), [self = Ref(this), ids = AllIds()] {
+    vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")), [self = Ref(this), ids = AllIds()] {
         self->SetEditMode(false);
         const auto user = AppModel::EditUserOrUseCurrent();
         user.Messages().RemoveMessages(ids);

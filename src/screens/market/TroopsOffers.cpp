@@ -37,7 +37,7 @@
 #include "screens/troops/training/TroopsTexts.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 
 namespace vantrel {
 
@@ -87,7 +87,7 @@ static void BuyTroops(int32_t typeId, int32_t count) {
         }});
     };
     if (question.IsNull()) return buy();
-    AppViewModel::Dialogs()->Ask(question, buy, DialogResult::Ok | DialogResult::Cancel);
+    Ask(Choice(question), buy);
 }
 
 static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, const SceneObjectType& troops) {

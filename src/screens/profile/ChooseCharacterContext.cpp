@@ -26,7 +26,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -201,12 +201,12 @@ static bool IsPortraitWithdrawn() {
 }
 
 static void ChangeHeroAndAskAboutPortrait(int32_t heroId) {
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localized("popup-deletedAvatar-changeHero"), DialogResult::Yes | DialogResult::No,
-        [heroId](DialogResult answer) {
-            if (answer != DialogResult::None)
-                New<SetRaceAndGenderExCmd>(heroId, answer == DialogResult::Yes)->BlockUi()->Execute();
-        });
+    const auto change = [heroId](bool changesPortrait) {
+        return [heroId, changesPortrait] {
+            New<SetRaceAndGenderExCmd>(heroId, changesPortrait)->BlockUi()->Execute();
+        };
+    };
+    Ask(Localized("popup-deletedAvatar-changeHero"), change(true), change(false));
 }
 
 Action<> ChooseCharacterFormContext::ChangeToShownHero() {
@@ -218,7 +218,7 @@ void ChooseCharacterFormContext::OnUseItem() {
     if (!CheckIsAnother()) return;
     const auto change = ChangeToShownHero();
     if (const auto question = GetReplacementQuestion(true); !question.IsNull())
-        Ask(question, change);
+        vantrel::Ask(question, change);
     else
         change();
 }

@@ -24,7 +24,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -210,7 +210,7 @@ void InventoryChestInfoContext::OnBuyKey() {
     offer->Title = LocalizedText::TextOf(key->Name);
     offer->Text = DropRateDetailsProvider::GetDetailsForInventoryChest(chest->Rareness);
     offer->Price = user.Shop().GetBlackMarketItemPrice(key->Id);
-    offer->OnBuy = [id = key->Id] { New<BuyBlackMarketItemCmd>(id, false, 1)->BlockUi()->Execute(); };
+    offer->OnBuy = Agreed(New<BuyBlackMarketItemCmd>(key->Id, false, 1)->BlockUi());
     AppViewModel::Popups()->Open(PopupType::InventoryKeyBuyingPopup, offer);
 }
 

@@ -17,7 +17,7 @@
 #include "services/text/Localized.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/ScreenTypes.h"
 
 namespace vantrel {
@@ -140,8 +140,8 @@ void SelectAvatarPopupContext::OnUseItem() {
     if (current == -1 ||
         (all && all.Any([=](const Ref<const AvatarInfo>& avatar) { return avatar->Index == current; })))
         return use();
-    // The current portrait isn't available any more, so the player can't change back.
-    Ask(Warning(Localized("popup-deletedAvatar-changeHero")), use);
+    // The current portrait can't be chosen any more, so the player would lose it.
+    vantrel::Ask(Warning(Localized("popup-deletedAvatar-changeHero")), use);
 }
 
 }

@@ -18,7 +18,7 @@
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -156,10 +156,8 @@ void WisdomPopupContext::Set() {
 void WisdomPopupContext::OnClick() {
     MiniBankHelper::ValidatePurchase(
         {.Price = Resources::FromGoldMoney(static_cast<double>(Price.Value())),
-         .OnOkCallback =
-             [self = Ref(this), id = CurrentState()->SelectedTypeId] {
-                 New<BuyWisdomSkillCmd>(id)->BlockUi()->IfOk([self] { self->ClosePopup(); })->Execute();
-             },
+         .OnOkCallback = Agreed(New<BuyWisdomSkillCmd>(CurrentState()->SelectedTypeId)->BlockUi(),
+                                {this, &WisdomPopupContext::ClosePopup}),
          .DescriptionText = Localized("popup-masteryPopup-purchaseConfirmation")});
 }
 

@@ -72,13 +72,7 @@ void DustUsage::UpgradeItem(int64_t itemId) {
         };
         AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
     } else if (price && (isGift || !offer.IsNull())) {
-        const auto box = New<AlertPopupContextState>();
-        box->Message = description;
-        box->IsCancellable = true;
-        box->Buttons = DialogResult::Yes | DialogResult::No;
-        box->FirstButtonText = Localized("forms-temporarySkin-toOffer");
-        box->SecondButtonText = Localized("global-app_cancel");
-        AppViewModel::Dialogs()->Ask(box, [isGift, offer] {
+        Ask(Choice(description, Localized("forms-temporarySkin-toOffer")), [isGift, offer] {
             if (isGift) return AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm);
             AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(offer));
         });

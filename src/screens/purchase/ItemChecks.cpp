@@ -103,7 +103,7 @@ template <class... Args>
 static Objection No(const char* key, const Args&... args) {
     return {Localized(key, args...)};
 }
-static Objection Ask(const char* key) { return {Localized(key), true}; }
+static Objection Question(const char* key) { return {Localized(key), true}; }
 
 static String NameOf(const BlackMarketItem& item) { return LocalizedText::TextOf(item.Name); }
 static Ref<const BlackMarketItem> ItemOf(const EffectItem& effect) {
@@ -146,9 +146,10 @@ static Objection AgainstShield(const UserReadGuard& user, const BlackMarketItem&
     if (user.Effect().IsActiveEffectForCurrentUser(type)) return No("controls-alertPopup-shiled-alreadyHasSameEffect");
     if (IsAttacking(user, type)) return No("controls-alertPopup-cannotUseShieldWhenAttack");
     const bool isPlanning = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Count() > 0;
-    if (type == EffectTypeId::UserFullProtection && isPlanning) return Ask("controls-alertPopup-jointAttackEndsShield");
+    if (type == EffectTypeId::UserFullProtection && isPlanning)
+        return Question("controls-alertPopup-jointAttackEndsShield");
     if (UserNoteManager::IsUserUnderNoviceProtection(AppModel::UserNotes()[AppModel::UserId()]))
-        return Ask("controls-alertPopup-alreadyHasNoviceProtection");
+        return Question("controls-alertPopup-alreadyHasNoviceProtection");
     const auto other = user.Effect().GetActiveEffectForCurrentUser(ShieldHelper::InvertShieldEffectType(type));
     return other ? Replaces({other}, item) : Objection{};
 }
@@ -198,7 +199,7 @@ static Objection AgainstExternalSlot(const UserReadGuard& user, const BlackMarke
     if (hasRoom && !hasAll) return {};
     const bool canProlong =
         lent.Any([&](const auto& slot) { return !ExternalBuildingSlotHelper::IsProlonged(user, *slot, item); });
-    if (canProlong) return hasRoom ? Objection{} : Ask("popups-alert-onlyExtendSlot-description");
+    if (canProlong) return hasRoom ? Objection{} : Question("popups-alert-onlyExtendSlot-description");
     return No(hasAll ? "popups-alert-allSlotsExtended-description" : "popups-alert-slotNotAllowed-description");
 }
 
@@ -260,7 +261,7 @@ static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem&
                            : Objection{};
         case AdditionalExternalSlots: return AgainstExternalSlot(user, item);
         case CooperativeAttackOffenceBonus: return AgainstJointAttackBonus(user, item);
-        case BunkerTroopsCapacity: return running ? Ask("popups-alert-bunkerTroopsCapacity-restart") : Objection{};
+        case BunkerTroopsCapacity: return running ? Question("popups-alert-bunkerTroopsCapacity-restart") : Objection{};
         default: return {};
     }
 }
@@ -307,7 +308,7 @@ static Objection AgainstConsumption(const UserReadGuard& user, const ResourceCon
     if (!running) return {};
     const auto percentage = resources.GetAny();
     if (std::abs(running->BoostPercentage - percentage) > 0.001)
-        return Ask("popup-resourcesConsumptionReduce-confirmation");
+        return Question("popup-resourcesConsumptionReduce-confirmation");
     const bool fits = ConstructionData::ValidateConsumptionBoostActivation(
         user.Normalization().Time(), running, static_cast<int32_t>(percentage),
         TimeSpan::FromSeconds(boost.DurationSeconds));
@@ -420,7 +421,7 @@ static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& it
     if (item.GeneralsEnergyRefillData) {
         constexpr double IsMuch = 90;
         return user.Generals().Monsters().EnergyPoints() >= IsMuch
-                   ? Ask("controls-alertPopup-energyRefillItem-havelotofenergy")
+                   ? Question("controls-alertPopup-energyRefillItem-havelotofenergy")
                    : Objection{};
     }
     if (item.EffectData) return AgainstEffect(user, item);
@@ -443,18 +444,17 @@ static bool Pass(const Objection& objection, const Action<>& goOn) {
     box->Message = objection.Text;
     box->AdditionalText = objection.Details;
     box->IsCancellable = true;
-    if (objection.IsQuestion) box->Buttons = DialogResult::Yes | DialogResult::No;
     if (objection.Leave) {
-        box->Buttons = DialogResult::Yes | DialogResult::No;
+        box->Buttons = DialogResult::Ok | DialogResult::Cancel;
         box->FirstButtonText = objection.WayOut;
-        box->SecondButtonText = objection.LeaveOtherwise ? objection.OtherWayOut : Localized("global-app_cancel");
+        box->SecondButtonText = objection.OtherWayOut;
+        Ask(box, objection.Leave, objection.LeaveOtherwise);
+    } else if (objection.IsQuestion) {
+        box->Buttons = DialogResult::Yes | DialogResult::No;
+        Ask(box, goOn);
+    } else {
+        AppViewModel::Dialogs()->OpenMessageBox(box);
     }
-    box->OnDialogResult = [next = objection.Leave ? objection.Leave : objection.IsQuestion ? goOn : Action<>(),
-                           other = objection.LeaveOtherwise](DialogResult answer) {
-        if (answer == DialogResult::Yes) next.SafeInvoke();
-        if (answer == DialogResult::No) other.SafeInvoke();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
     return false;
 }
 

@@ -30,7 +30,7 @@
 #include "screens/scene/map/AllianceCityPlacesContext.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -121,9 +121,7 @@ static void Open(const Ref<OpenGachaChestCmd>& cmd, GachaChestActivation type) {
     });
     const auto full = ResourcesCapacityHelper::GetFullStores(AppModel::ReadUserOrUseCurrent());
     if (full == "") return cmd->Execute();
-    AppViewModel::Dialogs()->Ask(
-        Localized("popups-gachaChestActivityPopup-fullStores", full), [cmd] { cmd->Execute(); },
-        DialogResult::Ok | DialogResult::Cancel);
+    Ask(Choice(Localized("popups-gachaChestActivityPopup-fullStores", full)), [cmd] { cmd->Execute(); });
 }
 
 void ItemPurchase::OpenAllGachaChests() { Open(New<OpenGachaChestCmd>(), GachaChestActivation::ActivateAllChests); }

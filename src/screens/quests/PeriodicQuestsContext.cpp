@@ -29,7 +29,7 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 
 namespace vantrel {
@@ -229,16 +229,16 @@ bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
 void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
     const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!itemType) return;
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localized("alerts-periodicQuests-autoCompliteWarning"), DialogResult::Yes | DialogResult::No,
-        [self = Ref(this), itemType = *itemType, questId](DialogResult result) {
-            self->IsAutoCompliteInProgress.Set(false);
-            if (result != DialogResult::Yes) return;
-            New<ActivateCompletePeriodicQuestItemCmd>(itemType, questId)
-                ->BlockUi()
-                ->IfOver([self] { self->MarkAsDirty(); })
-                ->Execute();
-        });
+    const auto stopChoosing = [self = Ref(this)] { self->IsAutoCompliteInProgress.Set(false); };
+    const auto complete = New<ActivateCompletePeriodicQuestItemCmd>(*itemType, questId)->BlockUi()->IfOver(
+        [self = Ref(this)] { self->MarkAsDirty(); });
+    vantrel::Ask(
+        Localized("alerts-periodicQuests-autoCompliteWarning"),
+        [stopChoosing, use = Agreed(complete)] {
+            stopChoosing();
+            use();
+        },
+        stopChoosing, stopChoosing);
 }
 
 }

@@ -198,11 +198,10 @@ static void OpenBuildingShop(int32_t slot, std::optional<int32_t> priorityBuildi
 }
 
 void OfferGeneralsHeadquarters() {
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Localized("alerts-generals-needToBuildGeneralsCenter"), DialogResult::Ok, [](DialogResult) {
-            const int32_t slot = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
-            if (slot >= 0) OpenBuildingShop(slot, BuildingTypeId::BuildingIdGeneralHeadquarters);
-        });
+    AppViewModel::Dialogs()->Tell(Localized("alerts-generals-needToBuildGeneralsCenter"), [] {
+        const int32_t slot = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
+        if (slot >= 0) OpenBuildingShop(slot, BuildingTypeId::BuildingIdGeneralHeadquarters);
+    });
 }
 
 void TellGeneralsLevel() {

@@ -217,7 +217,7 @@ void TechInfoContext::Buy(bool isInstant) {
 void TechInfoContext::OnCancelClick() {
     if (IsBusy) return;
     const auto& technology = CurrentState->SceneObjectRef;
-    Ask(CancelQuestion(technology), UnlessTooLateToCancel(technology, Agreed(New<CancelBuyCmd>(technology))));
+    vantrel::Ask(CancelQuestion(technology), UnlessTooLateToCancel(technology, Agreed(New<CancelBuyCmd>(technology))));
 }
 
 void TechInfoContext::OnOpenLevelsInfo() {

@@ -22,7 +22,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -120,9 +120,8 @@ bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user,
     const double lost = user.ExternalBuildings().GetScrews() + screws - limit;
     if (screws <= 0 || limit <= 0 || lost <= 0) return false;
     const auto commandCenter = StaticData::GetObjectType(BuildingTypeId::BuildingIdCommandCenter);
-    AppViewModel::Dialogs()->Ask(
-        Localized("popup-screws-outOfStorage", LocalizedText::TextOf(commandCenter->Name), lost), action,
-        DialogResult::Ok | DialogResult::Cancel);
+    Ask(Choice(Localized("popup-screws-outOfStorage", LocalizedText::TextOf(commandCenter->Name), lost)),
+        std::move(action));
     return true;
 }
 

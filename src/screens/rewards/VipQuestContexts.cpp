@@ -97,14 +97,11 @@ void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _isWarned || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
     if (quest && quest->PrototypeId != Id::VipOfferPrototypeId)
-        AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-baseVipQuest-autoClaimReward"), DialogResult::Ok,
-                                                [quest](DialogResult) {
-                                                    ResourcesCapacityHelper::TakeReward(quest, [quest] {
-                                                        New<CloseQuestCmd>(quest, nullptr)
-                                                            ->IfOk([id = quest->PrototypeId] { ShowGift(id); })
-                                                            ->Execute();
-                                                    });
-                                                });
+        AppViewModel::Dialogs()->Tell(Localized("popup-baseVipQuest-autoClaimReward"), [quest] {
+            ResourcesCapacityHelper::TakeReward(quest, [quest] {
+                New<CloseQuestCmd>(quest, nullptr)->IfOk([id = quest->PrototypeId] { ShowGift(id); })->Execute();
+            });
+        });
 }
 
 void VipOfferQuestPopupContext::Initialize(const UserReadGuard& user) {

@@ -81,7 +81,7 @@ void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
 }
 
 static void Offer(const char* question, Action<MainSceneManager&> open) {
-    AppViewModel::Dialogs()->Ask(Localized(question), [open] {
+    Ask(Localized(question), [open] {
         AppViewModel::CloseAllPopups();
         open(*AppViewModelOf<MainSceneManager>::Impl());
         AppViewModel::Forms()->Close();

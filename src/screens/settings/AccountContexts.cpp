@@ -155,7 +155,7 @@ void ProfileContext::OnInviteFriends() {
 }
 
 static void AskToLogOut(const char* key, Action<> logOut) {
-    AppViewModel::Dialogs()->Ask(Localized(key), logOut, DialogResult::Ok | DialogResult::Cancel);
+    Ask(Choice(Localized(key)), std::move(logOut));
 }
 
 void ProfileContext::OnFacebookClick() {
@@ -235,7 +235,7 @@ void LoginContext::OnActionClick() {
     };
     const auto account = AppModel::Auth().GetCurrent();
     if (account && account->IsGuest())
-        Ask(Warning(Localized("popup-logoutConfirmation-text_guest")), logIn);
+        vantrel::Ask(Warning(Localized("popup-logoutConfirmation-text_guest")), logIn);
     else
         logIn();
 }

@@ -12,8 +12,8 @@
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IAppView.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/common/SupportManager.h"
 #include "viewmodel/login/SupportUtility.h"
 
@@ -37,23 +37,24 @@ void AppRatePopupContext::Rate(bool asksWhatIsWrong) {
     const auto rate = Features()->Rate;
     const bool isGood = !rate->Enabled || rating >= rate->RateLevel;
     if (!isGood && !asksWhatIsWrong) return;
-    AppViewModel::Dialogs()->OpenMessageBox(
+    const auto answer = [=](bool goes) {
+        using enum RateType;
+        AppModel::Analytics().LogRateResult(isGood ? goes ? WentToStoreAfterGoodRate : ExitAfterGoodRate
+                                            : goes ? WentToSupportAfterBadRate
+                                                   : ExitAfterBadRate,
+                                            rating, isGood);
+        if (isGood && !goes) return SupportManager::IncreaseNegativeResultsCounter();
+        SupportManager::DoNotShowRateAlertAgain();
+        if (isGood)
+            AppViewModelOf<ViralityWrapper>::Impl()->OpenRateMyApp(
+                [](const String& url) { AppViewModel::AppView()->OpenUrl(url); });
+        else if (goes)
+            SupportUtility::OpenSupport(true);
+    };
+    const auto refuse = [answer] { answer(false); };
+    vantrel::Ask(
         Localized(isGood ? "popups-appRatePopup-rateAppOnPlayStore" : "popups-appRatePopup-leaveFeedbackViaHelpshift"),
-        DialogResult::Yes | DialogResult::No, [=](DialogResult answer) {
-            const bool goes = answer == DialogResult::Yes;
-            using enum RateType;
-            AppModel::Analytics().LogRateResult(isGood ? goes ? WentToStoreAfterGoodRate : ExitAfterGoodRate
-                                                : goes ? WentToSupportAfterBadRate
-                                                       : ExitAfterBadRate,
-                                                rating, isGood);
-            if (isGood && !goes) return SupportManager::IncreaseNegativeResultsCounter();
-            SupportManager::DoNotShowRateAlertAgain();
-            if (isGood)
-                AppViewModelOf<ViralityWrapper>::Impl()->OpenRateMyApp(
-                    [](const String& url) { AppViewModel::AppView()->OpenUrl(url); });
-            else if (goes)
-                SupportUtility::OpenSupport(true);
-        });
+        [answer] { answer(true); }, refuse, refuse);
 }
 
 void AppRatePopupContext::OnClosed() {

@@ -32,9 +32,9 @@
 #include "session/login/AuthCommands.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/Covering.h"
 #include "viewmodel/IAppView.h"
-#include "viewmodel/IDialogManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 #include "viewmodel/login/ILoginManager.h"
@@ -75,10 +75,10 @@ void GiftCodeContext::OnApplyClick() {
     if (GiftCode.Value() == "") return void(ShowAlert.Set(true));
     // The player hasn't collected the gift of this code yet, so show it again.
     if (GiftCode == _appliedCode && ShowGift()) return;
-    New<GiftApplyCodeCmd>(GiftCode.Value())->BlockUi()->IfOk([self = Ref(this), code = GiftCode.Value()] {
+    Do(New<GiftApplyCodeCmd>(GiftCode.Value())->BlockUi()->IfOk([self = Ref(this), code = GiftCode.Value()] {
         self->_appliedCode = code;
         self->ShowGift();
-    })->Execute();
+    }));
 }
 
 bool GiftCodeContext::ShowGift() {
@@ -145,11 +145,6 @@ void OptionsContext::Refresh(const UserReadGuard& user) {
     Notifications->Set(groups);
 }
 
-static void AskYesOrNo(const char* key, DialogResult yes, DialogResult no, Action<> onYes, Action<> onNo) {
-    AppViewModel::Dialogs()->OpenMessageBox(Localized(key), yes | no,
-                                            [=](DialogResult answer) { answer == yes ? onYes() : onNo(); });
-}
-
 static void Restart() { AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default()); }
 
 static SettingState StateOf(bool isOn) { return isOn ? SettingState::Enabled : SettingState::Disabled; }
@@ -171,29 +166,31 @@ void OptionsContext::OnAnimation() {
     if (isOn == IsAnimationOn()) return;
     const Action<> reset(this, &OptionsContext::Reset);
     const Action<> ask = [=] {
-        AskYesOrNo(
-            "popup-options-animationRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+        vantrel::Ask(
+            Choice(Localized("popup-options-animationRebootConfirmation")),
             [=] {
                 AppModel::Settings().SetAnimationEnabled(StateOf(isOn));
                 Restart();
             },
-            reset);
+            reset, reset);
     };
     // Animations are disabled by default on slow devices, so warn the player.
     if (isOn && !AppModel::Settings().DefaultAnimationValue)
-        AskYesOrNo("popup-options-animationLagConfirmation", DialogResult::Ok, DialogResult::Cancel, ask, reset);
+        vantrel::Ask(Choice(Localized("popup-options-animationLagConfirmation")), ask, reset, reset);
     else
         ask();
 }
 
 void OptionsContext::OnHdMode() {
     if (HdMode->IsOn == AppViewModel::AppView()->IsHdModeEnabled()) return;
-    AskYesOrNo("popup-options-hdModeRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+    const Action<> reset(this, &OptionsContext::Reset);
+    vantrel::Ask(
+        Choice(Localized("popup-options-hdModeRebootConfirmation")),
         [isOn = HdMode->IsOn.Value()] {
             AppModel::Settings().SetHdModeEnabled(StateOf(isOn));
             Restart();
         },
-        {this, &OptionsContext::Reset});
+        reset, reset);
 }
 
 /// Blocks the screen while the command runs. Restarts the game if it succeeds.
@@ -212,27 +209,23 @@ void OptionsContext::OnIncognito() {
     const bool isOn = IncognitoOn->IsOn;
     if (isOn == IsIncognito()) return;
     const Action<> reset(this, &OptionsContext::Reset);
-    AskYesOrNo(
-        "popup-options-incognitoRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
-        // the server stores whether the profile is visible, so this setting has the opposite value
-        [=] { RunAndRestart(New<SetAllowShowProfileCmd>(!isOn), nullptr, reset); }, reset);
+    vantrel::Ask(
+        Choice(Localized("popup-options-incognitoRebootConfirmation")),
+        // The command's argument says whether others can see the profile.
+        [=] { RunAndRestart(New<SetAllowShowProfileCmd>(!isOn), nullptr, reset); }, reset, reset);
 }
 
 void OptionsContext::OnInternalNotifications() {
     const bool areOn = AppModel::ReadUserOrUseCurrent().Notifications().IsEnabled();
     if (NotificationInternalOn->IsOn == areOn) return;
     const Action<> reset(this, &OptionsContext::Reset);
-    AskYesOrNo(
-        areOn ? "popup-options-notificationInternalDisabled-confirmation"
-              : "popup-options-notificationInternalEnabled-confirmation",
-        DialogResult::Yes, DialogResult::No,
-        [=] {
-            const Ref<SetNotificationSettingsCmd> cmd =
-                areOn ? Ref<SetNotificationSettingsCmd>(New<DisableNotificationsCmd>())
-                      : Ref<SetNotificationSettingsCmd>(New<EnableNotificationsCmd>());
-            cmd->IfFinished(reset)->Execute();
-        },
-        reset);
+    const Ref<SetNotificationSettingsCmd> cmd = areOn
+                                                    ? Ref<SetNotificationSettingsCmd>(New<DisableNotificationsCmd>())
+                                                    : Ref<SetNotificationSettingsCmd>(New<EnableNotificationsCmd>());
+    vantrel::Ask(
+        Localized(areOn ? "popup-options-notificationInternalDisabled-confirmation"
+                        : "popup-options-notificationInternalEnabled-confirmation"),
+        Agreed(cmd->IfFinished(reset)), reset, reset);
 }
 
 void OptionsContext::OnSave() {
@@ -252,13 +245,13 @@ void OptionsContext::OnLanguage() {
     const auto locale = LanguageHelper::ToLocale(language);
     if (language == CurrentLanguage(AppModel::ReadUserOrUseCurrent()) || String::IsNullOrEmpty(locale)) return;
     const Action<> reset(this, &OptionsContext::Reset);
-    AskYesOrNo(
-        "popup-options-languageRebootConfirmation", DialogResult::Ok, DialogResult::Cancel,
+    vantrel::Ask(
+        Choice(Localized("popup-options-languageRebootConfirmation")),
         [=] {
             RunAndRestart(
                 New<SetUserLocaleCmd>(locale), [locale] { AppModel::Settings().SaveDeviceLocale(locale); }, reset);
         },
-        reset);
+        reset, reset);
 }
 
 }

@@ -53,7 +53,7 @@
 #include "services/text/LocalizedText.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -190,18 +190,15 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
         New<OpenCooperativeAttackSlotCmd>(initiatorId, attackId, slotIndex)->BlockUi()->Execute();
     };
     if (CheckIfUserInAttack(AppModel::ReadUserOrUseCurrent(), initiatorId, attackId)) return open();
-    const auto answered = [=](DialogResult answer) {
-        if (answer == DialogResult::No) return open();
-        if (answer != DialogResult::Yes) return;
-        // The troops gather at the initiator's.
+    const auto join = [=] {
+        // The troops gather in the base of the player who started the attack.
         const auto state = New<TroopsSendingState>(
             TroopsFilterSettings::CooperativeAttack(AppModel::UserId(), initiatorId, {}, attackId,
                                                     TroopsOrderId::Attack, slotIndex),
             TroopsFilterCategories::ThisUserAll);
         TroopsSendingHelper::Open(state);
     };
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-jointAttack-sendTroopsChecking"),
-                                            DialogResult::Yes | DialogResult::No, answered);
+    Ask(Localized("popup-jointAttack-sendTroopsChecking"), join, open);
 }
 
 /// The last attack of whose end the player knows.
@@ -299,8 +296,7 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     if (AppModel::ReadUserOrUseCurrent().Alliance().Permissions().HasPermission(
             AlliancePermissionType::CooperativeAttackInitiation))
         return ActivateContinuousItem(item);
-    AppViewModel::Dialogs()->Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"),
-                                 [item] { ActivateContinuousItem(item); });
+    Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
 }
 
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {

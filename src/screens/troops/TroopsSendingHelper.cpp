@@ -4,7 +4,6 @@
 
 #include "base/Number.h"
 #include "core/AppModel.h"
-#include "engine/input/Pointers.h"
 #include "model/alliance/AllianceCityWrapper.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/CooperativeAttack.h"
@@ -69,17 +68,9 @@ using Counts = TroopsSendingHelper::Counts;
 
 namespace {
 
-/// With a way out on the second button.
+/// Tells the player about a problem. The second button leads to a place where the player can solve it.
 void OfferWayOut(const String& message, const char* secondButton, Action<> wayOut) {
-    const auto box = New<AlertPopupContextState>();
-    box->Message = message;
-    box->IsCancellable = true;
-    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
-    box->SecondButtonText = Localized(secondButton);
-    box->OnDialogResult = [wayOut](DialogResult answer) {
-        if (answer == DialogResult::Cancel) wayOut();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    Ask(Choice(message, nullptr, Localized(secondButton)), nullptr, std::move(wayOut));
 }
 
 Ref<const TroopsTypeInfo> TroopsOf(int32_t typeId) {
@@ -149,9 +140,8 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
         return AppViewModel::ErrorAlerts()->Open(PopupType::ErrorPopup, refusal);
     }
     if (!isNovice || isTargetNovice || isEnemy || !isGuarded) return action();
-    // A novice who attacks an experienced player isn't protected from him any more.
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(Localized("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser"), action));
+    // A novice who attacks an experienced player loses the protection from this player.
+    Ask(Warning(Localized("popups-attakingOnSkilledUserPopup-attakingOnSkilledUser")), action);
 }
 
 bool TroopsSendingHelper::IfUserOnMap() {
@@ -228,9 +218,7 @@ void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target,
             warning = "popups-robberiesCountPopup-resourceLimitReached";
     }
     if (!warning) return OpenTroopsSending(TroopsOrderId::Robbery, target, state);
-    AppViewModel::Dialogs()->Ask(
-        Localized(warning), [target, state] { OpenTroopsSending(TroopsOrderId::Robbery, target, state); },
-        DialogResult::Ok | DialogResult::Cancel);
+    Ask(Choice(Localized(warning)), [target, state] { OpenTroopsSending(TroopsOrderId::Robbery, target, state); });
 }
 
 void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state) {
@@ -257,20 +245,16 @@ Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool
     };
 }
 
-/// None are left: the player is led to those on sale.
+/// Tells the player that no missiles are left, and offers to open the shop if it sells some.
 static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
     const auto open = TroopsSendingHelper::FindMissilesOnSale(user, onlyHidden);
     if (!open)
         return Tell(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
                                : "controls-globalMapSector-havent-missiles");
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
-                                        : "controls-globalMapSector-missile-blackmarket");
-    box->IsCancellable = true;
-    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
-    box->FirstButtonText = Localized("forms-battleResultForm-Missile-control-get");
-    box->SecondButtonText = Localized("global-app_cancel");
-    AppViewModel::Dialogs()->Ask(box, open);
+    Ask(Choice(Localized(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
+                                    : "controls-globalMapSector-missile-blackmarket"),
+               Localized("forms-battleResultForm-Missile-control-get")),
+        open);
 }
 
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
@@ -322,8 +306,7 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
     const auto& mapLevel = Features()->SendTroopsAndGoTomapLevelLimit;
     const bool isOwn = sent.TroopsOwnerId == AppModel::UserId();
     if (sent.FromGlobalMap) {
-        Pointers::Surprise();  // where the button was, the map has others
-        forms->Close();
+        forms->Leave();
     } else if (sent.FromBunker) {
         forms->OpenPrevious();
     } else if (mapLevel && level < *mapLevel && sent.OrderId != TroopsOrderId::Return) {

@@ -4,10 +4,11 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/UserReadGuard.h"
+#include "screens/controls/Tell.h"
 #include "screens/forms/MarketStates.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -31,18 +32,11 @@ void VipItemsHelper::ActivateStatus() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();
     if (!user.Vip().ActiveState()) return OpenItems(hasItems, Categories::VipActivators);
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized("forms-vipStatus-statusActiveExplanationAlertText");
-    box->IsCancellable = true;
-    // The status can't be bought while it is active.
-    if (hasItems) {
-        box->Message = Localized("forms-vipStatus-statusActiveExplanationAlertText-longer");
-        box->FirstButtonText = Localized("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel");
-        box->OnDialogResult = [](DialogResult result) {
-            if (result == DialogResult::Ok) OpenItems(true, Categories::VipActivators);
-        };
-    }
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    // Activators can't be bought while the status is active, but those that the player has can be used.
+    if (!hasItems) return Tell("forms-vipStatus-statusActiveExplanationAlertText");
+    Ask(Suggestion(Localized("forms-vipStatus-statusActiveExplanationAlertText-longer"),
+              Localized("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel")),
+        [] { OpenItems(true, Categories::VipActivators); });
 }
 
 }

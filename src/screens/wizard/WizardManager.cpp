@@ -36,7 +36,7 @@
 #include "view/shell/ErrorPopupManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -503,12 +503,12 @@ void WizardManager::CancelWizard() {
 void WizardManager::TrySkipWizard() {
     if (!_activeWizard) return;
     if (!Has(SkipConfirmationList, _activeWizard->Id)) return SkipWizard();
-    const auto box = Warning(Localized("wizard-popup-skipConfirmation"), [self = Weak<WizardManager>(this)] {
-        if (const auto manager = self.Lock()) manager->SkipWizard();
-    });
+    const auto box = Warning(Localized("wizard-popup-skipConfirmation"));
     box->FirstButtonText = Localized("wizard-popup-skipButton");
     box->SecondButtonText = Localized("wizard-popup-dontSkipButton");
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    Ask(box, [self = Weak<WizardManager>(this)] {
+        if (const auto manager = self.Lock()) manager->SkipWizard();
+    });
 }
 
 void WizardManager::SkipWizard() {

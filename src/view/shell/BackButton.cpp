@@ -11,7 +11,7 @@
 #include "services/text/Localizer.h"
 #include "view/shell/Popup.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
 
@@ -38,8 +38,7 @@ void BackButtonLogic::GoBack() {
 }
 
 void BackButtonLogic::AskToLeave() {
-    AppViewModel::Dialogs()->OpenMessageBox(
-        Warning(Localizer::SafeLocalize("popup-exitGameConfirmation"), &EngineApplication::Quit));
+    Ask(Warning(Localizer::SafeLocalize("popup-exitGameConfirmation")), &EngineApplication::Quit);
 }
 
 static std::vector<BackKeyBinding*> Shown;

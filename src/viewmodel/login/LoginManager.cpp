@@ -324,15 +324,11 @@ void LoginManager::SwitchToMainScene(const Callback& done) {
     const auto update = BuildSettingsConfig::UpdateUrl();
     if (String::IsNullOrEmpty(update) || AppModel::Settings().GameServer()->Credentials()->ClientVersionIsLatest())
         return open();
-    auto box = New<AlertPopupContextState>();
-    box->Message = Localizer::SafeLocalize("controls-alertPopup-newVersionAvaliable");
-    box->Buttons = DialogResult::Ok | DialogResult::Cancel;
-    box->IsCancellable = true;
-    box->OnDialogResult = [open, update](DialogResult result) {
-        if (result == DialogResult::Ok) AppViewModel::AppView()->OpenUrl(update);
+    const auto updateAndOpen = [open, update] {
+        AppViewModel::AppView()->OpenUrl(update);
         open();
     };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    vantrel::Ask(Choice(Localizer::SafeLocalize("controls-alertPopup-newVersionAvaliable")), updateAndOpen, open, open);
 }
 
 }

@@ -338,20 +338,15 @@ void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
     if (!rival) return start();
     // Only one of them can take it.
     const auto initiator = AppModel::UserNotes()[rival->InitiatorUserId];
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized("controls-globalMapAllianceMenu-jointAttackOfAlly",
-                             initiator ? initiator->SectorName : Localized("common-unknown"));
-    box->IsCancellable = true;
-    box->Buttons = DialogResult::Yes | DialogResult::No;
-    box->FirstButtonText = Localized("controls-globalMapAllianceMenu-showAttackOfAlly");
-    box->SecondButtonText = Localized("controls-globalMapAllianceMenu-startAnotherAttack");
-    box->OnDialogResult = [self = Ref(this), start, attack = UserRef(user, rival)](DialogResult answer) {
-        if (answer == DialogResult::No) return start();
-        if (answer != DialogResult::Yes) return;
+    const auto question = Choice(Localized("controls-globalMapAllianceMenu-jointAttackOfAlly",
+                                           initiator ? initiator->SectorName : Localized("common-unknown")),
+                                 Localized("controls-globalMapAllianceMenu-showAttackOfAlly"),
+                                 Localized("controls-globalMapAllianceMenu-startAnotherAttack"));
+    const auto show = [self = Ref(this), attack = UserRef(user, rival)] {
         self->ClosePopup();
         AppViewModel::Forms()->Open(FormType::JointAttackDetailsForm, New<JointAttackDetailsState>(attack));
     };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    vantrel::Ask(question, show, start);
 }
 
 void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
@@ -377,8 +372,7 @@ void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint
     }
     if (!TroopsSendingHelper::TryGetAlert(AppModel::ReadUserOrUseCurrent(), info)) return Send(order, isJoint);
     if (!info.NeedAction) return AppViewModel::Dialogs()->OpenMessageBox(info.LocalizedText());
-    AppViewModel::Dialogs()->Ask(info.LocalizedText(),
-                                 [self = Ref(this), order, isJoint] { self->Send(order, isJoint); });
+    vantrel::Ask(info.LocalizedText(), [self = Ref(this), order, isJoint] { self->Send(order, isJoint); });
 }
 
 void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint) {

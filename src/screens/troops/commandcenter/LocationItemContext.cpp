@@ -39,7 +39,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/MapHelper.h"
 #include "viewmodel/ScreenTypes.h"
@@ -273,12 +273,10 @@ void LocationItemContext::CollectMineResources() {
 
 void LocationItemContext::OnSendClick() {
     if (!IsDynamicMine) {
-        const auto choose = [id = _id](DialogResult answer) {
-            if (answer == DialogResult::Yes)
-                LocationsHelper::Send(-id, TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
+        const auto choose = [](int64_t id) {
+            LocationsHelper::Send(-id, TroopsFilterCategories::ThisUserInOtherSector, TroopsOrderId::Return);
         };
-        return AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-commandCenter-mines-leave"),
-                                                       DialogResult::Yes | DialogResult::No, choose);
+        return Ask(Localized("forms-commandCenter-mines-leave"), choose, _id);
     }
     if (const auto collect = LocationsHelper::CollectResourcesFromDynamicMine(_id))
         Ask(Localized("items-dynamicMine-onSend"), collect);

@@ -107,9 +107,9 @@ void UnitMoveProgressContext::OnCancelClick() {
         if (wayBack == WayBack::WithItem) return OfferItems(self, unitRef);
         wayBack == WayBack::Free ? void(self->Do(cmd)) : Tell("errorCodes-tooLateToCancel");
     };
-    Ask(Localized(unit->TradingPayload ? "controls-actionPanel-tracking-cancelTradingUnit"
-                                       : "controls-actionPanel-tracking-cancelAlert-confirmation"),
-        callBack);
+    vantrel::Ask(Localized(unit->TradingPayload ? "controls-actionPanel-tracking-cancelTradingUnit"
+                                                : "controls-actionPanel-tracking-cancelAlert-confirmation"),
+                 callBack);
 }
 
 void UnitMoveProgressContext::OnBackClick() { OfferItems(Ref(this), _unitRef); }

@@ -165,8 +165,7 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto bonus = AttackBonus->EffectTimeLeft(user);
     const auto travel = BattlesParameters->TroopsTravelTime();
     if (!bonus || !travel || *bonus >= *travel + TimeSpan::FromMinutes(CollectingMinutes())) return create();
-    AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-createJointAttack-bonusEarlyExpire"),
-                                            DialogResult::Ok, [create](DialogResult) { create(); });
+    AppViewModel::Dialogs()->Tell(Localized("forms-createJointAttack-bonusEarlyExpire"), create);
 }
 
 Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAttack() const {

@@ -43,7 +43,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -319,7 +319,7 @@ Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
 void JointAttackDetailsFormContext::RemoveAttack() {
     if (!CanRemoveAttack) return;
     // It may leave while the player thinks about it.
-    Ask(Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation")),
+    vantrel::Ask(Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation")),
         [self = Ref(this), cancel = EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId))] {
             if (self->CanRemoveAttack) cancel();
         });
@@ -333,15 +333,11 @@ void JointAttackDetailsFormContext::SendAttack() {
         const auto& data = *StaticData::Current()->CooperativeAttackData;
         const int32_t typeId = data.CooperativeAttackLimitTechnology, level = data.InstantSendAttackTechnologyLevel;
         const auto type = StaticData::GetObjectType(typeId);
-        return AppViewModel::Dialogs()->OpenMessageBox(
-            Localized("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
-                 type ? LocalizedText::TextOf(type->Name) : String(""), level),
-            DialogResult::Ok | DialogResult::Cancel,
-            [typeId](DialogResult answer) {
-                if (answer == DialogResult::Cancel)
-                    AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
-            },
-            Localized("forms-troopsSending-alertButton-upgradeTechnology"));
+        const auto message = Localized("forms-jointAttackDetails-techHasLowLevel-upgradeVantrelTech",
+                                       type ? LocalizedText::TextOf(type->Name) : String(""), level);
+        return vantrel::Ask(
+            Choice(message, nullptr, Localized("forms-troopsSending-alertButton-upgradeTechnology")), nullptr,
+            [typeId] { AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false)); });
     }
     const bool isAnyOnTheWay = attack->Slots.Any([&](const auto& slot) {
         return slot->TroopsInfo && slot->TroopsInfo->ArrivalTime &&
@@ -352,9 +348,7 @@ void JointAttackDetailsFormContext::SendAttack() {
                                 : "forms-jointAttackDetails-sendAttackNowConfirmation");
     // The player may have raised a shield since he planned it.
     TroopsDispatch::ConfirmJointAttack(
-        [self = Ref(this), question, send = EndBy(New<SendCooperativeAttackCmd>(attack->Id))] {
-            self->Ask(question, send);
-        });
+        [question, send = EndBy(New<SendCooperativeAttackCmd>(attack->Id))] { vantrel::Ask(question, send); });
 }
 
 void JointAttackDetailsFormContext::ApplyPowerBonus() {

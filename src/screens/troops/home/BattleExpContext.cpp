@@ -37,7 +37,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -165,9 +165,10 @@ void BattleExpItemContext::OnReassignPointsClicked() {
         BlackMarketItemTypeId::RedistributeTroopsTierUpgradePointsItems);
     state->Header = Localized("form-battleExp-alert-bayAndApplayRedistribute-title");
     state->Description = Localized("form-battleExp-alert-bayAndApplayRedistribute-text");
-    state->Use = [tierId = TierId(), troopsTypeId = _troops->Id](const Ref<const BlackMarketItem>&) {
-        New<RedistributeUpgradePointsCmd>(tierId, 0, 0)->IfOk([troopsTypeId] { OpenPoints(troopsTypeId); })->Execute();
-    };
+    const auto redistribute = New<RedistributeUpgradePointsCmd>(TierId(), 0, 0)->IfOk([troopsTypeId = _troops->Id] {
+        OpenPoints(troopsTypeId);
+    });
+    state->Use = [use = Agreed(redistribute)](const Ref<const BlackMarketItem>&) { use(); };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
@@ -277,16 +278,11 @@ void BattleExpUnitExpPopupContext::Give(IntProperty& points, int32_t count, bool
     Show();
 }
 
-static void AskToGoBack(const char* question, const char* back, const char* goOn, Action<> action) {
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized(question);
-    box->FirstButtonText = Localized(back);
-    box->SecondButtonText = Localized(goOn);
-    box->Buttons = DialogResult::Yes | DialogResult::No;
-    box->OnDialogResult = [action](DialogResult result) {
-        if (result == DialogResult::No) action();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+/// Reminds the player of points that aren't used yet. The first button leads back to them, the second one calls `goOn`.
+static void RemindOfPoints(const String& question, const String& back, const String& next, Action<> goOn) {
+    const auto box = Choice(question, back, next);
+    box->IsCancellable = false;
+    Ask(box, nullptr, std::move(goOn));
 }
 
 void BattleExpUnitExpPopupContext::OnApplyClick() {
@@ -294,15 +290,16 @@ void BattleExpUnitExpPopupContext::OnApplyClick() {
     const auto apply = Agreed(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints),
                               {this, &BattleExpUnitExpPopupContext::ClosePopup});
     if (CurrentFreePoints == 0) return apply();
-    AskToGoBack("popup-battleExpActivated-alert-applyWithUnallocatedPoints",
-                "popup-battleExpActivated-alert-apply-buttons-return",
-                "popup-battleExpActivated-alert-apply-buttons-apply", apply);
+    RemindOfPoints(Localized("popup-battleExpActivated-alert-applyWithUnallocatedPoints"),
+                   Localized("popup-battleExpActivated-alert-apply-buttons-return"),
+                   Localized("popup-battleExpActivated-alert-apply-buttons-apply"), apply);
 }
 
 void BattleExpUnitExpPopupContext::OnCloseClick() {
-    AskToGoBack("popup-battleExpActivated-alert-closeWithUnallocatedPoints",
-                "popup-battleExpActivated-alert-close-buttons-return",
-                "popup-battleExpActivated-alert-close-buttons-exit", {this, &BattleExpUnitExpPopupContext::ClosePopup});
+    RemindOfPoints(Localized("popup-battleExpActivated-alert-closeWithUnallocatedPoints"),
+                   Localized("popup-battleExpActivated-alert-close-buttons-return"),
+                   Localized("popup-battleExpActivated-alert-close-buttons-exit"),
+                   {this, &BattleExpUnitExpPopupContext::ClosePopup});
 }
 
 }

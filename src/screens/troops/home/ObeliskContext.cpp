@@ -30,7 +30,7 @@
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -200,8 +200,9 @@ void ObeliskContext::OnApply() {
         isFree = user.Skills().PointDiscardsCount() == 0 && (takesItems || !price || price->IsEmpty());
     }
     if (isFree)
-        return Ask(Warning(text("forms-obelisk-firstDiscardConfirmation")),
-                   takesItems ? discard(New<DiscardPointsByItemCmd>(_marks)) : discard(New<DiscardPointsCmd>(_marks)));
+        return vantrel::Ask(
+            Warning(text("forms-obelisk-firstDiscardConfirmation")),
+            takesItems ? discard(New<DiscardPointsByItemCmd>(_marks)) : discard(New<DiscardPointsCmd>(_marks)));
     if (const auto items = BuyAndUseItemParamsBuilder::BuildForDiscardSkills()) {
         items->Use = [use = discard(New<DiscardPointsByItemCmd>(_marks))](const Ref<const BlackMarketItem>&) { use(); };
         return AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items);
@@ -246,7 +247,7 @@ void SkillInfoPopupContext::OnClick() {
     ClosePopup();
     if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0)
         return New<ImproveSkillCmd>(CurrentState->TypeId)->Execute();
-    AppViewModel::Dialogs()->Ask(Localized("Skill_NotEnoughSkillPoints"), [] {
+    Ask(Localized("Skill_NotEnoughSkillPoints"), [] {
         AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
     });
 }

@@ -22,7 +22,7 @@
 #include "services/text/LocalizedText.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/AppViewModelOf.h"
-#include "viewmodel/IDialogManager.h"
+#include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/MapHelper.h"
 #include "viewmodel/ScreenTypes.h"
@@ -95,17 +95,11 @@ void RaidLocationContext::OnMoveToMap() {
         AppViewModelOf<MainSceneManager>::Impl()->OpenMap(pos);
     };
     if (IsForMapOnly(_id, IsFutureLocation, Level)) return go();
-    const auto box = New<AlertPopupContextState>();
-    box->Message = Localized("controls-raidLocationAvatarTemplate-goToMapAlert");
-    box->IsCancellable = true;
-    box->Buttons = DialogResult::Yes | DialogResult::No;
-    box->FirstButtonText = Localized("popups-teleportInfoPopup-toMap");
-    box->SecondButtonText = Localized(IsAttacking ? "forms-common-troopsOrderIdAttack" : "forms-radar-defend");
-    box->OnDialogResult = [held = Ref(this), go](DialogResult answer) {
-        if (answer == DialogResult::Yes) go();
-        if (answer == DialogResult::No) held->Action();
-    };
-    AppViewModel::Dialogs()->OpenMessageBox(box);
+    const auto question =
+        Choice(Localized("controls-raidLocationAvatarTemplate-goToMapAlert"),
+               Localized("popups-teleportInfoPopup-toMap"),
+               Localized(IsAttacking ? "forms-common-troopsOrderIdAttack" : "forms-radar-defend"));
+    vantrel::Ask(question, go, [held = Ref(this)] { held->Action(); });
 }
 
 void RaidLocationContext::OpenSideMission() {

@@ -369,7 +369,7 @@ void TroopsSendingContext::OnClickSendTroops() {
     const bool leavesGeneral = GeneralControl->IsAvailable && !GeneralControl->IsSelected &&
                                Selection->IsAllSectorSelected &&
                                (Category() == ThisUserInOtherSector || Category() == AllyUnit);
-    leavesGeneral ? Ask(Localized("common-alerts-generalIsNotSelect"), send) : send();
+    leavesGeneral ? vantrel::Ask(Localized("common-alerts-generalIsNotSelect"), send) : send();
 }
 
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
@@ -402,7 +402,7 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
                  attack->DepartureTime < user.Normalization().Time() + *travelTime;
     }
     const auto join = [self = Ref(this), army] { self->TakeSlot(army); };
-    isLate ? Ask(Localized("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
+    isLate ? vantrel::Ask(Localized("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
 }
 
 void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {

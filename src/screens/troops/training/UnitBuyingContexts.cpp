@@ -82,7 +82,7 @@ void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t 
             question = TroopsTexts::GetUpkeepQuestion(user, type.Id, count);
     }
     if (question.IsNull()) return action();
-    AppViewModel::Dialogs()->Ask(question, action, DialogResult::Ok | DialogResult::Cancel);
+    vantrel::Ask(Choice(question), action);
 }
 
 void UnitInfoBaseContext::StartTrainingUnits() {

@@ -147,12 +147,7 @@ void WizardFormHelper::StartWizard(int32_t index) const {
 void WizardFormHelper::OnClick() const {
     const auto form = Node()->GetInParents<Form>();
     if (!form || !form->Context()) return;
-    if (IsLocked(form->Type())) {
-        const auto box = New<AlertPopupContextState>();
-        box->Message = Localized("wizard-QuestionMarks-LockedBuilding");
-        box->IsCancellable = true;
-        return AppViewModel::Dialogs()->OpenMessageBox(box);
-    }
+    if (IsLocked(form->Type())) return vantrel::Tell("wizard-QuestionMarks-LockedBuilding");
     const int32_t tab = GetNumber(*form, {"Tabs", "TabIndex"}).value_or(AnyTab);
     switch (form->Type()) {
     case TournamentForm: return ExplainTournament(*form, tab);

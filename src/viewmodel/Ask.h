@@ -1,0 +1,29 @@
+#pragma once
+
+#include "base/Action.h"
+#include "base/String.h"
+
+namespace vantrel {
+
+class AlertPopupContextState;
+
+/// Asks the player a question. Calls `onYes` after the first button ("Yes" or "OK"), `onNo` after the second one and
+/// `onClosed` if the player closes the question without an answer.
+///
+/// In a context, use its own `Ask`, which makes sure that the answer is about the thing that the player was asked
+/// about.
+void Ask(const String& question, Action<> onYes, Action<> onNo = nullptr, Action<> onClosed = nullptr);
+void Ask(const Ref<AlertPopupContextState>& question, Action<> onYes, Action<> onNo = nullptr,
+         Action<> onClosed = nullptr);
+
+/// Returns a question about something that can't be undone. Its "Yes" button is red.
+///
+///     Ask(Warning(Localized("friends-remove")), New<RemoveFriendCmd>(_id));
+Ref<AlertPopupContextState> Warning(const String& question);
+/// Returns a question with other buttons than "Yes" and "No". Without texts, the buttons are "OK" and "Cancel".
+Ref<AlertPopupContextState> Choice(const String& question, const String& firstButton = nullptr,
+                                   const String& secondButton = nullptr);
+/// Returns a message whose first button leads to another place, for example to a shop. The second one is "Close".
+Ref<AlertPopupContextState> Suggestion(const String& message, const String& firstButton);
+
+}
