@@ -22,6 +22,7 @@
 #include "engine/drawing/Png.h"
 #include "engine/input/Pointers.h"
 #include "engine/input/ScreenPoint.h"
+#include "engine/input/TapGuard.h"
 #include "engine/widgets/ScrollView.h"
 #include "engine/widgets/Selectable.h"
 #include "model/player/UserGameData.h"
@@ -419,7 +420,7 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
         if (!node) return _obstacle = "There is no " + std::string(path), false;
         if (AppViewModel::WaitingView()->Active) return _obstacle = "The game waits", false;
         const auto at = PlaceOf(path);
-        if (Pointers::IsSettling(at)) return _obstacle = "The screen has just changed", false;
+        if (TapGuard::Ignores(at)) return _obstacle = "The screen has just changed", false;
         // Lists that are scrolled by a camera never stand still to the last digit.
         if (const auto last = std::exchange(before, at); !last || (*last - at).Length() > 0.5f)
             return _obstacle = "It moves", false;
@@ -448,7 +449,7 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
             Input::TellTouch(0, TouchPhase::Began, *before);
             Engine::Frame();
             // Something else may have come there meanwhile, or be on its way.
-            const bool isTaken = taker && TakerAt(*before) == taker && !Pointers::IsSettling(*before);
+            const bool isTaken = taker && TakerAt(*before) == taker && !TapGuard::Ignores(*before);
             Input::TellTouch(0, isTaken ? TouchPhase::Ended : TouchPhase::Canceled, *before);
             Engine::Frame();
             return isTaken;
@@ -496,7 +497,7 @@ Vector2 ScreenPlayer::PlaceOf(const SceneNode& node) {
 }
 
 void ScreenPlayer::TapAt(Vector2 at) {
-    while (Pointers::IsSettling(at)) Engine::Frame();
+    while (TapGuard::Ignores(at)) Engine::Frame();
     for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
         Input::TellTouch(0, phase, at);
         Engine::Frame();

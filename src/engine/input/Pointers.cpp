@@ -10,6 +10,7 @@
 #include "engine/input/ITakesGrip.h"
 #include "engine/input/Input.h"
 #include "engine/input/ScreenPoint.h"
+#include "engine/input/TapGuard.h"
 
 namespace vantrel {
 
@@ -18,34 +19,14 @@ VANTREL_FRAME_STEP(Reset, &Pointers::Clear)
 
 namespace {
 
-constexpr float DoubleClickTime = 0.3f;
+constexpr float DoubleClickTime = 0.3f;  // seconds
 constexpr float DragThreshold = 10;  // a press becomes a drag after so many pixels
-/// Impatient players tap again within this time, in seconds.
-constexpr float ImpatienceTime = 0.6f;
-/// If a player still taps after this time, they have seen what is on the screen now, in seconds.
-constexpr float SeenTime = 1.5f;
-/// For this time after a tap, an answer of the server can still change what is at that place, in seconds.
-constexpr float AnswerTime = 5;
-/// If a frame takes longer than this, for example because it opens a screen, the player hasn't seen anything new during
-/// the rest of it. In seconds.
-constexpr float FrameTime = 0.1f;
 
 struct State {
     std::map<int32_t, PointerEvent> pointers;  // a map, because its elements never move in memory
     Link<SceneNode> selected;
     std::vector<Canvas::Shown> shown;
     bool isEnabled = true;
-    float settlesUntil = 0;
-    struct {
-        Link<SceneNode> node;
-        Vector2 position;
-        float time = -AnswerTime;
-        /// The node that is at the place of the last tap now, since when it is there, and the last time at which the
-        /// player can't have seen it yet.
-        Link<SceneNode> there;
-        float came = -SeenTime;
-        float changed = -ImpatienceTime;
-    } lastTap;
     bool isSelecting = false;
 };
 State& Root() {
@@ -113,9 +94,7 @@ void Press(PointerEvent& event, Vector2 position) {
 
     const auto clickedBefore = event.clicked;
     const float now = EngineFrame::Current().UnscaledTime;
-    const bool isSettling = Pointers::IsSettling(position);
-    if (isSettling) Root().lastTap.changed = now;  // a third tap is also meant for the old thing
-    const auto tapped = isSettling ? nullptr : event.hit;
+    const auto tapped = TapGuard::Accept(position) ? event.hit : nullptr;
     event.clicked = Pointers::FindTaker<ITakesPointerClick>(tapped);
     event.dragged = Pointers::FindTaker<ITakesDrag>(event.hit);
     event.pressed = Pointers::FindTaker<ITakesPointerDown>(tapped);
@@ -127,20 +106,13 @@ void Press(PointerEvent& event, Vector2 position) {
     Pointers::Send(event.pressed, &ITakesPointerDown::OnPointerDown, event);
 }
 
-/// A player who drags or scrolls has seen what appears there. This isn't certain right after a change.
-void ForgetLastTap() {
-    auto& last = Root().lastTap;
-    const float now = EngineFrame::Current().UnscaledTime;
-    if (now - last.changed >= ImpatienceTime) last.time = now - AnswerTime;
-}
-
 void Drag(PointerEvent& event) {
     if (!event.dragged || event.delta == Vector2()) return;
     if (!event.dragging) {
         const float way = (event.position - event.pressPosition).Length();
         if (event.useDragThreshold && way < DragThreshold) return;
         event.dragging = true;
-        ForgetLastTap();
+        TapGuard::OnMoved();
         Pointers::Send(event.dragged, &ITakesBeginDrag::OnBeginDrag, event);
         // Another node handles the drag, so release the pressed one.
         if (event.pressed != event.dragged) {
@@ -155,15 +127,13 @@ void Release(PointerEvent& event, bool isCanceled) {
     event.canceled = isCanceled;
     // Remove the node first. The called code can disable the pointers, which would release it again.
     Pointers::Send(std::exchange(event.pressed, nullptr), &ITakesPointerUp::OnPointerUp, event);
-    const float now = EngineFrame::Current().UnscaledTime;
     const auto meets = [&event](const Link<SceneNode>& hit) {
         return event.clicked == Pointers::FindTaker<ITakesPointerClick>(hit);
     };
     // A button that shrinks while it is pressed has its normal size again, so check the position a second time.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
         (meets(event.hit) || meets(Pointers::HitAt(event.position).node))) {
-        if (!event.dragging)
-            Root().lastTap = {event.clicked, event.position, now, event.clicked, now, now};
+        if (!event.dragging) TapGuard::OnTapped(event.clicked, event.position);
         Pointers::Send(event.clicked, &ITakesPointerClick::OnPointerClick, event);
     }
     if (!isCanceled && Pointers::IsEnabled() && event.dragging && event.dragged)
@@ -194,16 +164,6 @@ void FollowTouch(const Touch& touch) {
     if (touch.id != 0 || !Input::HasMouse()) Enter(event, nullptr);
 }
 
-/// Notices when something else appears at the place of the last tap. The player may still be tapping there while
-/// waiting for an answer.
-void WatchLastTap() {
-    auto& last = Root().lastTap;
-    const float now = EngineFrame::Current().UnscaledTime;
-    if (now - last.time >= AnswerTime) return;
-    const auto there = Pointers::FindTaker<ITakesPointerClick>(Pointers::HitAt(last.position).node);
-    if (std::exchange(last.there, there) != there && there != last.node) last.came = last.changed = now;
-}
-
 /// Removes lifted fingers when it is too late for a double click.
 void ForgetFingers() {
     const float now = EngineFrame::Current().UnscaledTime;
@@ -219,7 +179,7 @@ void FollowMouse() {
     MoveTo(event, Input::Pointer());
     event.wheel = Input::Wheel();
     if (event.wheel == Vector2()) return;
-    ForgetLastTap();
+    TapGuard::OnMoved();
     Pointers::Send(Pointers::FindTaker<ITakesScroll>(event.hit), &ITakesScroll::OnScroll, event);
 }
 
@@ -289,34 +249,6 @@ void Pointers::SetEnabled(bool enabled) {
     }
 }
 
-static void SettleFor(float seconds) noexcept {
-    auto& until = Root().settlesUntil;
-    until = std::max(until, EngineFrame::Current().UnscaledTime + seconds);
-}
-void Pointers::Settle() noexcept { SettleFor(DoubleClickTime); }
-void Pointers::Surprise(float seconds) noexcept { SettleFor(seconds); }
-bool Pointers::IsSettling(Vector2 position) {
-    const auto& state = Root();
-    const float now = EngineFrame::Current().UnscaledTime;
-    if (now < state.settlesUntil) return true;
-    const auto& last = state.lastTap;
-    return now - last.changed < ImpatienceTime && now - last.came < SeenTime &&
-           (position - last.position).Length() <= 3 * DragThreshold &&
-           FindTaker<ITakesPointerClick>(HitAt(position).node) != last.node;
-}
-
-void Pointers::Renew(const Link<SceneNode>& node) {
-    auto& last = Root().lastTap;
-    const float now = EngineFrame::Current().UnscaledTime;
-    if (now - last.time >= AnswerTime || (last.node != node && last.there != node)) return;
-    last.node = nullptr;
-    last.there = node;
-    last.changed = now;
-    // The button looks almost the same but may now cost something. Only a pause in tapping shows that the player has
-    // seen it.
-    last.came = INFINITY;
-}
-
 bool Pointers::PassDragOn(PointerEvent& event) {
     const auto above = event.dragged ? FindTaker<ITakesDrag>(event.dragged->Parent()) : nullptr;
     if (!above) return false;
@@ -338,14 +270,9 @@ void Pointers::Select(const Link<SceneNode>& node) {
 }
 
 void Pointers::Process() {
-    const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
-    Root().settlesUntil += stalled;
-    Root().lastTap.time += stalled;
-    Root().lastTap.came += stalled;
-    Root().lastTap.changed += stalled;
+    TapGuard::OnFrame();
     if (!Root().isEnabled) return;
     ForgetFingers();
-    WatchLastTap();
     for (const auto& touch : std::vector(Input::Touches())) {
         if (!Root().isEnabled) return;
         FollowTouch(touch);
@@ -354,6 +281,9 @@ void Pointers::Process() {
     FollowKeys();
 }
 
-void Pointers::Clear() { Root() = {}; }
+void Pointers::Clear() {
+    Root() = {};
+    TapGuard::Clear();
+}
 
 }

@@ -22,17 +22,6 @@ public:
     /// While the pointers are disabled, no events are sent. Disabling them ends all current presses.
     static bool IsEnabled() noexcept;
     static void SetEnabled(bool enabled);
-    /// Call this when something appears or disappears on the screen. For a moment, presses can drag but not tap,
-    /// because a tap may still be meant for the old content.
-    static void Settle() noexcept;
-    /// Like `Settle`, but for a longer time. Call this if the player hasn't caused the change. Use a longer time if a
-    /// careless tap would buy something.
-    static void Surprise(float seconds = 0.8f) noexcept;
-    /// Returns true if taps at this position are ignored at the moment. This is also the case if something else has
-    /// just replaced the thing that the player has tapped.
-    static bool IsSettling(Vector2 position);
-    /// Call this when a tap on the node begins to have another effect. Taps on it are then ignored for a moment.
-    static void Renew(const Link<SceneNode>& node);
 
     /// Call this in `OnBeginDrag` if your component doesn't want the drag. It is passed to the next node above that
     /// accepts drags. Returns false if there is none.

@@ -4,7 +4,7 @@
 
 #include "core/AppModel.h"
 #include "core/Guarded.h"
-#include "engine/input/Pointers.h"
+#include "engine/input/TapGuard.h"
 #include "screens/notifications/NotificationsContext.h"
 #include "screens/scene/MainSceneContext.h"
 #include "screens/scene/MainSceneManager.h"
@@ -97,7 +97,7 @@ void PopupQueue::OpenNext() {
 
 void PopupQueue::Open(const Entry& entry) {
     if (entry.isDue && !entry.isDue()) return entry.onTurn.SafeInvoke(false);
-    Pointers::Surprise();
+    TapGuard::OnScreenChange(TapGuard::Change::Unasked);
     if (entry.form) return AppViewModel::Forms()->OpenSync(*entry.form, FormNavigation::OpenWithState(entry.state));
     _current = entry;
     try {

@@ -4,7 +4,6 @@
 
 #include "base/Register.h"
 #include "core/AppModel.h"
-#include "engine/input/Pointers.h"
 #include "model/map/TroopsOrderId.h"
 #include "model/market/PromotionOfferSettings.h"
 #include "model/market/UserPromotionOffer.h"
@@ -100,16 +99,7 @@ void PromotionPackDelayedActionsContext::TryOpenTrigger() {
     const auto scene = MainSceneManager::Scene();
     if (!AppModel::IsActive() || !scene || !scene->AutoFirstOpening->IsConditionsSatisfied() || IsAnythingOpen())
         return;
-    Ref<TriggerState> state;
-    {
-        const auto user = AppModel::ReadUserOrUseCurrent();
-        if (const auto offer = AutoOpenQueries::FindTrigger(user)) state = New<TriggerState>(UserRef(user, offer));
-    }
-    // At once: whoever else waits for this frame would show it a second time.
-    if (!state) return;
-    Pointers::Surprise(AutoOpenQueries::OfferSurprise);
-    AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
-    _queries.Clear();  // one is enough
+    if (AutoOpenQueries::OpenTriggerSync()) _queries.Clear();  // one offer is enough
 }
 
 void PromotionPackDelayedActionsContext::OnEnabled() { AppViewModel::Forms()->OnFormClosed().Subscribe(_onFormClosed); }

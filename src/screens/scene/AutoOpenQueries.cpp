@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/AppModel.h"
-#include "engine/input/Pointers.h"
+#include "engine/input/TapGuard.h"
 #include "model/economy/FutureCityWrapper.h"
 #include "model/market/BluelightWrapper.h"
 #include "model/market/DailyRewardWrapper.h"
@@ -102,8 +102,20 @@ Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
     return latest == offers.end() ? nullptr : *latest;
 }
 
-bool AutoOpenQueries::OpenTrigger(const UserReadGuard& user) {
-    const auto offer = FindTrigger(user);
+bool AutoOpenQueries::OpenTriggerSync() {
+    Ref<TriggerState> state;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        if (const auto offer = FindTrigger(user)) state = New<TriggerState>(UserRef(user, offer));
+    }
+    if (!state) return false;
+    TapGuard::OnScreenChange(TapGuard::Change::Offer);
+    AppViewModel::ModalPopups()->OpenSync(PopupType::TriggerPopup, state);
+    return true;
+}
+
+static bool OpenTrigger(const UserReadGuard& user) {
+    const auto offer = AutoOpenQueries::FindTrigger(user);
     if (offer) AppViewModel::ModalPopups()->Open(PopupType::TriggerPopup, New<TriggerState>(UserRef(user, offer)));
     return offer != nullptr;
 }
@@ -163,7 +175,7 @@ static bool TryOpen(const UserReadGuard& user, Type type) {
                    OpenBank(user, promotions.GetRetentionPromotions([](const UserPromotionOffer& offer) {
                        return offer.StateId != PromotionOfferStateId::Bought;
                    }));
-        case Type::Trigger: return AutoOpenQueries::OpenTrigger(user);
+        case Type::Trigger: return OpenTrigger(user);
         case Type::Discount:
             return allowsOffers &&
                    OpenBank(user, promotions.GetActivePromotions(PromotionOfferTypeId::AggressiveDiscounts));
@@ -217,7 +229,7 @@ std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& u
         const auto type = _waiting.back();
         _waiting.pop_back();
         if (!TryOpen(user, type)) continue;
-        Pointers::Surprise(OfferSurprise);
+        TapGuard::OnScreenChange(TapGuard::Change::Offer);
         return type;
     }
     return {};

@@ -20,9 +20,6 @@ VANTREL_ENUM(AutoOpenItemType, int32_t,
 /// The windows that are still to be tried.
 class AutoOpenQueries {
 public:
-    /// For so long nobody buys what has opened by itself where he was about to tap something else.
-    static constexpr float OfferSurprise = 1.5f;
-
     /// At the start of the game.
     static AutoOpenQueries First();
     /// Some minutes later.
@@ -32,8 +29,9 @@ public:
 
     /// The latest offer that fits to what has happened to the player and that he hasn't seen; null when there is none.
     static Ref<UserPromotionOffer> FindTrigger(const UserReadGuard& user);
-    /// False when there is none.
-    static bool OpenTrigger(const UserReadGuard& user);
+    /// Opens the offer of `FindTrigger` immediately, so that nothing else can open it in the same frame. Returns false
+    /// if there is none.
+    static bool OpenTriggerSync();
 
     bool IsEmpty() const noexcept { return _waiting.empty(); }
     void Clear() noexcept { _waiting.clear(); }

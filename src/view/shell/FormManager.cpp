@@ -1,7 +1,7 @@
 #include "view/shell/FormManager.h"
 
 #include "core/LogManager.h"
-#include "engine/input/Pointers.h"
+#include "engine/input/TapGuard.h"
 #include "engine/nodes/SceneNode.h"
 #include "view/shell/LayerManager.h"
 #include "view/shell/ScreenTemplates.h"
@@ -57,7 +57,8 @@ void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::C
 void FormManager::Leave() {
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), last = _openings] {
-            if (held->_chain.Count() > 0 && held->_chain.Last().Opening <= last) Pointers::Surprise();
+            if (held->_chain.Count() > 0 && held->_chain.Last().Opening <= last)
+                TapGuard::OnScreenChange(TapGuard::Change::Unasked);
             held->LeaveSync(0, last);
         },
         "Forms.Leave");
@@ -174,7 +175,7 @@ void FormManager::RemovePreviousSync() {
 }
 
 void FormManager::CloseSync() {
-    if (_chain.Count() > 0) Pointers::Settle();
+    if (_chain.Count() > 0) TapGuard::OnScreenChange(TapGuard::Change::Requested);
     _layers->ShowLower(LayerId::Forms);
     for (const auto& form : _chain.ToList()) {
         form.View->Close();

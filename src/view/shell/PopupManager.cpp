@@ -2,7 +2,7 @@
 
 #include "base/text/Format.h"
 #include "core/Guarded.h"
-#include "engine/input/Pointers.h"
+#include "engine/input/TapGuard.h"
 #include "engine/nodes/SceneNode.h"
 #include "view/shell/ScreenTemplates.h"
 #include "viewmodel/AppViewModel.h"
@@ -66,7 +66,7 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
 }
 
 void PopupManager::Changed(Popup& popup) {
-    if (_layer != LayerId::Notification) Pointers::Settle();
+    if (_layer != LayerId::Notification) TapGuard::OnScreenChange(TapGuard::Change::Requested);
     _popupChanged.Dispatch(&popup);
 }
 

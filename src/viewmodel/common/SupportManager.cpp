@@ -6,7 +6,7 @@
 #include "core/MainThread.h"
 #include "core/settings/LocalSettings.h"
 #include "core/timers/ThreadingTimer.h"
-#include "engine/input/Pointers.h"
+#include "engine/input/TapGuard.h"
 #include "system/Clock.h"
 #include "system/System.h"
 #include "viewmodel/AppViewModel.h"
@@ -76,7 +76,7 @@ void SupportManager::ShowRateDialog() {
     if (IsAnythingOpen()) return ShowLater();
     std::exchange(_timer, nullptr)->Dispose();
     StoreShownDate();
-    Pointers::Surprise();
+    TapGuard::OnScreenChange(TapGuard::Change::Unasked);
     AppViewModel::Alerts()->Open(PopupType::AppRatePopup);
 }
 

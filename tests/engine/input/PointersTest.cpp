@@ -3,6 +3,7 @@
 #include "base/Register.h"
 #include "engine/graphics/CanvasGroup.h"
 #include "engine/input/Pointers.h"
+#include "engine/input/TapGuard.h"
 
 namespace vantrel {
 namespace {
@@ -232,14 +233,14 @@ TEST_F(PointersTest, TapNothingForAMomentAfterTheScreenHasChanged) {
     button->Node()->Add<Draggable>();
     Tap({50, 50});
     TakeHeard();
-    Pointers::Settle();
+    TapGuard::OnScreenChange(TapGuard::Change::Requested);
     Tap({50, 50});
     EXPECT_EQ(TakeHeard(), "");
     Press({50, 50});
     MoveTo({90, 50});
     Release();
     EXPECT_EQ(TakeHeard(), "Button begin; Button drag; Button end; ");
-    for (int i = 0; i < 100 && Pointers::IsSettling({50, 50}); ++i) Frame();
+    for (int i = 0; i < 100 && TapGuard::Ignores({50, 50}); ++i) Frame();
     Tap({50, 50});
     EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
 }
@@ -281,7 +282,7 @@ TEST_F(PointersTest, TapAgainOnlyWhatStillMeansTheSame) {
     Tap({50, 50});
     TakeHeard();
     for (int i = 0; i < 10; ++i) Frame(100);
-    Pointers::Renew(button);
+    TapGuard::OnNewEffect(button);
     for (int taps = 0; taps < 20; ++taps) {
         Tap({50, 50});
         for (int i = 0; i < 3; ++i) Frame(100);

@@ -3,7 +3,7 @@
 #include "base/Register.h"
 #include "core/LogManager.h"
 #include "core/TimeCore.h"
-#include "engine/input/Pointers.h"
+#include "engine/input/TapGuard.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
 #include "engine/nodes/Waits.h"
@@ -139,7 +139,7 @@ void TriggerBinding::OnChange() {
     Binding::OnChange();
 }
 
-void TapMeaningBinding::DoAction() { Pointers::Renew(Node()); }
+void TapMeaningBinding::DoAction() { TapGuard::OnNewEffect(Node()); }
 
 void ActivationTriggerBinding::DoAction() { Target->SetActive(!Deactivate); }
 

@@ -1,0 +1,118 @@
+#include "engine/input/TapGuard.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/TimeCore.h"
+#include "engine/input/Pointers.h"
+
+namespace vantrel {
+
+namespace {
+
+// All times are in seconds.
+
+/// For this time after a tap, an answer of the server can still change what is at that place.
+constexpr float AnswerTime = 5;
+/// Impatient players tap again within this time.
+constexpr float ImpatienceTime = 0.6f;
+/// If a player still taps after this time, they have seen what is on the screen now.
+constexpr float SeenTime = 1.5f;
+/// If a frame takes longer than this, for example because it opens a screen, the player hasn't seen anything new during
+/// the rest of it.
+constexpr float FrameTime = 0.1f;
+/// Taps within this distance are meant for the same thing, in pixels.
+constexpr float SamePlace = 30;
+
+constexpr float IgnoringTime(TapGuard::Change change) noexcept {
+    switch (change) {
+        case TapGuard::Change::Requested: return 0.3f;
+        case TapGuard::Change::Unasked: return 0.8f;
+        case TapGuard::Change::Offer: return 1.5f;
+    }
+    return 0;
+}
+
+struct State {
+    float ignoresAllUntil = 0;
+    struct {
+        Link<SceneNode> node;
+        Vector2 position;
+        float time = -AnswerTime;
+        /// The node that is at the place of the last tap now, since when it is there, and the last time at which the
+        /// player can't have seen it yet.
+        Link<SceneNode> there;
+        float came = -SeenTime;
+        float changed = -ImpatienceTime;
+    } lastTap;
+};
+State& Current() {
+    static auto& state = *new State();
+    return state;
+}
+
+float Now() noexcept { return EngineFrame::Current().UnscaledTime; }
+
+Link<SceneNode> TappableAt(Vector2 position) {
+    return Pointers::FindTaker<ITakesPointerClick>(Pointers::HitAt(position).node);
+}
+
+}
+
+void TapGuard::OnScreenChange(Change change) noexcept {
+    auto& until = Current().ignoresAllUntil;
+    until = std::max(until, Now() + IgnoringTime(change));
+}
+
+void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
+    auto& last = Current().lastTap;
+    if (Now() - last.time >= AnswerTime || (last.node != button && last.there != button)) return;
+    last.node = nullptr;
+    last.there = button;
+    last.changed = Now();
+    // The button looks almost the same but may now cost something. Only a pause in tapping shows that the player has
+    // seen it.
+    last.came = INFINITY;
+}
+
+bool TapGuard::Ignores(Vector2 position) {
+    if (Now() < Current().ignoresAllUntil) return true;
+    const auto& last = Current().lastTap;
+    return Now() - last.changed < ImpatienceTime && Now() - last.came < SeenTime &&
+           (position - last.position).Length() <= SamePlace && TappableAt(position) != last.node;
+}
+
+bool TapGuard::Accept(Vector2 position) {
+    if (!Ignores(position)) return true;
+    Current().lastTap.changed = Now();  // a third tap is also meant for the old thing
+    return false;
+}
+
+void TapGuard::OnTapped(const Link<SceneNode>& node, Vector2 position) {
+    Current().lastTap = {node, position, Now(), node, Now(), Now()};
+}
+
+void TapGuard::OnMoved() {
+    // A player who drags or scrolls has seen what is on the screen. This isn't certain right after a change.
+    auto& last = Current().lastTap;
+    if (Now() - last.changed >= ImpatienceTime) last.time = Now() - AnswerTime;
+}
+
+void TapGuard::OnFrame() {
+    auto& last = Current().lastTap;
+    const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
+    Current().ignoresAllUntil += stalled;
+    last.time += stalled;
+    last.came += stalled;
+    last.changed += stalled;
+    // The player may still tap at the same place while waiting for an answer. Notice when something else appears there.
+    if (!Pointers::IsEnabled() || Now() - last.time >= AnswerTime) return;
+    const auto there = TappableAt(last.position);
+    if (there == last.there) return;
+    last.there = there;
+    if (there != last.node) last.came = last.changed = Now();
+}
+
+void TapGuard::Clear() { Current() = {}; }
+
+}

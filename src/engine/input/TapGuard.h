@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/math/Vector2.h"
+#include "engine/nodes/Link.h"
+
+namespace vantrel {
+
+class SceneNode;
+
+/// Decides whether a tap counts. When something else takes the place of what the player is about to tap, the tap may
+/// still be meant for the old thing, and it could buy something that the player hasn't seen. Such taps are ignored.
+///
+/// The managers that open and close screens and popups call `OnScreenChange`, so that single screens needn't.
+class TapGuard {
+public:
+    enum class Change {
+        Requested,  // the player has opened or closed something
+        Unasked,    // something has opened or closed by itself
+        Offer,      // an offer has opened by itself, and a careless tap could buy it
+    };
+    /// Ignores taps for a moment. Its length depends on how much the change surprises the player.
+    static void OnScreenChange(Change change) noexcept;
+    /// Call this when a tap on the button begins to have another effect. If the player has just tapped the button,
+    /// quick further taps are ignored.
+    static void OnNewEffect(const Link<SceneNode>& button);
+    /// Returns true if a tap at this position would be ignored now.
+    static bool Ignores(Vector2 position);
+
+    // `Pointers` calls these functions.
+
+    /// Returns false if the tap that begins at this position must be ignored.
+    static bool Accept(Vector2 position);
+    static void OnTapped(const Link<SceneNode>& node, Vector2 position);
+    /// The player has dragged or scrolled.
+    static void OnMoved();
+    static void OnFrame();
+    static void Clear();
+};
+
+}
