@@ -134,8 +134,7 @@ void DragonBattleContext::OnHit() {
 }
 
 void DragonBattleContext::OnBuyEnergy() {
-    MiniBankHelper::ValidatePurchase({.Price = Resources::FromGoldMoney(Features()->Dragon->HitsRefreshPrice),
-                                      .OnOkCallback = [] { New<DragonBuyHitsCmd>()->BlockUi()->Execute(); }});
+    Buy(Resources::FromGoldMoney(Features()->Dragon->HitsRefreshPrice), New<DragonBuyHitsCmd>()->BlockUi());
 }
 
 }

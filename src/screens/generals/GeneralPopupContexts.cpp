@@ -107,9 +107,7 @@ void GeneralBusyPopupContext::OnRevive() {
         ClosePopup();
         return BoostsHelper::OpenBoostForm(revival);
     }
-    MiniBankHelper::ValidatePurchase(
-        {.Price = Price->Resources()->Clone(),
-         .OnOkCallback = [id = CurrentState->GeneralId] { New<ReviveGeneralCmd>(id)->BlockUi()->Execute(); }});
+    Buy(Price->Resources()->Clone(), New<ReviveGeneralCmd>(CurrentState->GeneralId)->BlockUi());
 }
 
 void GeneralBusyPopupContext::TryOpenBankOffer() {

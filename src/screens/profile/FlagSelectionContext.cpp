@@ -10,7 +10,6 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/controls/Tell.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
 
@@ -67,7 +66,7 @@ void FlagSelectionPopupContext::Select(const String& code) {
 void FlagSelectionPopupContext::Save() {
     if (!_selected.IsNull() && String::IsNullOrEmpty(_selected))
         return Tell("popup-VantrelFlagSelectionPopup-emptyCountryCodeAlert");
-    New<SetCountryCodeCmd>(_selected)->BlockUi()->IfOk([self = Ref(this)] { self->ClosePopup(); })->Execute();
+    Do(New<SetCountryCodeCmd>(_selected)->BlockUi(), {this, &FlagSelectionPopupContext::ClosePopup});
 }
 
 }

@@ -173,7 +173,7 @@ void CharacterInventoryContext::OfferSlots() {
     offer->Title = Localized("popups-inventorySlotsUnlockPopup-slots", count);
     offer->Text = Localized("forms-formHero_openSlotsDescription", count);
     offer->Price = price;
-    offer->OnBuy = [] { New<BuyInventoryStorageSlotsCmd>()->BlockUi()->Execute(); };
+    offer->OnBuy = Agreed(New<BuyInventoryStorageSlotsCmd>()->BlockUi());
     AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, offer);
 }
 

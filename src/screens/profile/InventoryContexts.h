@@ -86,7 +86,7 @@ protected:
 private:
     void Select(int64_t itemId, bool isEmptySlot);
     void OnSlotClick(const InventorySlotItem& slot);
-    static void OfferSlots();
+    void OfferSlots();
 };
 
 /// The tab with the items that another player's hero wears.

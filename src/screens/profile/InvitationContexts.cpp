@@ -67,7 +67,7 @@ void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state
 }
 
 void ViralityInfoBlockContext::OnGetRewardClick() {
-    if (CanGetReward) New<ReadAchievementCmd>(_typeId, _levelToRead)->BlockUi()->Execute();
+    if (CanGetReward) Do(New<ReadAchievementCmd>(_typeId, _levelToRead)->BlockUi());
 }
 
 void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) {

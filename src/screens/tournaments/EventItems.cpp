@@ -213,8 +213,7 @@ void GlobalEventAllianceMissionItemContext::Click() {
     if (IsActive || CollectedPoints > 0)
         return Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(_missionId));
     const auto alliance = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
-    if (alliance)
-        New<SetUserAllianceMissionStateCmd>(*alliance, _missionId, AllianceMissionState::OutroShown)->Execute();
+    if (alliance) Do(New<SetUserAllianceMissionStateCmd>(*alliance, _missionId, AllianceMissionState::OutroShown));
 }
 
 void GlobalEventQuestTeaserItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,

@@ -8,7 +8,6 @@
 #include "model/map/GetOwnLocationsCmd.h"
 #include "screens/controls/Tell.h"
 #include "viewmodel/AppViewModel.h"
-#include "viewmodel/IDialogManager.h"
 
 namespace vantrel {
 
@@ -78,14 +77,11 @@ void MapPosContext::Choose(MapPosStruct pos) {
 void MapPosContext::OnApply() {
     const int32_t tower = _inputs[2].value;
     if (tower == 0) return Choose({_inputs[0].value, _inputs[1].value});
-    New<GetLocationPositionCmd>(tower)
-        ->IfOk([self = Ref(this), tower](const Ref<GetLocationPositionCmd>& cmd) {
-            if (const auto& found = cmd->Response()->Output())
-                return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
-            self->OnHide();
-            Tell("popup-alert-towerNotFound", vantrel::ToString(tower));
-        })
-        ->Execute();
+    Do(New<GetLocationPositionCmd>(tower)->IfOk([self = Ref(this), tower](const Ref<GetLocationPositionCmd>& cmd) {
+        if (const auto& found = cmd->Response()->Output()) return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
+        self->OnHide();
+        Tell("popup-alert-towerNotFound", vantrel::ToString(tower));
+    }));
 }
 
 }
