@@ -18,10 +18,12 @@ REWARD = '"Bonuses": {"Resources": {"GoldMoney": 20, "Money": 500}, "Experience"
 
 # A file, text that stands in it, the mistake in place of that text, and the report.
 MISTAKES = (
-    (WORLD, QUEST, QUEST + ' "Nmae": "A new quest",', "world.json, Quests[Id 50].Nmae: Quest has no member of this name."),
+    (WORLD, QUEST, QUEST + ' "Nmae": "A new quest",',
+     "world.json, Quests[Id 50].Nmae: Quest has no member of this name."),
     (WORLD, QUEST, QUEST + ' "TextSteps": ["A new step"],', "texts/de: There is no German text for 'A new step'."),
     (WORLD, QUEST, '{"PrototypeId": 1050,', ": Id is missing."),
-    (WORLD, QUEST, '{"Id": 51, "PrototypeId": 1050,', "world.json, Quests: In this list, several quests have the id 51."),
+    (WORLD, QUEST, '{"Id": 51, "PrototypeId": 1050,',
+     "world.json, Quests: In this list, several quests have the id 51."),
     (WORLD, QUEST, '{"Id": 50, "PrototypeId": 1059,',
      "beginner.json, Start.User.GameData.QuestData.OpenedStates[QuestId 50].PrototypeId: "
      "The PrototypeId of quest 50 is 1059."),
