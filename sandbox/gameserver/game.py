@@ -23,6 +23,7 @@ from .records.player import User, UserGameData
 from .records.social import AllianceNote, LocationNote, UserNote
 from .records.state import GameState
 from .saving import GameFile, print_word
+from .times import DAY_MS
 from .world import World
 
 Settings = TypeVar("Settings", bound=Record)
@@ -32,6 +33,9 @@ SAVE_DELAY_S = 0.1
 # Saving holds the game up, so that it may take only this fraction of the time.
 SAVE_PAUSES = 20
 RETRY_DELAY_S = 1
+# If the player comes back after a longer time, the others have acted only in the last part of it. To make up for a year
+# would take minutes.
+LONGEST_AWAY_MS = 3 * DAY_MS
 
 
 class Game:
@@ -50,6 +54,8 @@ class Game:
         self.redirect_to: str | None = None
         # Whether a time is made up for in which nobody has played.
         self.is_away = False
+        # The time up to which the events are run. Sources of events use it.
+        self.target = 0
         # Ids of what was paid to be finished at once, during the request that asks for it.
         self.finished_with_gold: set[int] = set()
         # What should have happened and can't, by its time and what it is.

@@ -6,9 +6,9 @@ state before, it knows the state now.
 
 from __future__ import annotations
 
-from typing import Any, Callable
+from typing import Iterator
 
-from . import works  # noqa: F401  These modules register timed events.
+from . import works  # noqa: F401  This module registers timed events.
 from .alliance.joint_attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
 from .army.armies import add_to
 from .army.homecoming import come_home, take_in_trained
@@ -16,29 +16,29 @@ from .army.journeys import reach_target, start_return
 from .army.missiles import change_strikes, is_missile, store
 from .army.robberies import change_robberies
 from .configuration import amounts, level_of
+from .daily_limits import reset_daily_limits
 from .errors import Refusal
-from .fields import Items
 from .game import Game
 from .heroes.belongings import choose_better, dragon_settings, open_generals
 from .heroes.generals import regain_energy
 from .mail.chat_rooms import News, announce
 from .mail.mailbox import forget_reports, report_later
-from .map import external_works  # noqa: F401  These modules register timed events.
-from .market.subscriptions import subscription_events
+from .map import external_works  # noqa: F401  This module registers timed events.
+from .market import subscriptions  # noqa: F401  This module registers timed events.
 from .players.glory import FIRST_MONDAY_MS
-from .players.neighbours import forget_player, next_deed
+from .players.neighbours import forget_player
 from .quests.daily import open_for_today
 from .quests.deeds import Periodic, building_finished, collect_points, fulfil_all, technology_finished, troops_trained
 from .quests.rewards import add_points, open_skills
 from .records.common import Resources
 from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, MessageTypeId, ObjectTypeId, TroopsGroupId, TroopsKindId
-from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troops, TroopsOrder, Unit
+from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troops, TroopsOrder
 from .sector.bonuses import (
     FIRST_ONES, are_claimed, construction_ticks, fast_seconds, start_work, update_bonuses, whole_second_after)
 from .sector.economy import accrue, charge
 from .sector.experience import FUNCTIONAL, experience_for
-from .timed_events import settle, works as timed_events
+from .timed_events import Work, next_event, run, settle, source
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
 
 BUILT_WITH_SECOND_LEVEL = (ObjectTypeId.BuildingIdUraniumMine, ObjectTypeId.BuildingIdTitaniumShaft,
@@ -55,8 +55,6 @@ RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitani
             BoostTypeId.ResourcesFuturePlasma: "ResourceMiningBoostAutoRenewalFuturePlasma"}
 
 TOGETHER_MS = 30 * MINUTE_MS
-
-Event = tuple[int, Callable[[Game, int, int], Any]]
 
 BUILT_BY_KIND = {TroopsKindId.Attacking: "AttackingTroopsBuilt",
                  TroopsKindId.Defensive: "DefensiveTroopsBuilt",
@@ -79,77 +77,49 @@ def normalize(game: Game, is_away: bool = False) -> None:
     """Brings the game up to the present. While the player was away nobody has reckoned with us, so that need not be step
     by step."""
     game.is_away = is_away
-    target = whole_second(game.clock.now())
+    target = game.target = whole_second(game.clock.now())
     if game.data.NormalizationTime > target:
         return
     forget_player(game, target)
     while (event := next_event(game, target)) is not None:
-        time, happen = event
-        start = pass_time(game, time)
-        try:
-            happen(game, start, max(time, start))
-        except Exception as error:
-            game.fail(time, happen, error)
+        time, step = event
+        pass_time(game, time)
+        run(game, time, step, game.data.NormalizationTime)
     if target > game.data.NormalizationTime:
         pass_time(game, target)
     settle(game, target)
 
 
-def pass_time(game: Game, time: int) -> int:
-    """Gives the time from which it has passed. Also when none has, what the stores have no room for is lost."""
+def pass_time(game: Game, time: int) -> None:
+    """Moves the game's time on. What the stores have no room for is lost, even if no time passes."""
     start = game.data.NormalizationTime
     end = max(time, start)
     accrue(game, start, end)
     regain_energy(game, start, end)
     game.data.NormalizationTime = end
-    return start
 
 
-def next_event(game: Game, target: int) -> Event | None:
-    """The earliest one up to the target; of several at one time the last in this order."""
-    found, last = None, target
-    features = (lambda game: losses(game, last), lambda game: departures(game, last), next_deed, buildings,
-                technologies, abilities, lambda game: orders(game, last), workers, boosts, robberies, strikes,
-                subscription_events, joint_attack_counter, units, timed_events, lambda game: [next_day(game)])
-    for event in (event for find in features for event in game.expected(find)):
-        if event[0] <= target and not game.has_failed(*event):
-            target, found = event[0], event
-    return found
-
-
-def next_day(game: Game) -> Event:
-    """Mines are judged by whole days, so that no step may cross midnight."""
-    return (game.data.NormalizationTime // DAY_MS + 1) * DAY_MS, lambda game, *_: begin_day(game)
+@source
+def midnight(game: Game) -> Iterator[Work]:
+    """Stops the time at each midnight, because what mines bring depends on the day."""
+    yield (game.data.NormalizationTime // DAY_MS + 1) * DAY_MS, lambda game, now: begin_day(game)
 
 
 def begin_day(game: Game) -> None:
-    """What the player may do only so often a day he may do again. The client leaves it to the server to forget."""
-    if forget_reports(game) | fulfil_all(game):  # in time, even if he only comes back later
-        game.raise_revision()
-    data = game.data
-    gifts = data.StatsData.FreeGifts
-    flows = [(flow, "ResourceCaravansSentToday") for flow in data.WorldData.ResourcesFlow]
-    kept = [(data.WorldData, "ResourcesRobbed"), (data.WorldData, "ResourceCaravansSentToday"),
-            (data.WorldData, "DrawingCaravansSentToday"), *flows, (data.AllianceData, "TowerUpdatesToday"),
-            (data.GiftData, "TodayGiftsApplied"), (gifts, "AcceptedToday"), (gifts, "SentToSocialIdsToday"),
-            (data.BlackMarketData, "TroopsPurchasesCount"), (data.BlackMarketData, "StrategyTroopsPurchasesCount"),
-            (data.BlackMarketData, "DrawingsPurchasesCount"),
-            (data.CommonData, "BoughtResourceKitIds")]
-    counted = [(record, name) for record, name in kept if record is not None and getattr(record, name)]
-    for record, name in counted:
-        setattr(record, name, [] if isinstance(getattr(record, name), Items) else 0)
-    if counted:
+    """Does what happens at midnight. The client only learns of it with the next refresh."""
+    # The quests must be checked in time, even if the player comes back later.
+    if forget_reports(game) | fulfil_all(game) | reset_daily_limits(game):
         game.raise_revision()
     open_for_today(game)
     if (game.data.NormalizationTime - FIRST_MONDAY_MS) % WEEK_MS == 0:
         announce(game, News.WeekRated)
 
 
-def buildings(game: Game) -> list[Event]:
-    return [(building.ConstructionInfo.ConstructionFinishTime,
-             lambda game, start, time, building=building: finish_building(game, building, time))
-            for building in game.data.Sector.SectorScene.SceneObjects
-            if building.ConstructionInfo.ConstructionFinishTime is not None]
+@source
+def constructions(game: Game) -> Iterator[Work]:
+    return ((building.ConstructionInfo.ConstructionFinishTime,
+             lambda game, now, building=building: finish_building(game, building, now))
+            for building in game.data.Sector.SectorScene.SceneObjects)
 
 
 def finish_building(game: Game, building: SceneObject, time: int) -> None:
@@ -183,11 +153,12 @@ def count_building(game: Game, building: SceneObject) -> None:
                          else "DecorBuildingsFinished", 1)
 
 
-def technologies(game: Game) -> list[Event]:
-    return [(technology.ConstructionInfo.ConstructionFinishTime,
-             lambda game, start, time, found=technology: finish_technology(game, found, start, time))
-            for technology in game.data.TechnologyCenter.ReasearchedTechnologies
-            if technology.ConstructionInfo.ConstructionFinishTime is not None]
+@source
+def research(game: Game) -> Iterator[Work]:
+    start = game.data.NormalizationTime
+    return ((technology.ConstructionInfo.ConstructionFinishTime,
+             lambda game, now, technology=technology: finish_technology(game, technology, start, now))
+            for technology in game.data.TechnologyCenter.ReasearchedTechnologies)
 
 
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
@@ -213,15 +184,15 @@ def reward_researchers(game: Game) -> None:
         game.raise_revision()
 
 
-def abilities(game: Game) -> list[Event]:
-    """Of the dragon. One opens another place for those that he uses."""
+@source
+def dragon_abilities(game: Game) -> Iterator[Work]:
     known = game.data.DragonData.Abilities if game.data.DragonData and game.setting("ds:") else ()
-    return [(ability.ConstructionInfo.ConstructionFinishTime,
-             lambda game, start, time, ability=ability: finish_ability(game, ability))
-            for ability in known if ability.ConstructionInfo.ConstructionFinishTime is not None]
+    return ((ability.ConstructionInfo.ConstructionFinishTime,
+             lambda game, now, ability=ability: finish_ability(game, ability)) for ability in known)
 
 
 def finish_ability(game: Game, ability: Ability) -> None:
+    """Raises the level of the dragon's ability. One ability lets the player use more of them together."""
     stop_work(ability)
     ability.ConstructionInfo.Level += 1
     kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=ability.TypeId)
@@ -232,15 +203,14 @@ def finish_ability(game: Game, ability: Ability) -> None:
     choose_better(game)
 
 
-def orders(game: Game, last: int) -> list[Event]:
-    due: list[Event] = []
+@source
+def training(game: Game) -> Iterator[Work]:
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
-            more, length = next_ones(game, order, last - time)
-            due.append((time + more * length, lambda game, start, time, order=order, more=more:
-                        train_troops(game, order, time, 1 + more)))
-    return due
+            more, length = next_ones(game, order, game.target - time)
+            yield (time + more * length,
+                   lambda game, now, order=order, more=more: train_troops(game, order, now, 1 + more))
 
 
 def next_ones(game: Game, order: TroopsOrder, left: int) -> tuple[int, int]:
@@ -330,12 +300,14 @@ def queue_of(game: Game, order: TroopsOrder) -> int:
     return game.configuration.types[order.TypeId].TroopsInfo.GroupId
 
 
-def boosts(game: Game) -> list[Event]:
-    construction = game.data.ConstructionData
-    return [*((boost.Until, lambda game, start, time, boost=boost: end_mining_boost(game, boost))
-              for boost in construction.ResourceMiningBoosts),
-            *((boost.Until, lambda game, start, time, held=held, boost=boost: held.remove(boost))
-              for held in (construction.ResourceConsumptionBonusBoosts,) for boost in held)]
+@source
+def resource_boosts(game: Game) -> Iterator[Work]:
+    mining, upkeep = (game.data.ConstructionData.ResourceMiningBoosts,
+                      game.data.ConstructionData.ResourceConsumptionBonusBoosts)
+    for boost in mining:
+        yield boost.Until, lambda game, now, boost=boost: end_mining_boost(game, boost)
+    for boost in upkeep:
+        yield boost.Until, lambda game, now, boost=boost: upkeep.remove(boost)
 
 
 def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
@@ -353,66 +325,68 @@ def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
     construction.ResourceMiningBoosts.remove(boost)
 
 
-def workers(game: Game) -> list[Event]:
+@source
+def hired_workers(game: Game) -> Iterator[Work]:
     """Hired workers, researchers and destroyers leave when their time is over."""
     construction = game.data.ConstructionData
-    return [(time, lambda game, start, now, hired=hired, time=time: hired.remove(time))
+    return ((time, lambda game, now, hired=hired, time=time: hired.remove(time))
             for hired in (construction.AdditionalResearchersExpireDateTimes,
                           construction.AdditionalWorkersExpireDateTimes,
                           construction.AdditionalInvenoryDestroyerExpireDateTimes)
-            for time in hired]
+            for time in hired)
 
 
-def units(game: Game) -> list[Event]:
-    due = []
+@source
+def marches(game: Game) -> Iterator[Work]:
     for unit in game.data.WorldData.Units:
         forward, back, pending = unit.StateMovingForward, unit.StateMovingBack, unit.StatePendingDepartureBack
         if forward is not None:
-            due.append((forward.ArrivalTime, arrival(unit, reach_target)))
+            yield forward.ArrivalTime, lambda game, now, unit=unit: reach_target(game, unit, now)
         elif back is not None:
-            due.append((back.ArrivalTime, arrival(unit, come_home)))
+            yield back.ArrivalTime, lambda game, now, unit=unit: come_home(game, unit, now)
         elif pending is not None:
-            due.append((pending.DesiredDepartureTime, arrival(unit, start_return)))
-    return due
+            yield pending.DesiredDepartureTime, lambda game, now, unit=unit: start_return(game, unit, now)
 
 
-def arrival(unit: Unit, happen: Callable[[Game, Unit, int], None]) -> Callable[[Game, int, int], None]:
-    return lambda game, start, time: happen(game, unit, time)
+@source
+def robbery_renewals(game: Game) -> Iterator[Work]:
+    """Lets the player start one more of the day's robberies."""
+    yield game.data.WorldData.NextAvailableRobberyDate, lambda game, now: change_robberies(game, 1)
 
 
-def robberies(game: Game) -> list[Event]:
-    """One more of the day's robberies is possible again."""
-    date = game.data.WorldData.NextAvailableRobberyDate
-    return [] if date is None else [(date, lambda game, *_: change_robberies(game, 1))]
+@source
+def missile_renewals(game: Game) -> Iterator[Work]:
+    """Lets the player fire one more of the day's missiles."""
+    yield game.data.WorldData.NextAvailableMissileStrikeDate, lambda game, now: change_strikes(game, 1)
 
 
-def strikes(game: Game) -> list[Event]:
-    """One more of the day's missiles can be fired again."""
-    date = game.data.WorldData.NextAvailableMissileStrikeDate
-    return [] if date is None else [(date, lambda game, *_: change_strikes(game, 1))]
-
-
-def departures(game: Game, target: int) -> list[Event]:
+@source
+def joint_attack_departures(game: Game) -> Iterator[Work]:
     """Returns the departures of joint attacks. They come after all other events at their time, so that troops that
     arrive then take part."""
-    planned: list[tuple[Any, Callable[[Game, Any], Any]]] = [
-        *((attack, depart) for attack in own_attacks(game)),
-        *((attack, depart_with_others) for attack in alliance_attacks(game))]
-    return [(attack.DepartureTime, lambda game, *_, attack=attack, leave=leave: leave(game, attack))
-            for attack, leave in planned if attack.DepartureTime < target]
+    for own in own_attacks(game):
+        if own.DepartureTime < game.target:
+            yield own.DepartureTime, lambda game, now, attack=own: depart(game, attack)
+    for planned in alliance_attacks(game):
+        if planned.DepartureTime < game.target:
+            yield planned.DepartureTime, lambda game, now, attack=planned: depart_with_others(game, attack)
 
 
-def joint_attack_counter(game: Game) -> list[Event]:
+@source
+def joint_attack_renewals(game: Game) -> Iterator[Work]:
+    """Lets the player start one more of the day's joint attacks."""
     attacks = game.data.WorldData.CooperativeAttackData
-    date = attacks and attacks.NextAvaliableAttackDate
-    return [] if date is None else [(whole_second(date), lambda game, *_: change_counter(game, 1, True))]
+    if attacks and attacks.NextAvaliableAttackDate is not None:
+        yield whole_second(attacks.NextAvaliableAttackDate), lambda game, now: change_counter(game, 1, True)
 
 
-def losses(game: Game, target: int) -> list[Event]:
-    """Those that nobody brought back in time are gone for good, once nothing else happens before."""
+@source
+def expired_losses(game: Game) -> Iterator[Work]:
+    """Removes the troops that nobody brought back in time. This happens after all other events."""
     held = game.data.ResurrectionData
-    return [(target, lambda game, *_, kit=kit: held.ResurrectionKits.remove(kit))
-            for kit in (held.ResurrectionKits if held else ()) if kit.ExpirationDate < target]
+    for kit in held.ResurrectionKits if held else ():
+        if kit.ExpirationDate < game.target:
+            yield game.target, lambda game, now, kit=kit: held.ResurrectionKits.remove(kit)
 
 
 def stop_work(thing: SceneObject | Ability | TroopsOrder) -> None:

@@ -5,27 +5,30 @@ Each feature registers a function that yields its events. This module needs only
 
 from __future__ import annotations
 
-from typing import Callable, Iterator
+from typing import Any, Callable, Iterator
 
 from .game import Game
 
 # The time of an event, or None if it won't happen, and the function to call then. The function gets the time.
-Work = tuple[int | None, Callable[[Game, int], None]]
+Work = tuple[int | None, Callable[[Game, int], Any]]
 Source = Callable[[Game], Iterator[Work]]
 
-# The names of all sources of events that the client computes as well. If several events have the same time, the event
-# of the last source happens first.
+# The names of all sources of events that can change battles, marches, works or resources. The game's time stops at each
+# event, so that all later events see its result. If several events have the same time, the event of the first source
+# happens first.
 SOURCE_ORDER = (
-    "skill_upgrades", "tier_upgrades", "item_upgrades", "effect_ends", "effect_gifts", "general_revivals", "vip_end",
-    "alliance_answers", "external_building_works", "loaded_units", "activity_days", "alliance_helpers", "quest_packs",
-    "resource_conversions", "diplomacy_answers", "rating_weeks")
+    "midnight", "city_works", "rating_weeks", "diplomacy_answers", "resource_conversions", "quest_packs",
+    "alliance_helpers", "activity_days", "loaded_units", "external_building_works", "alliance_answers", "vip_end",
+    "general_revivals", "effect_gifts", "effect_ends", "item_upgrades", "tier_upgrades", "skill_upgrades", "marches",
+    "joint_attack_renewals", "subscription_periods", "missile_renewals", "robbery_renewals", "resource_boosts",
+    "hired_workers", "training", "dragon_abilities", "research", "constructions", "deeds_of_others",
+    "joint_attack_departures", "expired_losses", "missions")
 
-# The names of all sources of events that only the server computes. If several events have the same time, the event of
-# the first source happens first.
+# The names of all sources of other events, which only the server computes. They happen when the game's time has reached
+# the present. If several events have the same time, the event of the first source happens first.
 ASIDE_ORDER = (
     "tactics_ends", "tournament_begins", "tournament_ends", "probation_end", "joint_attack_lessons",
-    "wanted_raid_locations", "raid_search_resets", "outpost_repairs", "city_rebuildings", "first_week_of_events",
-    "weekly_presents",
+    "wanted_raid_locations", "outpost_repairs", "city_rebuildings", "first_week_of_events", "weekly_presents",
     "tower_upgrades", "unused_deposits", "expired_settlements", "friend_arrivals", "statue_achievements",
     "alliance_dissolution", "campaign_begins", "support_gifts", "fruitless_tournaments", "blue_light_begins",
     "blue_light_ends")
@@ -35,12 +38,13 @@ ASIDE: list[Source] = []
 
 
 def source(find: Source) -> Source:
-    """Registers a source of events that the client computes as well. SOURCE_ORDER must contain its name."""
+    """Registers a source of events at which the game's time stops. SOURCE_ORDER must contain its name."""
     return _register(find, SOURCES, SOURCE_ORDER)
 
 
 def aside(find: Source) -> Source:
-    """Registers a source of events that only the server computes. ASIDE_ORDER must contain its name."""
+    """Registers a source of events that can wait until the game's time has reached the present. ASIDE_ORDER must
+    contain its name."""
     return _register(find, ASIDE, ASIDE_ORDER)
 
 
@@ -52,25 +56,28 @@ def _register(find: Source, sources: list[Source], order: tuple[str, ...]) -> So
     return find
 
 
+def next_event(game: Game, target: int) -> Work | None:
+    """Returns the earliest event up to the target time at which the game's time stops, or None if there is none. If a
+    source has several events with the same time, the last one happens first."""
+    found: Work | None = None
+    for find in reversed(SOURCES):
+        for time, step in game.expected(find):
+            if time is not None and time <= target and not game.has_failed(time, step):
+                target, found = time, (time, step)
+    return found
+
+
 def settle(game: Game, target: int) -> None:
-    """Runs all events up to the target time that only the server computes, in the order of their times."""
+    """Runs all other events up to the target time, in the order of their times."""
     while due := [work for find in ASIDE for work in game.expected(find)
                   if work[0] is not None and work[0] <= target and not game.has_failed(*work)]:
         time, step = min(due, key=lambda work: work[0])
-        _attempt(game, time, step, time)
+        run(game, time, step, time)
 
 
-def _attempt(game: Game, due: int, step: Callable[[Game, int], None], now: int) -> None:
+def run(game: Game, due: int, step: Callable[[Game, int], Any], now: int) -> None:
     """Runs an event. If it throws, the game notes that, and the event isn't tried again."""
     try:
         step(game, now)
     except Exception as error:
         game.fail(due, step, error)
-
-
-def works(game: Game) -> Iterator[tuple[int, Callable[[Game, int, int], None]]]:
-    """Yields the events that the client computes as well, in the order of their sources."""
-    for find in SOURCES:
-        for time, step in game.expected(find):
-            if time is not None and not game.has_failed(time, step):
-                yield time, lambda game, start, now, due=time, step=step: _attempt(game, due, step, now)

@@ -21,7 +21,7 @@ from gameserver.map.deposits import dig, full_at, load_of
 from gameserver.opening import open_game
 from gameserver.quests.tournaments import Deed, score
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
-from gameserver.records.player import TroopsPayload, Unit
+from gameserver.records.player import ConstructionObjInfo, TroopsPayload, Unit
 from gameserver.simulation import normalize
 from gameserver.world import World
 from tests.client import FOLDER, WORLD, Fault, resources
@@ -633,6 +633,19 @@ class WorldTest(unittest.TestCase):
             target = location_note(game, attack.TargetSectorId)
             self.assertEqual((target.CityInfo or target.OccupantAllianceId and target).data.get("i"),
                              502 if holder == 501 else target.Id)
+
+    def test_the_alliance_goes_on_while_the_player_is_away(self) -> None:
+        """The city learns a technology, and the missions follow each other."""
+        clock = Clock(rate=0)
+        game, _ = open_game(World(f"{FOLDER}/world.json"), clock, None, False)
+        start, technology = game.data.NormalizationTime, game.state.City.TechnologyData.Technologies[0]
+        technology.ConstructionObjInfo = ConstructionObjInfo(Level=1, ConstructionFinishTime=start + DAY_MS)
+        clock.set(start + 5 * DAY_MS)
+        normalize(game, is_away=True)
+        self.assertEqual(technology.ConstructionObjInfo, ConstructionObjInfo(Level=2))
+        missions = game.alliance.AllianceData.MissionData.Missions
+        self.assertEqual([mission.DateFrom for mission in missions][1:], [mission.DateTo for mission in missions][:-1])
+        self.assertGreater(missions[-1].DateTo, game.data.NormalizationTime)
 
     def test_no_two_quests_share_an_id(self) -> None:
         with tempfile.TemporaryDirectory() as folder:

@@ -4,6 +4,7 @@
 #include "model/alliance/CooperativeAttack.h"
 #include "model/economy/ExternalBuilding.h"
 #include "model/economy/ExternalSlotsData.h"
+#include "model/heroes/UserDragonData.h"
 #include "model/heroes/UserResurrectionData.h"
 #include "model/map/LocationNoteManager.h"
 #include "model/map/TroopsOrderId.h"
@@ -33,9 +34,13 @@ protected:
     using GameServerFixture::GameServerFixture;
 
     void Enter() {
-        // The server alone pays for packs of quests whose time is over.
+        // The server alone pays for packs of quests whose time is over, resets the counters of each day at midnight, and
+        // counts what an alliance does for its missions.
         const auto before = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         before->GameData->QuestData->PeriodicData = nullptr;
+        before->GameData->QuestData->DailyData = nullptr;
+        if (const auto& dragon = before->GameData->DragonData) dragon->TodayFightsCount = 0;
+        server.Post("alliance", R"({"k": {"m": []}})");
         server.Post("state.wire", std::string(JsonMain::ToJsonStr(before)));
         const auto result = SignIn();
         AppModel::LocationNotes().Update(result->LocationNotes);

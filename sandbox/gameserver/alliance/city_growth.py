@@ -16,7 +16,7 @@ from ..records.cities import (
 from ..records.enums import MessageTypeId
 from ..records.player import AllianceCityMessageInfo, ConstructionObjInfo
 from ..records.social import LocationNote
-from ..timed_events import Work, aside
+from ..timed_events import Work, aside, source
 from ..times import HOUR_MS, SECOND_MS
 from .alliances import Permission, place_by_influence, require_permission
 from .money import change_resources
@@ -39,18 +39,22 @@ def may_build(game: Game, alliance: Alliance) -> bool:
 
 
 def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityData]:
-    """What all see of it, and what only its alliance knows. Work ends when somebody looks."""
+    """Returns the city as everybody sees it, and as its alliance sees it."""
     note = location_note(game, -(alliance.AllianceData.AllianceCityData.AllianceCityId or 0))
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "Alliance has no city")
-    city, now = game.state.City, game.data.NormalizationTime
-    if city.UpgradeFinishTime is not None and city.UpgradeFinishTime <= now:
-        raise_city_level(game, note, city)
+    return note, game.state.City
+
+
+@source
+def city_works(game: Game) -> Iterator[Work]:
+    """Finishes the upgrade and the technologies of the city. The technologies help in battles, even while the player is
+    away."""
+    city = game.state.City
+    yield city.UpgradeFinishTime, lambda game, now: raise_city_level(game, city_of(game, game.alliance)[0], city)
     for technology in city.TechnologyData.Technologies:
-        finish = technology.ConstructionObjInfo.ConstructionFinishTime
-        if finish is not None and finish <= now:
-            raise_city_technology(technology)
-    return note, city
+        yield (technology.ConstructionObjInfo.ConstructionFinishTime,
+               lambda game, now, technology=technology: raise_city_technology(technology))
 
 
 def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> None:

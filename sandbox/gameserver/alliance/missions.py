@@ -3,7 +3,9 @@ every member. What they do counts for the alliance's achievements as well."""
 
 from __future__ import annotations
 
-from ..game import Game
+from typing import Iterator
+
+from ..game import LONGEST_AWAY_MS, Game
 from ..mail.chat_rooms import News, announce
 from ..market.item_boxes import item_type, receive
 from ..records.alliance import (
@@ -12,6 +14,7 @@ from ..records.alliance import (
 from ..records.cities import MissionBonusObtainItem
 from ..records.enums import MessageTypeId
 from ..records.player import AllianceAchievementUserInfo, AllianceAchievementUserLevelInfo
+from ..timed_events import Work, source
 from ..times import DAY_MS, SECOND_MS
 from .money import win_resources
 from .news import send_alliance_news
@@ -28,24 +31,34 @@ RAIDERS = 2  # the achievement that counts raid locations
 BONUS_EARNED = 2
 
 
-def update_missions(game: Game) -> None:
-    """Members are counted when somebody looks at the alliance."""
-    alliance, now = game.alliance, game.data.NormalizationTime
+@source
+def missions(game: Game) -> Iterator[Work]:
+    """Counts what the members have done, at the present and at the end of each mission."""
+    alliance = game.alliance
+    held = alliance.AllianceData.MissionData if game.data.AllianceData.AllianceId == alliance.AllianceId else None
+    if held and held.Missions:
+        mission = held.Missions[-1]
+        time = min(game.target, mission.DateTo)
+        if time == mission.DateTo or time - last_count(held) >= PAUSE_MS:
+            yield time, count_members
+
+
+def last_count(held: AllianceMissionData) -> int:
+    return held.MissionNormalizationTime or held.Missions[-1].DateFrom
+
+
+def count_members(game: Game, now: int) -> None:
+    alliance = game.alliance
     data = alliance.AllianceData
-    held = data.MissionData if game.data.AllianceData.AllianceId == alliance.AllianceId else None
-    if not held or not held.Missions:
-        return
-    mission = held.Missions[-1]
-    passed = now - (held.MissionNormalizationTime or mission.DateFrom)
-    if passed < PAUSE_MS:
-        return
+    held = data.MissionData
+    mission, since = held.Missions[-1], max(last_count(held), game.target - LONGEST_AWAY_MS)
     held.MissionNormalizationTime, steps = now, steps_of(game, mission)
     done = {kind: uncounted(game, kind) for kind in COUNTERS}
     add_progress(mission, game.user.Id, done[mission.StatsType])
     others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
     for user_id in others:
-        add_progress(mission, user_id, done_by_another(steps, now - passed, min(now, mission.DateTo)))
-    raids = done_by_another(steps_for(game, RAIDS, mission.GroupId), now - passed, now)
+        add_progress(mission, user_id, done_by_another(steps, since, now))
+    raids = done_by_another(steps_for(game, RAIDS, mission.GroupId), since, now)
     count_raids(game, int(done[RAIDS]) + raids * len(others))
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
         if mission.Value >= steps[step - 1]:
@@ -67,7 +80,7 @@ def steps_for(game: Game, kind: int, group: int) -> list[int]:
 
 
 def done_by_another(steps: list[int], since: int, now: int) -> int:
-    """However often somebody looks meanwhile."""
+    """Returns how much another member has done in this time. The sum doesn't depend on how often this is called."""
     first, last = (steps[-1] * time // (LENGTH_MS * MEMBERS_FOR_ALL) for time in (since, now))
     return max(last - first, 0)
 

@@ -40,7 +40,7 @@ from .abilities import Ability, ability_power
 from .armies import (
     Counts, attack_power, counts_of, defence_power, fallen, noted, own_capacity, to_hospital, total_counts, troops_of,
     without)
-from .flows import balance, exchange, today
+from .flows import balance, exchange
 from .marches import (
     go_home, is_friend, load, location_note, occupy, raid_location, send_survivors_home, stay, unit_settings, user_note)
 from .missiles import strike
@@ -362,19 +362,14 @@ def loot_left(game: Game, player: int) -> float:
     """Nobody can carry off more than so much in a day, and so much from one player in some days."""
     daily_limit = unit_settings(game).UserDailyRobberyLimit
     limit_for_player = game.configuration.data.KnownUsersData.UserResourcesFlowLimit
-    return max(min(daily_limit - robbed_today(game), limit_for_player - balance(game, player)), 0.0)
-
-
-def robbed_today(game: Game) -> float:
-    world = game.data.WorldData
-    return world.ResourcesRobbed if (world.LastResourcesRobbedDate or 0) >= today(game) else 0.0
+    return max(min(daily_limit - game.data.WorldData.ResourcesRobbed, limit_for_player - balance(game, player)), 0.0)
 
 
 def count_loot(game: Game, player: int, amount: float) -> None:
     world = game.data.WorldData
     if game.data.AllianceData.AllianceId is not None:
         game.data.AllianceData.ResourcesRobbed += amount
-    world.ResourcesRobbed = robbed_today(game) + amount
+    world.ResourcesRobbed += amount
     world.LastResourcesRobbedDate = game.data.NormalizationTime
     exchange(game, player, amount)
 

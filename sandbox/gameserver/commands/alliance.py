@@ -8,7 +8,6 @@ from ..alliance.alliances import (
     Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_free_names,
     require_permission, require_rank, update_rooms, with_figures)
 from ..alliance.joint_attacks import alliance_attacks, call_off, own_attacks, send_away
-from ..alliance.missions import update_missions
 from ..alliance.towers import allies_at
 from ..army.armies import Counts, attack_power, counts_of, defence_power, power_by_kind
 from ..army.journeys import end_reinforcements
@@ -29,7 +28,6 @@ from ..records.answers import SendAllianceMessageOutput
 from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsGroupId, TroopsKindId
 from ..records.player import Message, MessageBody
 from ..sector.economy import charge
-from ..times import DAY_MS
 from .joint_attacks import attacks_of_alliance
 from .registry import Command, action, plain, query, register
 
@@ -82,10 +80,9 @@ def alliance_action(method: str, expected: type | None = None) -> Callable:
 
 
 def look_in(game: Game, alliance: Alliance) -> None:
-    """The player is seen there, and sees what the others have done."""
+    """Notes that the player has visited the alliance."""
     now = member_of(alliance, game.user.Id).LastVisitDate = game.data.NormalizationTime
     note_visits(game, now)
-    update_missions(game)
 
 
 def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
@@ -189,9 +186,6 @@ def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageI
         member, limit = "DeputiesDailyMessagesSent", rules.DeputyMessagesDailyLimit
     else:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
-    today = game.clock.now() // DAY_MS
-    if (counters.MessageSentDate or 0) // DAY_MS != today:
-        counters.LeaderDailyMessagesSent = counters.DeputiesDailyMessagesSent = 0
     if getattr(counters, member) >= limit:
         raise Refusal(LOW_MEMBER_RANK, "No more messages today")
     setattr(counters, member, getattr(counters, member) + 1)

@@ -106,14 +106,13 @@ def note_level(own: UserAllianceHelpData, about: AllianceHelpObjUpgradableObject
 
 def count_attack(game: Game, own: UserAllianceHelpData) -> None:
     """All kinds of attacks together can be asked for so often a day."""
-    today, held = today_of(game), own.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
-    made = held.Count if held and held.ActualDate == today else 0
-    if made >= game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount:
+    held = own.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
+    if held and held.Count >= game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount:
         raise Refusal(HELP_ATTACKS_LIMIT, "Maximum attack requests count for today reached")
     if held is None:
         held = AllianceHelpTypeCountInfo(TypeId=ANY_ATTACK)
         own.RequestsCountByTypeByDate.append(held)
-    held.Count, held.ActualDate = made + 1, today
+    held.Count, held.ActualDate = held.Count + 1, today_of(game)
 
 
 def today_of(game: Game) -> int:
@@ -146,17 +145,16 @@ def remove_help_request(game: Game, alliance: Alliance, sent: RemoveRequestAllia
 
 
 def responses_left(game: Game) -> int:
-    own = own_help(game)
-    given = own.ResponsesGivenCount if own.ResponsesGivenCountActualDate == today_of(game) else 0
-    return game.configuration.data.AllianceData.AllianceHelpMaxResponsesPerUserPerDayCount - given
+    most = game.configuration.data.AllianceData.AllianceHelpMaxResponsesPerUserPerDayCount
+    return most - own_help(game).ResponsesGivenCount
 
 
 def respond_to(game: Game, requests: list[AllianceHelpRequest]) -> None:
     own, left = own_help(game), responses_left(game)
     if len(requests) > left:
         raise Refusal(HELP_RESPONSES_LIMIT, "Responses limit per day reached")
-    most = game.configuration.data.AllianceData.AllianceHelpMaxResponsesPerUserPerDayCount
-    own.ResponsesGivenCount, own.ResponsesGivenCountActualDate = most - left + len(requests), today_of(game)
+    own.ResponsesGivenCount += len(requests)
+    own.ResponsesGivenCountActualDate = today_of(game)
     game.data.AllianceData.AllianceHelpData = own
     for request in requests:
         request.RespondedUserIds.append(game.user.Id)

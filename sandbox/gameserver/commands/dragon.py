@@ -21,7 +21,7 @@ from ..records.market import EffectInfo
 from ..records.player import ConstructionObjInfo, Troops
 from ..sector.bonuses import shortened_duration, update_bonuses, whole_second_after
 from ..sector.economy import MONEY, TITANITE, URANIUM, charge, give
-from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
+from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .alliance_help import forget_work
 from .effects import FROM_DRAGON
 from .registry import action
@@ -141,9 +141,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
         DragonResources=DragonResources(**{gem: sum(getattr(price, gem) for price in prices) for gem in GEMS})))
     dragon.SelectedAbilitiesLevelById = chosen
     period = int(hours * HOUR_MS)
-    last = dragon.ActivationFinishTime
-    is_another_day = last is not None and (last - period) // DAY_MS != now // DAY_MS
-    dragon.TodayActivationCount = 1 if is_another_day else dragon.TodayActivationCount + 1
+    dragon.TodayActivationCount += 1
     dragon.ActivationFinishTime = now + period
 
     brought, effects = [0.0] * 9, []
@@ -193,8 +191,6 @@ def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
             dragon.HitsRefreshTime = now + ticks // TICKS_PER_MS
         if dragon.HitsRefreshTime <= now:
             dragon.HitsCount, dragon.HitsRefreshTime = rules.MaxHits, None
-    if (dragon.LastRefreshTime or now) // DAY_MS != now // DAY_MS:
-        dragon.TodayFightsCount = 0
     is_killed = all(hit.Used for hit in dragon.MonsterHitsList)
     if is_killed:
         dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef

@@ -10,7 +10,7 @@ from ..records.belongings import SealedInventoryItemData
 from ..records.enums import MessageTypeId
 from ..records.player import ConstructionObjInfo, InventoryItemObjInfo, MessageInventoryItemData, SceneObject
 from ..records.raids import RaidLocation
-from ..times import DAY_MS, SECOND_MS
+from ..times import SECOND_MS
 from .belongings import STORAGE, TEMPORARY
 
 UNCOMMON, RARE, EPIC, TIERS = 1, 2, 3, (1058, 1062, 1065, 1070)  # there are keys for these
@@ -41,8 +41,6 @@ def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
     groups = [group for each in game.configuration.types.values()
               if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == technology
               for group in each.InventoryItemInfo.AffectedTroopsGroups]
-    if (held.LastGivenItemTime or 0) // DAY_MS != now // DAY_MS:
-        held.GivenItemCountToday = 0
     item_id = held.NextInventoryItemId
     held.InventoryItemsById[item_id] = SceneObject(
         Id=item_id, ConstructionInfo=ConstructionObjInfo(),

@@ -20,7 +20,6 @@ from ..records.quests import QuestState
 from ..records.raids import (
     RaidLocation, RaidLocationStoryInfo, RaidLocationStoryTypeStep, RaidLocationType, UserRaidStoryData, UserStoryInfo)
 from ..timed_events import Work, aside
-from ..times import DAY_MS
 from .pattern import free_place
 
 REGULAR_OPEN, CLOSED_KEPT = 3, 10
@@ -217,19 +216,6 @@ def wanted_raid_locations(game: Game) -> Iterator[Work]:
 def find_weak(game: Game, level: int) -> None:
     kind = game.configuration.data.RaidData.RaidLocationTypes.find(KindId=ATTACKING)
     add_location(game, kind.Id, level, 1, None)
-    game.raise_revision()
-
-
-@aside
-def raid_search_resets(game: Game) -> Iterator[Work]:
-    """They are counted by the day."""
-    data = game.data.RaidData
-    if data and (data.TodayBonusRefreshesCount or data.TodayFutureBonusRefreshesCount):
-        yield (data.LastRefreshTime // DAY_MS + 1) * DAY_MS, lambda game, now: reset_search_counts(game)
-
-
-def reset_search_counts(game: Game) -> None:
-    game.data.RaidData.TodayBonusRefreshesCount = game.data.RaidData.TodayFutureBonusRefreshesCount = 0
     game.raise_revision()
 
 

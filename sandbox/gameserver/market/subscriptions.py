@@ -2,7 +2,7 @@
 
 from __future__ import annotations
 
-from typing import Callable
+from typing import Iterator
 
 from ..army.armies import add_to
 from ..army.lost_troops import INSURED_LOSSES, lost, resurrection_prices, take_losses
@@ -12,6 +12,7 @@ from ..records.configuration import UserPrize
 from ..records.login import SubscriptionDto
 from ..records.market import Subscription, UserSubscriptionData
 from ..records.settings import SubscriptionSettings
+from ..timed_events import Work, source
 from ..times import DAY_MS
 from .item_boxes import item_type, lend, take_back
 
@@ -88,17 +89,19 @@ def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
     lend(game, items)
 
 
-def subscription_events(game: Game) -> list[tuple[int, Callable[[Game, int, int], None]]]:
+@source
+def subscription_periods(game: Game) -> Iterator[Work]:
     own = current_subscription(game)
     if own is None or not own.IsActive and not own.InsuranceLimit:
-        return []
-    period_end = own.BonusesExpirationTime, lambda game, start, time: end_period(game, own, time)
+        return
+    yield own.BonusesExpirationTime, lambda game, now: end_period(game, own, now)
     if not own.IsActive:
-        return [period_end]
+        return
     plan = game.world.subscriptions().get(own.SubscriptionId)
     if plan is None or own.SuspensionReason is not None:
-        return [period_end, (own.ExpirationDate, lambda game, *_: end_subscription(game, own))]
-    return [period_end, (own.ExpirationDate - DAY_MS, lambda game, *_: renew_subscription(game, own, plan))]
+        yield own.ExpirationDate, lambda game, now: end_subscription(game, own)
+    else:
+        yield own.ExpirationDate - DAY_MS, lambda game, now: renew_subscription(game, own, plan)
 
 
 def renew_subscription(game: Game, own: Subscription, plan: SubscriptionDto) -> None:

@@ -4,7 +4,7 @@ seed, so that a game can be played again."""
 from __future__ import annotations
 
 from random import Random
-from typing import Any, Callable
+from typing import Any, Callable, Iterator
 
 from ..alliance.alliances import invite_player, note_visit, own_alliance
 from ..alliance.city_growth import buy_city_resources, grow, may_build
@@ -16,7 +16,7 @@ from ..army.journeys import start_return
 from ..army.marches import between, go_home, home, is_friend, occupy, travel_time, unit_settings, way
 from ..army.speed import speed_of
 from ..configuration import resources_of
-from ..game import Game
+from ..game import LONGEST_AWAY_MS, Game
 from ..heroes.powers import Effect, running_effects
 from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_chat_message
 from ..mail.mailbox import add_mail, inform
@@ -34,6 +34,7 @@ from ..records.player import Message, MessageBody, TradingPayload, TroopsPayload
 from ..records.social import LocationNote, UserNote
 from ..records.state import Neighbours
 from ..sector.economy import MONEY, TITANITE, URANIUM
+from ..timed_events import Work, source
 from ..times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS
 from . import others
 from .glory import FIRST_MONDAY_MS
@@ -46,8 +47,6 @@ PAUSE_MINUTES = 8, 30
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 OUTSIDE = 0.25  # of the robbers go there, if the player has anything there
 MOST_GUESTS, GUESTS_STAY_HOURS = 60, (24, 48)
-# To make up for a year would take minutes.
-LONGEST_AWAY_MS = 3 * DAY_MS
 REGION = "m.2"
 HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
 HELP_WITH_BUILDING, HELP_WITH_RESOURCES = 1, 3
@@ -95,14 +94,17 @@ def forget_player(game: Game, time: int) -> None:
         state.Next = max(state.Next, time - LONGEST_AWAY_MS)
 
 
-def next_deed(game: Game) -> list[tuple[int, Callable[[Game, int, int], None]]]:
+@source
+def deeds_of_others(game: Game) -> Iterator[Work]:
+    """Finds what the other players do next: something of their own, an answer in the chat, or a reply to a message."""
     state = game.state.Neighbours
     if state is None:
-        return []
-    answers = [(answer["t"], lambda game, *_, answer=answer: give_answer(game, answer))
-               for answer in state.Answers]
-    replies = [(reply["t"], lambda game, *_, reply=reply: give_reply(game, reply)) for reply in state.Replies]
-    return [(state.Next, lambda game, start, time: act(game, time)), *answers, *replies]
+        return
+    yield state.Next, act
+    for answer in state.Answers:
+        yield answer["t"], lambda game, now, answer=answer: give_answer(game, answer)
+    for reply in state.Replies:
+        yield reply["t"], lambda game, now, reply=reply: give_reply(game, reply)
 
 
 def act(game: Game, time: int) -> None:

@@ -10,7 +10,6 @@ from ..game import Game
 from ..heroes.powers import vip
 from ..records.market import BlackMarketItem
 from ..records.quests import Quest, QuestCategoryId, QuestState, UserQuestDataDaily
-from ..times import DAY_MS
 
 NEW = 0
 OF_VIP = 3
@@ -51,11 +50,10 @@ def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int]
 
 def replace_daily_quests(game: Game, now: int) -> None:
     held = game.data.QuestData.DailyData or UserQuestDataDaily(FirstRefreshTime=now)
-    is_same_day = (held.LastRefreshTime or 0) // DAY_MS == now // DAY_MS
     game.data.QuestData.DailyData = UserQuestDataDaily(
         FirstRefreshTime=held.FirstRefreshTime, LastRefreshTime=now,
-        RefreshesNumber=held.RefreshesNumber + 1 if is_same_day else 1,
-        UsedBlackMarketItemResetDailyCount=held.UsedBlackMarketItemResetDailyCount if is_same_day else 0)
+        RefreshesNumber=held.RefreshesNumber + 1,
+        UsedBlackMarketItemResetDailyCount=held.UsedBlackMarketItemResetDailyCount)
     states = game.data.QuestData.OpenedStates
     unused = [state for state in states if state.StateId == NEW and state.Completions and state.Completions[0].Daily]
     for state in unused:

@@ -1,0 +1,36 @@
+"""What the player can do only so often a day. All counters start again at midnight."""
+
+from __future__ import annotations
+
+from typing import Iterator
+
+from .fields import Items, Record
+from .game import Game
+
+
+def reset_daily_limits(game: Game) -> bool:
+    """Returns true if a counter has changed."""
+    used = [(record, name) for record, names in daily_counters(game) if record is not None
+            for name in names if getattr(record, name)]
+    for record, name in used:
+        setattr(record, name, [] if isinstance(getattr(record, name), Items) else 0)
+    return bool(used)
+
+
+def daily_counters(game: Game) -> Iterator[tuple[Record | None, tuple[str, ...]]]:
+    """Yields the records that have counters, with the names of those."""
+    data = game.data
+    yield data.WorldData, ("ResourcesRobbed", "ResourceCaravansSentToday", "DrawingCaravansSentToday")
+    for flow in data.WorldData.ResourcesFlow:
+        yield flow, ("ResourceCaravansSentToday",)
+    yield data.AllianceData, ("TowerUpdatesToday",)
+    yield data.AllianceData.AllianceHelpData, ("ResponsesGivenCount", "RequestsCountByTypeByDate")
+    yield game.alliance.AllianceData.MessageData, ("LeaderDailyMessagesSent", "DeputiesDailyMessagesSent")
+    yield data.GiftData, ("TodayGiftsApplied",)
+    yield data.StatsData.FreeGifts, ("AcceptedToday", "SentToSocialIdsToday")
+    yield data.BlackMarketData, ("TroopsPurchasesCount", "StrategyTroopsPurchasesCount", "DrawingsPurchasesCount")
+    yield data.CommonData, ("BoughtResourceKitIds",)
+    yield data.QuestData.DailyData, ("RefreshesNumber", "UsedBlackMarketItemResetDailyCount")
+    yield data.RaidData, ("TodayBonusRefreshesCount", "TodayFutureBonusRefreshesCount")
+    yield data.InventoryData, ("GivenItemCountToday",)
+    yield data.DragonData, ("TodayFightsCount", "TodayActivationCount")
