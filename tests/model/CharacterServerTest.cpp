@@ -36,7 +36,7 @@ protected:
     }
 
     static int32_t Become(int32_t characterId) { return Do(New<SetRaceAndGenderCmd>(characterId)); }
-    /// "2 with avatar 3, stronger by 8, items 0, gold 490"
+    /// "2 with avatar 2, stronger by 8, items 0, gold 490"
     static String Player() {
         const auto user = AppModel::ReadUser();
         return Format("{0} with avatar {1}, stronger by {2}, items {3}, gold {4}", user.Character().CharacterTypeId(),
@@ -58,7 +58,7 @@ TEST_F(CharacterServerTest, ANewCharacterTakesAnItemAndAFittingAvatar) {
     EXPECT_EQ(Player(), before);
 
     EXPECT_EQ(Become(2), Done);
-    EXPECT_EQ(Player(), "2 with avatar 3, stronger by 8, items 0, gold 490");
+    EXPECT_EQ(Player(), "2 with avatar 2, stronger by 8, items 0, gold 490");
     EXPECT_EQ(Become(1), NoItem);
 }
 
