@@ -68,6 +68,7 @@ class App:
         self._control: Control | None = None
 
     def allow_control(self, server: HttpServer) -> None:
+        self.game.journal.keep_more()
         self._control = Control(self.game, self._faults, self.login, self._services, server)
 
     def answer(self, request: Request) -> Response:

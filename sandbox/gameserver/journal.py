@@ -7,7 +7,8 @@ from threading import Lock
 from typing import Any
 
 KEPT_ACTIONS = 256
-KEPT_ENTRIES = 100_000
+KEPT_ENTRIES = 300
+KEPT_ENTRIES_FOR_CONTROL = 100_000
 LONGEST_SAVED_ANSWER = 16 * 1024
 
 
@@ -57,6 +58,11 @@ class Journal:
         self._entries: deque[Entry] = deque(maxlen=KEPT_ENTRIES)
         self._received = 0
         self._actions: dict[str, Action] = {}
+
+    def keep_more(self) -> None:
+        """Keeps many more requests from now on, because a test may ask for them."""
+        with self._lock:
+            self._entries = deque(self._entries, maxlen=KEPT_ENTRIES_FOR_CONTROL)
 
     def receive(self, method: str, session: str = "", request_id: str = "",
                 retry: int = 0) -> Entry:

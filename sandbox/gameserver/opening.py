@@ -11,7 +11,6 @@ from .alliance.alliances import make_alliance_records
 from .alliance.towers import make_towers
 from .alliance.wars import make_history
 from .army.lost_troops import heal_next
-from .army.marches import user_note
 from .clock import Clock, time_after_pause
 from .commands.quests import open_next_quest
 from .commands.skins import NO_SKIN
@@ -19,6 +18,7 @@ from .configuration import amounts
 from .controls.padding import pad
 from .game import Game
 from .map.raids import make_garrisons, open_beside, open_stories
+from .notes import user_note
 from .players.neighbours import play
 from .quests.deeds import is_met
 from .records.enums import ObjectTypeId

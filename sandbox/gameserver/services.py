@@ -19,6 +19,8 @@ from .records.player import BillingTransactionInfo, UserBillingData
 from .simulation import normalize
 from .wire import from_json, to_json
 
+KEPT_LOGS = 100
+
 SENT_TO_GAME_SERVER = 1
 INVALID_SIGNATURE = 2
 DUPLICATE = 4
@@ -51,7 +53,7 @@ class SideServices:
     def log(self, method: str, body: bytes) -> str:
         if method != "SendLogs":
             raise Refusal(UNKNOWN, f"The log service has no method {method}")
-        self.logs.append(from_json(body.decode()))
+        self.logs = [*self.logs, from_json(body.decode())][-KEPT_LOGS:]
         return "{}"
 
     def offer_texts(self, path: str) -> str:

@@ -13,11 +13,11 @@ import gameserver.commands  # all records that a world may have
 from gameserver.alliance.alliances import join
 from gameserver.alliance.joint_attacks import alliance_attacks
 from gameserver.army.armies import troops_of
-from gameserver.army.marches import location_note
 from gameserver.clock import Clock
 from gameserver.configuration import amounts
 from gameserver.fields import enum_value
 from gameserver.map.deposits import dig, full_at, load_of
+from gameserver.notes import location_note
 from gameserver.opening import open_game
 from gameserver.quests.tournaments import Deed, score
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId

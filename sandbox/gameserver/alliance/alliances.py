@@ -12,6 +12,7 @@ from ..errors import (
     NOT_ALLIANCE_MEMBER, Refusal)
 from ..game import Game
 from ..heroes.powers import Tactics, in_force
+from ..notes import alliance_note, user_note
 from ..quests.deeds import Periodic, collect_points
 from ..records.alliance import (
     Alliance, AllianceActivityData, AllianceActivityDayHistory, AllianceAppearanceData, AllianceGameData,
@@ -46,11 +47,11 @@ class Permission(IntFlag):
     SetPermissions = 1024
 
 
-def note_of(game: Game, alliance_id: int) -> AllianceNote:
-    for note in game.alliances:
-        if note.Id == alliance_id:
-            return note
-    raise Refusal(ALLIANCE_NOT_FOUND, "There is no such alliance")
+def require_alliance_note(game: Game, alliance_id: int) -> AllianceNote:
+    note = alliance_note(game, alliance_id)
+    if note is None:
+        raise Refusal(ALLIANCE_NOT_FOUND, "There is no such alliance")
+    return note
 
 
 def require_free_names(game: Game, *names: str | None, alliance_id: int | None = None) -> None:
@@ -126,7 +127,7 @@ def alliance_of(game: Game, alliance_id: int) -> Alliance:
     former = game.state.OtherAlliances.get(str(alliance_id))
     if former is not None:
         return Alliance(former)
-    note = note_of(game, alliance_id)
+    note = require_alliance_note(game, alliance_id)
     members = [AllianceMember(UserId=each.Id, RankId=each.AllianceRankId or AllianceMemberRankId.Recruit)
                for each in game.players if each.AllianceId == alliance_id]
     return Alliance(
@@ -179,7 +180,7 @@ def require_room(alliance: Alliance) -> None:
 def members_changed(game: Game, alliance: Alliance) -> None:
     """Nobody is asked to help who has gone."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
-    note_of(game, alliance.AllianceId).MembersCount = len(members)
+    require_alliance_note(game, alliance.AllianceId).MembersCount = len(members)
     if help_data := alliance.AllianceData.HelpData:
         help_data.Requests = [request for request in help_data.Requests if request.UserId in members]
     alliance.AllianceData.Revision += 1
@@ -256,7 +257,7 @@ def make_own(game: Game, alliance: Alliance) -> None:
     tell_places(game)
     make_alliance_records(alliance)
     data, now = alliance.AllianceData, game.data.NormalizationTime
-    data.TacticsData = known_effects(note_of(game, alliance.AllianceId))
+    data.TacticsData = known_effects(require_alliance_note(game, alliance.AllianceId))
     if data.MissionData is None:
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
         begin_mission(game, data.MissionData, now)
@@ -305,9 +306,9 @@ def end_membership(game: Game) -> None:
 
 def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     """Another player."""
-    for note in game.players:
-        if note.Id == user_id:
-            note.AllianceId, note.AllianceRankId = alliance.AllianceId, AllianceMemberRankId.Recruit
+    note = user_note(game, user_id)
+    if note is not None:
+        note.AllianceId, note.AllianceRankId = alliance.AllianceId, AllianceMemberRankId.Recruit
     now = game.data.NormalizationTime
     member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
@@ -360,7 +361,7 @@ def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
         join(game, request.AllianceId, AllianceMemberRankId.Recruit)
         send_alliance_news(game, request.AllianceId, MessageTypeId.AllianceRequestAccepted, now)
     elif not own.Invitations.find(AllianceId=request.AllianceId):
-        invite_player(game, note_of(game, request.AllianceId), now)
+        invite_player(game, require_alliance_note(game, request.AllianceId), now)
 
 
 def invite_player(game: Game, note: AllianceNote, now: int) -> None:
@@ -373,7 +374,7 @@ def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> N
     """Who is in an alliance already stays there."""
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
-    note = next((note for note in game.players if note.Id == invitation.UserId), None)
+    note = user_note(game, invitation.UserId)
     if note is not None and note.AllianceId is None and has_room(alliance):
         add_member(game, alliance, note.Id)
         send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceMemberAdded, now, ChangedUserId=note.Id)

@@ -4,11 +4,11 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
-from ..army.marches import location_note
 from ..errors import CITY_IS_RESEARCHING, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, Refusal
 from ..fields import Record
 from ..game import Game
 from ..mail.mailbox import inform
+from ..notes import location_note
 from ..records.alliance import Alliance
 from ..records.cities import (
     AllianceCityLevelInfo, AllianceCityTechnology, AllianceCityTechnologyLevelInfo, AllianceResources,

@@ -6,9 +6,9 @@ from random import Random
 from typing import Iterator
 
 from ..army.armies import stay_at
-from ..army.marches import location_note
 from ..fields import Items
 from ..game import Game
+from ..notes import alliance_note, location_note
 from ..records.alliance import AllianceTacticsData, AllianceTacticsEffect, TacticsEffectsBonuses
 from ..records.battles import AllianceCityBattleFlagResult
 from ..records.cities import (
@@ -81,7 +81,8 @@ def lose_own(game: Game, random: Random) -> str | None:
     lost = [flag for flag in own.CityInfo.TournamentFlags if flag.OwnerCityId == own.Id]
     set_flags(game, own, [flag for flag in own.CityInfo.TournamentFlags if flag.OwnerCityId != own.Id])
     set_flags(game, city, [*city.CityInfo.TournamentFlags, *lost])
-    return next((note.Name for note in game.alliances if note.Id == city.CityInfo.AllianceId), None)
+    winner = alliance_note(game, city.CityInfo.AllianceId)
+    return winner.Name if winner else None
 
 
 def flag_tournament_settings(game: Game) -> AllianceCityFlagSettings:
@@ -175,10 +176,10 @@ def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
 
 
 def grant(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
-    for note in game.alliances:
-        if note.Id == alliance_id:
-            note.ActiveTacticsBonuses = [bonus]
-            note.Revision += 1
+    note = alliance_note(game, alliance_id)
+    if note is not None:
+        note.ActiveTacticsBonuses = [bonus]
+        note.Revision += 1
     if alliance_id == game.alliance.AllianceId:
         data = game.alliance.AllianceData
         data.TacticsData = data.TacticsData or AllianceTacticsData()

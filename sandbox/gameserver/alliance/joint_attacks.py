@@ -7,12 +7,13 @@ from typing import Iterable, Iterator
 from ..army.abilities import Ability, ability_power, hide_sudden_attack, of_attack, roll
 from ..army.armies import Counts, attack_power, counts_of, defence_power, stay_at, total_counts, troops_of, upkeep
 from ..army.limits import army_limit, check_army_size, limit
-from ..army.marches import go_home, location_note, set_state, travel_time, user_note, way
+from ..army.marches import go_home, set_state, travel_time, way
 from ..army.strength import Scene, attack_of, defence_of, scene_of
 from ..errors import ATTACK_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.powers import drop_shield
 from ..mail.mailbox import inform
+from ..notes import location_note, user_note
 from ..players.others import base_troops
 from ..quests.deeds import asks_for_joint_attack, open_conditions
 from ..records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack

@@ -8,6 +8,7 @@ from typing import Iterator
 from ..game import LONGEST_AWAY_MS, Game
 from ..mail.chat_rooms import News, announce
 from ..market.item_boxes import item_type, receive
+from ..notes import alliance_note
 from ..records.alliance import (
     Alliance, AllianceAchievement, AllianceAchievementData, AllianceMission, AllianceMissionData,
     AllianceMissionForUser)
@@ -139,11 +140,11 @@ def show_achievements(game: Game, alliance: Alliance) -> None:
     held = alliance.AllianceData.AchievementData
     reached = {each.TypeId: each.Level for each in held.Achievements} if held else {}
     levels = [reached.get(type_id, 0) for type_id in range(1, max(reached, default=0) + 1)]
-    for note in game.alliances:
-        if note.Id == alliance.AllianceId and list(note.CompletedAchievementLevels) != levels:
-            note.CompletedAchievementLevels = levels
-            note.Revision += 1
-            game.changed()
+    note = alliance_note(game, alliance.AllianceId)
+    if note is not None and list(note.CompletedAchievementLevels) != levels:
+        note.CompletedAchievementLevels = levels
+        note.Revision += 1
+        game.changed()
 
 
 def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:

@@ -5,14 +5,15 @@ from __future__ import annotations
 from typing import Any
 
 from ..game import Game
-from ..mail.mailbox import add_mail
+from ..mail.mailbox import inform
+from ..notes import alliance_note
 from ..records.enums import MessageTypeId
-from ..records.player import Message, MessageBody
 
 
 def send_alliance_news(game: Game, alliance_id: int, kind: MessageTypeId, time: int, **members: Any) -> None:
-    """With `UserIdFrom` left out it comes from the alliance's leader."""
-    leader = next((note.OwnerUserId for note in game.alliances if note.Id == alliance_id), None)
-    add_mail(game, Message(Body=MessageBody(
-        TypeId=kind, Time=time, AllianceId=alliance_id, UserIdTo=game.user.Id, **{"UserIdFrom": leader} | members)))
+    """Puts a message about an alliance into the player's mail. It comes from the leader of the alliance, unless `members`
+    has another `UserIdFrom`."""
+    note = alliance_note(game, alliance_id)
+    leader = note.OwnerUserId if note else None
+    inform(game, kind, time, AllianceId=alliance_id, **{"UserIdFrom": leader} | members)
     game.raise_revision()

@@ -18,9 +18,10 @@ from ..heroes.finds import find_in_raid, find_scroll
 from ..heroes.generals import fight_monster
 from ..heroes.powers import Effect, effects, general_power
 from ..mail.chat_rooms import tower_taken
-from ..mail.mailbox import add_mail, inform
+from ..mail.mailbox import inform
 from ..map import raids
 from ..market.item_boxes import item_type
+from ..notes import location_note, user_note
 from ..players import acquaintances, others, outposts
 from ..players.newcomers import is_protected
 from ..quests.deeds import raid_won, robbed
@@ -32,7 +33,7 @@ from ..records.battles import (
 from ..records.belongings import UserGeneralInfo
 from ..records.common import MapPos, Resources
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
-from ..records.player import Message, MessageBody, Troops, Unit
+from ..records.player import Troops, Unit
 from ..records.social import LocationNote
 from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_amounts
 from ..times import HOUR_MS
@@ -41,8 +42,7 @@ from .armies import (
     Counts, attack_power, counts_of, defence_power, fallen, noted, own_capacity, to_hospital, total_counts, troops_of,
     without)
 from .flows import balance, exchange
-from .marches import (
-    go_home, is_friend, load, location_note, occupy, raid_location, send_survivors_home, stay, unit_settings, user_note)
+from .marches import go_home, is_friend, load, occupy, raid_location, send_survivors_home, stay, unit_settings
 from .missiles import strike
 from .ranks import gain_battle_experience
 from .reports import in_report, send_report
@@ -256,10 +256,8 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
         return go_home(unit, time)
     if order in PEACEFUL:
         is_joint = unit.CooperativeAttackId is not None
-        body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
-                           else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=game.user.Id,
-                           UserIdTo=note.Id, Troops=noted(unit.TroopsPayload.Troops))
-        add_mail(game, Message(Body=body))
+        kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
+        inform(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id, Troops=noted(unit.TroopsPayload.Troops))
         return stay(game, unit)
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
         return turn_back(game, unit, time)
@@ -344,9 +342,7 @@ def at_outpost(game: Game, unit: Unit, time: int) -> None:
     if unit.TroopsPayload.Order == MarchOrderId.Intelligence:
         return scout(game, unit, outposts.outpost_guards(place), time, owner.Id, outside=result)
     if building.IsBroken:
-        body = MessageBody(TypeId=MessageTypeId.ExternalBuildingIsBroken, Time=time, UserIdFrom=owner.Id,
-                           UserIdTo=game.user.Id, ExternalBuildingInfo=building)
-        add_mail(game, Message(Body=body))
+        inform(game, MessageTypeId.ExternalBuildingIsBroken, time, UserIdFrom=owner.Id, ExternalBuildingInfo=building)
         return go_home(unit, time)
     report = fight(game, unit, outposts.outpost_guards(place), TargetObjectTypeId.Sector)
     report.ExternalSlotResult = result

@@ -7,13 +7,14 @@ from ..game import Game
 from ..heroes.powers import Effect, running_effects
 from ..mail.mailbox import report_later
 from ..map.external_buildings import time_to_place
+from ..notes import location_note
 from ..quests import deeds
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import MessageBody, TroopsPayload, Unit
 from ..sector.economy import give
 from .armies import Counts, add_to, bunker_unit, counts_of, power_by_kind, troops_of
 from .limits import bunker_power, hidden
-from .marches import go_home, is_deposit, location_note, new_unit
+from .marches import go_home, is_deposit, new_unit
 
 
 def take_in(game: Game, counts: Counts, order: int | None = None) -> None:

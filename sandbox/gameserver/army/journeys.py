@@ -7,13 +7,14 @@ from typing import Iterator
 from ..game import Game
 from ..mail.mailbox import inform
 from ..map.deposits import bring_in, dig, expiry_of, full_at, left_at, renew_mine
+from ..notes import location_note
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import Troops, TroopsPayload, Unit
 from ..records.social import LocationNote
 from ..timed_events import Work, aside, source
 from . import encounters
 from .armies import add_to, bunker_unit, counts_of, noted, stay_at, take_from
-from .marches import go_home, is_deposit, location_note, occupy, set_state, stay, travel_time
+from .marches import go_home, is_deposit, occupy, set_state, stay, travel_time
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:

@@ -10,6 +10,7 @@ from ..errors import (
     SCOUTS_LIMIT_REACHED, Refusal)
 from ..game import Game
 from ..heroes.powers import Effect, Skill, Wisdom, effects, skills, wisdom
+from ..notes import location_note
 from ..records.configuration import SceneObjectType
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId, TroopsGroupId, TroopsKindId
 from ..records.envelope import UnitSendInput
@@ -18,7 +19,7 @@ from ..records.settings import DynamicMinesConfiguration
 from ..sector.bonuses import technology_levels
 from ..times import TICKS_PER_MS
 from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, troops_of, upkeep
-from .marches import is_deposit, location_note, new_unit, way
+from .marches import is_deposit, new_unit, way
 from .strength import troops_group
 
 # Who comes back still counts.

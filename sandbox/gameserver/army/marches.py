@@ -7,12 +7,13 @@ from typing import Any
 
 from ..configuration import amounts, resources_of
 from ..game import Game
+from ..notes import location_note, user_note
 from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.login import UnitSettings
 from ..records.player import Unit, UnitStateMoving
 from ..records.raids import RaidLocation
-from ..records.social import LocationNote, UserNote
+from ..records.social import LocationNote
 from ..sector.economy import add_amounts
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from .armies import Counts, add_to, counts_of, stay_at
@@ -29,15 +30,6 @@ Place = tuple[int, int]
 
 def raid_location(game: Game, location_id: int) -> RaidLocation | None:
     return game.data.RaidData.Locations.find(Id=location_id) if game.data.RaidData else None
-
-
-def location_note(game: Game, target: int) -> LocationNote | None:
-    """Targets below 0 are locations of the world."""
-    return next((note for note in game.places if note.Id == -target), None)
-
-
-def user_note(game: Game, user_id: int) -> UserNote | None:
-    return next((note for note in game.players if note.Id == user_id), None)
 
 
 def home(game: Game) -> Place:

@@ -6,13 +6,13 @@ from typing import Any
 
 from ..errors import ROBBERY_LIMIT_REACHED, WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
+from ..notes import location_note, user_note
 from ..players import others
 from ..records.battles import BattleResult
 from ..records.enums import TroopsGroupId
 from ..records.player import Troops, Unit
 from ..times import HOUR_MS
 from .armies import attack_power, check_there, counts_of, defence_power, fallen, take_from, troops_of
-from .marches import location_note, user_note
 
 
 def is_missile(game: Game, kind: int) -> bool:

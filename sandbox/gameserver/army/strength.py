@@ -10,6 +10,7 @@ from ..game import Game
 from ..heroes.powers import (
     Effect, Tactics, Wisdom, active_generals, character, city_levels, effects, general_power, tactics, vip, wisdom)
 from ..map.external_buildings import external_building_level, working
+from ..notes import location_note
 from ..records.belongings import UserGeneralInfo
 from ..records.configuration import BuildingLevelInfo
 from ..records.enums import MapObjectTypeId, TroopsGroupId, TroopsKindId
@@ -17,7 +18,6 @@ from ..records.player import SceneObject, Unit
 from ..records.social import LocationNote
 from ..sector.bonuses import building_levels, dragon_effect, technology_levels
 from .armies import Counts, defence_power, troops_level, turrets
-from .marches import location_note
 
 WORN = 0  # a kind of places for finds
 ROCK, PAPER, SCISSORS = 1, 2, 3

@@ -9,13 +9,13 @@ from ..alliance.joint_attacks import renew_place
 from ..configuration import amounts, level_of, resources_of
 from ..game import Game
 from ..heroes.powers import Effect, running_effects
-from ..mail.mailbox import add_mail
+from ..mail.mailbox import inform
 from ..map.holdings import defend_building, place_in_report
 from ..players import acquaintances
 from ..records.battles import BattleResult, IntelligenceResult, LightEffectItem, RobberyResult, SpecialAbilityBattleInfo
 from ..records.common import Resources
 from ..records.enums import MarchOrderId, MessageTypeId, SceneLayer, TargetObjectTypeId, TroopsKindId
-from ..records.player import EffectItem, Message, MessageBody, Troops, Unit
+from ..records.player import EffectItem, Troops, Unit
 from ..sector.bonuses import in_progress
 from ..sector.economy import MONEY, TITANITE, URANIUM, give
 from .abilities import Ability, ability_power, roll
@@ -34,21 +34,17 @@ MOST_BROKEN = 3
 
 def receive_visitor(game: Game, unit: Unit, time: int) -> None:
     """Another player's unit reaches the base: a caravan, friends, or enemies."""
-    me, owner = game.user.Id, unit.OwnerUserId
+    owner = unit.OwnerUserId
     if unit.TradingPayload is not None:
-        body = MessageBody(TypeId=MessageTypeId.ResourcesArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
-                           Resources=unit.TradingPayload.Resources)
         give(game, amounts(unit.TradingPayload.Resources))
-        add_mail(game, Message(Body=body))
+        inform(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=owner, Resources=unit.TradingPayload.Resources)
         exchange(game, owner, worth(unit.TradingPayload))
         acquaintances.record_interaction(game, owner, acquaintances.GOT_RESOURCES)
         game.data.WorldData.Units.remove(unit)
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
         is_joint = unit.CooperativeAttackId is not None
-        body = MessageBody(TypeId=MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint
-                           else MessageTypeId.ReinforcmentArrived, Time=time, UserIdFrom=owner, UserIdTo=me,
-                           Troops=noted(unit.TroopsPayload.Troops))
-        add_mail(game, Message(Body=body))
+        kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
+        inform(game, kind, time, UserIdFrom=owner, Troops=noted(unit.TroopsPayload.Troops))
         acquaintances.record_interaction(game, owner, acquaintances.GOT_TROOPS)
         stay(game, unit)
     elif shields := shields_against(game, unit):

@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Any, Callable
 
 from ..alliance.alliances import (
-    Permission, alliance_of, count_towers, members_changed, note_of, note_visits, own_alliance, require_free_names,
-    require_permission, require_rank, update_rooms, with_figures)
+    Permission, alliance_of, count_towers, members_changed, note_visits, own_alliance, require_alliance_note,
+    require_free_names, require_permission, require_rank, update_rooms, with_figures)
 from ..alliance.joint_attacks import alliance_attacks, call_off, own_attacks, send_away
 from ..alliance.towers import allies_at
 from ..army.armies import Counts, attack_power, counts_of, defence_power, power_by_kind
@@ -14,7 +14,8 @@ from ..army.journeys import end_reinforcements
 from ..configuration import amounts
 from ..errors import LEADER_ON_TRIAL, LOW_MEMBER_RANK, Refusal
 from ..game import Game
-from ..mail.mailbox import add_mail
+from ..mail.mailbox import inform
+from ..notes import user_note
 from ..players.glory import FIRST_MONDAY_MS, WEEK_MS
 from ..players.others import base_troops
 from ..records.alliance import (
@@ -26,7 +27,6 @@ from ..records.alliance import (
     SaveAlliancePermissionsInput, TroopsStats, UpdateAllianceSettingsInput, VisitAllianceMembersOutput)
 from ..records.answers import SendAllianceMessageOutput
 from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsGroupId, TroopsKindId
-from ..records.player import Message, MessageBody
 from ..sector.economy import charge
 from .joint_attacks import attacks_of_alliance
 from .registry import Command, action, plain, query, register
@@ -191,9 +191,8 @@ def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageI
     setattr(counters, member, getattr(counters, member) + 1)
     counters.MessageSentDate = game.clock.now()
     alliance.AllianceData.MessageData = counters
-    add_mail(game, Message(Body=MessageBody(
-        TypeId=MessageTypeId.AllianceGlobalMessage, Time=game.data.NormalizationTime, UserIdFrom=game.user.Id,
-        UserIdTo=game.user.Id, Text=sent.Text)))
+    inform(game, MessageTypeId.AllianceGlobalMessage, game.data.NormalizationTime, UserIdFrom=game.user.Id,
+           Text=sent.Text)
     game.raise_revision()
     return SendAllianceMessageOutput(LeaderDailyMessagesSent=counters.LeaderDailyMessagesSent,
                                      DeputiesDailyMessagesSent=counters.DeputiesDailyMessagesSent)
@@ -205,7 +204,7 @@ def rename_alliance(game: Game, sent: AllianceRenameInput) -> None:
     require_rank(game, AllianceMemberRankId.Leader)
     require_free_names(game, sent.NewName, sent.NewShortName, alliance_id=alliance.AllianceId)
     charge(game, amounts(game.configuration.data.AllianceData.RenamingPrice))
-    note = note_of(game, alliance.AllianceId)
+    note = require_alliance_note(game, alliance.AllianceId)
     if sent.NewName is not None:
         alliance.Name = note.Name = sent.NewName
     if sent.NewShortName is not None:
@@ -218,7 +217,7 @@ def rename_alliance(game: Game, sent: AllianceRenameInput) -> None:
 def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettingsInput) -> None:
     """What isn't sent stays."""
     require_permission(game, alliance, Permission.SetPermissions)
-    data, note = alliance.AllianceData, note_of(game, alliance.AllianceId)
+    data, note = alliance.AllianceData, require_alliance_note(game, alliance.AllianceId)
     for name in ("Description", "ExtendedDescription"):
         if getattr(sent, name) is not None:
             setattr(data.AppearanceData, name, getattr(sent, name))
@@ -261,13 +260,13 @@ def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
         if member.RankId == AllianceMemberRankId.Trainee:
             raise Refusal(LEADER_ON_TRIAL, "Who is on trial can't lead")
         own.RankId = member_of(alliance, game.user.Id).RankId = AllianceMemberRankId.Deputy
-        note_of(game, alliance.AllianceId).OwnerUserId = member.UserId
+        require_alliance_note(game, alliance.AllianceId).OwnerUserId = member.UserId
     member.RankId = sent.RankId
     if sent.RankId <= AllianceMemberRankId.Deputy:
         member.CanUseAntigen = True
-    for note in game.players:
-        if note.Id == sent.UserId:
-            note.AllianceRankId = sent.RankId
+    note = user_note(game, sent.UserId)
+    if note is not None:
+        note.AllianceRankId = sent.RankId
 
 
 @alliance_action("Alliance.RemoveFromAlliance", int)
@@ -277,9 +276,9 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
     if member.RankId <= game.data.AllianceData.RankId:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     alliance.AllianceData.MembershipData.Members.remove(member)
-    for note in game.players:
-        if note.Id == user_id:
-            note.AllianceId = note.AllianceRankId = None
+    note = user_note(game, user_id)
+    if note is not None:
+        note.AllianceId = note.AllianceRankId = None
     for attack in alliance_attacks(game):
         if attack.InitiatorUserId == user_id:
             call_off(game, attack)

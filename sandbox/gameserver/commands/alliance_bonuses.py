@@ -2,13 +2,13 @@
 
 from __future__ import annotations
 
-from ..alliance.alliances import Permission, note_of, require_permission
+from ..alliance.alliances import Permission, require_alliance_note, require_permission
 from ..alliance.flags import set_flags
 from ..army.armies import add_to, counts_of
-from ..army.marches import location_note
 from ..errors import CANNOT_TAKE_BONUS, OBJECT_NOT_FOUND, TRIAL_PERIOD, Refusal
 from ..game import Game
 from ..heroes.powers import still_given
+from ..notes import location_note
 from ..quests.rewards import add_skill_points
 from ..quests.tournaments import fights_for_flags
 from ..records.alliance import Alliance, AllianceTacticsData, AllianceTacticsEffect, ApplyEffectsInput, ReturnFlagInput
@@ -24,7 +24,8 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     """The good ones are for the own alliance, the others for its enemies. Each uses up one of those that it has."""
     require_permission(game, alliance, Permission.City)
     now, tactics = game.data.NormalizationTime, alliance.AllianceData.TacticsData or AllianceTacticsData()
-    note, is_own, wanted = note_of(game, sent.AllianceId), sent.AllianceId == alliance.AllianceId, sent.EffectTypesIds.raw
+    note, wanted = require_alliance_note(game, sent.AllianceId), sent.EffectTypesIds.raw
+    is_own = sent.AllianceId == alliance.AllianceId
     left = "BuffsCount" if is_own else "DebuffsCount"
     bonus = next((each for each in tactics.EffectsBonuses
                   if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now), None)
@@ -33,7 +34,7 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
             kind not in kinds or (kinds[kind].ApplyingType == FOR_OWN) != is_own for kind in wanted):
         raise Refusal(OBJECT_NOT_FOUND, "The alliance has no such effects")
     setattr(bonus, left, getattr(bonus, left) - len(wanted))
-    note_of(game, alliance.AllianceId).ActiveTacticsBonuses = tactics.EffectsBonuses
+    require_alliance_note(game, alliance.AllianceId).ActiveTacticsBonuses = tactics.EffectsBonuses
     effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=bonus.TournamentPrototypeId,
                                      ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=bonus.ExpirationDate)
                for kind in wanted]

@@ -6,12 +6,12 @@ from typing import Iterator
 
 from ..alliance.alliances import ANSWER_MS, note_visit, own_alliance, require_rank
 from ..alliance.joint_attacks import alliance_attacks, plan
-from ..army.marches import location_note, user_note
 from ..configuration import amounts, resources_of
 from ..errors import (
     HELP_ATTACKS_LIMIT, HELP_NOT_COMPLETED, HELP_NOT_FOUND, HELP_RESPONSES_LIMIT, HELP_TYPE_NOT_FOUND, NOT_CONSTRUCTING,
     WRONG_HELP_DURATION, Refusal)
 from ..game import Game
+from ..notes import location_note, user_note
 from ..players.neighbours import allies, send_goods, send_troops
 from ..records.alliance import (
     AddAllianceHelpRequestInput, Alliance, RemoveRequestAllianceHelpInput, RespondAllAllianceHelpInput,

@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..alliance.alliances import (
-    add_member, alliance_of, end_membership, has_room, join, make_own, note_of, own_alliance, require_free_names,
-    require_rank, require_room, update_rooms)
+    add_member, alliance_of, end_membership, has_room, join, make_own, own_alliance, require_alliance_note,
+    require_free_names, require_rank, require_room, update_rooms)
 from ..alliance.joint_attacks import leave_attacks
 from ..army.armies import stay_at
 from ..army.journeys import end_reinforcements, start_return
@@ -49,7 +49,7 @@ def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAlliance
         member = join(game, sent.AllianceId, AllianceMemberRankId.Recruit)
         game.raise_revision()
         return AddAllianceRequestOutput(AllianceMember=member)
-    if game.data.Account.Level < (note_of(game, sent.AllianceId).RequiredMemberLevel or 0):
+    if game.data.Account.Level < (require_alliance_note(game, sent.AllianceId).RequiredMemberLevel or 0):
         raise Refusal(INSUFFICIENT_LEVEL, "Insufficient user level")
     request = UserAllianceRequest(AllianceId=sent.AllianceId, Date=game.data.NormalizationTime)
     own.Requests.append(request)
@@ -92,7 +92,7 @@ def takes_beginners(note: AllianceNote) -> bool:
 @query("Alliance.JoinAcademy", AllianceJoinAcademyInput)
 def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
     """Takes beginners as trainees."""
-    if not takes_beginners(note_of(game, sent.AllianceId)):
+    if not takes_beginners(require_alliance_note(game, sent.AllianceId)):
         raise Refusal(NEW_MEMBERS_DISABLED, "Academy disabled")
     join(game, sent.AllianceId, AllianceMemberRankId.Trainee)
     game.data.CommonData.JoinAcademyCompleted = True
@@ -262,8 +262,8 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     if not 1 <= count <= own.MobilizersCount:
         raise Refusal(NO_MOBILIZERS, "User has not enough mobilizers")
     own.MobilizersCount -= count
-    rules, membership, note = (
-        game.configuration.data.AllianceData, alliance.AllianceData.MembershipData, note_of(game, alliance.AllianceId))
+    rules, membership = game.configuration.data.AllianceData, alliance.AllianceData.MembershipData
+    note = require_alliance_note(game, alliance.AllianceId)
     note.MobilizersAddedCount += count
     places = note.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
     gained = places - membership.MembersAddedByMobilizersCnt
@@ -282,5 +282,5 @@ def extend(game: Game, sent: AllianceExtendInput) -> None:
     if extension is None or membership.MembersLimit >= extension.MembersLimit:
         raise Refusal(EXTENSION_IS_BOUGHT, "The alliance is as large already")
     charge(game, amounts(extension.Price))
-    membership.MembersLimit = note_of(game, alliance.AllianceId).MembersLimit = extension.MembersLimit
+    membership.MembersLimit = require_alliance_note(game, alliance.AllianceId).MembersLimit = extension.MembersLimit
     alliance.AllianceData.Revision += 1

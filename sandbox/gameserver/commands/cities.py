@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from math import hypot
 
-from ..alliance.alliances import influence, make_city, note_of
+from ..alliance.alliances import influence, make_city, require_alliance_note
 from ..alliance.city_growth import (
     CASH, POINTS, check_rank, city_of, is_learning, raise_city_level, raise_city_technology, start_technology,
     start_upgrade, technology_of)
@@ -136,7 +136,7 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
         CityInfo=LocationNoteCityData(AllianceId=alliance.AllianceId, TimeCreated=now,
                                       Level=rules.DefaultCityLevel)).data)
     game.state.City = make_city(game, alliance)
-    note_of(game, alliance.AllianceId).AllianceCityId = own.AllianceCityId
+    require_alliance_note(game, alliance.AllianceId).AllianceCityId = own.AllianceCityId
     alliance.AllianceData.Revision += 1
     game.changed()
 

@@ -5,9 +5,9 @@ from __future__ import annotations
 from math import hypot
 from typing import Any
 
-from ..army.marches import user_note
 from ..errors import INVITATION_NOT_FOUND, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
+from ..notes import user_note
 from ..players.acquaintances import BATTLES, NO_DATE, table_of
 from ..records.enums import ObjectTypeId
 from ..records.envelope import ContactInput, RadarUsersInput

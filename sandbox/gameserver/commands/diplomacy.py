@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from typing import Any, Iterator
 
-from ..alliance.alliances import ANSWER_MS, note_of, own_alliance
+from ..alliance.alliances import ANSWER_MS, own_alliance, require_alliance_note
 from ..errors import LOW_MEMBER_RANK, RELATION_NOT_FOUND, Refusal
 from ..game import Game
 from ..mail.chat_rooms import News, announce
@@ -40,7 +40,7 @@ def relation_to(known: KnownAllianceData, alliance_id: int) -> KnownAlliance:
 @alliance_action("Alliance.InitiateRelationship", InitiateAllianceRelationshipInput)
 def initiate(game: Game, alliance: Alliance, sent: InitiateAllianceRelationshipInput) -> None:
     known = require_diplomat(game, alliance)
-    note_of(game, sent.AllianceId)
+    require_alliance_note(game, sent.AllianceId)
     relation = known.KnownAlliances.find(AllianceId=sent.AllianceId)
     if relation is None:
         relation = KnownAlliance(AllianceId=sent.AllianceId)
@@ -152,7 +152,7 @@ def agree(game: Game, relation: KnownAlliance, now: int) -> None:
 
 
 def tell_of_war(game: Game, event: News, relation: KnownAlliance) -> None:
-    own, other = game.alliance, note_of(game, relation.AllianceId)
+    own, other = game.alliance, require_alliance_note(game, relation.AllianceId)
     announce(game, event, AllianceA=own.AllianceId, AllianceB=relation.AllianceId, AllianceNameA=own.Name,
              AllianceNameB=other and other.Name)
 

@@ -4,7 +4,7 @@ from __future__ import annotations
 
 from math import floor
 from ..army.limits import check_marches
-from ..army.marches import unit_settings, user_note, way
+from ..army.marches import unit_settings, way
 from ..army.reports import in_report
 from ..configuration import amounts, level_of, resources_of
 from ..errors import (
@@ -14,6 +14,7 @@ from ..game import Game
 from ..heroes.generals import add_experience, generals_rules, max_level, note_use
 from ..heroes.powers import vip
 from ..market.item_boxes import item_type, take
+from ..notes import user_note
 from ..players.others import general as general_of
 from ..records.answers import GetGeneralsByUserOutput, ImproveGeneralSkillOutput, PriceOutput
 from ..records.belongings import GeneralsSquad, UserGeneralInfo

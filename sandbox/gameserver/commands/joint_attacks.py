@@ -10,7 +10,7 @@ from ..alliance.joint_attacks import (
     order_for, own_attacks, own_share, own_troops_info, send_away, slots_for, upkeep_limit, withdraw_from_attack)
 from ..army.armies import Counts, stay_at, troops_of
 from ..army.limits import army_limit, check_army_size, limit
-from ..army.marches import location_note, new_unit, place_of, travel_time, way
+from ..army.marches import new_unit, place_of, travel_time, way
 from ..configuration import resources_of
 from ..errors import (
     CANNOT_USE_ITEM, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
@@ -19,6 +19,7 @@ from ..heroes.generals import note_use
 from ..heroes.powers import Effect, running_effects
 from ..market.item_boxes import take
 from ..market.prices import gold
+from ..notes import location_note
 from ..players import acquaintances
 from ..records.answers import AllianceCooperativeAttackData
 from ..records.attacks import (

@@ -4,11 +4,11 @@ from __future__ import annotations
 
 from typing import Any
 
-from ..army.marches import user_note
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..mail.mail_groups import is_report
 from ..mail.mailbox import add_mail, delete_messages, mark_read
+from ..notes import user_note
 from ..players.neighbours import receive_message
 from ..records.envelope import MessagesDto, MessagesInput
 from ..records.player import Message

@@ -3,10 +3,11 @@
 from __future__ import annotations
 
 from ..army.armies import load_bonus
-from ..army.marches import is_deposit, location_note
+from ..army.marches import is_deposit
 from ..errors import OBJECT_NOT_FOUND, TOO_LATE_TO_CANCEL, Refusal
 from ..game import Game
 from ..map.deposits import bring_in, collected_at, resource_of, speed
+from ..notes import location_note
 from ..records.social import DynamicMineData, LocationMineData, LocationNote
 from ..records.units import MineInput
 from ..sector.bonuses import troop_types

@@ -4,7 +4,6 @@ from __future__ import annotations
 
 from itertools import count, islice
 
-from ..army.marches import user_note
 from ..configuration import amounts
 from ..errors import (
     EXTENSION_NOT_FOUND, INVALID_AVATAR, INVALID_SECTOR_NAME, NO_ITEM_TO_RENAME, OBJECT_NOT_FOUND,
@@ -12,6 +11,7 @@ from ..errors import (
 from ..game import Game
 from ..market.item_boxes import held_count, item_type, take
 from ..market.prices import item_price
+from ..notes import user_note
 from ..players.others import equipment
 from ..quests.deeds import fulfil
 from ..records.answers import UserGameDataOutput

@@ -5,14 +5,13 @@ from __future__ import annotations
 from ..army.homecoming import leave_place
 from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS_TAKEN, Refusal
 from ..game import Game
-from ..mail.mailbox import add_mail
+from ..mail.mailbox import inform
 from ..map.external_buildings import all_buildings, store_building
 from ..map.pattern import free_place, is_for_players, taken
 from ..market.item_boxes import take
 from ..records.answers import TeleportOutput
 from ..records.common import MapPos
 from ..records.enums import MapStateId, MessageTypeId
-from ..records.player import Message, MessageBody
 from ..records.settings import SectorTeleportationSettings
 from ..records.units import TeleportInput, TeleportV2Input
 from ..times import DAY_MS
@@ -59,9 +58,7 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
             leave_place(game, building.SlotId)
             store_building(game, building)
     former, data.MapPos = data.MapPos, MapPos(X=x, Y=y)
-    add_mail(game, Message(Body=MessageBody(
-        TypeId=MessageTypeId.TeleportationSucceeded, Time=data.NormalizationTime, UserIdTo=game.user.Id,
-        FromMapPos=former, ToMapPos=data.MapPos)))
+    inform(game, MessageTypeId.TeleportationSucceeded, data.NormalizationTime, FromMapPos=former, ToMapPos=data.MapPos)
     data.MapStateId, data.ChangingToMapPos = MapStateId.Active, None
     data.MapData = (data.MapData or {}) | {"r" if is_random else "l": data.NormalizationTime}
     return TeleportOutput(NewMapPos=data.MapPos)

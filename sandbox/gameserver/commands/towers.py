@@ -10,13 +10,14 @@ from ..alliance.towers import (
     raise_tower_level, tower_of, tower_slots)
 from ..army.armies import Counts, add_to, counts_of, stay_at, take_from, troops_level, troops_of
 from ..army.journeys import split_off, start_return
-from ..army.marches import location_note, new_unit
+from ..army.marches import new_unit
 from ..configuration import amounts, resources_of
 from ..errors import INVALID_OFFER, LOW_MEMBER_RANK, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Double, Flag, Int, Long, Part, Record
 from ..game import Game
 from ..market.item_boxes import item_type, take
 from ..market.prices import gold, round_half_up
+from ..notes import location_note
 from ..records.answers import MutateTroopsOutput, PriceOutput, SendAntigenOutput
 from ..records.belongings import GeneralsSquad
 from ..records.cities import (

@@ -11,7 +11,7 @@ from ..army.armies import (
 from ..army.flows import check_caravan, count_caravan
 from ..army.journeys import split_off
 from ..army.limits import army_limit, check_army_size, check_bunker, check_deposits, check_marches
-from ..army.marches import MISSILE_MS, caravan_time, is_deposit, location_note, new_unit, place_of, travel_time, way
+from ..army.marches import MISSILE_MS, caravan_time, is_deposit, new_unit, place_of, travel_time, way
 from ..army.missiles import launch
 from ..army.robberies import change_robberies
 from ..configuration import amounts
@@ -23,6 +23,7 @@ from ..heroes.generals import note_use
 from ..heroes.powers import Effect, drop_shield, running_effects, use_effect
 from ..map.deposits import dig, is_exhausted
 from ..map.external_buildings import time_to_place
+from ..notes import location_note
 from ..players import acquaintances
 from ..records.belongings import GeneralsSquad
 from ..records.enums import MapObjectTypeId, MarchOrderId

@@ -8,7 +8,6 @@ from typing import Any, Callable
 
 from ..alliance.joint_attacks import plan
 from ..army.armies import troops_of
-from ..army.marches import location_note, user_note
 from ..army.strength import Scene, attack_of, defence_of
 from ..commands.quests import all_quests
 from ..fields import WireError
@@ -17,6 +16,7 @@ from ..http import HttpServer, Request, Response
 from ..mail.chat_rooms import add_chat_message
 from ..mail.mailbox import add_mail
 from ..map.holdings import holdings
+from ..notes import location_note, user_note
 from ..opening import add_missing_records
 from ..players.neighbours import invade, march
 from ..records.enums import MarchOrderId

@@ -75,8 +75,8 @@ def forget_reports(game: Game) -> bool:
 
 
 def inform(game: Game, kind: MessageTypeId, time: int, **members: Any) -> None:
-    """Of what isn't a battle."""
-    add_mail(game, Message(Body=MessageBody(TypeId=kind, Time=time, UserIdTo=game.user.Id, **members)))
+    """Puts a message into the player's mail. `members` are further members of its body."""
+    add_mail(game, Message(Body=MessageBody(TypeId=kind, Time=time, **{"UserIdTo": game.user.Id} | members)))
 
 
 def report_later(game: Game, body: MessageBody) -> None:

@@ -8,12 +8,13 @@ from typing import Any
 from ..alliance.towers import allies_at, end_upgrades, fortifications, tower_of
 from ..army.armies import (
     Counts, attack_power, counts_of, defence_power, fallen, stay_at, to_hospital, total_counts, troops_of, without)
-from ..army.marches import go_home, is_deposit, occupy, send_survivors_home, travel_time, user_note
+from ..army.marches import go_home, is_deposit, occupy, send_survivors_home, travel_time
 from ..army.ranks import gain_battle_experience
 from ..army.reports import in_report, send_report
 from ..army.strength import Scene, advantage, defence_of, fortified_for, scene_of
 from ..game import Game
 from ..mail.chat_rooms import tower_taken
+from ..notes import user_note
 from ..players import acquaintances, others
 from ..quests.deeds import leave_deposit
 from ..records.battles import BattleResult, ExternalSlotResult

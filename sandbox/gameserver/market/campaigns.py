@@ -8,6 +8,7 @@ from ..game import Game
 from ..records.offers import UserPromotionOffer
 from ..timed_events import Work, aside
 from ..times import DAY_MS
+from .promotions import replace_offer
 
 CLOSED, BOUGHT = 8, 9
 
@@ -34,16 +35,8 @@ def has_prizes_left(offer: UserPromotionOffer) -> bool:
 
 
 def offer_next(game: Game, campaign: dict, now: int) -> None:
-    """In place of the former one."""
-    held, type_id, turns = game.data.PromotionOfferData, campaign["TypeId"], game.state.Campaigns
+    """Gives the player the next offer of a campaign. After the last one, the first one comes again."""
+    type_id, turns = campaign["TypeId"], game.state.Campaigns
     turn = turns.get(str(type_id), 0)
     turns[str(type_id)] = turn + 1
-    for former in [offer for offer in held.PromotionOffers if offer.TypeId == type_id]:
-        held.PromotionOffers.remove(former)
-    content = campaign["Offers"][turn % len(campaign["Offers"])]
-    offer = UserPromotionOffer.parse(
-        {"OfferId": held.NextOfferId, "TypeId": type_id, "GivenTime": "now", "ValidTill": f"now+{campaign['Days']}d",
-         "StateId": 0, "VirtualCurrencyType": 1, "UsageCount": 1, **content}, now)
-    held.PromotionOffers.append(offer)
-    held.NextOfferId += 1
-    game.raise_revision()
+    replace_offer(game, type_id, campaign["Days"], campaign["Offers"][turn % len(campaign["Offers"])], now)

@@ -3,8 +3,8 @@
 from __future__ import annotations
 
 from ..game import Game
-from ..records.offers import UserPromotionOffer
 from ..times import DAY_MS
+from .promotions import replace_offer
 
 TRIGGER, PAUSE_MS = 1, 3 * DAY_MS
 
@@ -18,10 +18,4 @@ def offer_after(game: Game, event: int) -> None:
     former = [offer for offer in held.PromotionOffers if offer.TypeId == TRIGGER]
     if any(now - offer.GivenTime < PAUSE_MS for offer in former):
         return
-    for offer in former:
-        held.PromotionOffers.remove(offer)
-    held.PromotionOffers.append(UserPromotionOffer.parse(
-        {"OfferId": held.NextOfferId, "TypeId": TRIGGER, "GivenTime": "now", "ValidTill": "now+1d", "StateId": 0,
-         "VirtualCurrencyType": 1, "UsageCount": 1, "TriggerData": {"t": event}, **wanted}, now))
-    held.NextOfferId += 1
-    game.raise_revision()
+    replace_offer(game, TRIGGER, 1, {"TriggerData": {"t": event}, **wanted}, now)

@@ -8,6 +8,7 @@ from ..configuration import amounts, resources_of
 from ..fields import Items
 from ..game import Game
 from ..mail.mailbox import inform
+from ..notes import user_note
 from ..records.enums import MessageTypeId
 from ..records.player import Achievement, SocialInvitation, UserInvitationData
 from ..sector.economy import GOLD
@@ -58,7 +59,7 @@ def welcome(game: Game, now: int) -> None:
 
 def grow_up(game: Game, invitation: SocialInvitation, now: int) -> None:
     data = game.data.InvitationData
-    note = next(note for note in game.players if note.Id == invitation.UserId)
+    note = user_note(game, invitation.UserId)
     note.Level = max(note.Level, GROWN_UP_LEVEL)
     note.Revision += 1
     data.ReachedLevelInvitations.append(SocialInvitation({**invitation.data, "d": now}))

@@ -19,7 +19,7 @@ from ..configuration import resources_of
 from ..game import LONGEST_AWAY_MS, Game
 from ..heroes.powers import Effect, running_effects
 from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_chat_message
-from ..mail.mailbox import add_mail, inform
+from ..mail.mailbox import inform
 from ..map.external_buildings import external_slots
 from ..map.holdings import holdings, storm
 from ..market.item_boxes import item_type, make_chest_data, receive
@@ -30,7 +30,7 @@ from ..records.alliance_help import (
 from ..records.belongings import ExternalBuilding, GeneralsSquad
 from ..records.cities import AllianceResources
 from ..records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
-from ..records.player import Message, MessageBody, TradingPayload, TroopsPayload, Unit
+from ..records.player import TradingPayload, TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
 from ..records.state import Neighbours
 from ..sector.economy import MONEY, TITANITE, URANIUM
@@ -304,8 +304,7 @@ def write(game: Game, random: Random, time: int) -> bool:
     friend = random.choice(friends).Id
     text = random.choice([
         each for each in map(game.translated, LETTERS) if friend not in last or each != last[friend].Text])
-    body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=friend, UserIdTo=game.user.Id, Text=text)
-    add_mail(game, Message(Body=body))
+    inform(game, MessageTypeId.UserMessage, time, UserIdFrom=friend, Text=text)
     note_visit(game, friend, time)
     return True
 
@@ -316,10 +315,8 @@ def warn(game: Game, random: Random, time: int) -> bool:
     if is_beginner(game) or state.Warned is not None or state.Attacked or not has_begun_here(game):
         return False
     state.Warned = time
-    text = game.translated(WARNING)
-    body = MessageBody(TypeId=MessageTypeId.UserMessage, Time=time, UserIdTo=game.user.Id, Text=text,
-                       UserIdFrom=random.choice(players(game, True) or game.players).Id)
-    add_mail(game, Message(Body=body))
+    sender = random.choice(players(game, True) or game.players)
+    inform(game, MessageTypeId.UserMessage, time, UserIdFrom=sender.Id, Text=game.translated(WARNING))
     return True
 
 
@@ -369,9 +366,7 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
         text = game.translated(FLAG_LOST).format(winner)
         add_chat_message(game, f"a.{own}", leader.Id, leader.SectorName, text, time)
         text = game.translated(FLAG_LOST_LETTER)
-        add_mail(game, Message(Body=MessageBody(
-            TypeId=MessageTypeId.UserMessage, Time=time, UserIdFrom=leader.Id, UserIdTo=game.user.Id,
-            Text=text.format(winner))))
+        inform(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.Id, Text=text.format(winner))
     return winner is not None
 
 
@@ -519,8 +514,6 @@ def give_reply(game: Game, reply: dict[str, Any]) -> None:
     game.state.Neighbours.Replies.remove(reply)
     if reply["u"] in game.data.MessageData.BlackList:
         return
-    add_mail(game, Message(Body=MessageBody(
-        TypeId=MessageTypeId.UserMessage, Time=reply["t"], UserIdFrom=reply["u"], UserIdTo=game.user.Id,
-        Text=reply["m"])))
+    inform(game, MessageTypeId.UserMessage, reply["t"], UserIdFrom=reply["u"], Text=reply["m"])
     note_visit(game, reply["u"], reply["t"])
     game.raise_revision()

@@ -5,10 +5,10 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..army.armies import Counts
-from ..army.marches import user_note
 from ..game import Game
 from ..heroes.powers import Effect, effects
 from ..map.external_buildings import external_building_levels
+from ..notes import user_note
 from ..records.enums import ObjectTypeId
 from ..records.social import ExternalSlotNote, UserNote
 from ..timed_events import Work, aside

@@ -14,6 +14,7 @@ from ..army.marches import is_deposit
 from ..configuration import level_of
 from ..game import Game
 from ..map.external_buildings import add_screws
+from ..notes import location_note
 from ..records.battles import BattleResult
 from ..records.belongings import UserGeneralInfo
 from ..records.enums import MarchOrderId, TroopsKindId
@@ -346,7 +347,8 @@ def troops_destroyed(game: Game, report: BattleResult) -> None:
         fallen = counts_of(report.OpponentTroopsLosses)
         points = sum(number * base_power(game, kind) for kind, number in fallen.items()) / POWER
         score(game, Deed.Battles, points, whole=True, report=report)
-        if any(note.TowerInfo and note.Id == -report.SectorUserId for note in game.places):
+        place = location_note(game, report.SectorUserId)
+        if place and place.TowerInfo:
             score(game, Deed.Massacre, points, whole=True, report=report)
 
 

@@ -6,8 +6,8 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..game import Game
+from ..market.promotions import replace_offer
 from ..records.common import LocalizedText
-from ..records.offers import UserPromotionOffer
 from ..records.quests import (
     EventDateFilter, GlobalEvent, GlobalEventGeneralsData, GlobalEventQuestData, GlobalEventStaticDiscountData,
     QuestState)
@@ -87,17 +87,8 @@ def completes_row(game: Game, scroll: int) -> bool:
 
 def make_offer(game: Game, now: int) -> None:
     game.state.Events[str(OFFER)] = now
-    held = game.data.PromotionOfferData
-    if held is None:
-        return
-    former = held.PromotionOffers.find(TypeId=FREE_OFFER)
-    if former is not None:
-        held.PromotionOffers.remove(former)
-    held.PromotionOffers.append(UserPromotionOffer.parse(
-        {"OfferId": held.NextOfferId, "TypeId": FREE_OFFER, "GivenTime": "now", "ValidTill": "now+2d", "StateId": 0,
-         "VirtualCurrencyType": 1, "UsageCount": 1, **game.world["OfferOfTheWeek"]}, now))
-    held.NextOfferId += 1
-    game.raise_revision()
+    if game.data.PromotionOfferData is not None:
+        replace_offer(game, FREE_OFFER, 2, game.world["OfferOfTheWeek"], now)
 
 
 def skin_discount(game: Game) -> int:

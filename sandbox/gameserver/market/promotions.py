@@ -1,0 +1,21 @@
+"""Gives the player an offer of the bank that ends after some days."""
+
+from __future__ import annotations
+
+from typing import Any
+
+from ..game import Game
+from ..records.offers import UserPromotionOffer
+
+
+def replace_offer(game: Game, type_id: int, days: int, content: dict[str, Any], now: int) -> None:
+    """Gives the player a new offer. It takes the place of earlier offers of the same type. `content` has the other members
+    of the offer in readable form."""
+    held = game.data.PromotionOfferData
+    others = [offer for offer in held.PromotionOffers if offer.TypeId != type_id]
+    offer = UserPromotionOffer.parse(
+        {"OfferId": held.NextOfferId, "TypeId": type_id, "GivenTime": "now", "ValidTill": f"now+{days}d", "StateId": 0,
+         "VirtualCurrencyType": 1, "UsageCount": 1, **content}, now)
+    held.PromotionOffers = [*others, offer]
+    held.NextOfferId += 1
+    game.raise_revision()
