@@ -162,10 +162,11 @@ def add_new_content(state: dict, new: dict) -> None:
     """What has come into the world since the game was saved."""
     state["globalMessages"] = new["globalMessages"]
     for name, value in new.items():
-        held = state.setdefault(name, value)
-        if name.endswith("Notes"):
-            known = {note["i"] for note in held}
-            held += [note for note in value if note["i"] not in known]
+        if not state.get(name):  # An older server didn't know this member.
+            state[name] = value
+        elif name.endswith("Notes"):
+            known = {note["i"] for note in state[name]}
+            state[name] += [note for note in value if note["i"] not in known]
 
 
 def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:

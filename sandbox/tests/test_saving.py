@@ -211,7 +211,8 @@ class SavingTest(unittest.TestCase):
         quests = saved["user"]["g"]["qd"]
         quests["n"] = 58  # the last quest of a story, and closed
         quests["q"] = [quest for quest in quests["q"] if quest["l"] != 1]  # this one, too
-        del saved["storyEnds"]  # as before there were any
+        for name in ("storyEnds", "glory", "war", "garrisons", "towers"):  # as before there were any
+            saved.pop(name)
         self.file.write_text(json.dumps(saved))
 
         def change(name: str, edit: Callable[[Any], None]) -> None:
@@ -230,7 +231,9 @@ class SavingTest(unittest.TestCase):
             kind for kind in content["SceneObjectTypes"] if kind["Id"] not in (building, technology, "InfantryUnit1")]))
         server = self.start("--world", world)
         self.assertEqual(self.gold(server), gold)
-        answer = Client(server).sign_in()
+        client = Client(server)
+        answer = client.sign_in()
+        client.call("PostSignIn", None)
         self.assertIn(1999, [note["i"] for note in answer["l"]["o"]])
         self.assertNotIn("1", answer["l"]["u"]["g"]["td"]["r"]["t"])
         self.assertIn((ground["i"], 804), [(each["i"], each["t"]) for each in answer["l"]["u"]["g"]["sd"]["s"]["o"]])
