@@ -1,4 +1,4 @@
-"""Puts the parts together: one port, one path for each service."""
+"""The server program. It puts all services together: one port, and one path for each service."""
 
 from __future__ import annotations
 
@@ -33,8 +33,9 @@ from .world import World
 
 
 class Door:
-    """Lets neither web pages in nor, where there is a secret, other users of the machine. It stands at the beginning of
-    all addresses that the client is told, but for the pages that a browser opens, whose address others may see."""
+    """Refuses requests of web pages. With a secret, it also refuses other users of this machine: the path of each
+    address that the client gets begins with the secret. Web pages for the player lack it, because others may see their
+    address in the browser."""
 
     def __init__(self, secret: str | None) -> None:
         self._secret = secret
@@ -54,7 +55,7 @@ class Door:
 
 
 class App:
-    """The services of a world, and the way to the other one."""
+    """The services of one world. The first world also leads to the second one."""
 
     def __init__(self, game: Game, address: str, frontier: Frontier | None = None) -> None:
         self.game = game
@@ -74,20 +75,21 @@ class App:
     def answer(self, request: Request) -> Response:
         try:
             return self._route(request)
-        except Exception as error:  # A fault of this server: the terminal gets the details.
+        except Exception as error:  # This server has a fault, so it prints the details.
             print_exc()
             entry = self.game.journal.receive(request.headers.text("server-method") or request.path)
             entry.refuse(UNKNOWN, f"{type(error).__name__}: {error}")
             return Response(status=500)
 
     def _route(self, request: Request) -> Response:
-        """What the client asks for goes into the journal and may be told to go wrong."""
+        """Chooses the service for a request. Requests of the client go into the journal, and a test can let them
+        fail."""
         if request.path.startswith("/control/"):
             return self._control.answer(request) if self._control else Response(status=404)
         if request.path == "/ping":
             return Response(b"pong")
         service, _, step = request.path.strip("/").partition("/")
-        if request.method == "GET" and service == "page":  # for anybody, so nothing of it is kept
+        if request.method == "GET" and service == "page":  # Anybody can load pages, so they don't go into the journal.
             return Response(self._services.page(step).encode())
         if self._frontier and service == FRONTIER:
             request.path = f"/{step}"
@@ -150,7 +152,7 @@ class App:
             entry.result = "accepted"
             entry.action.applied += 1
             return Response(answer)
-        # Only the billing service tells a refusal by the status.
+        # Only the billing service reports a refusal in the HTTP status.
         return Response(fault(entry.code, entry.message), 400 if service == "billing" else 200)
 
     def _process_with_fault(self, request: Request, service: str, step: str, entry: Entry,
@@ -183,13 +185,13 @@ class App:
 
 
 def is_from_page(request: Request) -> bool:
-    """A browser lets any page send requests here, also by a name of its own for this machine. The game's client has no
-    origin, and calls us by our address."""
+    """Returns true if the request comes from a web page in a browser. The client sends no origin and calls this server
+    by its number."""
     return "origin" in request.headers or request.headers.text("host").partition(":")[0] not in ("", "127.0.0.1")
 
 
 def spoil(body: bytes, what: str | None) -> bytes:
-    """The answer with one character changed, in its JSON or in its signature."""
+    """Returns the answer with one wrong character in its body or in its signature."""
     if what not in ("Body", "Signature") or not body:
         return body
     at = len(body) - 1 if what == "Signature" else len(body) // 3
@@ -234,7 +236,7 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
 
 def main(arguments: list[str], folder: str) -> int:
     options = parse_arguments(arguments, folder)
-    # Waited for, not handled: a handler may come to run only with the next connection.
+    # The main thread waits for these signals, because a handler might run only with the next connection.
     ends = {signal.SIGTERM, signal.SIGINT}
     signal.pthread_sigmask(signal.SIG_BLOCK, ends)
     clock = Clock(rate=options.rate)
@@ -273,7 +275,7 @@ def main(arguments: list[str], folder: str) -> int:
     print_word(str(server.port))
     if damage:
         print_word(damage)
-    game.save()  # Now, so that the next save leaves a copy of it.
+    game.save()  # Saves at once, so that the next save keeps a copy.
     game.keep_saved()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
     # The client doesn't wait for this.

@@ -1,4 +1,4 @@
-"""The files of the content bundles: each a folder of sandbox/bundles, packed when it is asked for."""
+"""The content bundles. Each is a folder in sandbox/bundles, which is packed when the client asks for it."""
 
 from __future__ import annotations
 
@@ -14,7 +14,7 @@ SUFFIX = "linux"
 
 
 def find_bundle(manifest: VersionedManifest, path: str) -> bytes | None:
-    """Only what the manifest names can be had."""
+    """Returns a bundle that the manifest names, or None."""
     for bundle in manifest.Bundles:
         if path == f"{bundle.Version}/{bundle.Name}.{SUFFIX}.zip":
             return pack(FOLDER / bundle.Name)

@@ -1,4 +1,4 @@
-"""The server's time, which a test can step, stop or speed up."""
+"""The time of the server. Tests can change it, stop it or make it faster."""
 
 from __future__ import annotations
 
@@ -8,27 +8,29 @@ from time import CLOCK_BOOTTIME, clock_gettime, time
 from .records.state import GameState
 from .times import DAY_MS
 
-# No machine's clock says so but one that has lost its time, as with an empty battery.
+# Only a machine that has lost its time, for example because of an empty battery, has an earlier time.
 EARLIEST = 1_600_000_000_000
-# Nobody comes back after that: one of the clocks was wrong.
+# If a player was away for longer, one of the clocks was wrong.
 MOST_AWAY, AWAY_INSTEAD = 730 * DAY_MS, 28 * DAY_MS
 
 
 def machine_time(last: int | None) -> int:
-    """Milliseconds since 1970, by the machine's clock; `last`, what it said before, when it has lost its time."""
+    """Returns the time of the machine in milliseconds since 1970. If the machine has lost its time, returns `last`,
+    which is the time that it had before."""
     now = int(time() * 1000)
     return now if now >= EARLIEST or last is None else last
 
 
 def plausible_time() -> int:
-    """For whoever has no time yet. Where the machine has lost its own it is at least later than this server was made."""
+    """Returns the time of the machine. If the machine has lost its time, returns at least the time when this server was
+    written."""
     now = machine_time(None)
     return now if now >= EARLIEST else max(EARLIEST, int(getmtime(__file__) * 1000))
 
 
 def note_time(state: GameState, time: int) -> None:
-    """In what is saved: the game's time, and what the machine's clock says then. When that has gone back it may be wrong
-    now, so what it said before is kept until it says so again."""
+    """Records the time of the game and of the machine in the saved game. If the machine's clock has gone back, the
+    earlier times are kept too, because the clock may be wrong now."""
     last = state.MachineTime
     now = machine_time(last)
     later = [noted for noted in state.LaterTimes if noted[0] > now]
@@ -38,32 +40,31 @@ def note_time(state: GameState, time: int) -> None:
 
 
 def time_after_pause(state: GameState, clock: Clock) -> int:
-    """The game's time when it goes on. It never goes back, nor stands still while nobody plays, and catches up with the
-    machine's. But a clock that was wrong by years, then or now, costs the player no more than some weeks."""
+    """Returns the time at which the game continues. It follows the clock of the machine and never goes back. If the
+    clock was wrong by years, the player loses only some weeks."""
     now = machine_time(state.MachineTime)
     noted = [[state.MachineTime or now, state.Time], *state.LaterTimes]
     last, time = max((each for each in noted if EARLIEST <= each[0] <= now), default=(now, state.Time))
     away = now - last
     if away > MOST_AWAY:
-        away = AWAY_INSTEAD + away % DAY_MS  # Midnight stays where it is.
+        away = AWAY_INSTEAD + away % DAY_MS  # The time of day stays the same.
     later = max(state.Time, time + int(away * clock.rate))
     is_behind = clock.rate == 1 and clock.given is None and later < now < later + MOST_AWAY
     return now if is_behind else later
 
 
 class Clock:
-    """Runs at `rate` times the real speed from where it was last set; 0 stops it. Whoever sets the machine's clock
-    meanwhile doesn't move it."""
+    """A clock that runs at `rate` times the real speed. A change of the machine's clock doesn't affect it."""
 
     def __init__(self, start: int | None = None, rate: float = 1.0) -> None:
         self._real = clock_gettime(CLOCK_BOOTTIME)
         self._time = plausible_time() if start is None else start
         self.rate = rate
-        # The time that whoever started the server wants it to be.
+        # The time that was given when the server was started, or None.
         self.given: int | None = None
 
     def now(self) -> int:
-        """Milliseconds since 1970."""
+        """Returns the time in milliseconds since 1970."""
         return self._time + int((clock_gettime(CLOCK_BOOTTIME) - self._real) * 1000 * self.rate)
 
     def set(self, milliseconds: int | None = None, rate: float | None = None) -> None:

@@ -1,4 +1,4 @@
-"""The static configuration as the rules read it."""
+"""The configuration of the game: types, levels and rules."""
 
 from __future__ import annotations
 
@@ -20,7 +20,7 @@ class Configuration:
         self.hash = md5(self.json.encode()).hexdigest()
 
     def spoken(self, locale: str) -> Configuration:
-        """The same in the player's language."""
+        """Returns the configuration in the player's language."""
         texts = texts_of(locale)
         return Configuration(StaticData(spoken(from_json(self.json), texts))) if texts else self
 
@@ -43,7 +43,7 @@ def level_of(thing: SceneObject | TroopsOrder) -> int:
 
 
 def level_info(info, level: int):
-    """The record of a level, counted from 1, or None."""
+    """Returns the record of a level, which is counted from 1, or None if there is no such level."""
     if info is None or not 1 <= level <= len(info.LevelInfos):
         return None
     return info.LevelInfos[level - 1]
@@ -53,7 +53,7 @@ AMOUNTS = tuple(Resources.fields[name].wire for name in Resources.fields)
 
 
 def amounts(resources: Resources | None) -> list[float]:
-    """The nine amounts in their order; what is missing counts as none."""
+    """Returns the nine amounts of a record of resources in their order. Missing amounts are 0."""
     if resources is None:
         return [0.0] * len(AMOUNTS)
     return [resources.data.get(wire) or 0.0 for wire in AMOUNTS]

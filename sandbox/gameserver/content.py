@@ -24,7 +24,7 @@ REWARDS = [name for name in Quest.fields if "Bonuses" in name]
 
 
 class Kind(NamedTuple):
-    """Things that the content names by their id."""
+    """A type of things that the content refers to by id."""
 
     name: str
     names: type[IntEnum]  # which the content can use in place of the numbers

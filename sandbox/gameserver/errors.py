@@ -1,10 +1,10 @@
-"""Refusals that the client understands: a code of the shared vocabulary and a text."""
+"""The codes of refused requests, which the client knows."""
 
 from __future__ import annotations
 
 
 class Refusal(Exception):
-    """Travels as a fault record. Whoever raises it has changed nothing yet."""
+    """Raised to refuse a request. Nothing may have changed before."""
 
     def __init__(self, code: int, message: str) -> None:
         super().__init__(message)

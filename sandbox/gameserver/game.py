@@ -30,16 +30,16 @@ Settings = TypeVar("Settings", bound=Record)
 Found = TypeVar("Found")
 
 SAVE_DELAY_S = 0.1
-# Saving holds the game up, so that it may take only this fraction of the time.
+# Saving blocks the game. So the pause until the next save is this many times as long as the last save.
 SAVE_PAUSES = 20
 RETRY_DELAY_S = 1
-# If the player comes back after a longer time, the others have acted only in the last part of it. To make up for a year
-# would take minutes.
+# If the player was away longer, the other players have acted only in the last part of that time. The actions of a year
+# would take minutes to compute.
 LONGEST_AWAY_MS = 3 * DAY_MS
 
 
 class Game:
-    """`lock` guards everything here. Requests are processed one at a time."""
+    """The game of one player. `lock` guards everything here, so requests are processed one at a time."""
 
     def __init__(self, world: World, clock: Clock, file: GameFile | None, state: dict[str, Any]) -> None:
         self.world = world
@@ -50,15 +50,15 @@ class Game:
         self.lock = RLock()
         self.replace_user(self.state.User)
         self.address = ""
-        # Where the next sign-in is sent instead of being answered.
+        # The address to which the next sign-in is sent, or None if this server answers it.
         self.redirect_to: str | None = None
-        # Whether a time is made up for in which nobody has played.
+        # True while the server computes a time in which nobody has played.
         self.is_away = False
         # The time up to which the events are run. Sources of events use it.
         self.target = 0
-        # Ids of what was paid to be finished at once, during the request that asks for it.
+        # The ids of the buildings that the present request finishes with gold.
         self.finished_with_gold: set[int] = set()
-        # What should have happened and can't, by its time and what it is.
+        # The times and functions of events that have failed. They aren't tried again.
         self.failed: set[tuple[int, CodeType]] = set()
         self.file = file
         self._saving = Lock()
@@ -76,8 +76,8 @@ class Game:
 
     @property
     def players(self) -> list[UserNote]:
-        """The others. Notes and chats lie in `state` as they travel, and there may be thousands: whatever only picks
-        some of them out to pass them on, as the map and the sign-in, reads them there without making records."""
+        """The other players. There may be thousands, so code that only sends some of them to the client reads `state`
+        instead and creates no records."""
         return [UserNote(note) for note in self.state.UserNotes]
 
     @property
@@ -86,17 +86,17 @@ class Game:
 
     @property
     def places(self) -> list[LocationNote]:
-        """Mines, towers and cities on the map."""
+        """The mines, towers and cities on the map."""
         return [LocationNote(note) for note in self.state.LocationNotes]
 
     @property
     def alliance(self) -> Alliance:
-        """The one that the player is in, or was in last."""
+        """The player's alliance, or the last one if the player has left it."""
         return self.state.Alliance
 
     @property
     def seed(self) -> int:
-        """Of what happens by chance."""
+        """The seed for everything that happens by chance."""
         return self.state.Neighbours.Seed if self.state.Neighbours else 0
 
     @property
@@ -105,7 +105,7 @@ class Game:
 
     @property
     def parameters(self) -> list[str]:
-        """The feature switches of the sign-in. Addresses of the side services are ours."""
+        """The parameters of the sign-in, which switch features on. Their addresses lead to this server."""
         return [*(entry.replace("{address}", self.address) for entry in self.world["SignInParameters"]),
                 *["topazes_on_grl_lvlup"] * bool(self.state.GeneralsEvent)]
 
@@ -113,16 +113,16 @@ class Game:
         return name in self.world["SignInParameters"]
 
     def setting(self, start: str) -> str | None:
-        """What follows this beginning in the first parameter that has it."""
+        """Returns the rest of the first parameter that has this start, or None if there is none."""
         return next((entry.removeprefix(start) for entry in self.world["SignInParameters"]
                      if entry.startswith(start)), None)
 
     def settings(self, start: str, kind: type[Settings]) -> Settings:
-        """Of a parameter that is a record."""
+        """Returns the record in the parameter that has this start."""
         return kind(json.loads(self.setting(start) or "{}"))
 
     def translated(self, value: Any) -> Any:
-        """In the player's language."""
+        """Returns the value with its texts in the player's language."""
         return spoken(value, texts_of(self.user.SocialData.Locale or ""))
 
     def replace_user(self, data: dict[str, Any]) -> None:
@@ -130,23 +130,23 @@ class Game:
         self.user = User(data)
 
     def start_session(self) -> str:
-        """A new session ends the one before it."""
+        """Starts a new session, which ends the former one."""
         self.state.Session = secrets.token_hex(16)
         self.changed()
         return self.state.Session
 
     def changed(self) -> None:
-        """Asks for the state to be saved soon."""
+        """Asks for the game to be saved soon."""
         self._changed.set()
 
     def raise_revision(self) -> None:
-        """The client that caused the change learns the new revision from its answer; any other
-        change makes the client's revision old, and it is sent the whole state."""
+        """Raises the revision of the player's state. If a request caused the change, the client gets the new revision
+        with the answer. After any other change the client's revision is old, so the client gets the whole state."""
         self.data.Revision += 1
         self.changed()
 
     def fail(self, time: int, happen: Callable[..., Any], error: Exception) -> None:
-        """A fault of this server costs one event, not the game."""
+        """Reports a fault of this server in an event. The game goes on without this event."""
         print_exc()
         self.failed.add((time, happen.__code__))
         self.journal.receive("normalize").refuse(UNKNOWN, f"{type(error).__name__}: {error}")
@@ -155,7 +155,8 @@ class Game:
         return (time, happen.__code__) in self.failed
 
     def expected(self, find: Callable[[Game], Iterable[Found]]) -> list[Found]:
-        """What a feature finds to happen. A fault there is told once, and costs only what it hasn't found yet."""
+        """Returns everything that a source finds. If the source fails, this is reported once, and only what it has
+        found before is returned."""
         found: list[Found] = []
         try:
             found.extend(find(self))
@@ -165,7 +166,8 @@ class Game:
         return found
 
     def save(self) -> bool:
-        with self._saving:  # or an older state might replace a newer one
+        """Writes the game to its file. Returns false if that fails."""
+        with self._saving:  # Otherwise an older state could replace a newer one.
             self._changed.clear()
             if self.file is None:
                 return True
@@ -189,7 +191,7 @@ class Game:
             return True
 
     def keep_saved(self) -> None:
-        """Saves in the background whenever something has changed; a large state less often."""
+        """Saves the game in the background after changes. A large game is saved less often."""
         def loop() -> None:
             while self._changed.wait():
                 sleep(self._pause)

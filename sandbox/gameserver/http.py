@@ -1,7 +1,5 @@
-"""HTTP with a thread for each connection, and full control over what goes over the socket.
-
-An answer can be delayed, cut short or never sent, which ready-made servers don't allow.
-"""
+"""An HTTP server with a thread for each connection. Tests can let it send an answer late, only in part or never, which
+ready-made servers can't do."""
 
 from __future__ import annotations
 
@@ -17,7 +15,7 @@ MAX_BODY = 64 * 1024 * 1024
 PIECE = 64 * 1024
 MOST_HEADERS = 100
 LONGEST_HEAD = 16 * 1024
-# The client opens ten, and a browser six.
+# The client opens ten connections, and a browser six.
 MOST_CONNECTIONS = 64
 REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 403: "Forbidden", 404: "Not Found",
            413: "Content Too Large", 500: "Internal Server Error",
@@ -25,7 +23,7 @@ REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 403: "Forbidden", 4
 
 
 class Headers(dict):
-    """Header names are kept in lower case."""
+    """The headers of a request, with their names in lower case."""
 
     def text(self, name: str) -> str:
         return self.get(name, "")
@@ -45,7 +43,7 @@ class Request:
 
 
 class Response:
-    """What to answer, and how the answer is to go wrong on its way."""
+    """An answer, and how it fails in a test."""
 
     def __init__(self, body: bytes = b"", status: int = 200,
                  content_type: str = "text/html; charset=utf-8",
@@ -79,12 +77,12 @@ class Response:
 
 
 class HttpServer:
-    """Listens on loopback: at `port`, or with the socket of that number, which was open before and stays so.
-    `admits` says by the head of a request whether anybody gets to see it, and marks those to trust."""
+    """Listens on the loopback interface, on `port` or with an open socket. `admits` decides from the headers whether a
+    request is processed, and marks trusted requests."""
 
     def __init__(self, port: int, admits: Callable[[Request], bool], listener: int | None = None) -> None:
         self._admits = admits
-        self._connections: dict[socket.socket, bool] = {}  # and whether it has brought a request to trust
+        self._connections: dict[socket.socket, bool] = {}  # True if the connection has sent a trusted request.
         self._closed = False
         self._back = Event()
         self._back.set()
@@ -104,7 +102,7 @@ class HttpServer:
         return listener
 
     def serve(self, handle: Callable[[Request], Response]) -> None:
-        """Accepts connections until `close`."""
+        """Accepts connections until close() is called."""
         while not self._closed:
             try:
                 connection, _ = self._listener.accept()
@@ -112,22 +110,22 @@ class HttpServer:
                 self._back.wait()
                 continue
             if self._closed:
-                return connection.close()  # and the next server gets what it wanted
+                return connection.close()  # The next server gets the request.
             self._connections[connection] = False
             if len(self._connections) > MOST_CONNECTIONS:
                 self._drop_stranger()
             Thread(target=self._serve_connection, args=(connection, handle), daemon=True).start()
 
     def _drop_stranger(self) -> None:
-        """Whoever fills all places keeps nobody out who may play."""
+        """Closes a connection that hasn't sent a trusted request, to make room for the player."""
         stranger = next(connection for connection, is_trusted in list(self._connections.items()) if not is_trusted)
         self._connections.pop(stranger, None)
         with suppress(OSError):
-            stranger.shutdown(socket.SHUT_RDWR)  # its thread closes it
+            stranger.shutdown(socket.SHUT_RDWR)  # The thread of the connection closes it.
 
     def close(self) -> None:
         self._closed = True
-        if not self._is_lent:  # or nobody could listen any more
+        if not self._is_lent:  # Otherwise the owner of the socket couldn't use it any more.
             self._shut(self._listener)
         self._back.set()
 
@@ -135,7 +133,7 @@ class HttpServer:
         """Refuses new connections and cuts the open ones, like a server that is gone."""
         self._back.clear()
         self._shut(self._listener)
-        # The port stays ours: a bound socket that doesn't listen refuses connections.
+        # A bound socket that doesn't listen keeps the port and refuses connections.
         self._listener = self._bind(self.port)
         for connection in list(self._connections):
             reset(connection)
@@ -164,7 +162,7 @@ class HttpServer:
                     if request.is_trusted and connection in self._connections:
                         self._connections[connection] = True
                     if not is_admitted:
-                        for _ in pieces:  # or the answer would be lost
+                        for _ in pieces:  # Otherwise the answer would be lost.
                             pass
                         response = Response(status=403)
                     else:
@@ -175,7 +173,7 @@ class HttpServer:
                     if not send_response(connection, response, request):
                         break
         except (OSError, ValueError):
-            pass  # The client has gone, or speaks something else than HTTP.
+            pass  # The client has closed the connection, or doesn't send HTTP.
         finally:
             self._connections.pop(connection, None)
             connection.close()
@@ -212,7 +210,7 @@ def length_of(headers: Headers) -> int:
 
 
 def read_body(stream: BinaryIO, headers: Headers) -> Iterator[bytes]:
-    """In pieces that take little room."""
+    """Yields the body in small pieces."""
     if headers.text("transfer-encoding").lower() != "chunked":
         yield from read_exactly(stream, length_of(headers))
         return
@@ -253,7 +251,7 @@ def send_response(connection: socket.socket, response: Response, request: Reques
 
 
 def reset(connection: socket.socket) -> None:
-    """Cuts the connection so that the other side sees an error instead of an end."""
+    """Closes the connection with an error for the other side."""
     try:
         connection.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))
         connection.shutdown(socket.SHUT_RD)

@@ -1,4 +1,4 @@
-"""What the server received, in order, and the answers it keeps for retried requests."""
+"""The requests that the server has received, and the answers that it keeps for retries."""
 
 from __future__ import annotations
 
@@ -13,7 +13,7 @@ LONGEST_SAVED_ANSWER = 16 * 1024
 
 
 class Action:
-    """A request together with its retries: it is applied once, whichever of them comes first."""
+    """A request with all its retries. It is applied only once."""
 
     def __init__(self, applied: int = 0, answer: bytes | None = None) -> None:
         self.lock = Lock()
@@ -22,7 +22,7 @@ class Action:
 
 
 class Entry:
-    """One request as it arrived, and what became of it."""
+    """A received request and its result."""
 
     def __init__(self, number: int, method: str, request_id: str, retry: int,
                  action: Action) -> None:
@@ -35,7 +35,7 @@ class Entry:
         self.code: int | None = None
         self.message: str | None = None
         self.fault: str | None = None
-        self.is_told = False  # as a refusal
+        self.is_told = False  # True if take_refusals() has returned this entry.
 
     def refuse(self, code: int, message: str) -> None:
         self.result, self.code, self.message = "refused", code, message
@@ -66,7 +66,7 @@ class Journal:
 
     def receive(self, method: str, session: str = "", request_id: str = "",
                 retry: int = 0) -> Entry:
-        """Request ids count anew in every run of the client, so a session belongs to them."""
+        """Adds a request. The client's request ids start again in each session, so the session is a part of the key."""
         with self._lock:
             key = f"{session}/{request_id}" if session and request_id else ""
             action = self._actions.get(key)
@@ -75,7 +75,7 @@ class Journal:
                 if key:
                     self._actions[key] = action
                     if len(self._actions) > KEPT_ACTIONS:
-                        # The entries still have the action, but nobody asks for the answer any more.
+                        # The entries keep the action, but nobody needs its answer any more.
                         self._actions.pop(next(iter(self._actions))).answer = None
             self._received += 1
             entry = Entry(self._received, method, request_id, retry, action)
@@ -92,7 +92,7 @@ class Journal:
             self._received = 0
 
     def take_refusals(self) -> list[str]:
-        """What was refused, or isn't known here, since the last time; but for what a fault did."""
+        """Returns the requests that were refused or unknown since the last call, except those that a test let fail."""
         with self._lock:
             refused = [entry for entry in self._entries if entry.fault is None and not entry.is_told
                        and entry.result in ("refused", "not found")]
@@ -101,14 +101,14 @@ class Journal:
             return [f"{entry.method}: {entry.message or entry.result}" for entry in refused]
 
     def forget_answers(self) -> None:
-        """From now on a retry of an applied action finds no stored answer."""
+        """Deletes the stored answers, so retries get none."""
         with self._lock:
             for action in self._actions.values():
                 action.answer = None
 
     def save(self) -> dict[str, Any]:
-        """Saved with the state that the actions changed, so that a server that starts again
-        neither loses an action nor applies it a second time."""
+        """Returns the applied requests for the saved game. So a server that starts again doesn't apply a retry
+        twice."""
         with self._lock:
             return {key: [action.applied, answer_text(action.answer)]
                     for key, action in self._actions.items() if action.applied}

@@ -1,4 +1,4 @@
-"""The texts of the rules and quests in the player's language, as far as `texts` has them."""
+"""Translations of the texts in rules and quests, from the folder `texts`."""
 
 from __future__ import annotations
 
@@ -10,7 +10,8 @@ FOLDER = Path(__file__).parent.parent / "texts"
 
 
 def texts_of(locale: str) -> dict[str, str]:
-    """By the English text; none for English and for languages that nobody has written."""
+    """Returns the translations by their English texts. It is empty for English and for languages without
+    translations."""
     return read_texts(locale[:2].lower())
 
 
@@ -19,17 +20,17 @@ def read_texts(language: str) -> dict[str, str]:
     file = FOLDER / language
     if not language.isalpha() or not file.is_file():
         return {}
-    # A line break stands there as \n.
+    # The file has \n for a line break.
     return dict(line.replace("\\n", "\n").split("=", 1) for line in file.read_text("utf-8").splitlines())
 
 
 def versions(text: str | None) -> set[str | None]:
-    """The English text and its translations."""
+    """Returns the English text and all its translations."""
     return {text, *(read_texts(file.name).get(text) for file in FOLDER.iterdir())} - {None}
 
 
 def spoken(value: Any, texts: dict[str, str]) -> Any:
-    """A copy with all texts that are known."""
+    """Returns a copy of a value in which all texts with a translation are translated."""
     if isinstance(value, str):
         return texts.get(value, value)
     if isinstance(value, dict):

@@ -1,4 +1,4 @@
-"""Goes on with a saved game, or begins a new one."""
+"""Continues a saved game or starts a new one."""
 
 from __future__ import annotations
 
@@ -15,7 +15,7 @@ from .clock import Clock, time_after_pause
 from .commands.quests import open_next_quest
 from .commands.skins import NO_SKIN
 from .configuration import amounts
-from .controls.padding import pad
+from .controls.padding import make_big
 from .game import Game
 from .map.raids import make_garrisons, open_beside, open_stories
 from .notes import user_note
@@ -29,32 +29,34 @@ from .records.social import UserNote
 from .records.state import GameState
 from .saving import GameFile, Outdated, Unreadable
 from .sector.bonuses import store_bonuses
-from .sector.economy import give
+from .sector.economy import add_resources
 from .simulation import normalize
 from .world import World
 
-MOST_UNSAVED = 1000  # revisions
-# What came while games didn't yet tell what the world was like when they were saved.
+MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
+# New quests and items from the time when saved games didn't yet tell which ones they knew.
 UNTOLD = {"quests": [84, 88, 210], "items": [900]}
 
 
 def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> tuple[Game, str | None]:
-    """Also gives the word for the player when his game was damaged: "restored" or "lost"."""
-    bad, fault, game = [], None, None
+    """Opens the game. Also returns a word for the player if the saved game was damaged: "restored" or "lost"."""
+    bad = []
+    fault = None
+    game = None
     for path in file.versions() if file else ():
         try:
             state = read_state(file, path)
             game = state and resume_game(world, clock, file, state)
         except Unreadable:
             raise
-        except Exception as error:  # Some of what is in there, or this server.
+        except Exception as error:  # Either the saved game or this server has a fault.
             print_exc()
             fault = error
         if game:
             break
         bad.append(path)
     if fault and not game:
-        # No game of this player goes on here, so it needn't be his that is damaged. It waits for a better server.
+        # No copy of the game works, so the fault may be in this server. The files stay for a better one.
         raise Outdated(f"no saved game goes on: {fault!r}")
     for path in bad:
         print(f"{path} is damaged and set aside", file=sys.stderr)
@@ -65,13 +67,13 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
     game.state.Key = new_key()
     add_missing_records(game)
     if big:
-        pad(game)
+        make_big(game)
     store_bonuses(game)
     return game, "lost" if bad else None
 
 
 def read_state(file: GameFile, path: str) -> dict | None:
-    """None for a damaged one."""
+    """Returns the saved state, or None if the file is damaged."""
     try:
         state = json.loads(file.read(path))
     except ValueError:
@@ -80,7 +82,7 @@ def read_state(file: GameFile, path: str) -> dict | None:
 
 
 def begin_anew(game: Game) -> None:
-    """In place of the game that has been played so far."""
+    """Starts a new game in place of the present one."""
     replace_state(game, GameState(game.world.new_game(game.clock.now())))
     game.state.Key = new_key()
     add_missing_records(game)
@@ -88,7 +90,7 @@ def begin_anew(game: Game) -> None:
 
 
 def resume_waiting_game(game: Game, state: GameState) -> None:
-    """To one that has waited meanwhile, in place of the one that has been played so far."""
+    """Continues a waiting game in place of the present one."""
     replace_state(game, resume_game(game.world, game.clock, None, state.data).state)
     game.start_session()
 
@@ -104,7 +106,7 @@ def replace_state(game: Game, state: GameState) -> None:
 
 
 def new_key() -> str:
-    """By which the device finds the game again."""
+    """Returns a new key, by which the device finds the game again."""
     return secrets.token_hex(16)
 
 
@@ -136,7 +138,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     knows_story_ends = "storyEnds" in state
     game = Game(world, clock, file, state)
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
-    # Whoever still plays may have been told more than was saved: he has to learn what the game is now.
+    # The client may know later revisions than were saved. A higher revision lets it load the whole state.
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())
     if not knows_story_ends:
@@ -154,12 +156,12 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     normalize(game, is_away=True)
     catch_up(game, new, known)
     go_on_with_stories(game)
-    heal_next(game)  # whom earlier versions have left waiting
+    heal_next(game)  # Older versions didn't always start to heal the next troops.
     return game
 
 
 def add_new_content(state: dict, new: dict) -> None:
-    """What has come into the world since the game was saved."""
+    """Adds what the world has got since the game was saved."""
     state["globalMessages"] = new["globalMessages"]
     for name, value in new.items():
         if not state.get(name):  # An older server didn't know this member.
@@ -170,13 +172,15 @@ def add_new_content(state: dict, new: dict) -> None:
 
 
 def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
-    """The player gets what everybody begins with by now, and the quests that were put between those he has done. The
-    others have by now what they build outside."""
+    """Gives the player new items that everybody starts with, and new quests that belong between those that the player
+    has done. Other players get new buildings on the map."""
     for note in map(UserNote, new["userNotes"]):
         held = user_note(game, note.Id)
         if len(note.ExternalSlots) and not len(held.ExternalSlots):
             held.ExternalSlots, held.Revision = note.ExternalSlots, held.Revision + 1
-    first, quests, market = User(new["user"]).GameData, game.data.QuestData, game.data.BlackMarketData
+    first = User(new["user"]).GameData
+    quests = game.data.QuestData
+    market = game.data.BlackMarketData
     for type_id, box in first.BlackMarketData.BoxesItems.items() if first.BlackMarketData else ():
         if (is_new_since_save(type_id, known, "items") and market.BoxesItems.get(type_id) is None
                 and (known or not is_renamed(game, first))):
@@ -200,7 +204,8 @@ def is_new_since_save(thing: int, known: dict[str, list[int]] | None, kind: str)
 
 
 def may_have_done(game: Game, quest: QuestState, first: UserGameData, known: dict[str, list[int]] | None) -> bool:
-    """Of a game that doesn't tell what it knew: nobody gets the same prize twice."""
+    """Returns true if the player may have done a new quest already. Older saved games don't tell which quests they
+    knew, and no prize may be paid twice."""
     return not known and any(is_met(game, condition) or condition.ByServer and is_renamed(game, first)
                              for condition in quest.Completions)
 
@@ -210,43 +215,44 @@ def is_renamed(game: Game, first: UserGameData) -> bool:
 
 
 def open_places(game: Game, slots: list[int]) -> None:
-    """In the sector, where everybody has them by now."""
+    """Adds new building slots to the base."""
     held = game.data.Sector.Slots.raw
     game.data.Sector.Slots = [*held, *(slot for slot in slots if slot not in held)]
 
 
 def closed_at_first(game: Game, first: UserQuestData) -> list[int]:
-    """The ends of stories in a game that doesn't tell them: most quests that everybody begins with had no next one."""
+    """Returns the last quests of the stories that the player has finished, for a saved game that lacks them."""
     quests = game.data.QuestData
     begun = [state.QuestId for state in first.OpenedStates if state.QuestId != first.LastQuestId]
     return [quest_id for quest_id in (*begun, quests.LastQuestId) if quests.OpenedStates.find(QuestId=quest_id) is None]
 
 
 def go_on_with_stories(game: Game) -> None:
-    """Whoever had come to the end of one goes on with what has been added since."""
+    """Opens new quests that continue finished stories."""
     ends, game.state.StoryEnds = game.state.StoryEnds, []
     for quest_id in ends:
         open_next_quest(game, quest_id)
 
 
 def rename_types(game: Game) -> None:
-    """The parade ground was once a building without a screen of its own."""
+    """Changes the type of the parade ground, which was another type of building in older games."""
     for building in game.data.Sector.SectorScene.SceneObjects:
         if building.TypeId == ObjectTypeId.BuildingIdParade:
             building.TypeId = ObjectTypeId.BuildingLightBarracksBooster
 
 
 def empty_stores(game: Game) -> None:
-    """Of mines that keep nothing to themselves by now."""
+    """Gives the player the resources in mines that no longer have a store."""
     for building in game.data.Sector.SectorScene.SceneObjects:
-        level, info = game.configuration.building_level(building), building.BuildingInfo
+        level = game.configuration.building_level(building)
+        info = building.BuildingInfo
         if info and info.LocalStorage and (level is None or level.LocalStorageLimit is None):
-            give(game, amounts(info.LocalStorage))
+            add_resources(game, amounts(info.LocalStorage))
             info.LocalStorage = None
 
 
 def forget_unknown(game: Game) -> None:
-    """What the player owns of a type that the configuration no longer has. Nobody could reckon with it."""
+    """Removes objects whose type no longer exists in the configuration."""
     types, data = game.configuration.types, game.data
     for things in (data.Sector.SectorScene.SceneObjects, data.TechnologyCenter.ReasearchedTechnologies,
                    data.TroopsData.TroopsFactory.Orders):

@@ -1,4 +1,4 @@
-"""The file that keeps a game between runs. Whatever happens meanwhile, a whole game is found there."""
+"""The file of the saved game. It always has a complete game, even if the server is killed while it saves."""
 
 from __future__ import annotations
 
@@ -9,22 +9,22 @@ from glob import escape, glob
 from time import monotonic, sleep, strftime
 from typing import IO
 
-# A server that is just ending gives the file back in a moment.
+# A server that is just ending releases the file soon, so a new one waits.
 PATIENCE_S = 3
 RETRY_S = 0.05
 
 
 class InUse(Exception):
-    """Another server plays this game."""
+    """Raised if another server uses the saved game."""
 
 
 class Unreadable(Exception):
-    """The game is there, but can't be read now. Nothing may take its place."""
-    word, word_elsewhere = "unreadable", "closed"  # for the player, of this world and the other one
+    """Raised if the saved game exists but can't be read now. It must not be replaced."""
+    word, word_elsewhere = "unreadable", "closed"  # for a game of the first and of the second world
 
 
 class Outdated(Unreadable):
-    """So this server, not the disk, is what has to change."""
+    """Raised if the saved game is fine, but this server can't continue it."""
     word = word_elsewhere = "outdated"
 
 
@@ -34,8 +34,8 @@ def open_private(path: str, mode: str) -> IO[str]:
 
 
 def beside(path: str) -> tuple[str, str]:
-    """The names of the next save, while it is written, and of the last one. Either may exist without `path` after the
-    server was killed."""
+    """Returns the names of the next save, which is being written, and of the last one. After the server was killed,
+    they may exist without the file itself."""
     return f"{path}.new", f"{path}.last"
 
 
@@ -47,25 +47,27 @@ def is_begun(path: str) -> bool:
 class GameFile:
     def __init__(self, path: str) -> None:
         self._link = path
-        self._path = path = os.path.realpath(path)  # or each save would take the link's place
+        self._path = path = os.path.realpath(path)  # Otherwise a save would replace the link.
         self._next, self._last = beside(path)
-        # Beside it, as the file itself is replaced by each save.
-        self._lock = self._open_lock(f"{path}.lock")  # held as long as the server runs
+        # The lock is a file of its own, because each save replaces the file of the game.
+        self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
         end = monotonic() + PATIENCE_S
         while self._lock and not self._take():
             if monotonic() > end:
                 raise InUse(f"{path} is in use")
             sleep(RETRY_S)
-        for left in glob(f"{escape(path)}.*.new"):  # by servers that were killed while they saved
+        for left in glob(f"{escape(path)}.*.new"):  # from servers that were killed during a save
             with suppress(OSError):
                 os.unlink(left)
-        for old in filter(os.path.isfile, (path, self._next, self._last, *self.waiting())):  # readable by all before
+        # Older versions let everybody read them.
+        for old in filter(os.path.isfile, (path, self._next, self._last, *self.waiting())):
             with suppress(OSError):
                 os.chmod(old, 0o600)
 
     @staticmethod
     def _open_lock(path: str) -> IO[str] | None:
-        """None where nothing can be written: whoever can only read has nothing to spoil."""
+        """Opens the lock file. Returns None if nothing can be written there, because then no other server can damage
+        the game."""
         for mode in ("a", "r"):
             with suppress(OSError):
                 return open_private(path, mode)
@@ -81,7 +83,7 @@ class GameFile:
         return True
 
     def versions(self) -> list[str]:
-        """Where games may be found, the latest first."""
+        """Returns the files that may have the game, with the latest first."""
         found = [path for path in (self._path, self._next, self._last) if self._is_there(path)]
         if not found and os.path.islink(self._link):
             raise Unreadable(f"{self._link} leads nowhere")
@@ -107,11 +109,11 @@ class GameFile:
 
     @staticmethod
     def set_aside(path: str) -> None:
-        """One that can't be read stays, for whoever can."""
+        """Renames a damaged file, so that it can still be repaired."""
         os.replace(path, f"{path}.{strftime('%Y%m%d-%H%M%S')}.damaged")
 
     def waiting(self) -> list[str]:
-        """Games of others who have played here, and may come back."""
+        """Returns the files of waiting games, whose players may return."""
         return sorted(glob(f"{escape(self._path)}.*.waiting"))
 
     def keep_waiting(self, name: str, text: str) -> None:
@@ -120,7 +122,7 @@ class GameFile:
         self._put(f"{path}.new", path)
 
     def write(self, text: str) -> None:
-        """Written aside and put in place once the disk has it. The game before it stays as well."""
+        """Saves the game. It writes a new file first and then replaces the old one, which stays as a copy."""
         self._write(self._next, text)
         if os.path.exists(self._path):
             os.replace(self._path, self._last)
@@ -135,7 +137,7 @@ class GameFile:
                 os.fsync(file.fileno())
         except OSError:
             with suppress(FileNotFoundError):
-                os.unlink(path)  # which makes room
+                os.unlink(path)  # makes room on the disk
             raise
 
     @staticmethod
@@ -150,6 +152,6 @@ class GameFile:
 
 
 def print_word(word: str) -> None:
-    """Whoever has started the server reads on after its port: what the player has to know of his game."""
-    with suppress(OSError):  # nobody listens
+    """Prints a word for the program that started this server. README.md lists the words."""
+    with suppress(OSError):  # Nobody reads the output.
         os.write(1, f"{word}\n".encode())

@@ -1,4 +1,4 @@
-"""The game server itself: checks each request, applies it once, signs the answer."""
+"""The game server. It checks each request, applies it once and signs the answer."""
 
 from __future__ import annotations
 
@@ -20,8 +20,8 @@ class Segment:
         self._game = game
 
     def answer(self, request: Request, entry: Entry) -> bytes:
-        """The body of the answer. Retries of one request take turns; the first one is applied,
-        the others get its answer."""
+        """Returns the body of the answer. If a request is retried, only the first one is applied, and the others get
+        its answer."""
         action = entry.action
         with action.lock:
             try:

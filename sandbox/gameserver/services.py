@@ -1,4 +1,4 @@
-"""The services beside the game server: client logs, payments, and what offers are called."""
+"""The side services: client logs, payments, texts of offers and web pages."""
 
 from __future__ import annotations
 
@@ -10,7 +10,7 @@ from .errors import UNKNOWN, Refusal
 from .fields import Record
 from .game import Game
 from .languages import texts_of
-from .market.purchases import deliver, note_order, sold
+from .market.purchases import deliver_purchase, note_order, sold_product
 from .market.subscriptions import subscribe, unsubscribe
 from .records.billing import (
     CheckSubscriptionOutput, OfferText, OfferTextsOutput, PurchaseInfo, PurchasesInput, StartPaymentDto,
@@ -27,11 +27,11 @@ DUPLICATE = 4
 INVALID_PRODUCT = 5
 PAYMENT_SYSTEM = 13
 
-# What has happened to a subscription in the development store.
+# Notifications of the development store about a subscription.
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 
 NO_FORUM = "This game server runs only for you, so there is no forum."
-# What the page tells, by the action that the player wants.
+# The texts of the pages by the action that the player wants.
 PAGES = {
     "0": "No account on this game server is linked to an e-mail address yet, so there is no password to reset.",
     "1": "This game server runs only for you. Nobody else can log in here, so you don't need to change your password.",
@@ -44,7 +44,7 @@ NEW_PASSWORD = ("This game server runs only for you and can't send e-mails. Log 
 
 
 class SideServices:
-    """Keeps what was uploaded, so that a test can ask for it."""
+    """The side services. They keep the client's logs, because tests ask for them."""
 
     def __init__(self, game: Game) -> None:
         self._game = game
@@ -57,7 +57,7 @@ class SideServices:
         return "{}"
 
     def offer_texts(self, path: str) -> str:
-        """`path` is a locale and the ids of the texts, as "de_DE/[1,2]"."""
+        """Returns the texts of offers. An example of `path`: "de_DE/[1,2]"."""
         locale, _, ids = unquote(path).partition("/")
         texts, language = self._game.world["OfferTexts"], locale[:2].lower()
         known = [(number, texts[str(number)]) for number in from_json(ids) if str(number) in texts]
@@ -66,7 +66,7 @@ class SideServices:
 
     @staticmethod
     def page(path: str) -> str:
-        """Where the client leads who wants more than the game can do. `path` is as "1/de-DE"."""
+        """Returns a web page that explains what this server can't do. An example of `path`: "1/de-DE"."""
         action, _, locale = path.partition("/")
         english = PAGES.get(action, NEW_PASSWORD)
         text = texts_of(locale).get(english, english)
@@ -97,7 +97,7 @@ class SideServices:
             ProductId=plan.BundleId, PaymentSystem=PAYMENT_SYSTEM, TransactionId=transaction_id())
 
     def _validate(self, purchase: StorePurchase) -> PurchaseInfo:
-        """A receipt counts once: the player gets what he paid for, and his record names the order as closed."""
+        """Gives the player what a receipt is for. Each receipt counts once."""
         order = purchase.OrderId or purchase.TransactionId
         if purchase.PurchaseData is not None and not purchase.PurchaseDataSignature:
             return PurchaseInfo(OrderId=order, PurchaseResult=INVALID_SIGNATURE)
@@ -107,14 +107,14 @@ class SideServices:
             closed = self._game.data.BillingData.ClosedTransactions
             if closed.find(ClientTransactionId=order):
                 return PurchaseInfo(OrderId=order, PurchaseResult=DUPLICATE)
-            deliver(self._game, purchase)
+            deliver_purchase(self._game, purchase)
             closed.append(BillingTransactionInfo(ClientTransactionId=order, Date=self._game.clock.now()))
             self._game.raise_revision()
         return PurchaseInfo(OrderId=order, PurchaseResult=SENT_TO_GAME_SERVER)
 
     def _subscribe(self, purchase: StorePurchase) -> PurchaseInfo:
-        """The store tells of it again with each start, and of a change of plan under the same transaction."""
-        product_id, transaction = sold(purchase)
+        """Starts, changes or cancels a subscription. The store reports it again at each start of the client."""
+        product_id, transaction = sold_product(purchase)
         plan = next((each for each in self._game.world.subscriptions().values() if each.BundleId == product_id), None)
         order = purchase.OrderId or transaction
         if plan is None:
@@ -124,7 +124,8 @@ class SideServices:
             if purchase.Notification in (CANCEL, REFUND):
                 unsubscribe(self._game, purchase.Notification == REFUND)
             else:
-                subscribe(self._game, plan, transaction, purchase.ExpirationDate, purchase.Notification == CHANGE_OF_PLAN)
+                subscribe(self._game, plan, transaction, purchase.ExpirationDate,
+                          purchase.Notification == CHANGE_OF_PLAN)
             self._game.raise_revision()
         return PurchaseInfo(OrderId=order, PurchaseResult=SENT_TO_GAME_SERVER)
 

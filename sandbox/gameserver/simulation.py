@@ -1,7 +1,7 @@
-"""Moves the player's state on to the present, event by event.
+"""Brings the player's state up to the present, event by event.
 
-The client does the same to its own copy. What has happened is not told to it: when it knew the
-state before, it knows the state now.
+The client does the same with its own copy. So the server doesn't send the client what has happened: a client that knew
+the state before can compute the new one.
 """
 
 from __future__ import annotations
@@ -9,17 +9,18 @@ from __future__ import annotations
 from typing import Iterator
 
 from . import works  # noqa: F401  This module registers timed events.
-from .alliance.joint_attacks import alliance_attacks, change_counter, depart, depart_with_others, own_attacks
+from .alliance.joint_attacks import (
+    alliance_attacks, change_counter, own_attacks, start_attack_of_member, start_own_attack)
 from .army.armies import add_to
 from .army.homecoming import come_home, take_in_trained
 from .army.journeys import reach_target, start_return
-from .army.missiles import change_strikes, is_missile, store
+from .army.missiles import change_strikes, is_missile, store_missiles
 from .army.robberies import change_robberies
 from .configuration import amounts, level_of
 from .daily_limits import reset_daily_limits
 from .errors import Refusal
 from .game import Game
-from .heroes.belongings import choose_better, dragon_settings, open_generals
+from .heroes.belongings import dragon_settings, open_generals, select_better_abilities
 from .heroes.generals import regain_energy
 from .mail.chat_rooms import News, announce
 from .mail.mailbox import forget_reports, report_later
@@ -29,14 +30,14 @@ from .players.glory import FIRST_MONDAY_MS
 from .players.neighbours import forget_player
 from .quests.daily import open_for_today
 from .quests.deeds import Periodic, building_finished, collect_points, fulfil_all, technology_finished, troops_trained
-from .quests.rewards import add_points, open_skills
+from .quests.rewards import add_experience, open_skills
 from .records.common import Resources
 from .records.dragon import Ability
 from .records.enums import BoostTypeId, DefensiveKind, MessageTypeId, ObjectTypeId, TroopsGroupId, TroopsKindId
 from .records.player import MessageBody, ResourceMiningBoost, SceneObject, Troops, TroopsOrder
 from .sector.bonuses import (
     FIRST_ONES, are_claimed, construction_ticks, fast_seconds, start_work, update_bonuses, whole_second_after)
-from .sector.economy import accrue, charge
+from .sector.economy import accrue, charge_player
 from .sector.experience import FUNCTIONAL, experience_for
 from .timed_events import Work, next_event, run, settle, source
 from .times import DAY_MS, HOUR_MS, MINUTE_MS, SECOND_MS, WEEK_MS, whole_second
@@ -48,7 +49,7 @@ DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
 
 OPENS_SLOT = 1
 
-# By what of them the player wants renewed.
+# The member that tells whether the player wants to renew a boost.
 RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitanite",
             BoostTypeId.ResourcesUranium: "ResourceMiningBoostAutoRenewalUranium",
             BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
@@ -74,8 +75,8 @@ BUILT_BY_GROUP = {TroopsGroupId.Infantry: "InfantryTroopsBuilt",
 
 
 def normalize(game: Game, is_away: bool = False) -> None:
-    """Brings the game up to the present. While the player was away nobody has reckoned with us, so that need not be step
-    by step."""
+    """Brings the game up to the present. `is_away` is true if nobody has played meanwhile. Then troops are trained in
+    larger steps, which is faster."""
     game.is_away = is_away
     target = game.target = whole_second(game.clock.now())
     if game.data.NormalizationTime > target:
@@ -91,7 +92,8 @@ def normalize(game: Game, is_away: bool = False) -> None:
 
 
 def pass_time(game: Game, time: int) -> None:
-    """Moves the game's time on. What the stores have no room for is lost, even if no time passes."""
+    """Moves the game's time on, and adds production and energy. Production that doesn't fit into the stores is lost,
+    even if no time passes."""
     start = game.data.NormalizationTime
     end = max(time, start)
     accrue(game, start, end)
@@ -131,7 +133,7 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
         building.GraphicsInfo.ShowCompleted = building.Id not in game.finished_with_gold
         if building.TypeId not in game.data.Sector.BuildingsDeletedByUserTypeIds:
             count_building(game, building)
-            add_points(game, experience_for(game, building))
+            add_experience(game, experience_for(game, building))
         level = game.configuration.building_level(building)
         if game.setting("local_storage:") and level and level.LocalStorageLimit is not None:
             building.BuildingInfo.LocalStorage = building.BuildingInfo.LocalStorage or Resources()
@@ -142,7 +144,8 @@ def finish_building(game: Game, building: SceneObject, time: int) -> None:
 
 
 def count_building(game: Game, building: SceneObject) -> None:
-    """The second level of a mine or of a housing estate still counts as its construction."""
+    """Counts a finished building in the statistics. The second level of a mine or of a housing estate still counts as
+    its construction."""
     info = game.configuration.types[building.TypeId].BuildingInfo
     if info.GroupId in FUNCTIONAL:
         first = 2 if building.TypeId in BUILT_WITH_SECOND_LEVEL else 1
@@ -164,20 +167,20 @@ def research(game: Game) -> Iterator[Work]:
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
-    add_points(game, experience_for(game, technology))
+    add_experience(game, experience_for(game, technology))
     learned = "TechnologiesLearned" if level_of(technology) == 1 else "TechnologiesUpgraded"
     add_to_statistic(game, learned, 1)
     technology_finished(game, technology)
-    reward_researchers(game)
+    reward_full_research(game)
     report_later(game, MessageBody(TypeId=MessageTypeId.TechnologyResearched, Time=time,
                                    TechnologyId=technology.TypeId, TechnologyLevel=level_of(technology)))
     update_bonuses(game, start)
 
 
-def reward_researchers(game: Game) -> None:
-    """Whose player has all technologies of this world: his mines bring more from now on."""
-    held, known = game.data.ConstructionData, {
-        each.TypeId for each in game.data.TechnologyCenter.ReasearchedTechnologies if level_of(each)}
+def reward_full_research(game: Game) -> None:
+    """Raises the production of the mines for good when the player has all technologies of this world."""
+    held = game.data.ConstructionData
+    known = {each.TypeId for each in game.data.TechnologyCenter.ReasearchedTechnologies if level_of(each)}
     if not held.FreeTechnologiesResearched and all(
             each.TypeId in known for each in game.configuration.data.TechnologyTreeData):
         held.FreeTechnologiesResearched = True
@@ -200,7 +203,7 @@ def finish_ability(game: Game, ability: Ability) -> None:
     most = dragon_settings(game).MaxActiveAbilitiesCount
     if kind and kind.EffectTypeId == OPENS_SLOT and dragon.MaxActiveAbilitites < most:
         dragon.MaxActiveAbilitites += 1
-    choose_better(game)
+    select_better_abilities(game)
 
 
 @source
@@ -208,14 +211,15 @@ def training(game: Game) -> Iterator[Work]:
     for order in game.data.TroopsData.TroopsFactory.Orders:
         time = order.ConstructionInfo.ConstructionFinishTime
         if time is not None:
-            more, length = next_ones(game, order, game.target - time)
+            more, length = troops_finished_together(game, order, game.target - time)
             yield (time + more * length,
                    lambda game, now, order=order, more=more: train_troops(game, order, now, 1 + more))
 
 
-def next_ones(game: Game, order: TroopsOrder, left: int) -> tuple[int, int]:
-    """Who come together with the next one, and how long each takes. Nobody sees the thousands come one by one that are
-    trained while the player is away: then those of half an hour do, or of the time that is left of it."""
+def troops_finished_together(game: Game, order: TroopsOrder, left: int) -> tuple[int, int]:
+    """Returns how many more troops of an order are finished together with the next one, and the training time of each.
+    While the player is away, up to half an hour of training is one event, because thousands of single events would take
+    long."""
     if not game.is_away or order.FinishAll or fast_seconds(game, game.configuration.types[order.TypeId]):
         return 0, 0
     length = max(whole_second_after(0, construction_ticks(game, order, 0)), SECOND_MS)
@@ -223,15 +227,15 @@ def next_ones(game: Game, order: TroopsOrder, left: int) -> tuple[int, int]:
 
 
 def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:
-    """Some are ready, or all of them when the order was finished with gold."""
+    """Finishes some troops of an order, or all of them if the player has paid gold for that."""
     waits = are_claimed(game)
     built = order.PendingCount if order.FinishAll else built
     if waits:
-        count_first_ones(game, order.TypeId, built)
+        count_fast_troops(game, order.TypeId, built)
     start_work(game, order, time)
     order.PendingCount -= built
     if waits:
-        # They wait in their order until the player takes them, unless he has paid to have them now.
+        # The troops wait in their order until the player claims them, unless the player has paid for them with gold.
         if order.PendingCount == 0:
             stop_work(order)
             if order.FinishAll or is_trap(game, order.TypeId):
@@ -243,19 +247,21 @@ def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:
         start_next_order(game, order, time)
 
 
-def count_first_ones(game: Game, type_id: int, built: int) -> None:
-    """They are trained faster: so many troopers, and one of some others."""
+def count_fast_troops(game: Game, type_id: int, built: int) -> None:
+    """Counts the first troops of some types, which are trained faster."""
     held = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         most = int(game.setting("first_fast_troops_count:") or 1)
-        held.BuildTrooperFasterCount = max(min(held.BuildTrooperFasterCount + built, most), held.BuildTrooperFasterCount)
+        held.BuildTrooperFasterCount = max(min(held.BuildTrooperFasterCount + built, most),
+                                           held.BuildTrooperFasterCount)
         held.BuildTrooperFaster = held.BuildTrooperFaster and held.BuildTrooperFasterCount < most
     elif type_id in FIRST_ONES:
         setattr(held, FIRST_ONES[type_id], False)
 
 
 def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | None:
-    """Of the same group of troops, unless one is under way: the player may finish those behind it."""
+    """Removes a finished order and starts the next one of its queue. If another order of the queue is already in
+    progress, nothing starts."""
     orders = game.data.TroopsData.TroopsFactory.Orders
     orders.remove(done)
     group = [other for other in orders if queue_of(game, other) == queue_of(game, done) and other.PendingCount > 0]
@@ -268,11 +274,11 @@ def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | 
 
 
 def add_troops(game: Game, type_id: int, built: int, is_trained: bool = True) -> None:
-    """Those that are bought stay at home, and count as ordered."""
+    """Adds trained or bought troops. Bought troops stay at the base, and they also count as ordered."""
     if not is_trained:
         collect_points(game, Periodic.TroopsOrdered, built)
     if is_missile(game, type_id):
-        store(game, type_id, built)
+        store_missiles(game, type_id, built)
         return troops_trained(game, type_id, built)
     held = game.data.TroopsData
     if is_trap(game, type_id):
@@ -294,7 +300,8 @@ def is_trap(game: Game, type_id: int) -> bool:
 
 
 def queue_of(game: Game, order: TroopsOrder) -> int:
-    """The queue. All troops of the future share one."""
+    """Returns the id of the queue that trains an order. Each group of troops has its own queue, and there are
+    additional ones."""
     if order.AdditionalQueueIndex is not None:
         return ADDITIONAL_QUEUES + order.AdditionalQueueIndex
     return game.configuration.types[order.TypeId].TroopsInfo.GroupId
@@ -311,13 +318,13 @@ def resource_boosts(game: Game) -> Iterator[Work]:
 
 
 def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
-    """Or pays for another period, if the player wants that and can."""
+    """Ends a boost of the mines, or renews it if the player wants that and can pay."""
     construction = game.data.ConstructionData
     kind = game.configuration.data.ResourceMiningBoostTypes.find(
         BoostTypeId=boost.TypeId, Percentage=boost.BoostPercentage)
     if kind is not None and getattr(construction, RENEWALS[boost.TypeId]):
         try:
-            charge(game, amounts(kind.Price))
+            charge_player(game, amounts(kind.Price))
             boost.Until += int(kind.Period * HOUR_MS)
             return
         except Refusal:
@@ -339,7 +346,9 @@ def hired_workers(game: Game) -> Iterator[Work]:
 @source
 def marches(game: Game) -> Iterator[Work]:
     for unit in game.data.WorldData.Units:
-        forward, back, pending = unit.StateMovingForward, unit.StateMovingBack, unit.StatePendingDepartureBack
+        forward = unit.StateMovingForward
+        back = unit.StateMovingBack
+        pending = unit.StatePendingDepartureBack
         if forward is not None:
             yield forward.ArrivalTime, lambda game, now, unit=unit: reach_target(game, unit, now)
         elif back is not None:
@@ -366,10 +375,10 @@ def joint_attack_departures(game: Game) -> Iterator[Work]:
     arrive then take part."""
     for own in own_attacks(game):
         if own.DepartureTime < game.target:
-            yield own.DepartureTime, lambda game, now, attack=own: depart(game, attack)
+            yield own.DepartureTime, lambda game, now, attack=own: start_own_attack(game, attack)
     for planned in alliance_attacks(game):
         if planned.DepartureTime < game.target:
-            yield planned.DepartureTime, lambda game, now, attack=planned: depart_with_others(game, attack)
+            yield planned.DepartureTime, lambda game, now, attack=planned: start_attack_of_member(game, attack)
 
 
 @source

@@ -1,4 +1,4 @@
-"""Dates and lengths of time as the world file writes them."""
+"""Dates and durations as the world file writes them."""
 
 from __future__ import annotations
 
@@ -13,14 +13,16 @@ UNITS_MS = {"ms": 1, "s": SECOND_MS, "m": MINUTE_MS, "h": HOUR_MS, "d": DAY_MS}
 
 
 def each_week(first: int, length: int, now: int) -> int:
-    """When what comes every week and lasts so long has begun, or begins next."""
+    """Returns the start of a weekly event that is running or comes next."""
     return first + max((now - first - length) // WEEK_MS + 1, 0) * WEEK_MS
 
 
 def span_from_text(text: str) -> int:
-    """Milliseconds of a length of time such as "90s", "2h30m" or "-3d"."""
+    """Returns the milliseconds of a duration such as "90s", "2h30m" or "-3d"."""
     sign = -1 if text.startswith("-") else 1
-    total, digits, unit = 0, "", ""
+    total = 0
+    digits = ""
+    unit = ""
     for character in text.lstrip("+-") + "0":
         if character.isdigit() and unit:
             total += int(digits) * UNITS_MS[unit]
@@ -37,7 +39,8 @@ def ticks_from_text(value: Any) -> int:
 
 
 def date_from_text(value: Any, now: int) -> int:
-    """Milliseconds since 1970 of "now", "now-2h30m", "today+1d" (at midnight), "2026-03-01T12:00:00Z" or a number."""
+    """Returns the milliseconds since 1970 of a date. Examples: "now", "now-2h30m", "today+1d" (at midnight),
+    "2026-03-01T12:00:00Z"."""
     if isinstance(value, int):
         return value
     if value == "now":
@@ -57,5 +60,5 @@ def date_to_text(milliseconds: int) -> str:
 
 
 def whole_second(milliseconds: int) -> int:
-    """The next whole second, at which the game lets things happen."""
+    """Rounds a time up to a whole second, because all events of the game happen at whole seconds."""
     return -(-milliseconds // SECOND_MS) * SECOND_MS

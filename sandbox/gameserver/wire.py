@@ -1,4 +1,4 @@
-"""JSON text as client and servers exchange it, and the signatures over it."""
+"""The JSON that the client and the server exchange, and its signatures."""
 
 from __future__ import annotations
 
@@ -25,7 +25,7 @@ def from_json(text: str) -> Any:
     try:
         value = json.loads(text, strict=False, object_pairs_hook=_object, parse_constant=_refuse_constant)
         if HALF_CHARACTER.search(text):
-            to_json(value).encode()  # With half of a pair it could never be sent to anybody.
+            to_json(value).encode()  # Refuses text that can't be encoded, because it could never be sent.
         return value
     except ValueError as error:
         raise WireError(f"JSON does not parse: {error}") from error
@@ -45,7 +45,7 @@ def _object(pairs: list[tuple[str, Any]]) -> dict:
 
 
 class Signatures:
-    """The two shared secrets start what is signed; method and user end it."""
+    """Signs requests and answers. The signed text begins with a shared secret and ends with the method and the user."""
 
     def __init__(self, request_secret: str, response_secret: str) -> None:
         self._request = request_secret.encode()

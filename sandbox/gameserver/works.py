@@ -1,4 +1,4 @@
-"""What time does to skills, troops' tiers, finds, effects and generals."""
+"""Timed events of skills, ranks, equipment, effects and generals."""
 
 from __future__ import annotations
 
@@ -12,16 +12,16 @@ from .configuration import level_of
 from .errors import Refusal
 from .game import Game
 from .heroes import powers
-from .heroes.belongings import choose_better
+from .heroes.belongings import select_better_abilities
 from .heroes.powers import Effect
 from .map.external_buildings import (
-    all_buildings, external_slots, factory, go_on_with_paused, max_external_slots, store_building)
+    all_buildings, external_slots, factory_of, go_on_with_paused, max_external_slots, store_building)
 from .market.prices import item_price
 from .quests import deeds
 from .records.belongings import UserGeneralInfo
 from .records.player import ConstructionObjInfo, EffectItemState, SceneObject, TroopsTierObjLevelInfo
 from .sector.bonuses import building_sum, technology_levels, update_bonuses
-from .sector.economy import charge
+from .sector.economy import charge_player
 from .timed_events import Work, source
 from .times import SECOND_MS, TICKS_PER_MS
 
@@ -57,7 +57,7 @@ def tier_upgrades(game: Game) -> Iterator[Work]:
 
 
 def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
-    """The experience that the level took is used up, and brings points to distribute."""
+    """Ends the upgrade of a rank. It uses up the experience and brings points that the player can distribute."""
     work = tier.ConstructionInfo
     tier.LastUpgradeTime = work.ConstructionFinishTime
     finish_level(work)
@@ -71,7 +71,7 @@ def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
 
 @source
 def item_upgrades(game: Game) -> Iterator[Work]:
-    """Upgrades before those that turn to dust."""
+    """If several items are finished at the same time, upgrades come before items that become dust."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return iter(())
     items = sorted(game.data.InventoryData.InventoryItemsById.values(),
@@ -100,7 +100,7 @@ def dust_of(game: Game, item: SceneObject) -> float:
         return 0.0
     bonus = sum(level.InventoryDustBonus.get(info.RequiredTier, 0.0) / 100
                 for _, level in technology_levels(game)) if info.RequiredTier else 0
-    more = powers.effects(game, Effect.Dust) + building_sum(game, "DustBonus")
+    more = powers.effect_bonus(game, Effect.Dust) + building_sum(game, "DustBonus")
     return (1 + bonus + more / 100) * info.LevelInfos[level].PowderDustAmount
 
 
@@ -112,15 +112,17 @@ def effect_ends(game: Game) -> Iterator[Work]:
 
 @source
 def effect_gifts(game: Game) -> Iterator[Work]:
-    """The last one comes before the end."""
+    """Some effects give the player troops regularly. The last gift comes before the effect ends."""
     held = game.data.EffectData.EffectItems if game.data.EffectData else []
-    states = [effect.ActiveState for effect in held if effect.ActiveState and effect.ActiveState.PeriodicEffectActionState]
-    return ((state.PeriodicEffectActionState.NextActionTime, lambda game, now, state=state: bring_troops(game, state, now))
+    states = [effect.ActiveState
+              for effect in held if effect.ActiveState and effect.ActiveState.PeriodicEffectActionState]
+    return ((state.PeriodicEffectActionState.NextActionTime, lambda game, now,
+             state=state: bring_troops(game, state, now))
             for state in states if state.PeriodicEffectActionState.NextActionTime <= state.Until)
 
 
 def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
-    """As a march that comes home: it has a number, too."""
+    """Gives the player the troops of an effect. They use up a unit id, as if they had marched home."""
     periodic = state.PeriodicEffectActionState
     add_to(game.data.TroopsData.Troops, counts_of(periodic.ActionInfo.TroopsAction.Troops))
     game.data.WorldData.LastUnitId += 1
@@ -128,7 +130,7 @@ def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
 
 
 def end_effects(game: Game, now: int) -> None:
-    """The player's own stay on record; what others did to him is gone."""
+    """Ends the effects whose time is over. The player's own effects stay in the record."""
     held = game.data.EffectData.EffectItems
     for effect in held:
         if not effect.ActiveState or effect.ActiveState.Until > now:
@@ -139,26 +141,26 @@ def end_effects(game: Game, now: int) -> None:
             held.remove(effect)
     end_skin(game, now)
     update_bonuses(game, now)
-    choose_better(game)
+    select_better_abilities(game)
     leave_full_bunker(game)
     give_up_places(game)
 
 
 def give_up_places(game: Game) -> None:
-    """On the map, when there are fewer than before: those of the lowest buildings. Nobody has asked the player, so he
-    finds what they have made when he puts them up again."""
+    """Stores the player's lowest buildings on the map if there are fewer places than before. Their products are kept,
+    because the player didn't choose this."""
     standing = [building for building in all_buildings(game) if building.SlotId is not None]
     excess = len(external_slots(game).Slots) - max_external_slots(game) if standing else 0
     for building in sorted(standing, key=lambda each: (each.ConstructionInfo.Level, each.SlotId))[:max(excess, 0)]:
-        if leave_place(game, building.SlotId) or factory(building):
-            game.raise_revision()  # the client leaves the troops there, and what was made is lost to it
+        if leave_place(game, building.SlotId) or factory_of(building):
+            game.raise_revision()  # The client would leave the troops there and lose the products.
         store_building(game, building, keeps_made=True)
     if excess > 0:
         go_on_with_paused(game)
 
 
 def end_skin(game: Game, now: int) -> None:
-    """A look that lasts for a while goes with its effects. The one before comes back, unless another was put on."""
+    """Ends a temporary skin. The former skin returns, unless the player has chosen another one."""
     skins = game.data.CitySkinsData
     temporary = skins.TemporarySectorSkinData if skins else None
     skin = temporary and temporary.CurrentActiveSkin
@@ -170,7 +172,7 @@ def end_skin(game: Game, now: int) -> None:
 
 @source
 def general_revivals(game: Game) -> Iterator[Work]:
-    """They live again."""
+    """Dead generals are revived after some time."""
     if not game.data.GeneralsData or not game.has_feature("generals_enabled"):
         return iter(())
     return ((general.DeadUntil, lambda game, now, general=general: clear_death(general))
@@ -188,16 +190,17 @@ def vip_end(game: Game) -> Iterator[Work]:
 
 
 def end_vip(game: Game, now: int) -> None:
-    """Unless the player wants to go on and can pay."""
+    """Ends the VIP time, or prolongs it if the player wants that and can pay."""
     state = game.data.VipData.ActiveState
     item = game.configuration.data.BlackMarketData.Items.find(Id=state.ActivatorId)
     if state.Continue and item is not None and item.Price is not None:
         try:
-            charge(game, item_price(item))
-            state.StartTime, state.EndTime = state.EndTime, state.EndTime + int(item.VipActivatorData.DurationSeconds * SECOND_MS)
+            charge_player(game, item_price(item))
+            state.StartTime = state.EndTime
+            state.EndTime += int(item.VipActivatorData.DurationSeconds * SECOND_MS)
             return
         except Refusal:
-            pass  # He can't pay.
+            pass  # The player can't pay.
     game.data.VipData.ActiveState = None
     set_next_robbery(game)
     update_bonuses(game, now)

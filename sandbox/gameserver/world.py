@@ -1,4 +1,4 @@
-"""The world file: who plays, what the player has, and what the servers say."""
+"""The content of a world: the start of the game, quests, offers and other players."""
 
 from __future__ import annotations
 
@@ -27,11 +27,13 @@ from .wire import Signatures
 
 DAY_S = 86_400
 LEAGUES = 6
-# The quests of its rounds: while the reward of one still waits the next begins with another.
+# The quests of the rounds of an alliance war. Each round has a quest of its own, because the reward of the last round
+# may still wait.
 ROUNDS_OF_WAR = WAR, *MORE_ROUNDS = 43, 4301, 4302, 4303, 4304
 
 FUTURE_BARRACKS = 812
-# Whom each building trains, and how many of a group one order holds for each of its levels.
+# The groups of troops that each building trains. Each level of the building adds PACK_PER_LEVEL troops to the limit of
+# an order.
 PACKS = {ObjectTypeId.BuildingIdBarracks: (TroopsGroupId.Infantry, TroopsGroupId.Infantry2),
          ObjectTypeId.BuildingIdMotorizedInfantryFactory: (TroopsGroupId.Armoured,),
          ObjectTypeId.BuildingIdArtillerySystemsCenter: (TroopsGroupId.Artillery,),
@@ -42,7 +44,8 @@ PACK_PER_LEVEL = 50
 
 
 def merged(base: Any, changes: Any) -> Any:
-    """Objects are changed member by member, null takes one away; everything else is replaced."""
+    """Returns the base with changes. Objects are merged member by member, and null removes a member. Everything else is
+    replaced."""
     if not isinstance(base, dict) or not isinstance(changes, dict):
         return changes
     left = {name: value for name, value in base.items() if changes.get(name, value) is not None}
@@ -104,7 +107,7 @@ class World:
             self._limit_packs()
 
     def _leave_out_stores(self) -> None:
-        """What mines make reaches the player at once then: nobody is to look for more there."""
+        """Removes the stores of mines, because without this feature the player gets their production at once."""
         data = self.configuration.data
         for kind in data.SceneObjectTypes:
             for level in kind.BuildingInfo.LevelInfos if kind.BuildingInfo else ():
@@ -112,7 +115,7 @@ class World:
         self.configuration = Configuration(data)
 
     def _limit_packs(self) -> None:
-        """Of troops that wait for the player. Only then is there a limit: the first buildings of a kind set it."""
+        """Limits the size of training orders whose troops wait for the player. The level of the barracks decides."""
         data = self.configuration.data
         for kind in data.SceneObjectTypes:
             groups = PACKS.get(kind.Id, ())
@@ -121,8 +124,8 @@ class World:
         self.configuration = Configuration(data)
 
     def remove_mail_limit(self) -> None:
-        """Lets the player keep any number of personal messages. Otherwise a new message would delete all but 500 of those
-        that a big game begins with."""
+        """Lets the player keep any number of personal messages. Otherwise a new message would delete all but 500 of
+        those that a big game begins with."""
         data = self.configuration.data
         data.UserMessagesLimit = 0
         self.configuration = Configuration(data)
@@ -138,7 +141,7 @@ class World:
 
     @cached_property
     def _quests_by_id(self) -> dict[int, Quest]:
-        """What the places of a tournament bring is the same in each league."""
+        """Returns the quests by their ids. The prizes for places in a tournament are the same in each league."""
         quests = [Quest.parse(quest, 0) for quest in self._quests()]
         for quest in quests:
             if len(quest.TournamentUserRatingToBonuses):
@@ -159,7 +162,8 @@ class World:
             round_of_war = self.next_quest(WAR, now)
             round_of_war.QuestId, round_of_war.PrototypeId = quest_id, self.quest(quest_id).PrototypeId
             return round_of_war
-        following, last = self.settings.get("NextQuests", {}).get(str(quest_id)), None
+        following = self.settings.get("NextQuests", {}).get(str(quest_id))
+        last = None
         for step in self.settings["FutureCity"]["Tour"]:
             quest = step["Quest"]
             if last == quest_id:
@@ -169,11 +173,11 @@ class World:
         return opened(following, now) if following else None
 
     def following_quests(self, now: int) -> list[QuestState]:
-        """All that open when another one is closed."""
+        """Returns the states of all quests that open after another one."""
         return [opened(state, now) for state in self.settings.get("NextQuests", {}).values()]
 
     def all_quests(self, now: int) -> list[QuestState]:
-        """As they open, besides those that everybody begins with."""
+        """Returns the states of all quests that open later."""
         tour = [opened({"QuestId": step["Quest"]["Id"], "PrototypeId": step["Quest"]["PrototypeId"],
                         "Completions": [step["Wanted"]]}, now) for step in self.settings["FutureCity"]["Tour"]]
         return [*self.following_quests(now), *tour]
@@ -186,7 +190,7 @@ class World:
         return found
 
     def quest_of_step(self, story_id: int, step_id: int, now: int) -> QuestState | None:
-        """The one about that step of a story, wherever it stands among the others."""
+        """Returns the quest about a step of a story, or None."""
         for state in self.following_quests(now):
             step = state.Completions[0].RaidLocation
             if step and (step.StoryId, step.StepId) == (story_id, step_id):
@@ -194,12 +198,13 @@ class World:
         return None
 
     def quest_of_each_day(self, now: int) -> QuestState | None:
-        """It lasts until midnight."""
+        """Returns the quest that comes each day, or None. It ends at midnight."""
         state = self.settings.get("QuestOfEachDay")
         return state and opened(state, now)
 
     def _check_ids(self) -> None:
-        """The client would keep only the last quest of those with one id, and find only the first of a prototype."""
+        """Refuses several quests with the same id or prototype. The client would keep only the last quest with an id,
+        and find only the first one with a prototype."""
         for member, name in (("Id", "id"), ("PrototypeId", "prototype")):
             ids = [quest[member] for quest in self._quests()]
             twice = sorted({quest_id for quest_id in ids if ids.count(quest_id) > 1})
@@ -214,7 +219,7 @@ class World:
         return {plan["Id"]: SubscriptionDto.parse(plan, 0) for plan in self.settings["Subscriptions"]}
 
     def manifest(self, address: str) -> VersionedManifest:
-        """The bundles lie under our own address."""
+        """Returns the list of bundles. Their address is on this server."""
         manifest = VersionedManifest.parse(self.settings["Manifest"], 0)
         manifest.BundlesUrl = f"http://{address}/bundles"
         return manifest
@@ -226,14 +231,14 @@ class World:
         return BillingSettings.parse({"Google": urls, "Apple": urls, "Editor": urls}, 0)
 
     def _known(self, first: UserGameData) -> dict[str, list[int]]:
-        """What the world is like, for a game that goes on in a later one."""
+        """Returns the quests and items that this world has, so that a later server knows which ones are new."""
         begun, market = first.QuestData.OpenedStates, first.BlackMarketData
         return {"quests": [*(state.QuestId for state in begun),
                            *(state["QuestId"] for state in self.settings.get("NextQuests", {}).values())],
                 "items": [type_id for type_id, _ in market.BoxesItems.items()] if market else []}
 
     def new_game(self, now: int) -> dict[str, Any]:
-        """The state of a game that begins now, in wire form throughout."""
+        """Returns the state of a new game in wire form."""
         start = self.settings["Start"]
 
         def records(name: str, record: type[Record]) -> list[dict]:

@@ -16,10 +16,10 @@ from gameserver.army.armies import troops_of
 from gameserver.clock import Clock
 from gameserver.configuration import amounts
 from gameserver.fields import enum_value
-from gameserver.map.deposits import dig, full_at, load_of
+from gameserver.map.deposits import full_at, load_from_deposit, possible_load
 from gameserver.notes import location_note
 from gameserver.opening import open_game
-from gameserver.quests.tournaments import Deed, score
+from gameserver.quests.tournaments import Deed, add_score
 from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import ConstructionObjInfo, TroopsPayload, Unit
 from gameserver.simulation import normalize
@@ -581,7 +581,7 @@ class WorldTest(unittest.TestCase):
                 standing.TournamentStartDate, standing.TournamentEndDate = now - 2 * DAY_MS, now + DAY_MS
                 game.data.QuestData.OpenedStates = [state]
                 own.AllianceId, own.TrialFinishExpectedDate = alliance, trial_end
-                score(game, deed, 10)
+                add_score(game, deed, 10)
                 self.assertGreater(standing.OverallPoints, 0)
                 self.assertEqual(standing.AllianceUserPoints > 0, counts)
 
@@ -614,8 +614,8 @@ class WorldTest(unittest.TestCase):
         for number in range(1, 80):
             deposit.OccupationStartTime, deposit.MineInfo.Resources = game.data.NormalizationTime, 100_000.0
             unit = Unit(UnitId=1, TargetUserId=-2020, TroopsPayload=TroopsPayload(Troops=troops_of({1: number})))
-            most = load_of(game, deposit, unit)
-            dig(game, deposit, unit, full_at(game, deposit, unit))
+            most = possible_load(game, deposit, unit)
+            load_from_deposit(game, deposit, unit, full_at(game, deposit, unit))
             self.assertEqual(sum(amounts(unit.TroopsPayload.Resources)), most)
 
     def test_allies_always_find_somebody_to_attack_together(self) -> None:

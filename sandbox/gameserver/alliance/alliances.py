@@ -11,7 +11,7 @@ from ..errors import (
     ALLIANCE_IS_FULL, ALLIANCE_NAME_IS_TAKEN, ALLIANCE_NOT_FOUND, ALREADY_IN_ALLIANCE, LOW_MEMBER_RANK,
     NOT_ALLIANCE_MEMBER, Refusal)
 from ..game import Game
-from ..heroes.powers import Tactics, in_force
+from ..heroes.powers import Tactics, sum_of_tactics
 from ..notes import alliance_note, user_note
 from ..quests.deeds import Periodic, collect_points
 from ..records.alliance import (
@@ -28,8 +28,8 @@ from ..records.player import ConstructionObjInfo, UserAllianceInvitation, UserAl
 from ..records.social import AllianceNote
 from ..timed_events import Work, aside, source
 from ..times import DAY_MS, HOUR_MS, SECOND_MS
-from .flags import tell_places
-from .missions import begin_mission, count_only_from_now, show_achievements
+from .flags import update_flag_places
+from .missions import begin_mission, show_achievements, skip_former_progress
 from .news import send_alliance_news
 
 ANSWER_MS, PROBATION_MS = 60 * SECOND_MS, 30 * SECOND_MS
@@ -55,7 +55,8 @@ def require_alliance_note(game: Game, alliance_id: int) -> AllianceNote:
 
 
 def require_free_names(game: Game, *names: str | None, alliance_id: int | None = None) -> None:
-    """Whether long or short, each alliance has its own."""
+    """Refuses the request if another alliance has one of these names. The long and the short names of all alliances
+    must differ."""
     taken = {name.lower() for note in game.alliances if note.Id != alliance_id
              for name in (note.Name, note.ShortName) if name}
     if any(name is not None and name.lower() in taken for name in names):
@@ -65,7 +66,8 @@ def require_free_names(game: Game, *names: str | None, alliance_id: int | None =
 def influence(game: Game) -> dict[int, int]:
     """Returns the influence of each alliance. It comes from the territory, the achievements and the city, and alliances
     can lower it for others."""
-    points, levels = territory(game), game.configuration.data.AllianceCityData.CityLevelInfos
+    points = territory(game)
+    levels = game.configuration.data.AllianceCityData.CityLevelInfos
     for note in game.alliances:
         bonuses = achievement_bonuses(game, note)
         points[note.Id] += round(points[note.Id] * sum(bonus.BonusAllianceRatingK for bonus in bonuses))
@@ -73,7 +75,8 @@ def influence(game: Game) -> dict[int, int]:
     for place in game.places:
         if place.CityInfo and place.CityInfo.AllianceId in points:
             points[place.CityInfo.AllianceId] += levels[place.CityInfo.Level - 1].StaticInfluenceBonus
-    return {note.Id: round(points[note.Id] * (1 + in_force(game, note.ActiveTacticsEffects, Tactics.Influence) / 100))
+    return {note.Id: round(points[note.Id] * (1 + sum_of_tactics(game, note.ActiveTacticsEffects,
+                                                                 Tactics.Influence) / 100))
             for note in game.alliances}
 
 
@@ -85,7 +88,7 @@ def achievement_bonuses(game: Game, note: AllianceNote) -> list[AlianceAchieveme
 
 
 def territory(game: Game) -> dict[int, int]:
-    """Of each alliance: as far as the signals of its towers reach, which go 28 further with each level."""
+    """Returns the area that the towers of each alliance cover. The radius of a tower grows by 28 with each level."""
     areas = {note.Id: 0.0 for note in game.alliances}
     for note in game.places:
         if note.TowerInfo and note.OccupantAllianceId in areas:
@@ -93,8 +96,8 @@ def territory(game: Game) -> dict[int, int]:
     return {alliance_id: round(area) for alliance_id, area in areas.items()}
 
 
-def with_figures(game: Game, alliance: Alliance) -> Alliance:
-    """As it is sent: with its place among all, and what it holds on the map."""
+def update_figures(game: Game, alliance: Alliance) -> Alliance:
+    """Updates the rating of an alliance and what it holds on the map, and returns the alliance."""
     count_towers(game, alliance)
     show_achievements(game, alliance)
     alliance.RatingValue = influence(game).get(alliance.AllianceId, 0)
@@ -103,13 +106,16 @@ def with_figures(game: Game, alliance: Alliance) -> Alliance:
 
 
 def place_by_influence(game: Game, alliance_id: int) -> int:
-    """By influence, from 0. Of equal ones the older is ahead, as in the ratings."""
+    """Returns the place of an alliance in the rating by influence, counted from 0. Of two equal alliances, the older
+    one is ahead."""
     points = influence(game)
     return [*sorted(points, key=lambda each: -points[each]), alliance_id].index(alliance_id)
 
 
 def count_towers(game: Game, alliance: Alliance) -> None:
-    data, area = alliance.AllianceData, float(territory(game).get(alliance.AllianceId, 0))
+    """Updates the list of the alliance's towers and the area that they cover."""
+    data = alliance.AllianceData
+    area = float(territory(game).get(alliance.AllianceId, 0))
     held = [note.Id for note in game.places if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
@@ -148,13 +154,13 @@ def own_alliance(game: Game, alliance_id: int | None = None) -> Alliance:
 
 
 def require_rank(game: Game, lowest: AllianceMemberRankId = AllianceMemberRankId.Deputy) -> None:
-    """The lower the number, the higher the rank."""
+    """Refuses the request if the player's rank is below `lowest`. A lower number is a higher rank."""
     if (game.data.AllianceData.RankId or AllianceMemberRankId.Invited) > lowest:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
 
 
-def may(game: Game, alliance: Alliance, wanted: Permission, user_id: int, rank: int | None) -> bool:
-    """Without ranks of its own an alliance has the usual ones."""
+def has_permission(game: Game, alliance: Alliance, wanted: Permission, user_id: int, rank: int | None) -> bool:
+    """Returns true if a member has a permission. An alliance that hasn't set its own permissions has the usual ones."""
     held = alliance.AllianceData.PermissionData or AlliancePermissionData()
     by_rank = held.PermissionByRank or game.configuration.data.AllianceData.PermissionByRank
     granted = by_rank.get(rank or 0, 0) | held.PermissionsByUserId.get(user_id, 0)
@@ -162,12 +168,12 @@ def may(game: Game, alliance: Alliance, wanted: Permission, user_id: int, rank: 
 
 
 def require_permission(game: Game, alliance: Alliance, wanted: Permission) -> None:
-    if not may(game, alliance, wanted, game.user.Id, game.data.AllianceData.RankId):
+    if not has_permission(game, alliance, wanted, game.user.Id, game.data.AllianceData.RankId):
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
 
 
 def has_room(alliance: Alliance) -> bool:
-    """Trainees take no place."""
+    """Returns true if the alliance can take another member. Trainees don't count."""
     membership = alliance.AllianceData.MembershipData
     return sum(member.RankId < AllianceMemberRankId.Trainee for member in membership.Members) < membership.MembersLimit
 
@@ -178,7 +184,7 @@ def require_room(alliance: Alliance) -> None:
 
 
 def members_changed(game: Game, alliance: Alliance) -> None:
-    """Nobody is asked to help who has gone."""
+    """Updates the number of members. Removes the requests for help of players who have left."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     require_alliance_note(game, alliance.AllianceId).MembersCount = len(members)
     if help_data := alliance.AllianceData.HelpData:
@@ -187,11 +193,12 @@ def members_changed(game: Game, alliance: Alliance) -> None:
 
 
 def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMember:
+    """Makes the player a member of an alliance."""
     own, now = game.data.AllianceData, game.data.NormalizationTime
     if own.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
     alliance = alliance_of(game, alliance_id)
-    make_own(game, alliance)
+    switch_alliance(game, alliance)
     member = AllianceMember(UserId=game.user.Id, RankId=rank, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
     members_changed(game, alliance)
@@ -203,22 +210,25 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     return member
 
 
-def note_visit(game: Game, user_id: int, time: int) -> None:
-    """Another player has just done something."""
+def record_activity(game: Game, user_id: int, time: int) -> None:
+    """Records that another member has just been active."""
     if game.data.AllianceData.AllianceId is not None:
         member = own_alliance(game).AllianceData.MembershipData.Members.find(UserId=user_id)
         if member is not None:
             member.LastVisitDate = max(member.LastVisitDate or 0, time)
 
 
-def note_visits(game: Game, now: int) -> None:
-    """The others look in once a day, each at an hour of his own, and now and then not at all."""
+def record_activities(game: Game, now: int) -> None:
+    """Records when the other members were last active. Each one plays once a day at a fixed hour and misses every fifth
+    day. Updates the share of members who were active today."""
     alliance = own_alliance(game).AllianceData
     members = alliance.MembershipData.Members
     for member in members:
         if member.UserId != game.user.Id:
-            visit = now - (now - member.UserId * 7 % 24 * HOUR_MS) % DAY_MS
-            visit -= DAY_MS * ((visit // DAY_MS + member.UserId) % 5 == 0)
+            usual_hour = member.UserId * 7 % 24
+            visit = now - (now - usual_hour * HOUR_MS) % DAY_MS
+            if (visit // DAY_MS + member.UserId) % 5 == 0:
+                visit -= DAY_MS
             member.LastVisitDate = max(member.LastVisitDate or 0, visit)
     if alliance.ActivityData and alliance.ActivityData.Histories:
         today = alliance.ActivityData.Histories[-1]
@@ -240,9 +250,9 @@ def make_alliance_records(alliance: Alliance) -> None:
         data.HelpData = AllianceHelpData(NextRequestId=1, Requests=[])
 
 
-def make_own(game: Game, alliance: Alliance) -> None:
-    """The one that the player was in before is one of the others from now on. Nobody has counted yet what this one
-    does."""
+def switch_alliance(game: Game, alliance: Alliance) -> None:
+    """Makes an alliance the one whose records the server keeps up to date. Puts the records of the player's former
+    alliance aside, because the player may return to it."""
     former = game.alliance
     game.state.end_membership()
     if former.data is not alliance.data:
@@ -254,22 +264,22 @@ def make_own(game: Game, alliance: Alliance) -> None:
         cities[str(former.AllianceId)] = game.state.City.data
         game.state.City = cities.pop(str(alliance.AllianceId), None) or make_city(game, alliance)
     game.state.City.TournamentData = make_city(game, alliance).TournamentData
-    tell_places(game)
+    update_flag_places(game)
     make_alliance_records(alliance)
     data, now = alliance.AllianceData, game.data.NormalizationTime
-    data.TacticsData = known_effects(require_alliance_note(game, alliance.AllianceId))
+    data.TacticsData = public_tactics(require_alliance_note(game, alliance.AllianceId))
     if data.MissionData is None:
         data.MissionData = AllianceMissionData(CurrentMisssionId=1, MissionNormalizationTime=now, Missions=[])
         begin_mission(game, data.MissionData, now)
-    count_only_from_now(game)
+    skip_former_progress(game)
     if data.ActivityData is None:
         today = now // DAY_MS * DAY_MS
         data.ActivityData = AllianceActivityData(LastActivityDate=today, Histories=[
             AllianceActivityDayHistory(Date=today, AllianceSize=len(data.MembershipData.Members))])
 
 
-def known_effects(note: AllianceNote) -> AllianceTacticsData | None:
-    """What everybody sees of them."""
+def public_tactics(note: AllianceNote) -> AllianceTacticsData | None:
+    """Returns the alliance's tactics effects and bonuses as everybody sees them, or None if there are none."""
     bonuses, effects = (deepcopy(held.raw) for held in (note.ActiveTacticsBonuses, note.ActiveTacticsEffects))
     if not bonuses and not effects:
         return None
@@ -279,21 +289,23 @@ def known_effects(note: AllianceNote) -> AllianceTacticsData | None:
 
 
 def make_city(game: Game, alliance: Alliance) -> LocationCityData:
-    """From what everybody sees of it. Nobody has researched anything there."""
+    """Creates the record of an alliance's city from what everybody sees of it. No technologies are researched."""
     technologies = [AllianceCityTechnology(TypeId=each.Id, ConstructionObjInfo=ConstructionObjInfo())
                     for each in game.configuration.data.AllianceCityData.TechnologyTypes]
-    made = LocationCityData(AllianceId=alliance.AllianceId, TechnologyData=CityTechnologyData(Technologies=technologies))
+    city = LocationCityData(
+        AllianceId=alliance.AllianceId, TechnologyData=CityTechnologyData(Technologies=technologies))
     own = alliance.AllianceData.AllianceCityData
     seen = next((note.CityInfo for note in game.places if own and note.Id == own.AllianceCityId), None)
     if seen is not None:
-        made.Level = made.HighestLevel = seen.Level
-        made.TimeCreated = seen.TimeCreated
-        made.TournamentData = AllianceCityTournamentData(
+        city.Level = city.HighestLevel = seen.Level
+        city.TimeCreated = seen.TimeCreated
+        city.TournamentData = AllianceCityTournamentData(
             TournamentFlags=seen.TournamentFlags, TournamentIdToLeague=seen.TournamentIdToLeague)
-    return made
+    return city
 
 
 def end_membership(game: Game) -> None:
+    """Removes the player from the alliance."""
     own, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
@@ -305,7 +317,7 @@ def end_membership(game: Game) -> None:
 
 
 def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
-    """Another player."""
+    """Makes another player a member of the alliance."""
     note = user_note(game, user_id)
     if note is not None:
         note.AllianceId, note.AllianceRankId = alliance.AllianceId, AllianceMemberRankId.Recruit
@@ -317,7 +329,7 @@ def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
 
 
 def update_rooms(game: Game) -> None:
-    """The player's own record has the rooms that his rank may enter."""
+    """Copies the chat rooms that the player's rank may enter to the player's own record."""
     own = game.data.AllianceData
     chat = own_alliance(game).AllianceData.ChatData
     own.AllianceChatRooms = {
@@ -327,7 +339,8 @@ def update_rooms(game: Game) -> None:
 
 @source
 def alliance_answers(game: Game) -> Iterator[Work]:
-    """Whoever is asked thinks it over: alliances that the player wants to join, and players whom his invites."""
+    """Alliances that the player wants to join answer after a minute, and so do players whom the player's alliance has
+    invited."""
     own = game.data.AllianceData
     yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request, now))
                 for request in own.Requests)
@@ -339,7 +352,7 @@ def alliance_answers(game: Game) -> Iterator[Work]:
 
 @aside
 def probation_end(game: Game) -> Iterator[Work]:
-    """A trainee who stays becomes one of them."""
+    """Yields the time when the player's probation as a trainee ends."""
     own = game.data.AllianceData
     if own.RankId == AllianceMemberRankId.Trainee and own.JoinDate is not None:
         yield own.JoinDate + PROBATION_MS, end_probation
@@ -347,14 +360,16 @@ def probation_end(game: Game) -> Iterator[Work]:
 
 def end_probation(game: Game, now: int) -> None:
     alliance, own = own_alliance(game), game.data.AllianceData
-    own.RankId = alliance.AllianceData.MembershipData.Members.find(UserId=game.user.Id).RankId = AllianceMemberRankId.Recruit
+    member = alliance.AllianceData.MembershipData.Members.find(UserId=game.user.Id)
+    own.RankId = member.RankId = AllianceMemberRankId.Recruit
     alliance.AllianceData.Revision += 1
     update_rooms(game)
     send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceRankChanged, now, AllianceRankId=own.RankId)
 
 
 def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
-    """Who is in another alliance is invited: it is up to him to leave that."""
+    """Accepts the player's request to join an alliance. If the player has joined another alliance meanwhile, this
+    alliance invites the player instead."""
     own = game.data.AllianceData
     own.Requests.remove(request)
     if own.AllianceId is None:
@@ -371,7 +386,7 @@ def invite_player(game: Game, note: AllianceNote, now: int) -> None:
 
 
 def answer_invitation(game: Game, invitation: AllianceInvitation, now: int) -> None:
-    """Who is in an alliance already stays there."""
+    """Lets another player answer an invitation to the player's alliance. Players who are in an alliance decline."""
     alliance = own_alliance(game)
     alliance.AllianceData.MembershipData.InvitationsSent.remove(invitation)
     note = user_note(game, invitation.UserId)

@@ -24,15 +24,17 @@ from .money import change_resources
 CASH, POINTS = "Cash", "TechPoints"
 
 
-def check_rank(game: Game, alliance: Alliance) -> None:
+def require_city_permission(game: Game, alliance: Alliance) -> None:
+    """Refuses the request if the player may not build in the alliance's city. Some members may do so without the rank
+    for it."""
     if game.user.Id not in alliance.AllianceData.AllianceCityData.PermittedUserIds:
         require_permission(game, alliance, Permission.City)
 
 
 def may_build(game: Game, alliance: Alliance) -> bool:
-    """Whether the player may."""
+    """Returns true if the player may build in the alliance's city."""
     try:
-        check_rank(game, alliance)
+        require_city_permission(game, alliance)
     except Refusal:
         return False
     return True
@@ -58,35 +60,39 @@ def city_works(game: Game) -> Iterator[Work]:
 
 
 def raise_city_level(game: Game, note: LocationNote, city: LocationCityData) -> None:
-    """A level that it never had asks for other victories than those before."""
+    """Raises the level of the city. If it has never had this level, the victories that its next levels need are counted
+    anew."""
     city.Level += 1
     if city.Level > city.HighestLevel:
-        city.HighestLevel, game.alliance.AllianceData.AllianceCityData.EnemyDowngrades = city.Level, {}
+        city.HighestLevel = city.Level
+        game.alliance.AllianceData.AllianceCityData.EnemyDowngrades = {}
     city.UpgradeStartTime = city.UpgradeFinishTime = None
     note.CityInfo.Level = city.Level
     note.Revision += 1
 
 
-def note_fall(game: Game, place: LocationNote) -> None:
-    """Before its level falls."""
+def record_city_level(game: Game, place: LocationNote) -> None:
+    """Records the level of a city before it falls, because its alliance rebuilds it up to this level."""
     fallen = game.state.FallenCities
     fallen[str(place.Id)] = max(fallen.get(str(place.Id), 0), place.CityInfo.Level)
 
 
 @aside
 def city_rebuildings(game: Game) -> Iterator[Work]:
-    """Others bring their cities up again, so that they can be beaten once more."""
-    levels, fallen = game.configuration.data.AllianceCityData.CityLevelInfos, game.state.FallenCities
+    """Other alliances rebuild their cities, so that the player can defeat them again."""
+    levels = game.configuration.data.AllianceCityData.CityLevelInfos
+    fallen = game.state.FallenCities
+    own_city = game.alliance.AllianceData.AllianceCityData.AllianceCityId
     for place in game.places if fallen else ():
         city = place.CityInfo
-        if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != game.alliance.AllianceData.AllianceCityData.AllianceCityId:
+        if city and city.Level < fallen.get(str(place.Id), 0) and place.Id != own_city:
             begin = max(city.LastDowngradeTime, game.state.Rebuilt.get(str(place.Id), 0))
             yield (begin + int(levels[city.Level].UpgradeTimeHrs * HOUR_MS),
-                   lambda game, now, place=place: rebuild(game, place, now))
+                   lambda game, now, place=place: rebuild_city(game, place, now))
 
 
-def rebuild(game: Game, place: LocationNote, now: int) -> None:
-    """The next level begins only now."""
+def rebuild_city(game: Game, place: LocationNote, now: int) -> None:
+    """Raises the level of another alliance's city. The construction of the next level starts only now."""
     game.state.Rebuilt[str(place.Id)] = now
     place.CityInfo.Level += 1
     place.Revision += 1
@@ -103,7 +109,7 @@ def pay_from_alliance(game: Game, alliance: Alliance, kind: str, price: float, *
 
 
 def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
-    """Gives what it costs the alliance."""
+    """Starts the next level of the city. Returns the price that the alliance has paid."""
     _, city = city_of(game, alliance)
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     if city.Level >= len(levels) or city.UpgradeFinishTime is not None:
@@ -118,7 +124,7 @@ def start_upgrade(game: Game, alliance: Alliance, user_id: int) -> float:
 
 def technology_of(game: Game, alliance: Alliance,
                   type_id: int) -> tuple[AllianceCityTechnology, AllianceCityTechnologyLevelInfo]:
-    """The alliance's own, and what its next level takes."""
+    """Returns a technology of the alliance's city, and the requirements of its next level."""
     _, city = city_of(game, alliance)
     held = city.TechnologyData.Technologies.find(TypeId=type_id)
     kind = game.configuration.data.AllianceCityData.TechnologyTypes.find(Id=type_id)
@@ -127,14 +133,14 @@ def technology_of(game: Game, alliance: Alliance,
     return held, kind.LevelInfos[held.ConstructionObjInfo.Level]
 
 
-def is_learning(game: Game) -> bool:
+def is_researching(game: Game) -> bool:
     return any(each.ConstructionObjInfo.ConstructionFinishTime is not None
                for each in game.state.City.TechnologyData.Technologies)
 
 
 def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
     held, level = technology_of(game, alliance, type_id)
-    if is_learning(game):
+    if is_researching(game):
         raise Refusal(CITY_IS_RESEARCHING, "One at a time")
     work = held.ConstructionObjInfo
     pay_from_alliance(game, alliance, POINTS, level.AllianceTechPointsPrice,
@@ -143,21 +149,21 @@ def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
     work.ConstructionFinishTime = work.ConstructionStartTime + int(level.ConstructionSeconds * SECOND_MS)
 
 
-def has_downgraded(game: Game, required: dict[int, int]) -> bool:
-    """Enough cities of others, of at least these levels."""
+def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
+    """Returns true if the alliance has defeated enough cities. `required` has their number for each lowest level."""
     done = game.alliance.AllianceData.AllianceCityData.EnemyDowngrades
     return all(sum(count for level, count in done.items() if level >= least) >= wanted
                for least, wanted in required.items())
 
 
-def is_allowed(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
-    """Whether the alliance has what the next level asks for besides cash."""
+def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
+    """Returns true if the alliance meets the requirements of the city's next level, except for the price."""
     own = game.alliance.AllianceId
     towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own
                       and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.places)
     place = 1 + place_by_influence(game, own)
     return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
-            and (city.Level < city.HighestLevel or has_downgraded(game, level.RequiredDowngrades)))
+            and (city.Level < city.HighestLevel or has_defeated_cities(game, level.RequiredDowngrades)))
 
 
 def lacks(city: LocationCityData, required: list[RequiredCityTechnology]) -> bool:
@@ -165,20 +171,20 @@ def lacks(city: LocationCityData, required: list[RequiredCityTechnology]) -> boo
     return any(levels.get(each.TypeId, 0) < each.Level for each in required)
 
 
-def tell_of_work(game: Game, kind: MessageTypeId, user_id: int, **what: Any) -> None:
-    """What an ally has done for the city."""
+def report_city_work(game: Game, kind: MessageTypeId, user_id: int, **what: Any) -> None:
+    """Sends the player a message about what an ally has done for the city."""
     inform(game, kind, game.data.NormalizationTime, UserIdFrom=0,
            AllianceCityMessageInfo=AllianceCityMessageInfo(UserInitiator=user_id, **what))
 
 
 def buy_city_resources(game: Game, user_id: int, bought: AllianceResources) -> None:
-    """An ally pays for what the city needs."""
+    """Lets an ally buy resources for the city."""
     change_resources(game, game.alliance, bought, ResourcesBuy=ResourcesBuyItem(UserId=user_id))
-    tell_of_work(game, MessageTypeId.AllianceCityBuyResourcesResult, user_id, AllianceResources=bought)
+    report_city_work(game, MessageTypeId.AllianceCityBuyResourcesResult, user_id, AllianceResources=bought)
 
 
-def grow(game: Game, user_id: int) -> bool:
-    """An ally begins what the alliance has saved up for."""
+def start_affordable_upgrade(game: Game, user_id: int) -> bool:
+    """Lets an ally start an upgrade or a technology that the alliance can pay. Returns false if there is none."""
     alliance, rules = game.alliance, game.configuration.data.AllianceCityData
     if not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return False
@@ -186,17 +192,17 @@ def grow(game: Game, user_id: int) -> bool:
     held = alliance.AllianceData.AllianceCityData.Resources
     if city.UpgradeFinishTime is None and city.Level < len(rules.CityLevelInfos):
         level = rules.CityLevelInfos[city.Level]
-        if level.UpgradePriceCash <= held.Cash and is_allowed(game, city, level):
+        if level.UpgradePriceCash <= held.Cash and meets_requirements(game, city, level):
             start_upgrade(game, alliance, user_id)
-            tell_of_work(game, MessageTypeId.AllianceCityUpgradeStart, user_id, CityLevel=city.Level + 1)
+            report_city_work(game, MessageTypeId.AllianceCityUpgradeStart, user_id, CityLevel=city.Level + 1)
             return True
-    for kind in [] if is_learning(game) else rules.TechnologyTypes:
+    for kind in [] if is_researching(game) else rules.TechnologyTypes:
         own = city.TechnologyData.Technologies.find(TypeId=kind.Id)
         if own is None or own.ConstructionObjInfo.Level >= len(kind.LevelInfos):
             continue
         level = kind.LevelInfos[own.ConstructionObjInfo.Level]
         if level.AllianceTechPointsPrice <= held.TechPoints and not lacks(city, level.RequiredCityTechnologies):
             start_technology(game, alliance, kind.Id)
-            tell_of_work(game, MessageTypeId.AllianceCityTechnologyUpgradeStart, user_id, TechnologyId=kind.Id)
+            report_city_work(game, MessageTypeId.AllianceCityTechnologyUpgradeStart, user_id, TechnologyId=kind.Id)
             return True
     return False

@@ -5,7 +5,7 @@ from __future__ import annotations
 from random import Random
 from typing import Iterator
 
-from ..army.armies import stay_at
+from ..army.armies import unit_staying_at
 from ..fields import Items
 from ..game import Game
 from ..notes import alliance_note, location_note
@@ -21,12 +21,12 @@ from ..timed_events import Work, aside
 from ..times import HOUR_MS
 
 PEACE_HOURS = 4
-LEAGUE, VALUE = 1, 10.0  # all are alike
-KIND = 100  # of the tournament, as others are about battles or buildings
+LEAGUE, VALUE = 1, 10.0  # All flags have the same league and value.
+KIND = 100  # the type of statistics that marks a tournament for flags
 
 
 def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> None:
-    """The player's alliance has them in its own record, too."""
+    """Changes the flags in a city. The player's alliance also has the flags of its own city in its record."""
     city.CityInfo.TournamentFlags = flags
     city.Revision += 1
     if city.Id == own_city(game):
@@ -34,15 +34,15 @@ def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> 
         if own.TournamentData is None:
             own.TournamentData = AllianceCityTournamentData()
         own.TournamentData.TournamentFlags = flags
-    tell_places(game)
+    update_flag_places(game)
 
 
-def tell_places(game: Game) -> None:
-    """Of the flag of the player's alliance, when others have it."""
+def update_flag_places(game: Game) -> None:
+    """Updates where the flags of the player's alliance are, if other alliances have them."""
     own = own_city(game)
     found = [AllianceCityFlagLocation(TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
                                       CurrentLocationAllianceId=city.CityInfo.AllianceId)
-             for city in cities(game).values() if city.Id != own
+             for city in cities_by_alliance(game).values() if city.Id != own
              for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own]
     known = game.state.City.TournamentData if own else None
     if known is not None:
@@ -54,10 +54,12 @@ def own_city(game: Game) -> int | None:
     return held.AllianceCityId if held else None
 
 
-def snatch(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
-    """Who wins at another alliance's city takes its flags home. Gives what the report tells of it. For some time nobody
-    else can, but for the alliance whose own flag is there."""
-    flags, own = list(city.CityInfo.TournamentFlags), location_note(game, -(own_city(game) or 0))
+def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
+    """Takes all flags from another alliance's city to the city of the player's alliance. Returns the result for the
+    battle report, or None if there are no flags to take. For some hours afterwards, a city can lose flags only to the
+    alliance that owns one of them."""
+    flags = list(city.CityInfo.TournamentFlags)
+    own = location_note(game, -(own_city(game) or 0))
     if own is None or not flags:
         return None
     peace = city.CityInfo.CooloffData
@@ -70,12 +72,12 @@ def snatch(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagR
         AttackerAllianceId=game.alliance.AllianceId, TournamentId=flags[0].TournamentId, FlagsSnatched=flags)
 
 
-def lose_own(game: Game, random: Random) -> str | None:
-    """Another alliance takes the flag of the player's alliance from its city, unless his troops are there. Gives its
-    name."""
+def lose_own_flag(game: Game, random: Random) -> str | None:
+    """Lets another alliance take the flag of the player's alliance from its city, unless the player's troops are there.
+    Returns the name of that alliance, or None if nobody took the flag."""
     own = location_note(game, -(own_city(game) or 0))
-    others = [city for alliance_id, city in cities(game).items() if alliance_id != game.alliance.AllianceId]
-    if own is None or not keeps_own(own) or not others or stay_at(game, -own.Id) is not None:
+    others = [city for alliance_id, city in cities_by_alliance(game).items() if alliance_id != game.alliance.AllianceId]
+    if own is None or not has_own_flag(own) or not others or unit_staying_at(game, -own.Id) is not None:
         return None
     city = random.choice(others)
     lost = [flag for flag in own.CityInfo.TournamentFlags if flag.OwnerCityId == own.Id]
@@ -89,41 +91,43 @@ def flag_tournament_settings(game: Game) -> AllianceCityFlagSettings:
     return game.settings("flag_tournament_settings:", AllianceCityFlagSettings)
 
 
-def keeps_own(city: LocationNote) -> bool:
+def has_own_flag(city: LocationNote) -> bool:
+    """Returns true if an alliance's own flag is in its city."""
     return any(flag.OwnerCityId == city.Id for flag in city.CityInfo.TournamentFlags)
 
 
-def cities(game: Game) -> dict[int, LocationNote]:
-    """By their alliances."""
+def cities_by_alliance(game: Game) -> dict[int, LocationNote]:
+    """Returns the city of each alliance by the id of the alliance."""
     return {city.CityInfo.AllianceId: city for city in game.places
             if city.CityInfo and city.CityInfo.AllianceId is not None}
 
 
-def points(game: Game) -> dict[int, int]:
-    """Of each alliance with a city: what the flags there are worth, and more as long as its own is among them."""
+def flag_points(game: Game) -> dict[int, int]:
+    """Returns the points of each alliance with a city. The flags in its city give the points. An alliance that has its
+    own flag gets a bonus."""
     share = 1 + flag_tournament_settings(game).OwnFlagKeepingBonusPercent / 100
     return {alliance_id: int(sum(flag.Points for flag in city.CityInfo.TournamentFlags)
-                             * (share if keeps_own(city) else 1))
-            for alliance_id, city in cities(game).items()}
+                             * (share if has_own_flag(city) else 1))
+            for alliance_id, city in cities_by_alliance(game).items()}
 
 
 def reset_flags(game: Game, prototype_id: int) -> None:
-    """Another tournament begins with a flag in each city, also in those that are new."""
-    for alliance_id, city in cities(game).items():
+    """Puts the flag of each alliance back into its city, because another tournament begins."""
+    for alliance_id, city in cities_by_alliance(game).items():
         city.CityInfo.TournamentIdToLeague[prototype_id] = LEAGUE
         set_flags(game, city, [AllianceCityFlag(OwnerAllianceId=alliance_id, OwnerCityId=city.Id, League=LEAGUE,
                                                 TournamentId=prototype_id, Points=VALUE)])
 
 
 def alliances_by_points(held: dict[int, int]) -> list[int]:
-    """The alliances, the best one first."""
+    """Returns the ids of the alliances, with the best one first."""
     return sorted(held, key=lambda alliance_id: -held[alliance_id])
 
 
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
-    """Tells whether the place of the player's alliance has changed, or what the flags in its city are worth. Who has
-    joined another one fights for that."""
-    held, own = points(game), game.data.AllianceData.AllianceId
+    """Updates the place and the points of the player's alliance in a tournament for flags. Returns true if they have
+    changed. A player who has joined another alliance fights for that alliance."""
+    held, own = flag_points(game), game.data.AllianceData.AllianceId
     alliance_id = own if own in held else standing.AllianceId
     if alliance_id not in held:
         return False
@@ -133,13 +137,14 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
     return has_changed
 
 
-def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
-    """The places bring each alliance that has any points effects to use for some days, and so does its own flag."""
-    standing, held = state.Completions[0].Tournament, points(game)
+def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
+    """Gives each alliance the tactics bonuses for its place in the tournament, and further bonuses if it has its own
+    flag."""
+    standing, held = state.Completions[0].Tournament, flag_points(game)
     prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
                     key=lambda step: step[0])
     for place, alliance_id in enumerate(alliances_by_points(held), 1):
-        is_kept = keeps_own(cities(game)[alliance_id])
+        is_kept = has_own_flag(cities_by_alliance(game)[alliance_id])
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition, standing.AllianceOverallPoints = place - 1, held[alliance_id]
             standing.AllianceOverallTag = int(is_kept)
@@ -148,7 +153,7 @@ def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
         won = won or AllianceTacticsBonuses()
         own = flag_tournament_settings(game).KeepingOwnFlagBonuses
         more = own.BuffsCount if is_kept and own else 0
-        grant(game, alliance_id, TacticsEffectsBonuses(
+        grant_tactics(game, alliance_id, TacticsEffectsBonuses(
             TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
             BuffsCount=won.BuffsCount + more, DebuffsCount=won.DebuffsCount, MaxDebuffsNumber=won.MaxDebuffsNumber,
             ExpirationDate=now + int(flag_tournament_settings(game).BonusesDurationHours * HOUR_MS)))
@@ -156,7 +161,7 @@ def reward(game: Game, state: QuestState, quest: Quest, now: int) -> None:
 
 @aside
 def tactics_ends(game: Game) -> Iterator[Work]:
-    """Those that are over make room for others."""
+    """Expired effects are removed, because the number of effects is limited."""
     for note in game.alliances:
         ends = [effect.ToTime for effect in note.ActiveTacticsEffects if effect.ToTime is not None]
         if ends:
@@ -175,7 +180,8 @@ def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
         own.Revision += 1
 
 
-def grant(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
+def grant_tactics(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:
+    """Gives an alliance a tactics bonus in place of its former one."""
     note = alliance_note(game, alliance_id)
     if note is not None:
         note.ActiveTacticsBonuses = [bonus]

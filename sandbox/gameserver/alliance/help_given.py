@@ -1,4 +1,4 @@
-"""What allies asked for, and the player has sent."""
+"""Counts what the player sends to allies who have asked for help."""
 
 from __future__ import annotations
 
@@ -14,21 +14,23 @@ HOSTILE = MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation, Ma
 
 
 def count_help(game: Game, unit: Unit) -> None:
-    """Where it has arrived. Who has helped isn't asked again, unless something is still missing."""
+    """Records the player's answer to requests for help when a unit reaches its target. A request for resources is
+    answered only when all of them have arrived."""
     data, me = game.alliance.AllianceData, game.user.Id
     if data.HelpData is None or game.data.AllianceData.AllianceId != game.alliance.AllianceId:
         return
     for request in list(data.HelpData.Requests):
-        if me in (request.UserId, *request.RespondedUserIds) or not meets(request, unit):
+        if me in (request.UserId, *request.RespondedUserIds) or not brings_help(request, unit):
             continue
         data.Revision += 1
-        if request.TypeId == RESOURCES and is_missing_more(request, unit):
+        if request.TypeId == RESOURCES and add_sent_resources(request, unit):
             continue
         request.RespondedUserIds.append(me)
         request.ResponsesCount = len(request.RespondedUserIds)
 
 
-def meets(request: AllianceHelpRequest, unit: Unit) -> bool:
+def brings_help(request: AllianceHelpRequest, unit: Unit) -> bool:
+    """Returns true if the unit brings what an ally has asked for."""
     if unit.TradingPayload is not None:
         return request.TypeId == RESOURCES and request.UserId == unit.TargetUserId
     order = unit.TroopsPayload.Order
@@ -37,9 +39,11 @@ def meets(request: AllianceHelpRequest, unit: Unit) -> bool:
     return request.TypeId == TROOPS and order == MarchOrderId.Reinforcement and request.UserId == unit.TargetUserId
 
 
-def is_missing_more(request: AllianceHelpRequest, unit: Unit) -> bool:
+def add_sent_resources(request: AllianceHelpRequest, unit: Unit) -> bool:
+    """Adds the resources of a caravan to those that an ally has received. Returns true if the ally still needs more."""
     info = request.ResourcesInfo
-    wanted, sent = amounts(info.ResourcesRequested), amounts(unit.TradingPayload.Resources)
+    wanted = amounts(info.ResourcesRequested)
+    sent = amounts(unit.TradingPayload.Resources)
     held = [min(one + more, most) for one, more, most in zip(amounts(info.ResourcesConfirmed), sent, wanted)]
     info.ResourcesConfirmed = resources_of(held)
     return held != wanted

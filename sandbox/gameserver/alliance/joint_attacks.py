@@ -4,10 +4,11 @@ from __future__ import annotations
 
 from typing import Iterable, Iterator
 
-from ..army.abilities import Ability, ability_power, hide_sudden_attack, of_attack, roll
-from ..army.armies import Counts, attack_power, counts_of, defence_power, stay_at, total_counts, troops_of, upkeep
-from ..army.limits import army_limit, check_army_size, limit
-from ..army.marches import go_home, set_state, travel_time, way
+from ..army.abilities import Ability, abilities_in_attack, ability_power, hide_sudden_attack, roll_abilities
+from ..army.armies import (
+    Counts, attack_power, counts_of, defence_power, total_counts, troops_of, unit_staying_at, upkeep)
+from ..army.limits import army_limit, check_army_size, limit_or_none
+from ..army.marches import go_home, moving_state, set_state, travel_time
 from ..army.strength import Scene, attack_of, defence_of, scene_of
 from ..errors import ATTACK_NOT_FOUND, Refusal
 from ..game import Game
@@ -24,14 +25,18 @@ from ..records.social import LocationNote, UserNote
 from ..sector.bonuses import technology_levels
 from ..timed_events import Work, aside
 from ..times import MINUTE_MS, TICKS_PER_MS
-from .alliances import Permission, may, own_alliance
+from .alliances import Permission, has_permission, own_alliance
 
-LESSON_MINUTES = 5  # to decide in
+# An attack of the player, or of another member as every member sees it.
+JointAttack = UserCooperativeAttack | AllianceCooperativeAttack
+
+LESSON_MINUTES = 5  # The player has this much time to decide whether to take part.
 CALL = "Let's attack: {0}!"
 
 
 def upkeep_limit(game: Game) -> float:
-    """How much the troops of one attack may cost, by the technologies of who starts it."""
+    """Returns the highest upkeep that all troops of a joint attack of the player can have together. Technologies raise
+    it."""
     return limit_by(level for _, level in technology_levels(game))
 
 
@@ -40,7 +45,8 @@ def limit_by(levels: Iterable[TechnologyLevelInfo]) -> float:
 
 
 def upkeep_limit_of(game: Game, note: UserNote) -> float:
-    """Another player has learned all that his level allows."""
+    """Returns the highest upkeep of a joint attack that another player leads. That player has all technologies that
+    their level allows."""
     rules, total = game.configuration, 0.0
     for kind in rules.types.values():
         levels = list(kind.TechnologyInfo.LevelInfos) if kind.TechnologyInfo else []
@@ -56,21 +62,20 @@ def own_attacks(game: Game) -> list[UserCooperativeAttack]:
 
 
 def alliance_attacks(game: Game) -> list[AllianceCooperativeAttack]:
-    """Those of the others, as every member sees them."""
+    """Returns the joint attacks that other members of the alliance lead."""
     return [AllianceCooperativeAttack(attack) for attack in game.state.JointAttacks]
 
 
-def find_own(game: Game, attack_id: int) -> UserCooperativeAttack:
+def find_own_attack(game: Game, attack_id: int) -> UserCooperativeAttack:
     for attack in own_attacks(game):
         if attack.Id == attack_id:
             return attack
     raise Refusal(ATTACK_NOT_FOUND, "Cannot find attack")
 
 
-def find_attack(game: Game, initiator: int,
-                attack_id: int) -> UserCooperativeAttack | AllianceCooperativeAttack:
+def find_attack(game: Game, initiator: int, attack_id: int) -> JointAttack:
     if initiator == game.user.Id:
-        return find_own(game, attack_id)
+        return find_own_attack(game, attack_id)
     for attack in alliance_attacks(game):
         if (attack.InitiatorUserId, attack.AttackId) == (initiator, attack_id):
             return attack
@@ -78,13 +83,14 @@ def find_attack(game: Game, initiator: int,
 
 
 def troops_info(game: Game, army: Counts) -> SlotTroopsInfo:
-    """Of another player."""
+    """Returns what members see of another player's troops in a joint attack."""
     return SlotTroopsInfo(AttackPower=float(round(attack_power(game, army))),
                           DefensePower=float(round(defence_power(game, army))),
                           MoneyConsumption=-upkeep(game, army))
 
 
 def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
+    """Returns what members see of the player's own troops in a joint attack."""
     army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
     led = Scene(tuple(general for unit in share for general in scene_of(game, unit).generals))
     info = SlotTroopsInfo(AttackPower=float(round(attack_of(game, army, led))),
@@ -98,26 +104,29 @@ def own_troops_info(game: Game, share: list[Unit]) -> SlotTroopsInfo:
     return info
 
 
-def tell_share(game: Game, attack: UserCooperativeAttack | AllianceCooperativeAttack, share: list[Unit]) -> None:
-    """What the player has in it now. His slowest troops tell how long an attack of his own takes."""
+def update_shown_troops(game: Game, attack: JointAttack, share: list[Unit]) -> None:
+    """Updates what members see of the player's troops in a joint attack. If the player leads the attack, the slowest
+    troops also decide how long it takes to the target."""
     attack.Slots.find(UserId=game.user.Id).TroopsInfo = own_troops_info(game, share)
     if isinstance(attack, UserCooperativeAttack):
-        army, target = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share)), attack.TargetSectorId
+        army = total_counts(*(counts_of(unit.TroopsPayload.Troops) for unit in share))
+        target = attack.TargetSectorId
         attack.MovingToTargetTime = travel_time(game, army, target, 0, order_for(game, target)) * TICKS_PER_MS
 
 
-def free_slot(attack: UserCooperativeAttack | AllianceCooperativeAttack) -> CooperativeAttackSlot | None:
+def free_slot(attack: JointAttack) -> CooperativeAttackSlot | None:
+    """Returns the first slot that is open for another member, or None."""
     return next((slot for slot in attack.Slots if slot.OpenerId is not None and slot.UserId is None), None)
 
 
-def may_attack(game: Game, ally: int) -> bool:
-    """Some ranks start no joint attacks."""
+def may_start_attack(game: Game, ally: int) -> bool:
+    """Returns true if another member's rank allows them to start joint attacks."""
     member = own_alliance(game).AllianceData.MembershipData.Members.find(UserId=ally)
-    return member is not None and may(game, own_alliance(game), Permission.JointAttacks, ally, member.RankId)
+    return member is not None and has_permission(game, own_alliance(game), Permission.JointAttacks, ally, member.RankId)
 
 
-def plan(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None:
-    """Another player gathers the alliance against a place."""
+def plan_joint_attack(game: Game, note: UserNote, target: LocationNote, minutes: int) -> None:
+    """Lets another member plan a joint attack on a location."""
     rules = game.configuration.data.CooperativeAttackData
     slots = slots_for(note.Id, rules.MinOpenedSlotsByDefault + 1, rules.MaxOpenedSlots)
     slots[0].UserId, slots[0].TroopsInfo = note.Id, troops_info(game, base_troops(note))
@@ -134,36 +143,39 @@ def slots_for(opener: int, opened: int, number: int) -> list[CooperativeAttackSl
 
 
 def enemy_places(game: Game) -> list[LocationNote]:
-    """That the player's alliance can attack: towers that it doesn't hold, else the cities of others."""
+    """Returns the locations that the player's alliance can attack: towers that it doesn't hold, or else the cities of
+    other alliances."""
     own = game.data.AllianceData.AllianceId
     towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId != own]
     return towers or [note for note in game.places if note.CityInfo and note.CityInfo.AllianceId != own]
 
 
-def ease(note: LocationNote) -> tuple[bool, int]:
-    """The easiest place is free, and small."""
+def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
+    """Returns a sort key that is highest for the location that is easiest to take: free, and of a low level."""
     return note.OccupantAllianceId is None and note.CityInfo is None, -(note.TowerInfo or note.CityInfo).Level
 
 
 @aside
 def joint_attack_lessons(game: Game) -> Iterator[Work]:
-    """Whoever is to learn it by a quest is called to a joint attack, as soon as his rank allows it."""
+    """If a quest asks the player to take part in a joint attack, an ally plans one as soon as the player's rank allows
+    it."""
     own, me = game.data.AllianceData.AllianceId, game.user.Id
-    if ((game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
-            or not any(map(asks_for_joint_attack, open_conditions(game)))):
+    is_trainee = (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
+    if own is None or is_trainee or not any(map(asks_for_joint_attack, open_conditions(game))):
         return
-    allies = [note for note in game.players if own is not None and note.AllianceId == own and may_attack(game, note.Id)]
+    allies = [note for note in game.players if note.AllianceId == own and may_start_attack(game, note.Id)]
     places = enemy_places(game)
     is_under_way = alliance_attacks(game) or any(
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
     if allies and places and not is_under_way:
-        leader, target = max(allies, key=lambda note: note.Level), max(places, key=ease)
+        leader, target = max(allies, key=lambda note: note.Level), max(places, key=ease_of_attack)
         way_there = travel_time(game, {int(ObjectTypeId.InfantryUnit1): 1}, leader.Id, 0, MarchOrderId.Reinforcement)
         minutes = way_there // MINUTE_MS + LESSON_MINUTES
-        yield game.data.NormalizationTime, lambda game, now: plan(game, leader, target, minutes)
+        yield game.data.NormalizationTime, lambda game, now: plan_joint_attack(game, leader, target, minutes)
 
 
 def order_for(game: Game, target: int) -> MarchOrderId:
+    """Returns the order for troops that attack this target."""
     if target > 0:
         return MarchOrderId.Robbery
     note = location_note(game, target)
@@ -171,8 +183,9 @@ def order_for(game: Game, target: int) -> MarchOrderId:
 
 
 def change_counter(game: Game, by: int, moves_date: bool) -> None:
-    """So many can be started in a row; one more each time that the recovery takes."""
-    attacks, rules = game.data.WorldData.CooperativeAttackData, game.configuration.data.CooperativeAttackData
+    """Changes the number of joint attacks that the player can start now. The number recovers by one after some time."""
+    attacks = game.data.WorldData.CooperativeAttackData
+    rules = game.configuration.data.CooperativeAttackData
     recovery = rules.CooperativeAttackRecoveryMinutes * MINUTE_MS
     if by < 0:
         if moves_date and attacks.NextAvaliableAttackDate is None:
@@ -193,18 +206,18 @@ def own_share(game: Game, initiator: int, attack_id: int) -> list[Unit]:
             and unit.StateMovingBack is None]
 
 
-def check_share(game: Game, attack: UserCooperativeAttack | AllianceCooperativeAttack, leader: int, attack_id: int,
-                army: Counts) -> None:
-    """Neither may the player send more than alone, nor all together more than their leader has learned."""
+def check_share(game: Game, attack: JointAttack, leader: int, attack_id: int, army: Counts) -> None:
+    """Refuses troops for a joint attack if the player sends more than in an attack alone, or if all members together
+    send more than the leader can command."""
     sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_share(game, leader, attack_id)]
     check_army_size(game, total_counts(army, *sent), army_limit(game, leader, 0))
     held = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
-    most = limit(attack.MaxConsuption)
+    most = limit_or_none(attack.MaxConsuption)
     check_army_size(game, army, most and max(most + held, 0.0))
 
 
-def dismiss(unit: Unit, time: int) -> None:
-    """From the player's own attack, in his base."""
+def return_from_own_attack(unit: Unit, time: int) -> None:
+    """Sends the player's own troops home from a joint attack that the player leads. They are in the base already."""
     unit.CooperativeAttackId, unit.TroopsPayload.Order = None, MarchOrderId.Return
     go_home(unit, time, 0)
 
@@ -217,10 +230,10 @@ def withdraw_from_attack(game: Game, unit: Unit) -> None:
         game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, 0, MarchOrderId.Return))
 
 
-def update_place(game: Game, unit: Unit) -> None:
-    """The unit was on its way to a joint attack and is called back, or arrives sooner. Only those who are still to take
-    part hold the player's place."""
-    attacks: list[UserCooperativeAttack | AllianceCooperativeAttack] = [*own_attacks(game), *alliance_attacks(game)]
+def update_own_slot(game: Game, unit: Unit) -> None:
+    """Updates the player's slot in a joint attack after one of the player's units for it was called back or arrived
+    sooner. The slot becomes free if no unit is left."""
+    attacks: list[JointAttack] = [*own_attacks(game), *alliance_attacks(game)]
     for attack in attacks:
         leader = attack.InitiatorUserId if isinstance(attack, AllianceCooperativeAttack) else game.user.Id
         number = attack.AttackId if isinstance(attack, AllianceCooperativeAttack) else attack.Id
@@ -228,14 +241,15 @@ def update_place(game: Game, unit: Unit) -> None:
         if slot is None or (unit.TargetUserId, unit.CooperativeAttackId) != (leader, number):
             continue
         if share := own_share(game, leader, number):
-            tell_share(game, attack, share)
+            update_shown_troops(game, attack, share)
         else:
             slot.UserId = slot.TroopsInfo = None
         game.raise_revision()
 
 
-def renew_place(game: Game, unit: Unit) -> None:
-    """Some of a friend's troops have fallen that wait for the player's own attack, or all."""
+def update_slot_of_friend(game: Game, unit: Unit) -> None:
+    """Updates a friend's slot in the player's joint attack after some of the friend's troops have fallen. The slot
+    becomes free if no troops are left."""
     for attack in own_attacks(game):
         slot = attack.Slots.find(UserId=unit.OwnerUserId)
         if attack.Id == unit.CooperativeAttackId and slot is not None:
@@ -243,8 +257,8 @@ def renew_place(game: Game, unit: Unit) -> None:
             slot.UserId, slot.TroopsInfo = (unit.OwnerUserId, troops_info(game, left)) if left else (None, None)
 
 
-def call_off_own(game: Game, attack: UserCooperativeAttack) -> None:
-    """The player's troops are home at once; those of the others are gone."""
+def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
+    """Cancels a joint attack of the player. The player's troops are home at once, and those of other members leave."""
     me, world = game.user.Id, game.data.WorldData
     world.CooperativeAttackData.Attacks.remove(attack)
     change_counter(game, 1, False)
@@ -253,23 +267,23 @@ def call_off_own(game: Game, attack: UserCooperativeAttack) -> None:
         if other.CooperativeAttackId == attack.Id and other.TargetUserId == me and other.OwnerUserId != me:
             world.Units.remove(other)
     for unit in share:
-        dismiss(unit, game.data.NormalizationTime)
+        return_from_own_attack(unit, game.data.NormalizationTime)
     if len(share) > 1:
-        game.raise_revision()  # the client expects those on their way to arrive
+        game.raise_revision()  # The client would let the units on their way arrive.
 
 
 def leave_attacks(game: Game) -> None:
-    """Who is no longer in the alliance leads none and takes part in none."""
+    """Removes the player from all joint attacks, because the player leaves the alliance."""
     for own in own_attacks(game):
-        call_off_own(game, own)
+        cancel_own_attack(game, own)
     for attack in alliance_attacks(game):
         for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
             withdraw_from_attack(game, unit)
-            update_place(game, unit)
+            update_own_slot(game, unit)
 
 
-def send_away(game: Game, attack: UserCooperativeAttack, user_id: int) -> None:
-    """Another player, with his troops, from the player's own."""
+def remove_participant(game: Game, attack: UserCooperativeAttack, user_id: int) -> None:
+    """Removes another player and their troops from a joint attack of the player."""
     for slot in attack.Slots:
         if slot.UserId == user_id:
             slot.UserId = slot.TroopsInfo = None
@@ -278,8 +292,8 @@ def send_away(game: Game, attack: UserCooperativeAttack, user_id: int) -> None:
             game.data.WorldData.Units.remove(unit)
 
 
-def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
-    """Another player's."""
+def cancel_joint_attack(game: Game, attack: AllianceCooperativeAttack) -> None:
+    """Cancels the joint attack of another member."""
     game.state.JointAttacks.remove(attack.data)
     for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
         withdraw_from_attack(game, unit)
@@ -288,20 +302,20 @@ def call_off(game: Game, attack: AllianceCooperativeAttack) -> None:
     game.raise_revision()
 
 
-def call_off_all(game: Game, target: int) -> None:
-    """The alliance holds it now."""
+def cancel_attacks_on(game: Game, target: int) -> None:
+    """Cancels all joint attacks on a location, because the alliance holds it now."""
     for own in own_attacks(game):
         if own.TargetSectorId == target:
-            call_off_own(game, own)
+            cancel_own_attack(game, own)
             game.raise_revision()
     for attack in alliance_attacks(game):
         if attack.TargetSectorId == target:
-            call_off(game, attack)
+            cancel_joint_attack(game, attack)
 
 
 def replace_bonuses(game: Game, effect: EffectItem, goes_on: bool) -> None:
-    """One for all joint attacks works in those that are planned already, too. When it goes on for longer the others keep
-    what has taken its place."""
+    """Applies a new effect for all joint attacks to those that the player has planned. If the effect only lasts longer
+    than before, attacks with another bonus keep that bonus."""
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
         if not goes_on or attack.BuffUsed in (None, item):
@@ -309,25 +323,31 @@ def replace_bonuses(game: Game, effect: EffectItem, goes_on: bool) -> None:
             game.raise_revision()
 
 
-def send_to_target(game: Game, unit: Unit, attack: UserCooperativeAttack | AllianceCooperativeAttack) -> None:
-    """To the target, with the bonus of the attack unless that has ended, and with what troops of the future can do."""
-    now, target, order = game.data.NormalizationTime, unit.TargetUserId, unit.TroopsPayload.Order
-    army, place = counts_of(unit.TroopsPayload.Troops), location_note(game, target) if target < 0 else None
+def send_to_target(game: Game, unit: Unit, attack: JointAttack) -> None:
+    """Starts the march of a joint attack to its target. The bonus of the attack applies if it hasn't expired. Troops of
+    the future may have special abilities."""
+    now = game.data.NormalizationTime
+    target = unit.TargetUserId
+    order = unit.TroopsPayload.Order
+    army = counts_of(unit.TroopsPayload.Troops)
+    place = location_note(game, target) if target < 0 else None
     if attack.BuffUsed is not None and (attack.BuffExpirationTime is None or attack.BuffExpirationTime > now):
         unit.UsedBlackMarketItems = [attack.BuffUsed]
-    abilities = roll(game, army, of_attack(place, 0, order), unit.UnitId)
-    set_state(unit, "StateMovingForward", way(now, travel_time(
+    abilities = roll_abilities(game, army, abilities_in_attack(place, 0, order), unit.UnitId)
+    set_state(unit, "StateMovingForward", moving_state(now, travel_time(
         game, army, target, 0, order, least_speed=ability_power(abilities, Ability.Speed))))
     if abilities:
         unit.SpecialAbilities = abilities
         hide_sudden_attack(game, unit)
-        game.raise_revision()  # the client reckons without them
+        game.raise_revision()  # The client doesn't know these abilities.
 
 
-def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
-    """With all who are there by now; those still on their way to the player turn back. Without him nobody goes."""
+def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
+    """Starts a joint attack of the player with all troops that have arrived. Troops that are late turn back. Returns
+    the unit, or None if the player's own troops aren't there, which cancels the attack."""
     world, me = game.data.WorldData, game.user.Id
-    waiting, target = stay_at(game, me, attack.Id), attack.TargetSectorId
+    waiting = unit_staying_at(game, me, attack.Id)
+    target = attack.TargetSectorId
     if waiting is None:
         world.CooperativeAttackData.Attacks.remove(attack)
         return None
@@ -338,9 +358,9 @@ def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
         if unit.CooperativeAttackId != attack.Id or unit.TargetUserId != me:
             continue
         if unit.OwnerUserId == me and unit.StateInTargetSector is None:
-            dismiss(unit, game.data.NormalizationTime)
+            return_from_own_attack(unit, game.data.NormalizationTime)
             inform(game, MessageTypeId.CooperativeAttackUnitWasLate, game.data.NormalizationTime)
-            game.raise_revision()  # the client takes them for lost
+            game.raise_revision()  # The client takes these troops for lost.
             continue
         world.Units.remove(unit)
         if unit.OwnerUserId != me and unit.StateInTargetSector is not None:
@@ -355,10 +375,12 @@ def depart(game: Game, attack: UserCooperativeAttack) -> Unit | None:
     return unit
 
 
-def depart_with_others(game: Game, attack: AllianceCooperativeAttack) -> None:
-    """Another player's attack leaves. The player's troops come along if they are with him by now."""
+def start_attack_of_member(game: Game, attack: AllianceCooperativeAttack) -> None:
+    """Starts the joint attack of another member. The player's troops take part if they have arrived there."""
     game.state.JointAttacks.remove(attack.data)
-    now, target, initiator = game.data.NormalizationTime, attack.TargetSectorId, attack.InitiatorUserId
+    now = game.data.NormalizationTime
+    target = attack.TargetSectorId
+    initiator = attack.InitiatorUserId
     for unit in own_share(game, initiator, attack.AttackId):
         if unit.StateInTargetSector is None:
             if unit.StateMovingForward is not None:

@@ -1,5 +1,5 @@
-"""Missions of the player's alliance: for two days all members do the same, and each step that they reach together pays
-every member. What they do counts for the alliance's achievements as well."""
+"""Missions of the player's alliance. A mission asks all members to do the same for two days. Each step that they reach
+together rewards every member. Their progress also counts for the alliance's achievements."""
 
 from __future__ import annotations
 
@@ -7,7 +7,7 @@ from typing import Iterator
 
 from ..game import LONGEST_AWAY_MS, Game
 from ..mail.chat_rooms import News, announce
-from ..market.item_boxes import item_type, receive
+from ..market.item_boxes import add_items, item_type
 from ..notes import alliance_note
 from ..records.alliance import (
     Alliance, AllianceAchievement, AllianceAchievementData, AllianceMission, AllianceMissionData,
@@ -22,11 +22,13 @@ from .news import send_alliance_news
 
 RUNNING, OVER = 5, 9
 LENGTH_MS, PAUSE_MS = 2 * DAY_MS, 600 * SECOND_MS
-# So many reach the last step.
+# This number of active members reaches the last step of a mission.
 MEMBERS_FOR_ALL = 5
-# What members are counted for, and where the alliance notes how much of that it has counted.
+# For each type of mission: the player's counter, and the member of the alliance's record with the part that has been
+# counted.
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
-            2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"), 3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
+            2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"),
+            3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
 RAIDS = 2
 RAIDERS = 2  # the achievement that counts raid locations
 BONUS_EARNED = 2
@@ -40,21 +42,22 @@ def missions(game: Game) -> Iterator[Work]:
     if held and held.Missions:
         mission = held.Missions[-1]
         time = min(game.target, mission.DateTo)
-        if time == mission.DateTo or time - last_count(held) >= PAUSE_MS:
-            yield time, count_members
+        if time == mission.DateTo or time - last_update(held) >= PAUSE_MS:
+            yield time, update_mission
 
 
-def last_count(held: AllianceMissionData) -> int:
+def last_update(held: AllianceMissionData) -> int:
     return held.MissionNormalizationTime or held.Missions[-1].DateFrom
 
 
-def count_members(game: Game, now: int) -> None:
+def update_mission(game: Game, now: int) -> None:
+    """Adds what all members have done since the last update. Ends the mission if its time is over."""
     alliance = game.alliance
     data = alliance.AllianceData
     held = data.MissionData
-    mission, since = held.Missions[-1], max(last_count(held), game.target - LONGEST_AWAY_MS)
+    mission, since = held.Missions[-1], max(last_update(held), game.target - LONGEST_AWAY_MS)
     held.MissionNormalizationTime, steps = now, steps_of(game, mission)
-    done = {kind: uncounted(game, kind) for kind in COUNTERS}
+    done = {kind: record_own_progress(game, kind) for kind in COUNTERS}
     add_progress(mission, game.user.Id, done[mission.StatsType])
     others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
     for user_id in others:
@@ -63,10 +66,10 @@ def count_members(game: Game, now: int) -> None:
     count_raids(game, int(done[RAIDS]) + raids * len(others))
     for step in range(mission.LastCompletedStep + 1, len(steps) + 1):
         if mission.Value >= steps[step - 1]:
-            reach(game, mission, step, now)
+            reward_step(game, mission, step, now)
     if now >= mission.DateTo:
         mission.MissionState = OVER
-        own_view(game, alliance.AllianceId, mission.Id).State = OVER
+        make_mission_progress(game, alliance.AllianceId, mission.Id).State = OVER
         begin_mission(game, held, now)
         game.raise_revision()
     data.Revision += 1
@@ -77,6 +80,7 @@ def steps_of(game: Game, mission: AllianceMission) -> list[int]:
 
 
 def steps_for(game: Game, kind: int, group: int) -> list[int]:
+    """Returns the values that reach the steps of a mission."""
     return game.configuration.data.AllianceData.MissionGroups.get(group).MissionStepsByStatsType.get(kind).raw
 
 
@@ -86,8 +90,8 @@ def done_by_another(steps: list[int], since: int, now: int) -> int:
     return max(last - first, 0)
 
 
-def uncounted(game: Game, kind: int) -> float:
-    """What the player has done since the last time."""
+def record_own_progress(game: Game, kind: int) -> float:
+    """Returns how much the player has done since the last call."""
     name, counted = COUNTERS[kind]
     done = getattr(game.data.AllianceData, name)
     data = game.alliance.AllianceData
@@ -99,14 +103,14 @@ def uncounted(game: Game, kind: int) -> float:
     return max(done - before, 0)
 
 
-def count_only_from_now(game: Game) -> None:
-    """What the player did elsewhere is nothing to this alliance."""
+def skip_former_progress(game: Game) -> None:
+    """Skips what the player did before joining, because it doesn't count for this alliance."""
     for kind in COUNTERS:
-        uncounted(game, kind)
+        record_own_progress(game, kind)
 
 
 def count_raids(game: Game, number: int) -> None:
-    """Each level that is reached has something for the player, who takes it himself."""
+    """Adds raid locations to the alliance's achievement. The player can collect a prize for each new level."""
     alliance, stats = game.alliance, game.data.StatsData
     kind = game.configuration.data.AllianceData.AchievementTypes.find(TypeId=RAIDERS)
     if kind is None or not number:
@@ -129,7 +133,7 @@ def count_raids(game: Game, number: int) -> None:
             own = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
             stats.AllianceAchievementsExtended.append(own)
         own.ActiveLevel = max(own.ActiveLevel or 0, held.Level)
-        if held.Level not in own.LevelsInfo:  # he may have had it in another alliance
+        if held.Level not in own.LevelsInfo:  # The player may have reached this level in another alliance.
             own.LevelsInfo[held.Level] = AllianceAchievementUserLevelInfo(
                 BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)
         game.raise_revision()
@@ -152,20 +156,21 @@ def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:
     mission.ValueByUser[user_id] = mission.ValueByUser.get(user_id, 0) + amount
 
 
-def reach(game: Game, mission: AllianceMission, step: int, now: int) -> None:
+def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> None:
     mission.LastCompletedStep = step
-    own_view(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
+    make_mission_progress(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step - 1] = now
-    items, market = game.configuration.data.AllianceData.MissionItemIdByStep, game.configuration.data.BlackMarketData
+    items = game.configuration.data.AllianceData.MissionItemIdByStep
+    market = game.configuration.data.BlackMarketData
     chest = items[min(step, len(items)) - 1]
-    receive(game, item_type(game, chest))
+    add_items(game, item_type(game, chest))
     win_resources(game, market.StaticBonusPacks.get(chest),
                   MissionBonusObtain=MissionBonusObtainItem(MissionStatsType=mission.StatsType))
     game.raise_revision()
 
 
-def own_view(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
-    """What the player has seen of it."""
+def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
+    """Returns the record of the player's own view of a mission. Creates it if it doesn't exist."""
     seen = game.data.AllianceData.AllianceMissions
     held = seen.find(AllianceId=alliance_id, MissionId=mission_id)
     if held is None:
@@ -175,12 +180,12 @@ def own_view(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionFo
 
 
 def begin_mission(game: Game, held: AllianceMissionData, now: int) -> None:
-    """The next one counts something else."""
+    """Begins the next mission. It counts something else than the last one."""
     kinds = sorted(kind for kind, _ in
                    game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())
     former = list(held.Missions)[-2:]
     kind = kinds[(kinds.index(former[-1].StatsType) + 1) % len(kinds)] if former else kinds[0]
     held.Missions = [*former, AllianceMission(
-        Id=held.CurrentMisssionId, MissionState=RUNNING, StatsType=kind, GroupId=0, DateFrom=now, DateTo=now + LENGTH_MS,
-        Value=0, ValueByUser={}, LastCompletedStep=0)]
+        Id=held.CurrentMisssionId, MissionState=RUNNING, StatsType=kind, GroupId=0, DateFrom=now,
+        DateTo=now + LENGTH_MS, Value=0, ValueByUser={}, LastCompletedStep=0)]
     held.CurrentMisssionId += 1

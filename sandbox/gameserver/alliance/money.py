@@ -12,12 +12,14 @@ LONGEST_HISTORY = 100
 
 
 def win_resources(game: Game, prize: UserPrize | None, **reason: Record) -> None:
-    """What a prize has for the alliance of the player, once it has a city."""
+    """Gives the player's alliance the resources of a prize if the alliance has a city."""
     if prize is not None and prize.AllianceResources and game.alliance.AllianceData.AllianceCityData.AllianceCityId:
         change_resources(game, game.alliance, prize.AllianceResources, **reason)
 
 
 def change_resources(game: Game, alliance: Alliance, change: AllianceResources, **reason: Record) -> None:
+    """Changes the resources of an alliance and adds the change to its history. `reason` names the member of the
+    history's entry."""
     data = alliance.AllianceData.AllianceCityData
     data.Resources.Cash += change.Cash
     data.Resources.TechPoints += change.TechPoints

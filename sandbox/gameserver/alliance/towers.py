@@ -1,10 +1,10 @@
-"""What the owners of a tower know of it, as time and battles have made it."""
+"""The data of towers that only their owners know."""
 
 from __future__ import annotations
 
 from typing import Iterator
 
-from ..army.armies import Counts, stay_at, troops_of, without
+from ..army.armies import Counts, counts_without, troops_of, unit_staying_at
 from ..fields import Items
 from ..game import Game
 from ..players.others import location_guards
@@ -18,7 +18,7 @@ from ..timed_events import Work, aside
 from ..times import DAY_MS
 
 FIRST_ANTIGEN = 120.5
-GUARDS = 10_000_000  # their numbers among the units begin there
+GUARDS = 10_000_000  # Unit ids of guards are this number plus the id of their location.
 
 
 def make_towers(game: Game) -> None:
@@ -51,6 +51,7 @@ def as_owners_see(game: Game, note: LocationNote) -> LocationTowerData:
 
 
 def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None:
+    """Ends the upgrades of a tower and its fortifications whose time is over."""
     if tower.UpgradeFinishTime is not None and tower.UpgradeFinishTime <= now:
         raise_tower_level(note, tower)
     for each in fortifications(tower):
@@ -61,7 +62,7 @@ def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None
 
 @aside
 def tower_upgrades(game: Game) -> Iterator[Work]:
-    """They end also while nobody looks: the map shows the level, and the territory that comes with it."""
+    """Upgrades end even if nobody looks at the tower, because the map shows its level and territory."""
     for note in game.places:
         if not note.TowerInfo:
             continue
@@ -71,34 +72,36 @@ def tower_upgrades(game: Game) -> Iterator[Work]:
 
 
 def add_antigen(game: Game, tower: LocationTowerData, amount: float) -> None:
-    """As much as there is room for."""
+    """Adds antigen to a tower, up to the limit of its level."""
     limit = game.configuration.data.TowerData.AntigenLimitByLevel[tower.Level - 1]
     tower.Antigen = max(min(tower.Antigen + amount, limit), tower.Antigen)
 
 
-def places_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotInfo]:
+def slots_of_level(game: Game, tower: LocationTowerData) -> list[TowerUnitSlotInfo]:
+    """Returns the slots for defenders that a tower of this level has."""
     levels = game.configuration.data.TowerData.TowerUnitSlotsByLevel
     return list(levels[tower.Level - 1]) if tower.Level <= len(levels) else []
 
 
 def allies_at(game: Game, note: LocationNote) -> Unit | None:
-    """Who guards a tower or the city of the player's alliance: one of its members, unless somebody has sent him home
-    since yesterday, or those of his troops who only attack."""
+    """Returns the troops of another member that guard a tower or the city of the player's alliance, or None. Troops
+    that were sent home return after a day."""
     now, key = game.data.NormalizationTime, str(note.Id)
-    own, sent = game.data.AllianceData.AllianceId, game.state.SentHome.get(key, 0)
+    own = game.data.AllianceData.AllianceId
+    sent = game.state.SentHome.get(key, 0)
     owner = next((each for each in game.players if each.AllianceId == own and each.Id != game.user.Id), None)
     if own is None or owner is None or now < sent + DAY_MS:
         return None
     troops = location_guards(note)
     if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:
-        troops = without(troops, attackers(game, troops))
+        troops = counts_without(troops, troops_that_attack(game, troops))
     return Unit(UnitId=GUARDS + note.Id, OwnerUserId=owner.Id, TargetUserId=-note.Id, TargetTypeId=0,
                 StateInTargetSector={}, TroopsPayload=TroopsPayload(
                     Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
 
 
-def attackers(game: Game, troops: Counts) -> Counts:
-    """Who is no good for the defence of a tower."""
+def troops_that_attack(game: Game, troops: Counts) -> Counts:
+    """Returns the troops that only attack. They are no help in the defence of a tower."""
     return {kind: number for kind, number in troops.items()
             if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Attacking}
 
@@ -111,8 +114,8 @@ def tower_slots(game: Game, note: LocationNote) -> list[TowerUnitSlot]:
     tower, ally = tower_of(game, note), allies_at(game, note)
     bought = {slot.SlotId for slot in tower.UnitSlots if slot.Bought}
     slots = [TowerUnitSlot(SlotId=each.Id, Bought=each.Price is None or each.Id in bought)
-             for each in places_of_level(game, tower)]
-    if slots and stay_at(game, -note.Id) is not None:
+             for each in slots_of_level(game, tower)]
+    if slots and unit_staying_at(game, -note.Id) is not None:
         slots[0].UserId = game.user.Id
     if len(slots) > 1 and ally is not None:
         slots[1].UserId = ally.OwnerUserId

@@ -1,6 +1,6 @@
-"""The war of the alliances: a tournament in rounds, in each of which two alliances fight against each other. Who has
-gathered more points by its end wins the round. After the last round the places bring prizes, and the best alliance of a
-league changes places with the last one of the next."""
+"""The war of the alliances: a tournament in rounds. In each round, two alliances fight against each other, and the one
+with more points at the end wins. After the last round, the places bring prizes, and the best alliance of a league
+changes places with the last one of the next league."""
 
 from __future__ import annotations
 
@@ -40,7 +40,7 @@ def make_history(game: Game) -> None:
 
 
 def leagues(game: Game) -> dict[str, list[int]]:
-    """The alliances in each, as they stand now. Who is new begins in the first."""
+    """Returns the alliances in each league. New alliances start in the first league."""
     held = game.state.War["leagues"]
     found: dict[str, list[int]] = {"1": [], "2": []}
     for note in game.alliances:
@@ -48,41 +48,47 @@ def leagues(game: Game) -> dict[str, list[int]]:
     return found
 
 
-def draw(game: Game, alliance_id: int | None) -> tuple[int, list[int]]:
-    """The league of an alliance, and against whom it can fight there."""
+def possible_opponents(game: Game, alliance_id: int | None) -> tuple[int, list[int]]:
+    """Returns the league of an alliance and the alliances that it can meet there."""
     found = leagues(game)
     number = next((number for number, ids in found.items() if alliance_id in ids), "1")
     everybody = [each for ids in found.values() for each in ids if each != alliance_id]
     return int(number), [each for each in found[number] if each != alliance_id] or everybody
 
 
-def movers(game: Game) -> int:
-    """How many go up from the first league to the second, and down from there."""
+def number_of_movers(game: Game) -> int:
+    """Returns how many alliances change between the two leagues after a war."""
     return int(all(leagues(game).values()))
 
 
 def first_round(game: Game, state: QuestState) -> int:
-    """Of the same war, counted over all wars."""
+    """Returns the index of the first round of this war, counted over all wars."""
     return game.state.War["begins"].get(str(state.QuestId), 0)
 
 
 def rounds_before(game: Game, state: QuestState) -> list[tuple[int, int]]:
-    """Those of the same war."""
+    """Returns the opponent and the result of each earlier round of this war."""
     past, begin = game.state.War, first_round(game, state)
     return list(zip(past["enemies"], past["results"]))[begin:begin + state.RoundData["a"]]
 
 
-def league(game: Game, state: QuestState, number: int | None = None) -> list[int]:
-    """Who fights in the same one, or in another. The alliance with which the player began this round comes first."""
+def alliances_in_league(game: Game, state: QuestState, number: int | None = None) -> list[int]:
+    """Returns the alliances that fight in the same league, or in the league with this number. The alliance with which
+    the player began this round comes first."""
     standing = state.Completions[0].Tournament
-    ids = game.state.War["fighting"].get(str(state.QuestId), leagues(game)).get(str(number or standing.AllianceLeague), [])
-    own = [standing.AllianceId] * (number in (None, standing.AllianceLeague))
-    return own + [each for each in ids if each != standing.AllianceId]
+    leagues_then = game.state.War["fighting"].get(str(state.QuestId)) or leagues(game)
+    others = [each for each in leagues_then.get(str(number or standing.AllianceLeague), [])
+              if each != standing.AllianceId]
+    if number in (None, standing.AllianceLeague):
+        return [standing.AllianceId, *others]
+    return others
 
 
-def meeting(own: int, fighting: list[int], alliance_id: int | None, number: int, enemy: int, ended: int) -> tuple[int, int]:
-    """Against whom an alliance fought in a round, and how that ended, when the player's fought against `enemy`. The
-    others meet as they come; who is left over meets somebody of elsewhere."""
+def opponent_and_result(own: int, fighting: list[int], alliance_id: int | None, number: int, enemy: int,
+                        ended: int) -> tuple[int, int]:
+    """Returns the opponent of an alliance in a round and how the round ended for it. `enemy` and `ended` are those of
+    the player's alliance. The other alliances meet in their order, and the last one meets an alliance from
+    elsewhere."""
     if alliance_id == own:
         return enemy, ended
     if alliance_id == enemy:
@@ -98,16 +104,20 @@ def meeting(own: int, fighting: list[int], alliance_id: int | None, number: int,
     return 0, UNKNOWN
 
 
-def table(game: Game, alliance_id: int | None, state: QuestState, is_prediction: bool = False) -> CvCTournamentTableRecord:
-    """The rounds of an alliance in the war of this one. A prediction has also this one, as it stands now between the
-    player's alliance and its enemy; how the others will do nobody knows."""
+def war_table(game: Game, alliance_id: int | None, state: QuestState,
+              is_prediction: bool = False) -> CvCTournamentTableRecord:
+    """Returns the opponents and results of an alliance in this war. A prediction also has the present round. The
+    present result is known only for the player's alliance and its opponent."""
     rounds = rounds_before(game, state)
+    standing = state.Completions[0].Tournament
     if is_prediction:
-        rounds.append((state.Completions[0].Tournament.CompetitorAllianceData.CompetitorAllianceId, result(game, state)))
-    own, fighting = state.Completions[0].Tournament.AllianceId, league(game, state)
+        rounds.append((standing.CompetitorAllianceData.CompetitorAllianceId, result_now(game, state)))
+    own = standing.AllianceId
+    fighting = alliances_in_league(game, state)
     if alliance_id not in fighting:
-        fighting = next((ids for number in (1, 2) if alliance_id in (ids := league(game, state, number))), fighting)
-    fought = [meeting(own, fighting, alliance_id, number, *each)
+        leagues_now = [alliances_in_league(game, state, number) for number in (1, 2)]
+        fighting = next((ids for ids in leagues_now if alliance_id in ids), fighting)
+    fought = [opponent_and_result(own, fighting, alliance_id, number, *each)
               for number, each in enumerate(rounds, first_round(game, state))]
     if is_prediction and alliance_id not in (own, rounds[-1][0]):
         fought[-1] = fought[-1][0], UNKNOWN
@@ -115,21 +125,23 @@ def table(game: Game, alliance_id: int | None, state: QuestState, is_prediction:
                                     VictoryStatuses=[ended for _, ended in fought])
 
 
-def victories(game: Game, alliance_id: int, state: QuestState) -> int:
-    return sum(ended == WON for ended in table(game, alliance_id, state).VictoryStatuses)
+def number_of_victories(game: Game, alliance_id: int, state: QuestState) -> int:
+    """Returns the number of rounds that an alliance has won in this war."""
+    return sum(ended == WON for ended in war_table(game, alliance_id, state).VictoryStatuses)
 
 
 def war_ranking(game: Game, state: QuestState, number: int | None = None) -> list[RatingItem]:
-    """Of the same league or another: by victories, then by the points of the round. Until there are any the places stay
-    as they were."""
+    """Returns the alliances of a league by their places: by victories, then by the points of the present round. Equal
+    alliances keep their former order."""
     before = game.state.War["places"]
-    fighting = sorted(league(game, state, number), key=lambda each: before.index(each) if each in before else len(before))
+    fighting = sorted(alliances_in_league(game, state, number),
+                      key=lambda each: before.index(each) if each in before else len(before))
     rows = [RatingItem(EntityId=each, Points=round_points(game, state, each)) for each in fighting]
-    return sorted(rows, key=lambda row: (-victories(game, row.EntityId, state), -row.Points))
+    return sorted(rows, key=lambda row: (-number_of_victories(game, row.EntityId, state), -row.Points))
 
 
 def update_place_in_war(game: Game, state: QuestState) -> bool:
-    """Tells whether the alliance has another place than before."""
+    """Updates the place of the player's alliance in its league. Returns true if it has changed."""
     standing = state.Completions[0].Tournament
     place = next(place for place, row in enumerate(war_ranking(game, state), 1) if row.EntityId == standing.AllianceId)
     if standing.CvCSummaryInfo and standing.CvCSummaryInfo.LeaguePosition == place:
@@ -139,10 +151,10 @@ def update_place_in_war(game: Game, state: QuestState) -> bool:
 
 
 def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
-    """What the members have done in this round, as all can see. The player's own deeds stay with the alliance with which
-    he began it."""
+    """Returns the points of an alliance in the present round. Alliances outside the league get random points, because
+    nobody sees more of them."""
     standing = state.Completions[0].Tournament
-    if alliance_id not in league(game, state):  # nobody sees more of them
+    if alliance_id not in alliances_in_league(game, state):  # Nobody sees their single deeds.
         pace = Random(f"{standing.TournamentStartDate}/{alliance_id}").uniform(10, 40)
         until = min(game.data.NormalizationTime, standing.TournamentEndDate)
         return int(pace * (until - standing.TournamentStartDate) / HOUR_MS)
@@ -153,27 +165,30 @@ def round_points(game: Game, state: QuestState, alliance_id: int | None) -> int:
     return int(sum(each.Value for items in scores if items for each in items))
 
 
-def sides(game: Game, state: QuestState) -> tuple[int, int]:
-    """The points of the player's alliance, and of the one that it fights against."""
+def points_of_both_sides(game: Game, state: QuestState) -> tuple[int, int]:
+    """Returns the points of the player's alliance and of its opponent."""
     standing = state.Completions[0].Tournament
     return (round_points(game, state, standing.AllianceId),
             round_points(game, state, standing.CompetitorAllianceData.CompetitorAllianceId))
 
 
-def result(game: Game, state: QuestState) -> int:
-    """As it stands now."""
-    own, others = sides(game, state)
+def result_now(game: Game, state: QuestState) -> int:
+    """Returns how the round would end for the player's alliance now."""
+    own, others = points_of_both_sides(game, state)
     return WON if own > others else LOST if own < others else DRAW
 
 
 def end_round(game: Game, state: QuestState) -> None:
-    standing, past, ended = state.Completions[0].Tournament, game.state.War, result(game, state)
+    """Records the result of a round."""
+    standing = state.Completions[0].Tournament
+    past = game.state.War
+    ended = result_now(game, state)
     enemy = standing.CompetitorAllianceData
-    standing.AllianceOverallPoints, enemy.CompetitorAllianceOverallPoints = sides(game, state)
+    standing.AllianceOverallPoints, enemy.CompetitorAllianceOverallPoints = points_of_both_sides(game, state)
     past["enemies"].append(enemy.CompetitorAllianceId)
     past["results"].append(ended)
     past["fighting"].setdefault(str(state.QuestId), leagues(game))
-    for each in game.data.QuestData.OpenedStates:  # also rounds whose rewards still wait
+    for each in game.data.QuestData.OpenedStates:  # This includes earlier rounds whose rewards the player hasn't taken.
         if each.RoundData and first_round(game, each) == past["begin"]:
             count_victories(game, each)
     past["places"] = [row.EntityId for row in war_ranking(game, state)]
@@ -185,21 +200,24 @@ def end_round(game: Game, state: QuestState) -> None:
 
 
 def change_places(game: Game, state: QuestState) -> None:
-    if movers(game):
+    """Moves the best alliance of the first league up and the last one of the second league down."""
+    if number_of_movers(game):
         held = game.state.War["leagues"]
         held[str(war_ranking(game, state, 1)[0].EntityId)], held[str(war_ranking(game, state, 2)[-1].EntityId)] = 2, 1
 
 
 def count_victories(game: Game, state: QuestState) -> None:
+    """Updates the number of victories of the player's alliance and its opponent."""
     standing = state.Completions[0].Tournament
     enemy = standing.CompetitorAllianceData
-    standing.VictoryPoints = victories(game, standing.AllianceId, state)
-    enemy.CompetitorVictoryPoints = victories(game, enemy.CompetitorAllianceId, state)
+    standing.VictoryPoints = number_of_victories(game, standing.AllianceId, state)
+    enemy.CompetitorVictoryPoints = number_of_victories(game, enemy.CompetitorAllianceId, state)
     update_place_in_war(game, state)
 
 
-def has_share(game: Game, state: QuestState) -> bool:
-    """In the victory, as a member who was past his trial by the middle of the round, or leads the alliance."""
+def has_share_in_victory(game: Game, state: QuestState) -> bool:
+    """Returns true if the player gets a reward for the alliance's victory. Members must have ended their trial before
+    the middle of the round."""
     standing, own = state.Completions[0].Tournament, game.data.AllianceData
     enemy = standing.CompetitorAllianceData
     if (enemy is None or standing.AllianceOverallPoints <= enemy.CompetitorAllianceOverallPoints
@@ -213,8 +231,9 @@ def has_share(game: Game, state: QuestState) -> bool:
 
 
 def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
-    """What the victories and the place of the alliance bring after the last round."""
-    standing, leagues = state.Completions[0].Tournament, list(quest.TournamentAllianceSummaryRatingBonuses)
+    """Returns what the victories and the place of the alliance bring after the last round."""
+    standing = state.Completions[0].Tournament
+    leagues = list(quest.TournamentAllianceSummaryRatingBonuses)
     if not state.RoundData or state.RoundData["c"] < state.RoundData["a"] or not leagues:
         return []
     places = leagues[standing.AllianceLeague - 1].PointsToScale.get(standing.VictoryPoints)
@@ -222,28 +241,30 @@ def league_prizes(state: QuestState, quest: Quest) -> list[UserPrize]:
 
 
 def is_war_over(game: Game) -> bool:
-    """Whether the alliance has fought its last round, so that another war follows."""
+    """Returns true if the alliance has fought the last round of its war, so that another war follows."""
     past = game.state.War
     return past["alliance"] == game.alliance.AllianceId and len(past["results"]) - past["begin"] >= ROUNDS
 
 
-def enemy(others: list[int], number: int) -> int:
-    """Against whom the player's alliance fights in a round."""
+def opponent_in_round(others: list[int], number: int) -> int:
+    """Returns the opponent of the player's alliance in a round."""
     return others[number % len(others)]
 
 
 def begin_round(game: Game, state: QuestState) -> None:
-    """After the last one another war begins, and with another alliance, too."""
-    past, rounds, own = game.state.War, state.RoundData["a"], state.Completions[0].Tournament.AllianceId
+    """Starts a round. Another war begins after the last round, or if the player is in another alliance now."""
+    past = game.state.War
+    rounds = state.RoundData["a"]
+    own = state.Completions[0].Tournament.AllianceId
     if past["alliance"] != own or len(past["results"]) - past["begin"] >= rounds:
         past["alliance"], past["begin"], past["places"] = own, len(past["results"]), []
     past["begins"][str(state.QuestId)] = past["begin"]
     number = len(past["results"]) - past["begin"]
-    state.Completions[0].Tournament.AllianceLeague, enemies = draw(game, own)
+    state.Completions[0].Tournament.AllianceLeague, enemies = possible_opponents(game, own)
     past["fighting"][str(state.QuestId)] = leagues(game)
     state.RoundData = {"c": number + 1, "a": rounds}
     state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(
-        CompetitorGroupId=1, CompetitorAllianceId=enemy(enemies, number + 1))
+        CompetitorGroupId=1, CompetitorAllianceId=opponent_in_round(enemies, number + 1))
     for note in game.players:
         if state.PrototypeId in note.TournamentIdToUserScores:
             del note.TournamentIdToUserScores[state.PrototypeId]

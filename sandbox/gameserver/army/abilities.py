@@ -1,5 +1,5 @@
-"""What troops of the future can do beside fighting. Technologies decide how well, and together with their share of the
-army how likely."""
+"""Special abilities of the troops of the future. Technologies decide how strong an ability is. Technologies and the
+share of these troops in the army decide how likely it works."""
 
 from __future__ import annotations
 
@@ -43,22 +43,26 @@ IN_RAID = (Ability.SuddenAttack, Ability.Speed, Ability.BunkerRobbery, Ability.W
 AT_TOWER = (Ability.Speed, Ability.WeakerWalls)
 
 
-def of_attack(place: LocationNote | None, kind: int, order: int) -> tuple[Ability, ...]:
-    """Those that can work there. A place without an owner's data is a player's base."""
+def abilities_in_attack(place: LocationNote | None, kind: int, order: int) -> tuple[Ability, ...]:
+    """Returns the abilities that can work in an attack on this target. `place` is None if the target is a player's
+    base."""
     if kind != MapObjectTypeId.UserOrLocation or order not in ATTACKS:
         return ()
     return IN_RAID if place is None else AT_TOWER if place.TowerInfo else (Ability.Speed,)
 
 
-def bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:
-    """What each technology gives the first of those troops that it names."""
+def ability_bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:
+    """Returns the bonus of each technology for an ability. A technology names several types of troops, and only the
+    first one in the army counts."""
     found = [next((bonus for kind, bonus in getattr(level, VALUES[ability]).items() if kind in army), None)
              for _, level in technology_levels(game)]
     return [bonus for bonus in found if bonus is not None]
 
 
-def roll(game: Game, army: Counts, abilities: Iterable[Ability], occasion: object) -> list[SpecialAbilityBattleInfo]:
-    """Which of them work this time, and which don't."""
+def roll_abilities(game: Game, army: Counts, abilities: Iterable[Ability],
+                   occasion: object) -> list[SpecialAbilityBattleInfo]:
+    """Draws which abilities work this time. Returns all abilities that the army has. `occasion` makes the result the
+    same if it is drawn again."""
     seed = game.seed
     found = []
     for ability in abilities:
@@ -68,29 +72,33 @@ def roll(game: Game, army: Counts, abilities: Iterable[Ability], occasion: objec
         troops = sorted({kind for level in serving for kind in level.AffectedTroopsTypeIds if kind in army})
         if not troops:
             continue
-        chance = min(sum(army[kind] for kind in troops) / sum(army.values()) + luck(game, ability), 1.0)
-        power = sum(bonus.Coef if ability == Ability.SuddenAttack else bonus for bonus in bonuses(game, ability, army))
+        chance = min(sum(army[kind] for kind in troops) / sum(army.values()) + ability_chance(game, ability), 1.0)
+        power = sum(bonus.Coef if ability == Ability.SuddenAttack else bonus
+                    for bonus in ability_bonuses(game, ability, army))
         works = Random(f"{seed}/{occasion}/{ability}").random() < chance
         found.append(SpecialAbilityBattleInfo(SpecialAbilityTypeId=ability, AbilityActive=works, AbilityPower=power,
                                               Probability=chance, AffectedTroopsTypeIds=troops))
     return found
 
 
-def luck(game: Game, ability: Ability) -> float:
+def ability_chance(game: Game, ability: Ability) -> float:
+    """Returns what technologies add to the chance of an ability, from 0 to 1."""
     member = CHANCES[ability in IN_RAID]
     return sum(getattr(level, member).get(int(ability), 0.0) for _, level in technology_levels(game))
 
 
 def ability_power(rolled: Iterable[SpecialAbilityBattleInfo], ability: Ability) -> float:
-    """Of one that works this time; 0 otherwise."""
+    """Returns the power of an ability, or 0 if it doesn't work this time."""
     return next((each.AbilityPower for each in rolled
                  if each.SpecialAbilityTypeId == ability and each.AbilityActive), 0.0)
 
 
 def hide_sudden_attack(game: Game, unit: Unit) -> None:
-    """A sudden attack is seen only when most of its way is done."""
-    part, move = ability_power(unit.SpecialAbilities, Ability.SuddenAttack), unit.StateMovingForward
+    """Hides a march with the ability SuddenAttack from the enemy during the first part of its way."""
+    part = ability_power(unit.SpecialAbilities, Ability.SuddenAttack)
+    move = unit.StateMovingForward
     if part:
-        longest = max(bonus.MaxTimeMinutes for bonus in bonuses(game, Ability.SuddenAttack, counts_of(unit.TroopsPayload.Troops)))
+        longest = max(bonus.MaxTimeMinutes
+                      for bonus in ability_bonuses(game, Ability.SuddenAttack, counts_of(unit.TroopsPayload.Troops)))
         hidden = min((move.ArrivalTime - move.DepartureTime) * min(part, 1.0), longest * 60 * SECOND_MS)
         move.UnveilTime = move.DepartureTime + int(hidden)

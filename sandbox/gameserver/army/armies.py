@@ -1,4 +1,4 @@
-"""Troops by numbers: how strong they are, what falls in a fight, and what becomes of it."""
+"""Numbers of troops by type: their strength, their losses in a battle, and what happens to the losses."""
 
 from __future__ import annotations
 
@@ -7,7 +7,7 @@ from math import floor
 from ..configuration import level_of
 from ..errors import WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
-from ..heroes.powers import Wisdom, vip, wisdom
+from ..heroes.powers import Wisdom, vip_bonus, wisdom_bonus
 from ..records.configuration import TroopsLevelInfo
 from ..records.enums import MarchOrderId, ObjectTypeId, TargetObjectTypeId, TroopsGroupId, TroopsKindId
 from ..records.player import ResurrectionKit, Troops, Unit, UserResurrectionData
@@ -17,7 +17,7 @@ from ..times import DAY_MS
 Counts = dict[int, int]
 
 PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES = 0, 1, 2
-MASSACRE, RUNS = 200_007, 5  # the tournament for which alliances fight at towers
+MASSACRE, RUNS = 200_007, 5  # the tournament in which alliances fight at towers, and its state while it runs
 
 
 def counts_of(troops: Troops | None) -> Counts:
@@ -28,8 +28,8 @@ def troops_of(counts: Counts) -> Troops:
     return Troops(CountByType={kind: number for kind, number in counts.items() if number > 0})
 
 
-def noted(troops: Troops | None) -> Troops:
-    """As they are now, whoever joins them or leaves later."""
+def copy_of_troops(troops: Troops | None) -> Troops:
+    """Returns a copy of the troops as they are now, for a report."""
     return troops_of(counts_of(troops))
 
 
@@ -38,14 +38,15 @@ def add_to(troops: Troops, counts: Counts) -> None:
         troops.CountByType[kind] = troops.CountByType.get(kind, 0) + number
 
 
-def check_there(troops: Troops | None, wanted: Counts) -> None:
+def require_troops(troops: Troops | None, wanted: Counts) -> None:
+    """Refuses the request if there are fewer troops than wanted."""
     held = counts_of(troops)
     if any(number < 1 or held.get(kind, 0) < number for kind, number in wanted.items()):
         raise Refusal(WRONG_TROOPS_COUNT, "There are fewer troops")
 
 
 def take_from(troops: Troops, wanted: Counts) -> None:
-    check_there(troops, wanted)
+    require_troops(troops, wanted)
     for kind, number in wanted.items():
         left = troops.CountByType.get(kind) - number
         if left:
@@ -55,6 +56,7 @@ def take_from(troops: Troops, wanted: Counts) -> None:
 
 
 def total_counts(*parts: Counts) -> Counts:
+    """Returns the sum of several numbers of troops."""
     total: Counts = {}
     for part in parts:
         for kind, number in part.items():
@@ -62,21 +64,23 @@ def total_counts(*parts: Counts) -> Counts:
     return total
 
 
-def without(counts: Counts, gone: Counts) -> Counts:
+def counts_without(counts: Counts, gone: Counts) -> Counts:
+    """Returns the troops that are left when some are gone."""
     return {kind: number - gone.get(kind, 0) for kind, number in counts.items() if number > gone.get(kind, 0)}
 
 
 def bunker_unit(game: Game) -> Unit | None:
+    """Returns the player's unit in the bunker, or None."""
     me = game.user.Id
     return next((unit for unit in game.data.WorldData.Units
                  if unit.OwnerUserId == me and unit.TargetUserId == me and unit.StateInTargetSector is not None
                  and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Bunker), None)
 
 
-def stay_at(game: Game, target: int, attack: int | None = None, slot: int | None = None,
-            owner: int | None = None) -> Unit | None:
-    """Troops that stay there, wait for that joint attack, or are at that place outside: without an owner the player's.
-    """
+def unit_staying_at(game: Game, target: int, attack: int | None = None, slot: int | None = None,
+                    owner: int | None = None) -> Unit | None:
+    """Returns the unit of a player that stays at a target, or None. `attack` is the joint attack that it waits for, and
+    `slot` the place of a building on the map. Without an owner, finds the player's own unit."""
     return next((unit for unit in game.data.WorldData.Units
                  if unit.OwnerUserId == (owner or game.user.Id) and unit.TargetUserId == target
                  and unit.StateInTargetSector is not None and unit.TroopsPayload is not None
@@ -84,8 +88,9 @@ def stay_at(game: Game, target: int, attack: int | None = None, slot: int | None
 
 
 def occupies(game: Game, target: int) -> bool:
-    """Who does gets his share there without a robbery of the day."""
-    stayed = stay_at(game, target)
+    """Returns true if the player's troops occupy a base. They get a share of its resources without using up one of the
+    day's robberies."""
+    stayed = unit_staying_at(game, target)
     return stayed is not None and stayed.TroopsPayload.Order == MarchOrderId.Occupation
 
 
@@ -98,7 +103,7 @@ def attack_power(game: Game, counts: Counts) -> float:
 
 
 def defence_power(game: Game, counts: Counts) -> float:
-    """Against attackers of all groups alike."""
+    """Returns the defence of these troops against attackers of all groups in equal numbers."""
     total = 0.0
     for kind, number in counts.items():
         defences = [each.Defense for each in troops_level(game, kind).BattleParameters.Defense]
@@ -107,12 +112,12 @@ def defence_power(game: Game, counts: Counts) -> float:
 
 
 def upkeep(game: Game, counts: Counts) -> float:
-    """An hour's, without whatever lowers it."""
+    """Returns the money that these troops cost in an hour, without bonuses."""
     return -sum(number * troops_level(game, kind).Resources.Money for kind, number in counts.items())
 
 
-def turrets(game: Game) -> Counts:
-    """Who mans those of the player that aren't broken."""
+def turret_troops(game: Game) -> Counts:
+    """Returns the troops in the player's turrets that aren't broken."""
     return total_counts(*({level.TroopsTypeId: 1} for building, level in building_levels(game)
                           if level.TroopsTypeId is not None and not building.BuildingInfo.Broken))
 
@@ -122,23 +127,25 @@ def capacity(game: Game, counts: Counts) -> float:
 
 
 def own_capacity(game: Game, counts: Counts) -> float:
-    """With what helps the player's troops to carry more."""
+    """Returns how many resources the player's troops can carry, with bonuses."""
     return capacity(game, counts) * (1 + load_bonus(game) / 100)
 
 
 def load_bonus(game: Game) -> float:
-    return vip(game, "CapacityBonus") + wisdom(game, Wisdom.Load)
+    return vip_bonus(game, "CapacityBonus") + wisdom_bonus(game, Wisdom.Load)
 
 
-def fallen(counts: Counts, power: float, against: float) -> Counts:
-    """All of the weaker side; of the stronger one the fewer the stronger it is."""
+def losses_in_battle(counts: Counts, power: float, against: float) -> Counts:
+    """Returns the losses of one side in a battle. The weaker side loses all troops. The stronger side loses fewer the
+    stronger it is."""
     share = 1.0 if power <= against else (against / power) ** 1.5
     lost = {kind: floor(number * share + 0.5) for kind, number in counts.items()}
     return {kind: number for kind, number in lost.items() if number > 0}
 
 
 def power_by_kind(game: Game, counts: Counts) -> float:
-    """In what each of them is good for, as the client measures the room in the hospital."""
+    """Returns the power of troops as the client measures it for the room in the bunker and the hospital: the attack of
+    attackers and the defence of the others."""
     kinds = {kind: game.configuration.types[kind].TroopsInfo.KindId for kind in counts}
     attackers, defenders = ({kind: number for kind, number in counts.items() if kinds[kind] == wanted}
                             for wanted in (TroopsKindId.Attacking, TroopsKindId.Defensive))
@@ -147,12 +154,12 @@ def power_by_kind(game: Game, counts: Counts) -> float:
     return attack_power(game, attackers) + defence_power(game, defenders) + scouts
 
 
-def with_beds(game: Game, wounded: Counts) -> Counts:
-    """As many as the hospital has room for beside those who are there."""
+def limited_by_beds(game: Game, wounded: Counts) -> Counts:
+    """Returns the part of the wounded that the hospital still has room for."""
     there = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
                            if kit.LossesType == FREE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
-    left = room * (1 + wisdom(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, there)
+    left = room * (1 + wisdom_bonus(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, there)
     needed = power_by_kind(game, wounded)
     share = min(max(left, 0) / needed, 1) if needed else 1
     return {kind: int(number * share) for kind, number in wounded.items()}
@@ -164,18 +171,22 @@ def is_future_troop(game: Game, kind: int) -> bool:
 
 
 def future_percents(game: Game) -> float:
-    """Of the lost troops of the future, how many can be bought back, and how much cheaper."""
+    """Returns the percentage of the lost troops of the future that can be bought back. The price falls by the same
+    percentage."""
     return float(game.setting("future_losses_resurrection_percents:") or 0)
 
 
 def is_massacre(game: Game) -> bool:
+    """Returns true during the tournament in which alliances fight at towers."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=MASSACRE)
     return state is not None and state.StateId == RUNS and state.TimeDeadline > game.data.NormalizationTime
 
 
-def after_massacre(game: Game, lost: Counts) -> Counts:
-    """Most of them come back for nothing when it is over. Gives the others."""
-    now, percents = game.data.NormalizationTime, float(game.setting("massacre_losses_main_percents:") or 0)
+def save_from_massacre(game: Game, lost: Counts) -> Counts:
+    """Saves most of the troops that were lost in a massacre. The player gets them back for free when it is over.
+    Returns the other losses."""
+    now = game.data.NormalizationTime
+    percents = float(game.setting("massacre_losses_main_percents:") or 0)
     saved = {kind: int(number * percents / 100) for kind, number in lost.items()}
     if any(saved.values()):
         deadline = game.data.QuestData.OpenedStates.find(PrototypeId=MASSACRE).TimeDeadline
@@ -183,11 +194,12 @@ def after_massacre(game: Game, lost: Counts) -> Counts:
         game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
             LossesLocation=int(TargetObjectTypeId.Tower), LossesDate=now, ExpirationDate=deadline + int(days * DAY_MS),
             Losses=troops_of(saved), LossesType=MASSACRE_LOSSES, IsPvP=True))
-    return without(lost, saved)
+    return counts_without(lost, saved)
 
 
-def wounded_of(lost: Counts, percents: float) -> Counts:
-    """That share of all together, rounded: of each kind by itself nobody is left of a few."""
+def share_of_losses(lost: Counts, percents: float) -> Counts:
+    """Returns a percentage of the losses. It is rounded for all types together, because otherwise no troops would be
+    left of small numbers."""
     parts = {kind: number * percents / 100 for kind, number in lost.items()}
     saved = {kind: int(part) for kind, part in parts.items()}
     more = floor(sum(parts.values()) + 0.5) - sum(saved.values())
@@ -196,9 +208,11 @@ def wounded_of(lost: Counts, percents: float) -> Counts:
     return saved
 
 
-def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
-    """A share by the level of the hospital can be healed, another one be bought back."""
-    rules, now = game.configuration.data.ResurrectionData, game.data.NormalizationTime
+def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: bool, against_player: bool) -> None:
+    """Lets the player heal one part of the losses and buy back another part. The level of the hospital decides how many
+    can be healed."""
+    rules = game.configuration.data.ResurrectionData
+    now = game.data.NormalizationTime
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
     level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
     free = 0.0 if level is None else (level.FreeLossesResurrectionPercentAttack if attacking
@@ -206,11 +220,11 @@ def to_hospital(game: Game, lost: Counts, place: TargetObjectTypeId, attacking: 
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
     if place == TargetObjectTypeId.Tower and is_massacre(game):
-        lost = after_massacre(game, lost)
+        lost = save_from_massacre(game, lost)
     bought_back = {kind: rules.LossesResurrectionPercents for kind in lost}
     bought_back.update((kind, future_percents(game)) for kind in lost if is_future_troop(game, kind))
     paid = {kind: int(number * bought_back[kind] / 100) for kind, number in lost.items()}
-    for losses, saved in ((FREE_LOSSES, with_beds(game, wounded_of(lost, free))), (PAID_LOSSES, paid)):
+    for losses, saved in ((FREE_LOSSES, limited_by_beds(game, share_of_losses(lost, free))), (PAID_LOSSES, paid)):
         if any(saved.values()):
             game.data.ResurrectionData.ResurrectionKits.append(ResurrectionKit(
                 LossesLocation=int(place), LossesDate=now,

@@ -1,22 +1,20 @@
-"""What armies and caravans meet where they arrive, and what comes of it.
-
-Only the server knows that, so that each of these raises the revision: the client is told with its next request.
-"""
+"""What happens when the player's armies and caravans arrive. Only the server can compute that, so each arrival raises
+the revision, and the client gets the whole state with its next request."""
 
 from __future__ import annotations
 
 from math import hypot
 
-from ..alliance.city_growth import note_fall
-from ..alliance.flags import snatch
+from ..alliance.city_growth import record_city_level
+from ..alliance.flags import capture_flags
 from ..alliance.help_given import count_help
-from ..alliance.joint_attacks import call_off_all
+from ..alliance.joint_attacks import cancel_attacks_on
 from ..alliance.towers import add_antigen, tower_of
 from ..configuration import amounts, resources_of
 from ..game import Game
 from ..heroes.finds import find_in_raid, find_scroll
 from ..heroes.generals import fight_monster
-from ..heroes.powers import Effect, effects, general_power
+from ..heroes.powers import Effect, effect_bonus, general_power
 from ..mail.chat_rooms import tower_taken
 from ..mail.mailbox import inform
 from ..map import raids
@@ -25,7 +23,7 @@ from ..notes import location_note, user_note
 from ..players import acquaintances, others, outposts
 from ..players.newcomers import is_protected
 from ..quests.deeds import raid_won, robbed
-from ..quests.rewards import add_points, raid_levels_won
+from ..quests.rewards import add_experience, raid_levels_won
 from ..quests.tournaments import fights_for_flags
 from ..records.battles import (
     AllianceCityBattleInfo, BattleResult, ExternalSlotResult, IntelligenceResult, LightEffectItem, RaidResult,
@@ -39,25 +37,27 @@ from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_amounts
 from ..times import HOUR_MS
 from .abilities import Ability, ability_power
 from .armies import (
-    Counts, attack_power, counts_of, defence_power, fallen, noted, own_capacity, to_hospital, total_counts, troops_of,
-    without)
-from .flows import balance, exchange
-from .marches import go_home, is_friend, load, occupy, raid_location, send_survivors_home, stay, unit_settings
-from .missiles import strike
+    Counts, attack_power, copy_of_troops, counts_of, counts_without, defence_power, losses_in_battle, own_capacity,
+    record_losses, total_counts, troops_of)
+from .flows import received_balance, record_exchange
+from .marches import (
+    go_home, is_friend, load_goods, occupy, raid_location, send_survivors_home, stay_at_target, unit_settings)
+from .missiles import strike_with_missiles
 from .ranks import gain_battle_experience
 from .reports import in_report, send_report
 from .strength import PAPER, ROCK, SCISSORS, advantage, attack_of, defence_of, defence_under, scene_of
 from .visitors import receive_visitor
 
 RAID_LOOT = 60.0
-ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # of generals
-FUTURE_LOOT = 15.0  # of plasma
-FALLEN_FOR_ANTIGEN = 10  # troops of whatever side, for one
+ROBBERS_SKILLS = {TITANITE: 12, URANIUM: 13, MONEY: 14}  # the skills of generals that raise the loot
+FUTURE_LOOT = 15.0  # plasma for each level and strength of a raid location
+FALLEN_FOR_ANTIGEN = 10  # So many fallen troops of both sides bring one antigen.
 ELEMENT_NAMES = {ROCK: "r", PAPER: "p", SCISSORS: "s"}
 PEACEFUL = (MarchOrderId.Reinforcement, MarchOrderId.Return)
 
 
 def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
+    """Handles the arrival of a unit."""
     if unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
         count_help(game, unit)
     if unit.TargetUserId == game.user.Id and unit.TargetTypeId == MapObjectTypeId.UserOrLocation:
@@ -66,31 +66,32 @@ def resolve_arrival(game: Game, unit: Unit, time: int) -> None:
         unit.TradingPayload.Resources = unit.TradingPayload.DrawingPart = None
         go_home(unit, time)
     elif unit.TargetTypeId == MapObjectTypeId.RaidLocation:
-        at_raid_location(game, unit, time)
+        arrive_at_raid_location(game, unit, time)
     elif unit.TargetTypeId == MapObjectTypeId.GeneralMonster:
         fight_monster(game, unit, time)
     elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
-        fire(game, unit, time)
+        arrive_with_missiles(game, unit, time)
     elif unit.TargetUserId < 0:
-        at_location(game, unit, time)
+        arrive_at_location(game, unit, time)
     elif unit.TargetExternalSlotId is not None:
-        at_outpost(game, unit, time)
+        arrive_at_outpost(game, unit, time)
     else:
-        at_player(game, unit, time)
+        arrive_at_player(game, unit, time)
     game.raise_revision()
 
 
 def army_of(unit: Unit) -> Counts:
-    """With those of others who joined."""
+    """Returns the troops of a unit and those of other members in a joint attack."""
     support = [counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops]
     return total_counts(counts_of(unit.TroopsPayload.Troops), *support)
 
 
 def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, attacks: bool = True,
           enemy_walls: float = 0.0, enemy_general: UserGeneralInfo | None = None) -> BattleResult:
-    """Between the player's unit and the others there, whose buildings help them by so many percent. Takes the losses."""
-    own, friends = counts_of(unit.TroopsPayload.Troops), total_counts(
-        *(counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops))
+    """Lets the player's unit fight, removes the fallen troops, and returns the report. `attacks` is false if the player
+    defends a raid location. `enemy_walls` is the bonus in percent from the enemy's buildings."""
+    own = counts_of(unit.TroopsPayload.Troops)
+    friends = total_counts(*(counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops))
     scene = scene_of(game, unit)
     general = scene.generals[0] if scene.generals and not scene.in_raid else None
     scene = scene._replace(advantage=advantage(game, general, enemy_general))
@@ -103,14 +104,15 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
         power = defence_under(game, enemy, enemy_general, advantage(game, enemy_general, general))
     power *= 1 + enemy_walls / 100 * (1 - ability_power(abilities, Ability.WeakerWalls))
     is_won = own_power > power
-    lost, enemy_lost = fallen(own, own_power, power), fallen(enemy, power, own_power)
+    lost = losses_in_battle(own, own_power, power)
+    enemy_lost = losses_in_battle(enemy, power, own_power)
     joined = {each.OwnerUserId: counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops}
-    joined_lost = {user: fallen(counts, own_power, power) for user, counts in joined.items()}
+    joined_lost = {user: losses_in_battle(counts, own_power, power) for user, counts in joined.items()}
     if enemy or not is_won:
-        unit.TroopsPayload.Troops = troops_of(without(own, lost))
+        unit.TroopsPayload.Troops = troops_of(counts_without(own, lost))
         for each in unit.TroopsPayload.SupportTroops:
-            each.Troops = troops_of(without(joined[each.OwnerUserId], joined_lost[each.OwnerUserId]))
-        to_hospital(game, lost, place, attacks, place != TargetObjectTypeId.RaidLocation)
+            each.Troops = troops_of(counts_without(joined[each.OwnerUserId], joined_lost[each.OwnerUserId]))
+        record_losses(game, lost, place, attacks, place != TargetObjectTypeId.RaidLocation)
     me, other = game.user.Id, unit.TargetUserId
     report = BattleResult(
         Time=game.data.NormalizationTime, SectorUserId=other, SectorTypeId=unit.TargetTypeId,
@@ -131,9 +133,9 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
 
 
 def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
-    """The alliance's tower that is nearest gets some for all who fell."""
-    own, fallen_ones = game.data.AllianceData.AllianceId, total_counts(
-        counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
+    """Gives antigen to the nearest tower of the player's alliance for all troops that fell in a battle."""
+    own = game.data.AllianceData.AllianceId
+    fallen_ones = total_counts(counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
     towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId == own]
     gained = sum(fallen_ones.values()) // FALLEN_FOR_ANTIGEN
     if own is None or not towers or not gained:
@@ -144,21 +146,22 @@ def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
 
 
 def joint_bonus(game: Game, unit: Unit) -> float:
-    """Of an item for attacks with others: for one of them, or for all in some time."""
+    """Returns the bonus in percent from an item for joint attacks."""
     items = [item_type(game, item) for item in unit.UsedBlackMarketItems]
     powers = [(item.CoopAttackOffenceBonusData or item.EffectData).Power for item in items
               if item.CoopAttackOffenceBonusData or item.EffectData and item.EffectData.TypeId == Effect.JointAttacks]
     return next(iter(powers), 0)
 
 
-def at_raid_location(game: Game, unit: Unit, time: int) -> None:
+def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
+    """Lets the player's unit fight at a raid location."""
     location = raid_location(game, unit.TargetUserId)
     if location is None or location.Closed:
         return go_home(unit, time)
     attacks = not raids.is_defensive(game, location)
     report = fight(game, unit, raids.remaining_raid_troops(game, location), TargetObjectTypeId.RaidLocation, attacks)
     worth = location.Level * raids.raid_garrison(game, location)["n"]
-    raids.lose(game, location, counts_of(report.OpponentTroopsLosses))
+    raids.record_raid_losses(game, location, counts_of(report.OpponentTroopsLosses))
     location.Attacked += 1
     result = RaidResult(LocationStrengthLeft=location.Strength, Kind=raids.type_of(game, location.TypeId).KindId)
     finds = []
@@ -172,17 +175,17 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
         bonus = raids.story_prize(game, location)
         taken = add_amounts([float(int(amount * share)) for amount in found],
                             amounts(bonus.Resources if bonus and bonus.Resources else Resources()))
-        load(unit, taken)
+        load_goods(unit, taken)
         result.LocationStrengthLeft = 0
         result.ResourcesFound, result.ResourcesTaken = resources_of(found), resources_of(taken)
-        report.Experience = int(5 * worth * (1 + effects(game, Effect.BattleExperience) / 100))
+        report.Experience = int(5 * worth * (1 + effect_bonus(game, Effect.BattleExperience) / 100))
         former = game.data.RaidData.MaxWonLevel
         raids.close_location(game, location)
         raid_levels_won(game, game.data.RaidData.MaxWonLevel - former)
         finds = find_in_raid(game, location)
         find_scroll(game, location, time)
         raid_won(game, location, report)
-        add_points(game, report.Experience)
+        add_experience(game, report.Experience)
     if location.StoryInfo:
         result.StoryId, result.StepId = location.StoryInfo.StoryId, location.StoryInfo.StepId
     report.RaidResult = result
@@ -190,19 +193,26 @@ def at_raid_location(game: Game, unit: Unit, time: int) -> None:
     send_survivors_home(game, unit, time)
 
 
-def at_location(game: Game, unit: Unit, time: int) -> None:
-    note, order, me = location_note(game, unit.TargetUserId), unit.TroopsPayload.Order, game.user.Id
+def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
+    """Lets the player's unit arrive at a mine, a tower or a city."""
+    note = location_note(game, unit.TargetUserId)
+    order = unit.TroopsPayload.Order
+    me = game.user.Id
     own_alliance = game.data.AllianceData.AllianceId
     if note is None:
         return go_home(unit, time)
     is_tower, is_mine = note.TowerInfo is not None, note.MineInfo is not None
-    is_own = note.OccupantUserId == me if is_mine else own_alliance is not None and note.OccupantAllianceId == own_alliance
+    if is_mine:
+        is_own = note.OccupantUserId == me
+    else:
+        is_own = own_alliance is not None and note.OccupantAllianceId == own_alliance
     helps = is_own or (order == MarchOrderId.Reinforcement and is_mine and note.OccupantUserId is not None
                        and is_friend(game, note.OccupantUserId))
     if is_own or order in PEACEFUL:
-        return stay(game, unit) if helps else go_home(unit, time)
+        return stay_at_target(game, unit) if helps else go_home(unit, time)
     if order == MarchOrderId.Intelligence:
-        return scout(game, unit, others.defenders(game, note), time, note.OccupantUserId, is_known=not is_mine)
+        return report_scouting(game, unit, others.defenders(game, note), time, note.OccupantUserId,
+                               is_known=not is_mine)
     place = TargetObjectTypeId.Mine if is_mine else TargetObjectTypeId.Tower
     report = fight(game, unit, others.defenders(game, note), place, enemy_walls=others.defence_bonus_of(note))
     others.note_losses(game, report, report.AttackerWon and not note.CityInfo)
@@ -211,7 +221,7 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
     if note.CityInfo:
         report.AllianceCityInfo = besiege(game, note, time, report.AttackerWon)
         if report.AttackerWon and fights_for_flags(game):
-            report.AllianceCityFlagResult = snatch(game, note, time)
+            report.AllianceCityFlagResult = capture_flags(game, note, time)
     send_report(game, report)
     if not is_mine:
         acquaintances.record_interaction(game, unit.TargetUserId, acquaintances.ATTACKED, report)
@@ -221,7 +231,7 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
         tower_taken(game, note, own_alliance, note.OccupantAllianceId)
         note.OccupantAllianceId, note.OccupationStartTime = own_alliance, time
         note.Revision += 1
-        call_off_all(game, unit.TargetUserId)
+        cancel_attacks_on(game, unit.TargetUserId)
         return send_survivors_home(game, unit, time)
     if order != MarchOrderId.Occupation or not is_mine:
         if is_mine:
@@ -229,27 +239,30 @@ def at_location(game: Game, unit: Unit, time: int) -> None:
         return send_survivors_home(game, unit, time)
     occupy(note, me, time)
     game.state.Collected.pop(str(note.Id), None)
-    stay(game, unit)
+    stay_at_target(game, unit)
 
 
 def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> AllianceCityBattleInfo:
-    """Who wins there brings the city down by a level, if it may fall further and hasn't just done so."""
+    """Lowers the level of a city after a lost battle, unless it has the lowest level or has just lost one."""
     city, rules = place.CityInfo, game.configuration.data.AllianceCityData
-    rest, last = rules.DowngradeBlockingPeriodHours * HOUR_MS, city.LastDowngradeTime
+    rest = rules.DowngradeBlockingPeriodHours * HOUR_MS
+    last = city.LastDowngradeTime
     lowest = rules.CityLevelInfos[city.Level - 1].MinDowngradeLevel
     falls = is_won and city.Level > lowest and (last is None or time - last > rest)
     if falls:
-        note_fall(game, place)
+        record_city_level(game, place)
         city.Level, city.LastDowngradeTime = city.Level - 1, time
         place.Revision += 1
         own = game.alliance.AllianceData.AllianceCityData
         if own is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
-            own.EnemyDowngrades[city.Level] = own.EnemyDowngrades.get(city.Level, 0) + 1  # its own growth asks for them
+            # The growth of the own city needs these victories.
+            own.EnemyDowngrades[city.Level] = own.EnemyDowngrades.get(city.Level, 0) + 1
             game.alliance.AllianceData.Revision += 1
     return AllianceCityBattleInfo(CityId=place.Id, Downgraded=falls, NewLevel=city.Level)
 
 
-def at_player(game: Game, unit: Unit, time: int) -> None:
+def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
+    """Lets the player's unit arrive at another player's base."""
     note, order = user_note(game, unit.TargetUserId), unit.TroopsPayload.Order
     more_loot = game.state.MoreLoot.pop(str(unit.UnitId), 1.0)
     if note is None:
@@ -257,30 +270,33 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     if order in PEACEFUL:
         is_joint = unit.CooperativeAttackId is not None
         kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
-        inform(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id, Troops=noted(unit.TroopsPayload.Troops))
-        return stay(game, unit)
+        inform(game, kind, time, UserIdFrom=game.user.Id, UserIdTo=note.Id,
+               Troops=copy_of_troops(unit.TroopsPayload.Troops))
+        return stay_at_target(game, unit)
     if is_protected(game, note, unit.StateMovingForward.DepartureTime):
         return turn_back(game, unit, time)
     if shield := others.shield_against(note, order, time):
-        bounce(game, unit, time, shield)
+        report_shield(game, unit, time, shield)
         return go_home(unit, time)
     if order == MarchOrderId.Intelligence:
-        return scout(game, unit, others.defenders(game, note), time, note.Id, others.stock(game, note), others.general(note))
+        return report_scouting(game, unit, others.defenders(game, note), time, note.Id,
+                               others.resources_of_player(game, note),
+                               others.general(note))
     report = fight(game, unit, others.defenders(game, note), TargetObjectTypeId.Sector,
                    enemy_walls=others.defence_bonus_of(note), enemy_general=others.general(note))
     others.note_losses(game, report)
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
         loot = [0.0] * 9
-        # Joint attacks are counted on their own.
+        # Joint attacks don't use up one of the day's robberies.
         if report.AttackerWon and (unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None):
             room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
-            loot = others.rob(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
+            loot = others.rob_player(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
             hidden = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
-            loot = [float(int((amount + int(hidden / len(others.LOOT))) * more_loot * robs(game, unit, kind)))
+            loot = [float(int((amount + int(hidden / len(others.LOOT))) * more_loot * loot_factor(game, unit, kind)))
                     if kind in others.LOOT else 0.0
                     for kind, amount in enumerate(loot)]
-            load(unit, loot)
+            load_goods(unit, loot)
             count_loot(game, note.Id, sum(loot))
         report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
         robbed(game, report.AttackerWon)
@@ -290,64 +306,67 @@ def at_player(game: Game, unit: Unit, time: int) -> None:
     send_report(game, report)
     acquaintances.record_interaction(game, note.Id, acquaintances.ATTACKED, report)
     if report.AttackerWon and order == MarchOrderId.Occupation:
-        return stay(game, unit)
+        return stay_at_target(game, unit)
     send_survivors_home(game, unit, time)
 
 
-def robs(game: Game, unit: Unit, kind: int) -> float:
-    """How many times as much of it an army brings home with its generals."""
-    return 1 + sum(general_power(game, general, ROBBERS_SKILLS[kind]) for general in scene_of(game, unit).generals) / 100
+def loot_factor(game: Game, unit: Unit, kind: int) -> float:
+    """Returns the factor by which generals raise the loot of this resource."""
+    return 1 + sum(general_power(game, general, ROBBERS_SKILLS[kind])
+                   for general in scene_of(game, unit).generals) / 100
 
 
-def bounce(game: Game, unit: Unit, time: int, shield: LightEffectItem) -> None:
-    """Off another player's shield. Nobody has fought."""
+def report_shield(game: Game, unit: Unit, time: int, shield: LightEffectItem) -> None:
+    """Reports that another player's shield has stopped the player's troops."""
     send_report(game, BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
-        TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        TroopsInitial=copy_of_troops(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops(), DefenderEffectsByUserId={unit.TargetUserId: [shield]}))
 
 
-def fire(game: Game, unit: Unit, time: int) -> None:
-    """Missiles come down, on a shield or on whoever is there."""
+def arrive_with_missiles(game: Game, unit: Unit, time: int) -> None:
+    """Lets the player's missiles hit a base, unless it has a shield."""
     note = user_note(game, unit.TargetUserId)
     if shield := note and others.shield_against(note, unit.TroopsPayload.Order, time):
-        bounce(game, unit, time, shield)
+        report_shield(game, unit, time, shield)
         game.data.WorldData.Units.remove(unit)
     else:
-        send_report(game, strike(game, unit, time))
+        send_report(game, strike_with_missiles(game, unit, time))
 
 
 def turn_back(game: Game, unit: Unit, time: int) -> None:
-    """Before a newcomer. Nobody has fought."""
+    """Sends the player's troops home from a beginner, whom the player may not attack."""
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=False,
-        TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        TroopsInitial=copy_of_troops(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops())
     inform(game, MessageTypeId.UserUnderNoviceProtection, time, UserIdFrom=unit.TargetUserId,
-           Troops=noted(unit.TroopsPayload.Troops), BattleResult=report)
+           Troops=copy_of_troops(unit.TroopsPayload.Troops), BattleResult=report)
     go_home(unit, time)
 
 
-def at_outpost(game: Game, unit: Unit, time: int) -> None:
-    """Whoever destroys another player's building outside brings home some of its screws."""
-    owner, place = user_note(game, unit.TargetUserId), outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
+def arrive_at_outpost(game: Game, unit: Unit, time: int) -> None:
+    """Lets the player's unit arrive at another player's building on the map. An army that destroys the building brings
+    home some of its screws."""
+    owner = user_note(game, unit.TargetUserId)
+    place = outposts.outpost(game, unit.TargetUserId, unit.TargetExternalSlotId)
     if place is None:
         return go_home(unit, time)
     if unit.TroopsPayload.Order in PEACEFUL:
-        return stay(game, unit)
+        return stay_at_target(game, unit)
     building = place.BuildingInfo
     result = ExternalSlotResult(SlotId=place.SlotId, BuildingTypeId=building.BuildingTypeId, Level=building.Level)
     if unit.TroopsPayload.Order == MarchOrderId.Intelligence:
-        return scout(game, unit, outposts.outpost_guards(place), time, owner.Id, outside=result)
+        return report_scouting(game, unit, outposts.outpost_guards(place), time, owner.Id, outside=result)
     if building.IsBroken:
         inform(game, MessageTypeId.ExternalBuildingIsBroken, time, UserIdFrom=owner.Id, ExternalBuildingInfo=building)
         return go_home(unit, time)
     report = fight(game, unit, outposts.outpost_guards(place), TargetObjectTypeId.Sector)
     report.ExternalSlotResult = result
     if report.AttackerWon:
-        unit.TroopsPayload.Screws = result.ScrewsForDestruction = outposts.screws(game, owner, place)
+        unit.TroopsPayload.Screws = result.ScrewsForDestruction = outposts.screws_for_destruction(game, owner, place)
         outposts.break_outpost(game, owner, place, time)
     send_report(game, report)
     acquaintances.record_interaction(game, owner.Id, acquaintances.ATTACKED, report)
@@ -355,25 +374,29 @@ def at_outpost(game: Game, unit: Unit, time: int) -> None:
 
 
 def loot_left(game: Game, player: int) -> float:
-    """Nobody can carry off more than so much in a day, and so much from one player in some days."""
+    """Returns how many resources the player can still rob from another player. There is a limit for a day, and one for
+    each player in some days."""
     daily_limit = unit_settings(game).UserDailyRobberyLimit
     limit_for_player = game.configuration.data.KnownUsersData.UserResourcesFlowLimit
-    return max(min(daily_limit - game.data.WorldData.ResourcesRobbed, limit_for_player - balance(game, player)), 0.0)
+    return max(min(daily_limit - game.data.WorldData.ResourcesRobbed,
+                   limit_for_player - received_balance(game, player)), 0.0)
 
 
 def count_loot(game: Game, player: int, amount: float) -> None:
+    """Counts robbed resources for the limits and for the alliance."""
     world = game.data.WorldData
     if game.data.AllianceData.AllianceId is not None:
         game.data.AllianceData.ResourcesRobbed += amount
     world.ResourcesRobbed += amount
     world.LastResourcesRobbedDate = game.data.NormalizationTime
-    exchange(game, player, amount)
+    record_exchange(game, player, amount)
 
 
-def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
-          goods: list[float] | None = None, general: UserGeneralInfo | None = None, is_known: bool = True,
-          outside: ExternalSlotResult | None = None) -> None:
-    """Nobody falls: the others have no scouts of their own. Players, towers and cities are remembered."""
+def report_scouting(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
+                    goods: list[float] | None = None, general: UserGeneralInfo | None = None, is_known: bool = True,
+                    outside: ExternalSlotResult | None = None) -> None:
+    """Reports what the player's scouts have seen. Scouts never fall, because other players have none. `is_known` is
+    false if the target isn't added to the player's contacts."""
     found = IntelligenceResult(Troops=troops_of(seen))
     if goods is not None:
         found.Resources, found.Unprotected = resources_of(goods), resources_of(others.within_reach(goods))
@@ -382,7 +405,7 @@ def scout(game: Game, unit: Unit, seen: Counts, time: int, holder: int | None,
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=unit.TargetTypeId, AttackerUserId=game.user.Id,
         DefenderUserId=holder or unit.TargetUserId, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=True,
-        TroopsInitial=noted(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
+        TroopsInitial=copy_of_troops(unit.TroopsPayload.Troops), TroopsLosses=Troops(), OpponentTroopsInitial=Troops(),
         OpponentTroopsLosses=Troops(), IntelligenceResult=found, ExternalSlotResult=outside)
     place = location_note(game, unit.TargetUserId)
     if place is not None and place.CityInfo:

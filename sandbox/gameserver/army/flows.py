@@ -1,5 +1,5 @@
-"""What the player has exchanged with each of the others. So much may go either way in some days, by robberies and by
-caravans, and the caravans of a day are counted."""
+"""What the player has exchanged with each other player. Robberies and caravans together can move only so many resources
+in some days, and the number of caravans in a day is limited."""
 
 from __future__ import annotations
 
@@ -13,17 +13,21 @@ from ..times import DAY_MS
 
 
 def today(game: Game) -> int:
+    """Returns the start of the present day."""
     return game.data.NormalizationTime // DAY_MS * DAY_MS
 
 
-def balance(game: Game, player: int) -> float:
-    """Of the last days; what the player got counts up, what he gave down."""
+def received_balance(game: Game, player: int) -> float:
+    """Returns the resources that the player got from another player in the last days, minus those that the player
+    gave."""
     flow = game.data.WorldData.ResourcesFlow.find(UserId=player)
     since = today(game) - (game.configuration.data.KnownUsersData.UserResourceFlowLimitPeriodDays - 1) * DAY_MS
     return sum(day.Resources for day in flow.DailyResourceFlows if day.Date >= since) if flow else 0.0
 
 
-def flow_with(game: Game, player: int) -> UserResourceFlow:
+def make_flow(game: Game, player: int) -> UserResourceFlow:
+    """Returns the record of exchanges with another player. Creates it if there is none, and removes the oldest record
+    if there are too many."""
     world = game.data.WorldData
     flow = world.ResourcesFlow.find(UserId=player)
     if flow is None:
@@ -33,26 +37,29 @@ def flow_with(game: Game, player: int) -> UserResourceFlow:
     return flow
 
 
-def exchange(game: Game, player: int, amount: float) -> None:
-    days = flow_with(game, player).DailyResourceFlows
+def record_exchange(game: Game, player: int, amount: float) -> None:
+    """Records that the player got resources from another player. The amount is negative if the player gave them."""
+    days = make_flow(game, player).DailyResourceFlows
     if not days or days[-1].Date != today(game):
         days.append(DailyResourceFlow(Resources=0.0, Date=today(game)))
     days[-1].Resources += amount
 
 
-def worth(load: TradingPayload) -> float:
+def caravan_worth(load: TradingPayload) -> float:
+    """Returns the sum of the resources in a caravan."""
     goods = amounts(load.Resources)
     return goods[MONEY] + goods[URANIUM] + goods[TITANITE]
 
 
 def check_caravan(game: Game, player: int, load: TradingPayload) -> None:
+    """Refuses a caravan that breaks one of the daily limits."""
     world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
     flow = world.ResourcesFlow.find(UserId=player)
     if load.DrawingPart is not None and world.DrawingCaravansSentToday >= rules.DrawingCaravansTotalDailyLimit:
         raise Refusal(DRAWING_CARAVANS_LIMIT, "Drawing caravans total daily limit reached")
-    if not worth(load):
+    if not caravan_worth(load):
         return
-    if balance(game, player) - worth(load) < -rules.UserResourcesFlowLimit:
+    if received_balance(game, player) - caravan_worth(load) < -rules.UserResourcesFlowLimit:
         raise Refusal(EXCHANGE_LIMIT, "User resource flow limit reached")
     if world.ResourceCaravansSentToday >= rules.ResourceCaravansTotalDailyLimit:
         raise Refusal(RESOURCE_CARAVANS_LIMIT, "Resource caravans total daily limit reached")
@@ -61,12 +68,13 @@ def check_caravan(game: Game, player: int, load: TradingPayload) -> None:
 
 
 def count_caravan(game: Game, player: int, load: TradingPayload, by: int = 1) -> None:
-    """One that is sent, or with -1 called back. The client waits for us to tell."""
+    """Counts a caravan that the player sends. `by` is -1 if the player calls it back. The client learns the numbers
+    from the server."""
     world = game.data.WorldData
     if load.DrawingPart is not None:
         world.DrawingCaravansSentToday = max(world.DrawingCaravansSentToday + by, 0)
-    if worth(load):
-        exchange(game, player, -worth(load) * by)
-        for counted in (world, flow_with(game, player)):
+    if caravan_worth(load):
+        record_exchange(game, player, -caravan_worth(load) * by)
+        for counted in (world, make_flow(game, player)):
             counted.ResourceCaravansSentToday = max(counted.ResourceCaravansSentToday + by, 0)
     game.raise_revision()

@@ -1,4 +1,4 @@
-"""Troops that reach the player's base, and whether they join those who defend it or hide in the bunker."""
+"""Troops that reach the player's base. They join its defence or hide in the bunker."""
 
 from __future__ import annotations
 
@@ -11,20 +11,21 @@ from ..notes import location_note
 from ..quests import deeds
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import MessageBody, TroopsPayload, Unit
-from ..sector.economy import give
+from ..sector.economy import add_resources
 from .armies import Counts, add_to, bunker_unit, counts_of, power_by_kind, troops_of
-from .limits import bunker_power, hidden
+from .limits import bunker_power, troops_in_bunker
 from .marches import go_home, is_deposit, new_unit
 
 
 def take_in(game: Game, counts: Counts, order: int | None = None) -> None:
-    """Who has just left the bunker doesn't go back by himself."""
+    """Adds troops to the base. An effect can send them to the bunker. Troops that have just left the bunker stay out of
+    it."""
     hides = order != MarchOrderId.Bunker and running_effects(game, Effect.HideTroops)
     hide_in_bunker(game, counts) if hides else add_to(game.data.TroopsData.Troops, counts)
 
 
 def take_in_trained(game: Game, kind: int, number: int) -> None:
-    """Some buildings send a part of those whom they have trained to the bunker."""
+    """Adds newly trained troops to the base. The player can choose a percentage that goes to the bunker."""
     percent = game.data.ConstructionData.TroopsMoveToBunkerPercentage.get(
         game.configuration.types[kind].TroopsInfo.GroupId, 0.0)
     if running_effects(game, Effect.HideTroops) or not bunker_power(game) or not percent:
@@ -35,10 +36,10 @@ def take_in_trained(game: Game, kind: int, number: int) -> None:
 
 
 def hide_in_bunker(game: Game, counts: Counts) -> None:
-    """As many as the bunker has room for. The others stay at home."""
+    """Moves as many troops to the bunker as it has room for. The others join the base."""
     most, hiding = bunker_power(game), dict(counts)
     if most is not None:
-        left = most - sum(power_by_kind(game, {kind: 1}) * number for kind, number in hidden(game).items())
+        left = most - sum(power_by_kind(game, {kind: 1}) * number for kind, number in troops_in_bunker(game).items())
         for kind, number in counts.items():
             power = power_by_kind(game, {kind: 1})
             if power * number >= left:
@@ -56,6 +57,7 @@ def hide_in_bunker(game: Game, counts: Counts) -> None:
 
 
 def come_home(game: Game, unit: Unit, time: int) -> None:
+    """Ends the way home of a unit, and gives the player its troops and goods."""
     game.data.WorldData.Units.remove(unit)
     if unit.OwnerUserId != game.user.Id:
         return
@@ -65,9 +67,9 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
         take_in(game, counts_of(unit.TroopsPayload.Troops), unit.TroopsPayload.Order)
         if unit.TroopsPayload.Screws:
             deeds.collect_screws(game, unit.TroopsPayload.Screws)
-    # A caravan that was called back still has its goods.
+    # A caravan that was called back returns its goods.
     goods = (unit.TroopsPayload or unit.TradingPayload).Resources
-    give(game, amounts(goods))
+    add_resources(game, amounts(goods))
     note = location_note(game, unit.TargetUserId)
     if note and is_deposit(note) and any(amounts(goods)):
         deeds.brought_from_deposit(game, sum(amounts(goods)))
@@ -76,8 +78,8 @@ def come_home(game: Game, unit: Unit, time: int) -> None:
 
 
 def leave_place(game: Game, slot: int) -> bool:
-    """Outside, as the player takes his building away. Who is still on his way there is back at once. Tells whether
-    there was anybody."""
+    """Sends the player's troops home from the place of a building that the player takes away. Troops that haven't
+    arrived there are home at once. Returns true if there were any troops."""
     me = game.user.Id
     there = [unit for unit in game.data.WorldData.Units
              if (unit.OwnerUserId, unit.TargetUserId, unit.TargetExternalSlotId) == (me, me, slot)]
@@ -90,7 +92,7 @@ def leave_place(game: Game, slot: int) -> bool:
 
 
 def clear_away(game: Game, monster_id: int) -> None:
-    """A dead monster, unless another general still comes from it."""
+    """Removes a dead monster, unless another general is still on the way back from it."""
     monsters, units = game.data.MonstersData.Monsters, game.data.WorldData.Units
     monster = monsters.find(Id=monster_id)
     if monster and monster.HpLeft <= 0 and not any(

@@ -1,4 +1,4 @@
-"""The player's units from their departure until they are home again."""
+"""The player's units from their departure until their return."""
 
 from __future__ import annotations
 
@@ -6,24 +6,25 @@ from typing import Iterator
 
 from ..game import Game
 from ..mail.mailbox import inform
-from ..map.deposits import bring_in, dig, expiry_of, full_at, left_at, renew_mine
+from ..map.deposits import bring_in, expiry_of, full_at, last_return, load_from_deposit, renew_mine
 from ..notes import location_note
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import Troops, TroopsPayload, Unit
 from ..records.social import LocationNote
 from ..timed_events import Work, aside, source
 from . import encounters
-from .armies import add_to, bunker_unit, counts_of, noted, stay_at, take_from
-from .marches import go_home, is_deposit, occupy, set_state, stay, travel_time
+from .armies import add_to, bunker_unit, copy_of_troops, counts_of, take_from, unit_staying_at
+from .marches import go_home, is_deposit, occupy, set_state, stay_at_target, travel_time
 
 
 def reach_target(game: Game, unit: Unit, time: int) -> None:
-    """The client knows by itself what comes of a way to the player's own bunker, joint attack or place outside."""
+    """Handles the arrival of a unit at its target. The client computes arrivals at the player's own bunker, joint
+    attack or building itself."""
     me = game.user.Id
     if unit.OwnerUserId != me or unit.TargetUserId != me or unit.TargetTypeId != MapObjectTypeId.UserOrLocation:
         return encounters.resolve_arrival(game, unit, time)
     if unit.TroopsPayload.Order != MarchOrderId.Bunker:
-        return stay(game, unit)
+        return stay_at_target(game, unit)
     host = bunker_unit(game)
     if host is None:
         return set_state(unit, "StateInTargetSector", {})
@@ -32,21 +33,21 @@ def reach_target(game: Game, unit: Unit, time: int) -> None:
 
 
 def start_return(game: Game, unit: Unit, time: int) -> None:
-    """Leaves the place where it stayed. Whoever was the last there gives it up."""
+    """Starts the way home of a unit that stayed somewhere. The player gives up a mine when the last unit leaves it."""
     length = travel_time(game, counts_of(unit.TroopsPayload.Troops), unit.TargetUserId, unit.TargetTypeId,
                          MarchOrderId.Return, slot=unit.TargetExternalSlotId)
     note = location_note(game, unit.TargetUserId)
     is_own = note is not None and note.OccupantUserId == game.user.Id
     if is_own and is_deposit(note) and unit.StatePendingDepartureBack is None:
-        dig(game, note, unit, time)
+        load_from_deposit(game, note, unit, time)
     go_home(unit, time, length)
-    if is_own and stay_at(game, unit.TargetUserId) is None:
+    if is_own and unit_staying_at(game, unit.TargetUserId) is None:
         occupy(note, None, time)
     game.raise_revision()
 
 
 def end_reinforcements(game: Game, member: int, time: int) -> None:
-    """He and the player are no longer in one alliance, so neither's troops stay with the other."""
+    """Sends reinforcements home that the player and a former ally have sent each other."""
     me = game.user.Id
     for unit in game.data.WorldData.Units:
         if ({unit.OwnerUserId, unit.TargetUserId} != {me, member} or unit.CooperativeAttackId is not None
@@ -65,7 +66,7 @@ def end_reinforcements(game: Game, member: int, time: int) -> None:
 
 @source
 def loaded_units(game: Game) -> Iterator[Work]:
-    """Who can carry no more, or has emptied a deposit, leaves it."""
+    """Troops leave a deposit when they can't carry more or when it is empty."""
     for unit in game.data.WorldData.Units:
         if unit.OwnerUserId != game.user.Id or unit.StateInTargetSector is None or unit.TargetUserId >= 0:
             continue
@@ -76,26 +77,27 @@ def loaded_units(game: Game) -> Iterator[Work]:
 
 @aside
 def expired_settlements(game: Game) -> Iterator[Work]:
-    """Mines that aren't deposits live for some days."""
+    """Mines that aren't deposits close after some days, and later open somewhere else."""
     for note in game.places:
         if note.MineInfo and not is_deposit(note):
             end, is_held = expiry_of(note.MineInfo), note.OccupantUserId
-            yield (end if is_held else max(end, left_at(game, note)),
+            yield (end if is_held else max(end, last_return(game, note)),
                    lambda game, now, note=note, close=close_mine if is_held else renew_mine: close(game, note, now))
 
 
 def close_mine(game: Game, note: LocationNote, time: int) -> None:
-    """Whoever holds it gets what it has brought so far."""
+    """Closes a mine. A player who holds it gets the resources that it has produced, and the troops return."""
     if note.OccupantUserId == game.user.Id:
         bring_in(game, note, time)
-    if garrison := stay_at(game, -note.Id):
-        inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0, Troops=noted(garrison.TroopsPayload.Troops))
+    if garrison := unit_staying_at(game, -note.Id):
+        inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=0,
+               Troops=copy_of_troops(garrison.TroopsPayload.Troops))
         start_return(game, garrison, time)
     occupy(note, None, time)
 
 
 def split_off(game: Game, unit: Unit, leaving: TroopsPayload) -> None:
-    """All or some of those who stay somewhere leave."""
+    """Removes leaving troops from a unit that stays somewhere. Removes the unit if nobody is left."""
     payload = unit.TroopsPayload
     if payload.Troops is None:
         payload.Troops = Troops()

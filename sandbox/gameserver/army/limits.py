@@ -1,5 +1,5 @@
-"""How many marches may be under way, how large an army may be, and whom the bunker, the traps' depot and the hospital
-have room for."""
+"""Limits on the number of marches, the size of an army, and the room in the bunker, the trap storage and the
+hospital."""
 
 from __future__ import annotations
 
@@ -9,7 +9,7 @@ from ..errors import (
     ARMY_TOO_LARGE, ATTACKS_LIMIT_REACHED, CARAVANS_LIMIT_REACHED, DEPOSITS_LIMIT_REACHED, OBJECT_LIMIT_REACHED,
     SCOUTS_LIMIT_REACHED, Refusal)
 from ..game import Game
-from ..heroes.powers import Effect, Skill, Wisdom, effects, skills, wisdom
+from ..heroes.powers import Effect, Skill, Wisdom, effect_bonus, skill_bonus, wisdom_bonus
 from ..notes import location_note
 from ..records.configuration import SceneObjectType
 from ..records.enums import MapObjectTypeId, MarchOrderId, ObjectTypeId, TroopsGroupId, TroopsKindId
@@ -19,21 +19,22 @@ from ..records.settings import DynamicMinesConfiguration
 from ..sector.bonuses import technology_levels
 from ..times import TICKS_PER_MS
 from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, troops_of, upkeep
-from .marches import is_deposit, new_unit, way
+from .marches import is_deposit, moving_state, new_unit
 from .strength import troops_group
 
-# Who comes back still counts.
+# Marches of these types still count on their way back.
 BOTH_WAYS = ("CaravansCount", "RaidLocationsCount")
 REFUSALS = {"CaravansCount": CARAVANS_LIMIT_REACHED, "ReconCount": SCOUTS_LIMIT_REACHED}
 
 
-def limit(most: float) -> float | None:
-    """None without one, for which configuration and records have 0."""
+def limit_or_none(most: float) -> float | None:
+    """Returns None if the limit is 0, which means that there is no limit."""
     return most or None
 
 
 def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
-    """The limit that it counts for; missiles and ways between the player's own places have none."""
+    """Returns the name of the limit that a march counts for. Returns None for missiles and for ways between the
+    player's own places, because they have no limit."""
     if unit.OwnerUserId != game.user.Id:
         return None
     if unit.TroopsPayload is None:
@@ -49,13 +50,15 @@ def kind_of_march(game: Game, unit: Unit | UnitSendInput) -> str | None:
     return "ReconCount" if order == MarchOrderId.Intelligence else "AttackCount"
 
 
-def under_way(game: Game, kind: str) -> int:
+def marches_under_way(game: Game, kind: str) -> int:
+    """Returns the number of marches that count for a limit now."""
     return sum(kind_of_march(game, unit) == kind for unit in game.data.WorldData.Units
                if unit.StateMovingForward or kind in BOTH_WAYS and (
                    unit.StateMovingBack or unit.StatePendingDepartureBack))
 
 
 def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
+    """Refuses a march if too many of its kind are under way."""
     kind = kind_of_march(game, sent)
     if kind is None:
         return
@@ -63,27 +66,28 @@ def check_marches(game: Game, sent: Unit | UnitSendInput) -> None:
                   if level.UnitCountLimitBonus)
     if kind == "MonsterAttacksCount":
         learned += game.configuration.data.MonsterData.UnitsMovingOnMonsterLimit
-    most = limit(learned)
-    if most is not None and under_way(game, kind) >= most:
+    most = limit_or_none(learned)
+    if most is not None and marches_under_way(game, kind) >= most:
         raise Refusal(REFUSALS.get(kind, ATTACKS_LIMIT_REACHED), "Moving limit reached")
 
 
 def army_limit(game: Game, target: int, kind: int) -> float | None:
-    """An hour's upkeep."""
+    """Returns the highest upkeep per hour that an army to this target can have, or None if there is no limit."""
     sizes = [level.ArmySizeLimitBonus for _, level in technology_levels(game) if level.ArmySizeLimitBonus]
     if kind != MapObjectTypeId.UserOrLocation:
-        return limit(sum(size.SinglePveLimit for size in sizes))
+        return limit_or_none(sum(size.SinglePveLimit for size in sizes))
     note = location_note(game, target) if target < 0 else None
     if note and (note.TowerInfo or note.CityInfo):
         place = note.TowerInfo.Level - 1 if note.TowerInfo else -1
-        return limit(sum(size.EmitterLimits[place] for size in sizes if place < len(size.EmitterLimits)))
-    return limit(sum(size.SinglePvpLimit for size in sizes))
+        return limit_or_none(sum(size.EmitterLimits[place] for size in sizes if place < len(size.EmitterLimits)))
+    return limit_or_none(sum(size.SinglePvpLimit for size in sizes))
 
 
 def check_deposits(game: Game, target: int) -> None:
-    """How many others the player's troops hold, or are on their way to."""
+    """Refuses the occupation of a mine if the player's troops already hold too many mines or are on their way to
+    them."""
     rules = DynamicMinesConfiguration(game.world["Deposits"])
-    most = rules.OccupiedMinesDefaultLimit + int(skills(game, Skill.HeldDeposits))
+    most = rules.OccupiedMinesDefaultLimit + int(skill_bonus(game, Skill.HeldDeposits))
     others = {unit.TargetUserId for unit in game.data.WorldData.Units
               if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is None and unit.TargetUserId != target
               and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Occupation
@@ -98,29 +102,35 @@ def check_army_size(game: Game, army: Counts, most: float | None) -> None:
 
 
 def bunker_power(game: Game) -> int | None:
-    """Of whom the bunker can hide; None without a limit."""
+    """Returns the power of all troops that the bunker can hide, or None if there is no limit."""
     bunker = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdBunker)
     level = game.configuration.building_level(bunker) if bunker else None
     if level is None or not level.IsAllowHideTroops:
         return 0
-    more = effects(game, Effect.BunkerPower) + wisdom(game, Wisdom.Bunker)
+    more = effect_bonus(game, Effect.BunkerPower) + wisdom_bonus(game, Wisdom.Bunker)
     return None if level.MaxHideTroopsPower is None else floor((1 + more / 100) * level.MaxHideTroopsPower)
 
 
-def hidden(game: Game) -> Counts:
+def troops_in_bunker(game: Game) -> Counts:
+    """Returns the troops in the bunker."""
     unit = bunker_unit(game)
     return counts_of(unit.TroopsPayload.Troops) if unit else {}
 
 
 def check_bunker(game: Game, army: Counts) -> None:
+    """Refuses the request if the bunker has no room for these troops."""
     most = bunker_power(game)
-    if most is not None and ceil(round(power_by_kind(game, army))) > most - round(power_by_kind(game, hidden(game))):
+    if most is None:
+        return
+    hidden_power = round(power_by_kind(game, troops_in_bunker(game)))
+    if ceil(round(power_by_kind(game, army))) > most - hidden_power:
         raise Refusal(ARMY_TOO_LARGE, "The bunker has no room for them")
 
 
 def leave_full_bunker(game: Game) -> None:
-    """When it hides less than before: the lowest first, but nobody without need."""
-    most, counts = bunker_power(game), hidden(game)
+    """Sends troops home from the bunker if it can hide fewer troops than before. Troops of low rank leave first, and no
+    more than necessary."""
+    most, counts = bunker_power(game), troops_in_bunker(game)
     power = {kind: power_by_kind(game, {kind: 1}) for kind in counts}
     left = 0 if most is None else sum(power[kind] * number for kind, number in counts.items()) - most
     if left <= 0:
@@ -136,15 +146,16 @@ def leave_full_bunker(game: Game) -> None:
             leaving[kind] -= stays
             left += power[kind] * stays
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(leaving))
-    bunker, length = bunker_unit(game), game.configuration.data.BunkerUnitTime // TICKS_PER_MS
+    bunker = bunker_unit(game)
+    length = game.configuration.data.BunkerUnitTime // TICKS_PER_MS
     new_unit(game, game.user.Id, game.user.Id, TargetTypeId=0, TroopsPayload=moving,
-             StateMovingBack=way(game.data.NormalizationTime, length))
+             StateMovingBack=moving_state(game.data.NormalizationTime, length))
     take_from(bunker.TroopsPayload.Troops, counts_of(moving.Troops))
     if not counts_of(bunker.TroopsPayload.Troops):
         game.data.WorldData.Units.remove(bunker)
 
 
-# The usual troops, and those who lead others.
+# The rank of usual troops and of troops that lead others. Troops with a lower rank leave a full bunker first.
 RANKS: dict[int, tuple[int, int]] = {
     TroopsGroupId.Infantry: (1, 20), TroopsGroupId.Armoured: (5, 25), TroopsGroupId.Artillery: (10, 30),
     TroopsGroupId.Aerospace: (15, 35)}
@@ -152,13 +163,14 @@ SCOUTS, OTHERS = (17, 18), (100, 100)
 
 
 def return_order(game: Game, kind: int) -> int:
+    """Returns a sort key: troops with a lower number leave a full bunker first."""
     info = game.configuration.types[kind].TroopsInfo
     ranks = SCOUTS if info.KindId == TroopsKindId.Recon else RANKS.get(troops_group(game, kind), OTHERS)
     return ranks[info.SupportParameters is not None]
 
 
 def check_traps(game: Game, kind: SceneObjectType, number: int) -> None:
-    """With those that are still made."""
+    """Refuses traps for which there is no room, counting those that are still in production."""
     most, held = kind.SaleableInfo.Limit, game.data.TroopsData
     if most is None or kind.TroopsInfo.GroupId != TroopsGroupId.Traps:
         return

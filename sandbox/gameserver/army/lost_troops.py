@@ -1,11 +1,11 @@
-"""Troops that fell and can still be brought back, or are being healed."""
+"""Troops that fell in battle and can be brought back, and troops in the hospital."""
 
 from __future__ import annotations
 
 from ..configuration import amounts
 from ..errors import WRONG_TROOPS_COUNT, Refusal
 from ..game import Game
-from ..heroes.powers import Wisdom, wisdom
+from ..heroes.powers import Wisdom, wisdom_bonus
 from ..market.prices import gold, round_half_up, round_up, troops_price
 from ..records.configuration import SceneObjectType
 from ..records.enums import TroopsGroupId
@@ -14,21 +14,22 @@ from ..sector.bonuses import ticks_of
 from ..sector.economy import GOLD, add_amounts
 from ..times import TICKS_PER_MS
 from .armies import (
-    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, future_percents, is_future_troop, total_counts,
-    troops_of, without)
+    FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, counts_without, future_percents, is_future_troop,
+    total_counts, troops_of)
 
+# Not a type of its own: all troops that other players have killed, except for those that can be healed or fell in a
+# massacre.
 INSURED_LOSSES = -1
-"""No type of their own: what other players have killed, unless it can be healed or fell in a massacre."""
 
 
 def resurrection_prices(game: Game) -> dict[int, float]:
-    """Gold for one of each type."""
+    """Returns the price in gold to bring back one soldier of each type."""
     return {kind.Id: amounts(kind.SaleableInfo.LevelInfos[0].InstantPrice)[GOLD]
             for kind in game.configuration.types.values() if kind.TroopsInfo and kind.SaleableInfo}
 
 
 def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
-    """In gold."""
+    """Returns the price in gold to bring back these troops."""
     prices, cheaper = resurrection_prices(game), 1 - future_percents(game) / 100
     if losses in (PAID_LOSSES, MASSACRE_LOSSES):
         prices = {kind: each * cheaper if is_future_troop(game, kind) else each for kind, each in prices.items()}
@@ -36,11 +37,13 @@ def resurrection_cost(game: Game, troops: Counts, losses: int) -> float:
 
 
 def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
-    """A part of what new ones would cost; at once, some gold for each type."""
+    """Returns the price to heal these troops. Healing at once costs gold. Otherwise the price is a part of the price
+    for new troops."""
     if instant:
         part = float(game.setting("hospital_HealingInstantPricePercents:") or 0) / 100
         each = resurrection_prices(game)
-        return gold(sum(max(round_half_up(each.get(kind, 0.0) * part * number), 1.0) for kind, number in troops.items()))
+        prices = [max(round_half_up(each.get(kind, 0.0) * part * number), 1.0) for kind, number in troops.items()]
+        return gold(sum(prices))
     part = float(game.setting("hospital_HealingPricePercents:") or 0) / 100
     cost = gold(0.0)
     for kind, number in troops.items():
@@ -48,50 +51,55 @@ def healing_cost(game: Game, troops: Counts, instant: bool) -> list[float]:
     return [round_up(amount * part) for amount in cost]
 
 
-def kits(game: Game, losses: int) -> list[ResurrectionKit]:
+def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
+    """Returns the records of lost troops of a type, with those first that expire first. INSURED_LOSSES has all troops
+    that other players have killed, except those that can be healed or fell in a massacre."""
     data = game.data.ResurrectionData
     held = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
         chosen = [kit for kit in held if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)
-                  and kit.ExpirationDate > game.data.NormalizationTime]  # after an absence there are others still
+                  and kit.ExpirationDate > game.data.NormalizationTime]  # Expired records are removed later.
     else:
         chosen = [kit for kit in held if kit.LossesType == losses]
     return sorted(chosen, key=lambda kit: kit.ExpirationDate)
 
 
-def lost(game: Game, losses: int) -> Counts:
-    return total_counts(*(counts_of(kit.Losses) for kit in kits(game, losses)))
+def troops_lost(game: Game, losses: int) -> Counts:
+    """Returns the number of lost troops of this kind by type."""
+    return total_counts(*(counts_of(kit.Losses) for kit in loss_records(game, losses)))
 
 
 def check_losses(game: Game, troops: Counts, losses: int) -> None:
-    held = lost(game, losses)
+    """Refuses the request if fewer troops were lost."""
+    held = troops_lost(game, losses)
     if not troops or any(number < 1 or held.get(kind, 0) < number for kind, number in troops.items()):
         raise Refusal(WRONG_TROOPS_COUNT, "Wrong troops count passed")
 
 
 def take_losses(game: Game, troops: Counts, losses: int) -> None:
-    """Those that would be gone first."""
+    """Removes troops from the records of losses. Takes those first that would expire first."""
     check_losses(game, troops, losses)
-    for kit in kits(game, losses):
+    for kit in loss_records(game, losses):
         there = counts_of(kit.Losses)
         taken = {kind: min(number, there[kind]) for kind, number in troops.items() if kind in there}
-        kit.Losses = troops_of(without(there, taken))
-        troops = without(troops, taken)
+        kit.Losses = troops_of(counts_without(there, taken))
+        troops = counts_without(troops, taken)
         if not kit.Losses.CountByType:
             game.data.ResurrectionData.ResurrectionKits.remove(kit)
 
 
 def healing_time(game: Game, troops: Counts) -> int:
+    """Returns how long it takes to heal these troops, in milliseconds."""
     ticks = 0
     for type_id, number in troops.items():
         kind = game.configuration.types[type_id]
         each = ticks_of(game, kind, kind.SaleableInfo.LevelInfos[0].ConstructionSeconds)
         ticks += int(healing_percents(game, kind) * each * number / 100)
-    return int(ticks / (1 + wisdom(game, Wisdom.HealingSpeed) / 100)) // TICKS_PER_MS
+    return int(ticks / (1 + wisdom_bonus(game, Wisdom.HealingSpeed) / 100)) // TICKS_PER_MS
 
 
 def heal_next(game: Game) -> TroopsHealing | None:
-    """Gives those whose turn it is now."""
+    """Starts to heal the first troops in the queue, unless others are being healed. Returns the troops, or None."""
     queue = game.data.TroopsData.HealingTroops
     if not len(queue) or any(each.ConstructionInfo is not None for each in queue):
         return None
@@ -102,7 +110,7 @@ def heal_next(game: Game) -> TroopsHealing | None:
 
 
 def healing_percents(game: Game, kind: SceneObjectType) -> float:
-    """Of the time that training takes."""
+    """Returns the percentage of the training time that healing takes."""
     is_infantry = kind.TroopsInfo.GroupId in (TroopsGroupId.Infantry, TroopsGroupId.Infantry2)
     name = "hospital_HealingTimePercents" + ("Infantry:" if is_infantry else ":")
     return float(game.setting(name) or 0)

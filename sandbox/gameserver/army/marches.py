@@ -1,4 +1,4 @@
-"""Where units go, and how long they are on their way."""
+"""The targets of units and the time that they need to get there."""
 
 from __future__ import annotations
 
@@ -16,7 +16,7 @@ from ..records.raids import RaidLocation
 from ..records.social import LocationNote
 from ..sector.economy import add_amounts
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
-from .armies import Counts, add_to, counts_of, stay_at
+from .armies import Counts, add_to, counts_of, unit_staying_at
 from .speed import speed_of
 
 LONGEST_MS, LONGEST_FAST_MS = 24 * HOUR_MS, HOUR_MS
@@ -32,12 +32,13 @@ def raid_location(game: Game, location_id: int) -> RaidLocation | None:
     return game.data.RaidData.Locations.find(Id=location_id) if game.data.RaidData else None
 
 
-def home(game: Game) -> Place:
+def base_position(game: Game) -> Place:
     return game.data.MapPos.X, game.data.MapPos.Y
 
 
 def place_of(game: Game, target: int, kind: int, slot: int | None = None) -> Place | None:
-    """None for what isn't on the map. A slot is that of a player's building outside."""
+    """Returns the position of a target, or None if it isn't on the map. `slot` is the place of a player's building on
+    the map."""
     if kind == MapObjectTypeId.RaidLocation:
         location = raid_location(game, target)
         place = location and location.MapPos
@@ -45,7 +46,7 @@ def place_of(game: Game, target: int, kind: int, slot: int | None = None) -> Pla
         monster = game.data.MonstersData.Monsters.find(Id=target)
         place = monster and monster.Position
     elif target == game.user.Id:
-        return home(game)
+        return base_position(game)
     else:
         found: Any = location_note(game, target) if target < 0 else user_note(game, target)
         if slot is not None:
@@ -55,6 +56,7 @@ def place_of(game: Game, target: int, kind: int, slot: int | None = None) -> Pla
 
 
 def is_friend(game: Game, user_id: int) -> bool:
+    """Returns true for friends, allies of the player's clan and members of the player's alliance."""
     clan, own = game.data.ClanData, game.data.AllianceData.AllianceId
     note = user_note(game, user_id)
     return (user_id in game.data.KnownUsersData.FriendUserIds.raw
@@ -68,7 +70,7 @@ def unit_settings(game: Game) -> UnitSettings:
 
 def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, from_bunker: bool = False,
                 least_speed: float = 0, slot: int | None = None) -> int:
-    """Milliseconds from the player's base to there."""
+    """Returns how many milliseconds a march takes from the player's base to a target."""
     if order == MarchOrderId.MissileStrike:
         return MISSILE_MS
     is_raid = kind == MapObjectTypeId.RaidLocation
@@ -77,14 +79,16 @@ def travel_time(game: Game, counts: Counts, target: int, kind: int, order: int, 
             return FAST_RAID_MS
     is_fast = is_raid or target < 0 or (order in VISITS and is_friend(game, target))
     speed = max(speed_of(game, counts, unit_settings(game)), least_speed)
-    return between(game, home(game), place_of(game, target, kind, slot), speed, is_fast, from_bunker)
+    return way_time(game, base_position(game), place_of(game, target, kind, slot), speed, is_fast, from_bunker)
 
 
 def caravan_time(game: Game, speed: float, target: int) -> int:
-    return between(game, home(game), place_of(game, target, 0), speed, is_friend(game, target), False)
+    """Returns how many milliseconds a caravan takes from the player's base to another player."""
+    return way_time(game, base_position(game), place_of(game, target, 0), speed, is_friend(game, target), False)
 
 
-def between(game: Game, start: Place, end: Place, speed: float, is_fast: bool, from_bunker: bool) -> int:
+def way_time(game: Game, start: Place, end: Place, speed: float, is_fast: bool, from_bunker: bool) -> int:
+    """Returns how many milliseconds a way takes. Ways to friends, locations and raid locations are fast."""
     coefficient = float(game.setting("unit_speed_coefficient:") or 1)
     time = hypot(end[0] - start[0], end[1] - start[1]) / (coefficient * speed) * MINUTE_MS
     is_longest = time > LONGEST_MS
@@ -100,7 +104,7 @@ def between(game: Game, start: Place, end: Place, speed: float, is_fast: bool, f
     return int(time + 0.5)
 
 
-def way(departure: int, length: int) -> UnitStateMoving:
+def moving_state(departure: int, length: int) -> UnitStateMoving:
     return UnitStateMoving(DepartureTime=departure, ArrivalTime=departure + length,
                            OriginalTravelTime=length * TICKS_PER_MS)
 
@@ -110,23 +114,24 @@ STATES = ("StateMovingForward", "StateMovingBack", "StateInTargetSector", "State
 
 
 def set_state(unit: Unit, name: str, value: Any) -> None:
-    """A unit is in one state at a time."""
+    """Changes the state of a unit. A unit has only one state at a time."""
     for other in STATES:
         setattr(unit, other, None)
     setattr(unit, name, value)
 
 
 def go_home(unit: Unit, departure: int, length: int | None = None) -> None:
-    """As long as the way there, unless told. Who turns round before its end still tells how long that way is."""
-    former, forward = unit.StateMovingForward or unit.StateMovingBack, unit.StateMovingForward
-    back = way(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS)
+    """Starts the way home of a unit. Without a length, it takes as long as the way there."""
+    former = unit.StateMovingForward or unit.StateMovingBack
+    forward = unit.StateMovingForward
+    back = moving_state(departure, length if length is not None else former.OriginalTravelTime // TICKS_PER_MS)
     if forward is not None and departure < forward.ArrivalTime:
         back.OriginalTravelTime = forward.OriginalTravelTime
     set_state(unit, "StateMovingBack", back)
 
 
 def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
-    """Those to the player himself have ids below 0."""
+    """Creates a unit. Units to the player's own base have negative ids."""
     world = game.data.WorldData
     world.LastUnitId += 1
     number = -world.LastUnitId if target == game.user.Id else world.LastUnitId
@@ -135,9 +140,10 @@ def new_unit(game: Game, owner: int, target: int, **members: object) -> Unit:
     return unit
 
 
-def stay(game: Game, unit: Unit) -> None:
-    """Joins those of its owner who are there, or wait there for the same joint attack."""
-    former = stay_at(game, unit.TargetUserId, unit.CooperativeAttackId, unit.TargetExternalSlotId, unit.OwnerUserId)
+def stay_at_target(game: Game, unit: Unit) -> None:
+    """Lets a unit stay at its target. If its owner already has a unit there, the two become one."""
+    former = unit_staying_at(game, unit.TargetUserId, unit.CooperativeAttackId, unit.TargetExternalSlotId,
+                             unit.OwnerUserId)
     if former is None:
         return set_state(unit, "StateInTargetSector", {})
     add_to(former.TroopsPayload.Troops, counts_of(unit.TroopsPayload.Troops))
@@ -148,24 +154,27 @@ def stay(game: Game, unit: Unit) -> None:
 
 
 def send_survivors_home(game: Game, unit: Unit, time: int) -> None:
-    """Whoever is left goes home; generals always are."""
+    """Sends a unit home after a battle, or removes it if nobody is left. Generals always survive."""
     payload = unit.TroopsPayload
-    if counts_of(payload.Troops) or payload.GeneralsSquad or any(counts_of(each.Troops) for each in payload.SupportTroops):
+    has_support = any(counts_of(each.Troops) for each in payload.SupportTroops)
+    if counts_of(payload.Troops) or payload.GeneralsSquad or has_support:
         go_home(unit, time)
     else:
         game.data.WorldData.Units.remove(unit)
 
 
-def load(unit: Unit, loot: list[float]) -> None:
+def load_goods(unit: Unit, loot: list[float]) -> None:
+    """Adds loot to the goods of a unit."""
     unit.TroopsPayload.Resources = resources_of(add_amounts(amounts(unit.TroopsPayload.Resources), loot))
 
 
 def is_deposit(note: LocationNote) -> bool:
+    """Returns true for a mine with a limited amount of resources."""
     return note.MineInfo is not None and note.MineInfo.Resources is not None
 
 
 def occupy(note: LocationNote, owner: int | None, time: int) -> None:
-    """None gives a mine up."""
+    """Changes the owner of a mine. None gives it up."""
     note.OccupantUserId, note.OccupationStartTime = owner, None if owner is None else time
     note.Revision += 1
     if is_deposit(note):

@@ -1,4 +1,4 @@
-"""Missiles lie in a storage of their own. So many can be fired in a day."""
+"""Missiles, which lie in a storage of their own. The number of strikes in a day is limited."""
 
 from __future__ import annotations
 
@@ -12,7 +12,7 @@ from ..records.battles import BattleResult
 from ..records.enums import TroopsGroupId
 from ..records.player import Troops, Unit
 from ..times import HOUR_MS
-from .armies import attack_power, check_there, counts_of, defence_power, fallen, take_from, troops_of
+from .armies import attack_power, counts_of, defence_power, losses_in_battle, require_troops, take_from, troops_of
 
 
 def is_missile(game: Game, kind: int) -> bool:
@@ -20,33 +20,38 @@ def is_missile(game: Game, kind: int) -> bool:
 
 
 def is_hidden(game: Game, kind: int) -> bool:
-    """Nobody learns who has fired it."""
+    """Returns true if nobody learns who has fired this missile."""
     return bool(game.configuration.types[kind].TroopsInfo.MissileInfo.get("s"))
 
 
-def store(game: Game, kind: int, number: int) -> None:
+def store_missiles(game: Game, kind: int, number: int) -> None:
+    """Adds missiles to the storage."""
     held = game.data.TroopsData.MissileStorage or Troops(CountByType={})
     held.CountByType[kind] = held.CountByType.get(kind, 0) + number
     game.data.TroopsData.MissileStorage = held
 
 
-def launch(game: Game, missiles: Troops | None) -> None:
+def take_missiles(game: Game, missiles: Troops | None) -> None:
+    """Takes missiles from the storage for a strike."""
     wanted, storage = counts_of(missiles), game.data.TroopsData.MissileStorage
     if not wanted:
         raise Refusal(WRONG_TROOPS_COUNT, "Troops should be set")
-    check_there(storage, wanted)
+    require_troops(storage, wanted)
     change_strikes(game, -1)
     take_from(storage, wanted)
 
 
 def change_strikes(game: Game, by: int) -> None:
+    """Changes the number of strikes that the player has left today. Each one comes back after some hours."""
     world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
-    pause, limit = int(rules.MissileCountUpdateHours * HOUR_MS), rules.MissileStrikesLimit
-    left, date = world.MissileStrikesCounter, world.NextAvailableMissileStrikeDate
+    pause = int(rules.MissileCountUpdateHours * HOUR_MS)
+    limit = rules.MissileStrikesLimit
+    left = world.MissileStrikesCounter
+    date = world.NextAvailableMissileStrikeDate
     if by < 0 and left < 1:
         if date is not None:
             raise Refusal(ROBBERY_LIMIT_REACHED, "Missile strikes limit reached")
-        left = limit  # never used
+        left = limit  # The player has never fired a missile.
     left += by
     if by < 0:
         date = date or game.data.NormalizationTime + pause
@@ -55,12 +60,12 @@ def change_strikes(game: Game, by: int) -> None:
     world.MissileStrikesCounter, world.NextAvailableMissileStrikeDate = min(left, limit), date
 
 
-def strike(game: Game, unit: Unit, time: int) -> BattleResult:
+def strike_with_missiles(game: Game, unit: Unit, time: int) -> BattleResult:
     """Lets missiles hit their target, and returns the report. The missiles are used up."""
     target, missiles = unit.TargetUserId, counts_of(unit.TroopsPayload.Troops)
     place: Any = location_note(game, target) if target < 0 else user_note(game, target)
     enemy = others.defenders(game, place)
-    lost = fallen(enemy, defence_power(game, enemy) or 1, attack_power(game, missiles))
+    lost = losses_in_battle(enemy, defence_power(game, enemy) or 1, attack_power(game, missiles))
     game.data.WorldData.Units.remove(unit)
     if target > 0:
         place.LastMissileStrikeDate = time

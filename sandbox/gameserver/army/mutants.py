@@ -1,4 +1,4 @@
-"""What towers make of troops."""
+"""Mutants: stronger troops into which towers change the player's troops."""
 
 from __future__ import annotations
 
@@ -12,8 +12,10 @@ HELP = ("TroopsAttackBonus", "TroopsDefBonus", "TroopsMoveSpeedBonus")
 
 
 def with_mutants(data: StaticData) -> StaticData:
-    """Each is stronger than what it was before, and costs as much to heal. Nobody trains them."""
-    types, forms = {kind.Id: kind for kind in data.SceneObjectTypes}, data.TroopsMap
+    """Adds a mutant for each type of troops that can change. A mutant is stronger and costs as much to heal. Nobody can
+    train it."""
+    types = {kind.Id: kind for kind in data.SceneObjectTypes}
+    forms = data.TroopsMap
     mutants = {}
     for regular, mutant in list(forms.ToMutant.items()) if forms else ():
         if regular not in types:
@@ -21,7 +23,7 @@ def with_mutants(data: StaticData) -> StaticData:
         kind = SceneObjectType(deepcopy(types[regular].data))
         kind.Id, kind.Name.Value, kind.SaleableInfo.Limit = mutant, f"Mutant {kind.Name.Value}", 0
         for sale in (kind.SaleableInfo, *kind.SaleableInfo.LevelInfos):
-            sale.RequiredObjects = []  # no building opens them
+            sale.RequiredObjects = []  # No building is required, because nobody trains mutants.
         for level in kind.TroopsInfo.LevelInfos:
             level.Antigen = None
             fight, defences = level.BattleParameters, level.BattleParameters.Defense
@@ -36,7 +38,7 @@ def with_mutants(data: StaticData) -> StaticData:
 
 
 def help_mutants(data: StaticData, mutants: dict[int, int]) -> None:
-    """Lets whatever helps troops also help what they change to."""
+    """Lets each bonus for a type of troops also help its mutants."""
     for bonuses in bonuses_by_type(data):
         for regular in [type_id for type_id in mutants if type_id in bonuses] if len(bonuses) else ():
             bonuses[mutants[regular]] = bonuses.get(regular)
@@ -46,9 +48,10 @@ def help_mutants(data: StaticData, mutants: dict[int, int]) -> None:
 
 
 def bonuses_by_type(data: StaticData) -> Iterator[Any]:
-    """Of technologies, of the heroes, and of the buildings outside."""
+    """Yields the bonuses by troop type of technologies, heroes and buildings on the map."""
     heroes = data.CharacterData.Characters if data.CharacterData else ()
-    learned = (level for kind in data.SceneObjectTypes if kind.TechnologyInfo for level in kind.TechnologyInfo.LevelInfos)
+    learned = (level for kind in data.SceneObjectTypes if kind.TechnologyInfo
+               for level in kind.TechnologyInfo.LevelInfos)
     for each in (*learned, *heroes):
         yield from (getattr(each, name) for name in HELP)
     for kind in data.ExternalSlotsData.BuildingTypes if data.ExternalSlotsData else ():
@@ -58,8 +61,9 @@ def bonuses_by_type(data: StaticData) -> Iterator[Any]:
 
 
 def helped_types(data: StaticData) -> Iterator[Any]:
-    """By ranks, skills, gems, and what the hero wears."""
-    yield from (tier.AffectedTroopsTypeIds for tier in (data.TroopsTiersData.TroopsTiers if data.TroopsTiersData else ()))
+    """Yields the lists of troop types that ranks, skills, gems and equipment help."""
+    yield from (tier.AffectedTroopsTypeIds
+                for tier in (data.TroopsTiersData.TroopsTiers if data.TroopsTiersData else ()))
     yield from (skill.AffectedTypes for skill in (data.SkillData.SkillTypes if data.SkillData else ()))
     for kind in data.SceneObjectTypes:
         if kind.GemInfo:

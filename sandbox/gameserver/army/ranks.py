@@ -1,9 +1,9 @@
-"""What troops learn in battles, for their next rank."""
+"""The experience that troops gain in battles for their next rank."""
 
 from __future__ import annotations
 
 from ..game import Game
-from ..heroes.powers import Effect, effects
+from ..heroes.powers import Effect, effect_bonus
 from ..records.battles import BattleResult, TroopsExperience, TroopsTierBattleInfo
 from ..records.enums import TroopsGroupId
 from ..sector.bonuses import building_levels
@@ -14,19 +14,23 @@ TEACHES = {TroopsGroupId.Infantry: Effect.InfantryExperience, TroopsGroupId.Armo
 
 
 def gain_battle_experience(game: Game, report: BattleResult, army: Counts, fallen: Counts, attacks: bool) -> None:
-    """All who fought share what the fallen enemies taught, and the report tells of it."""
+    """Gives troops experience for the enemies that they have defeated, and adds it to the report. All troops of the
+    army share it."""
     if not game.has_feature("troops_levels_enabled") or not army:
         return
-    held, each_taught, infos = game.data.TroopsData, sum(fallen.values()) / sum(army.values()), []
+    held = game.data.TroopsData
+    each_taught = sum(fallen.values()) / sum(army.values())
+    infos = []
     for rank in game.configuration.data.TroopsTiersData.TroopsTiers:
-        percents = effects(game, TEACHES[rank.GroupId]) if rank.GroupId in TEACHES else 0
+        percents = effect_bonus(game, TEACHES[rank.GroupId]) if rank.GroupId in TEACHES else 0
         percents += sum(level.BattleExperienceBonusPercents.get(rank.GroupId, 0) for _, level in building_levels(game))
         learned = {kind: army[kind] * each_taught * (1 + percents / 100) for kind in rank.AffectedTroopsTypeIds
                    if army.get(kind)}
         gained = sum(learned.values())
         if not gained:
             continue
-        before, own = held.BattleExperienceByTroopsTierId.get(rank.Id, 0.0), held.TiersLevelInfo.get(rank.Id)
+        before = held.BattleExperienceByTroopsTierId.get(rank.Id, 0.0)
+        own = held.TiersLevelInfo.get(rank.Id)
         held.BattleExperienceByTroopsTierId[rank.Id] = before + gained
         infos.append(TroopsTierBattleInfo(
             TierId=rank.Id, Level=own.ConstructionInfo.Level if own else 1, Experience=gained,

@@ -1,4 +1,4 @@
-"""What players read about their battles."""
+"""Battle reports."""
 
 from __future__ import annotations
 
@@ -7,8 +7,8 @@ from typing import Iterable
 
 from ..game import Game
 from ..mail.mailbox import add_mail
-from ..players.glory import fought
-from ..quests.deeds import troops_destroyed
+from ..players.glory import count_battle
+from ..quests.deeds import count_destroyed_troops
 from ..records.battles import BattleResult, SpecialAbilityBattleInfo
 from ..records.belongings import UserGeneralInfo, UserVantrelDataGeneral
 from ..records.enums import MarchOrderId, MessageTypeId
@@ -18,8 +18,10 @@ from .armies import troops_of
 
 
 def send_report(game: Game, report: BattleResult, finds: Iterable[MessageInventoryItemData] = ()) -> int:
-    fought(game, report)
-    troops_destroyed(game, report)
+    """Counts the battle for ratings and quests, and puts the report into the player's mail. Returns the id of the
+    message."""
+    count_battle(game, report)
+    count_destroyed_troops(game, report)
     body = MessageBody(TypeId=MessageTypeId.BattleResult, Time=report.Time, BattleResult=report)
     if finds:
         body.InventoryItems = finds
@@ -27,13 +29,13 @@ def send_report(game: Game, report: BattleResult, finds: Iterable[MessageInvento
 
 
 def in_report(generals: Iterable[UserGeneralInfo]) -> list[UserVantrelDataGeneral]:
-    """As they were then."""
+    """Returns copies of generals for a report, because generals change later."""
     return [UserVantrelDataGeneral(deepcopy({name: value for name, value in general.data.items()
                                              if name in UserVantrelDataGeneral.by_wire})) for general in generals]
 
 
 def lesson(game: Game) -> BattleResult:
-    """A battle that shows what troops of the future can do. Nobody was the enemy."""
+    """Returns the report of an invented battle. It shows what troops of the future can do."""
     army, enemy = troops_of({10001: 30, 10004: 10}), troops_of({1: 200})
     abilities = [
         SpecialAbilityBattleInfo(SpecialAbilityTypeId=Ability.SuddenAttack, AbilityActive=True, AbilityPower=0.4,

@@ -1,24 +1,25 @@
-"""How often the player may rob others."""
+"""The number of times that the player may rob others."""
 
 from __future__ import annotations
 
 from ..game import Game
-from ..heroes.powers import Effect, Skill, give_use_back, skills, use_effect, vip
+from ..heroes.powers import Effect, Skill, give_use_back, skill_bonus, use_effect, vip_bonus
 from ..times import DAY_MS
 
 
 def vip_robberies(game: Game) -> int:
-    return int(vip(game, "RobberyCountBonus")) if game.has_feature("cheatgrab_fixed") else 0
+    return int(vip_bonus(game, "RobberyCountBonus")) if game.has_feature("cheatgrab_fixed") else 0
 
 
 def most_robberies(game: Game) -> int:
-    """In a day."""
-    learned = int(skills(game, Skill.Robberies)) if game.has_feature("cheatgrab_fixed") else 0
+    """Returns how many robberies the player can make in a day."""
+    learned = int(skill_bonus(game, Skill.Robberies)) if game.has_feature("cheatgrab_fixed") else 0
     return game.configuration.data.KnownUsersData.UserRobberyLimit + vip_robberies(game) + learned
 
 
 def change_robberies(game: Game, by: int) -> bool:
-    """False when none is left: who goes all the same brings nothing home."""
+    """Changes the number of robberies that the player has left today. Returns false if there is none left. The army
+    then goes all the same, but brings nothing home."""
     if by < 0 and use_effect(game, Effect.MoreRobberies):
         return True
     world, limit = game.data.WorldData, most_robberies(game)
@@ -33,7 +34,8 @@ def change_robberies(game: Game, by: int) -> bool:
 
 
 def give_robbery_back(game: Game) -> None:
-    """Nobody was robbed. Who has all those of the day went with one that an effect had added."""
+    """Gives a robbery back because nobody was robbed. If the player has all robberies of the day, this one came from an
+    effect."""
     if game.data.WorldData.NextAvailableRobberyDate is None:
         give_use_back(game, Effect.MoreRobberies)
     else:
@@ -41,8 +43,10 @@ def give_robbery_back(game: Game) -> None:
 
 
 def set_next_robbery(game: Game) -> None:
-    """Each comes back when its part of the day is over."""
-    world, limit, now = game.data.WorldData, most_robberies(game), game.data.NormalizationTime
+    """Sets the time when the player can make another robbery. Each one comes back after its part of the day."""
+    world = game.data.WorldData
+    limit = most_robberies(game)
+    now = game.data.NormalizationTime
     following = world.NextAvailableRobberyDate
     if world.RobberyCounter >= limit:
         world.NextAvailableRobberyDate = None

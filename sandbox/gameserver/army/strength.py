@@ -1,4 +1,5 @@
-"""How strong the player's troops are, with all that helps them, as the client shows it. Others fight as they are."""
+"""The strength of the player's troops with all bonuses, as the client shows it. Other players' troops have no
+bonuses."""
 
 from __future__ import annotations
 
@@ -8,8 +9,9 @@ from typing import Mapping, NamedTuple
 from ..configuration import level_info, level_of
 from ..game import Game
 from ..heroes.powers import (
-    Effect, Tactics, Wisdom, active_generals, character, city_levels, effects, general_power, tactics, vip, wisdom)
-from ..map.external_buildings import external_building_level, working
+    Effect, Tactics, Wisdom, active_generals, city_levels, effect_bonus, general_power, hero_type, tactics_bonus,
+    vip_bonus, wisdom_bonus)
+from ..map.external_buildings import external_building_level, working_buildings
 from ..notes import location_note
 from ..records.belongings import UserGeneralInfo
 from ..records.configuration import BuildingLevelInfo
@@ -17,9 +19,9 @@ from ..records.enums import MapObjectTypeId, TroopsGroupId, TroopsKindId
 from ..records.player import SceneObject, Unit
 from ..records.social import LocationNote
 from ..sector.bonuses import building_levels, dragon_effect, technology_levels
-from .armies import Counts, defence_power, troops_level, turrets
+from .armies import Counts, defence_power, troops_level, turret_troops
 
-WORN = 0  # a kind of places for finds
+WORN = 0  # the type of inventory slots whose items the hero wears
 ROCK, PAPER, SCISSORS = 1, 2, 3
 BEATEN = {ROCK: SCISSORS, SCISSORS: PAPER, PAPER: ROCK}
 WITHOUT_BONUSES = (91, 9900, 9901, 9902, 9903)
@@ -33,7 +35,7 @@ SKILLS: dict[int, int] = {
 
 
 class Side(NamedTuple):
-    """Under which names the bonuses are found that help attackers, or defenders."""
+    """The names of the bonuses for one side of a battle: attackers or defenders."""
 
     troops: str
     all_troops: str
@@ -51,23 +53,25 @@ class Side(NamedTuple):
 
 
 ATTACK = Side(
-    "TroopsAttackBonus", "TroopsAttackBonusGlobal", "TroopsAttackBonusPercent", "AttackBonus", "AttackBonus", "AttackBonus",
-    "AttackBonus", Effect.Attack, Effect.DragonAttack, Wisdom.Attack,
-    {TroopsGroupId.Infantry: Wisdom.InfantryAttack, TroopsGroupId.Armoured: Wisdom.ArmouredAttack,
-     TroopsGroupId.Artillery: Wisdom.ArtilleryAttack, TroopsGroupId.Aerospace: Wisdom.AirAttack},
-    {TroopsGroupId.Aerospace: Tactics.AirAttack, TroopsGroupId.Artillery: Tactics.ArtilleryAttack},
-    (1001, 4001, 6001, 8001, 13000))
+    troops="TroopsAttackBonus", all_troops="TroopsAttackBonusGlobal", city="TroopsAttackBonusPercent",
+    outside="AttackBonus", worn="AttackBonus", tier="AttackBonus", achievement="AttackBonus",
+    effect=Effect.Attack, of_dragon=Effect.DragonAttack, wisdom=Wisdom.Attack,
+    of_group={TroopsGroupId.Infantry: Wisdom.InfantryAttack, TroopsGroupId.Armoured: Wisdom.ArmouredAttack,
+              TroopsGroupId.Artillery: Wisdom.ArtilleryAttack, TroopsGroupId.Aerospace: Wisdom.AirAttack},
+    tactics={TroopsGroupId.Aerospace: Tactics.AirAttack, TroopsGroupId.Artillery: Tactics.ArtilleryAttack},
+    generals=(1001, 4001, 6001, 8001, 13000))
 DEFENCE = Side(
-    "TroopsDefBonus", "TroopsDefenceBonusGlobal", "TroopsDefenceBonusPercent", "DefenceBonus", "DefenseBonus", "DefenceBonus",
-    "DefenseBonus", Effect.Defence, Effect.DragonDefence, Wisdom.Defence,
-    {TroopsGroupId.Infantry: Wisdom.InfantryDefence, TroopsGroupId.Armoured: Wisdom.ArmouredDefence,
-     TroopsGroupId.Artillery: Wisdom.ArtilleryDefence, TroopsGroupId.Aerospace: Wisdom.AirDefence},
-    {TroopsGroupId.Aerospace: Tactics.AirDefence, TroopsGroupId.Artillery: Tactics.ArtilleryDefence},
-    (2001, 5001, 7001, 9001, 14000))
+    troops="TroopsDefBonus", all_troops="TroopsDefenceBonusGlobal", city="TroopsDefenceBonusPercent",
+    outside="DefenceBonus", worn="DefenseBonus", tier="DefenceBonus", achievement="DefenseBonus",
+    effect=Effect.Defence, of_dragon=Effect.DragonDefence, wisdom=Wisdom.Defence,
+    of_group={TroopsGroupId.Infantry: Wisdom.InfantryDefence, TroopsGroupId.Armoured: Wisdom.ArmouredDefence,
+              TroopsGroupId.Artillery: Wisdom.ArtilleryDefence, TroopsGroupId.Aerospace: Wisdom.AirDefence},
+    tactics={TroopsGroupId.Aerospace: Tactics.AirDefence, TroopsGroupId.Artillery: Tactics.ArtilleryDefence},
+    generals=(2001, 5001, 7001, 9001, 14000))
 
 
 class Scene(NamedTuple):
-    """Where they fight, and who leads them there."""
+    """Where a battle takes place, and which generals lead the troops."""
 
     generals: tuple[UserGeneralInfo, ...] = ()
     at_home: bool = False
@@ -75,8 +79,8 @@ class Scene(NamedTuple):
     at_tower: bool = False
     at_city: bool = False
     at_deposit: bool = False
-    fortified: Mapping[int, int] = MappingProxyType({})  # by how many percent the tower helps each group
-    advantage: float = 1.0  # of the generals, by their element
+    fortified: Mapping[int, int] = MappingProxyType({})  # the bonus of the tower in percent for each group of troops
+    advantage: float = 1.0  # the factor by which the general's element helps
 
 
 HOME = Scene(at_home=True)
@@ -90,8 +94,8 @@ def scene_of(game: Game, unit: Unit) -> Scene:
                  at_tower=note.TowerInfo is not None, at_city=note.CityInfo is not None)
 
 
-def led(game: Game, counts: Counts, side: str) -> float:
-    """What troops gain by those who lead them, who begin with the ones that gain most."""
+def leadership_strength(game: Game, counts: Counts, side: str) -> float:
+    """Returns the strength that troops gain from others who lead them. Those that gain most are led first."""
     total = 0.0
     for kind, number in counts.items():
         support = game.configuration.types[kind].TroopsInfo.SupportParameters
@@ -104,51 +108,54 @@ def led(game: Game, counts: Counts, side: str) -> float:
 
 def attack_of(game: Game, counts: Counts, scene: Scene) -> float:
     built = building_levels(game)
-    return led(game, counts, "Attack") + sum(number * troops_level(game, kind).BattleParameters.Attack
-               * (1 + (bonus(game, kind, scene, ATTACK, built) + gems(game, kind, None)) / 100)
-               * (1 + lead(game, kind, scene, ATTACK) / 100) for kind, number in counts.items())
+    return leadership_strength(game, counts, "Attack") + sum(number * troops_level(game, kind).BattleParameters.Attack
+               * (1 + (troop_bonus(game, kind, scene, ATTACK, built) + gem_bonus(game, kind, None)) / 100)
+               * (1 + leadership_bonus(game, kind, scene, ATTACK) / 100) for kind, number in counts.items())
 
 
 def defence_of(game: Game, counts: Counts, scene: Scene) -> float:
-    """Against attackers of all groups alike."""
-    total, built = led(game, counts, "Defense"), building_levels(game)
+    """Returns the defence of these troops against attackers of all groups in equal numbers."""
+    total = leadership_strength(game, counts, "Defense")
+    built = building_levels(game)
     for kind, number in counts.items():
-        common = bonus(game, kind, scene, DEFENCE, built)
+        common = troop_bonus(game, kind, scene, DEFENCE, built)
         items = list(troops_level(game, kind).BattleParameters.Defense)
-        average = sum(item.Defense * (1 + (common + gems(game, kind, item.TroopsGroupId)) / 100)
+        average = sum(item.Defense * (1 + (common + gem_bonus(game, kind, item.TroopsGroupId)) / 100)
                       for item in items) / len(items)
-        total += number * average * (1 + lead(game, kind, scene, DEFENCE) / 100)
+        total += number * average * (1 + leadership_bonus(game, kind, scene, DEFENCE) / 100)
     return total
 
 
-def bonus(game: Game, kind: int, scene: Scene, side: Side, built: list[tuple[SceneObject, BuildingLevelInfo]]) -> float:
+def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
+                built: list[tuple[SceneObject, BuildingLevelInfo]]) -> float:
     """Returns the bonus in percent for one type of troops, without gems and generals. `built` has the buildings of the
     base. A base has hundreds of them, so the caller finds them once for all types."""
     if kind in WITHOUT_BONUSES:
         return 0.0
-    own, group = game.configuration.types[kind].TroopsInfo.GroupId, troops_group(game, kind)
-    total = getattr(character(game), side.troops).get(kind, 0.0)
+    own = game.configuration.types[kind].TroopsInfo.GroupId
+    group = troops_group(game, kind)
+    total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
         total += getattr(level, side.troops).get(kind, 0) + level.TroopsBonus.get(kind, 0)
     for _, building_level in built:
         total += getattr(building_level, side.troops).get(kind, 0) + getattr(building_level, side.all_troops)
-    for building in working(game):
+    for building in working_buildings(game):
         outside = external_building_level(game, building).TroopsBonus
         total += getattr(outside, side.outside).get(kind, 0) if outside else 0
     total += sum(getattr(level, side.city) for level in city_levels(game) if own in level.AffectedTroopsGroupIds)
-    total += tactics(game, side.tactics[own]) if own in side.tactics else 0
-    total += for_all(game, side) + worn(game, kind, side) + tier_level(game, kind, side)
-    total += wisdom(game, side.of_group[group]) if group in side.of_group else 0
+    total += tactics_bonus(game, side.tactics[own]) if own in side.tactics else 0
+    total += bonus_for_all_troops(game, side) + equipment_bonus(game, kind, side) + tier_level(game, kind, side)
+    total += wisdom_bonus(game, side.of_group[group]) if group in side.of_group else 0
     if side is DEFENCE:
         total += fortified_for(game, kind, scene)
-        total += vip(game, "DefenceBonusOnDynamicMines") if scene.at_deposit else 0
-        total += wisdom(game, Wisdom.TowerDefence) if scene.at_tower else 0
-        total += wisdom(game, Wisdom.CityDefence) if scene.at_city else 0
-        return total + (vip(game, "DefenceBonusOnSector") if scene.at_home else 0)
+        total += vip_bonus(game, "DefenceBonusOnDynamicMines") if scene.at_deposit else 0
+        total += wisdom_bonus(game, Wisdom.TowerDefence) if scene.at_tower else 0
+        total += wisdom_bonus(game, Wisdom.CityDefence) if scene.at_city else 0
+        return total + (vip_bonus(game, "DefenceBonusOnSector") if scene.at_home else 0)
     if scene.at_tower:
-        total += vip(game, "AttackBonusOnTowers") + wisdom(game, Wisdom.TowerAttack)
+        total += vip_bonus(game, "AttackBonusOnTowers") + wisdom_bonus(game, Wisdom.TowerAttack)
     if scene.at_city:
-        total += vip(game, "AttackBonusOnCities") + wisdom(game, Wisdom.CityAttack)
+        total += vip_bonus(game, "AttackBonusOnCities") + wisdom_bonus(game, Wisdom.CityAttack)
     return total
 
 
@@ -156,14 +163,15 @@ def fortified_for(game: Game, kind: int, scene: Scene) -> int:
     return scene.fortified.get(game.configuration.types[kind].TroopsInfo.GroupId, 0)
 
 
-def for_all(game: Game, side: Side) -> float:
-    """Whatever troops they are."""
-    return (effects(game, side.effect, Effect.AttackAndDefence) + dragon_effect(game, side.of_dragon)
-            + vip(game, side.worn) + wisdom(game, Wisdom.AttackAndDefence, side.wisdom) + achievements(game, side))
+def bonus_for_all_troops(game: Game, side: Side) -> float:
+    """Returns the bonus in percent for all types of troops."""
+    return (effect_bonus(game, side.effect, Effect.AttackAndDefence) + dragon_effect(game, side.of_dragon)
+            + vip_bonus(game, side.worn) + wisdom_bonus(game, Wisdom.AttackAndDefence, side.wisdom)
+            + achievement_bonus(game, side))
 
 
-def achievements(game: Game, side: Side) -> float:
-    """Of the alliances that the player was in."""
+def achievement_bonus(game: Game, side: Side) -> float:
+    """Returns the bonus in percent from achievements of the alliances that the player was in."""
     kinds = {kind.TypeId: kind.LevelInfos for kind in game.configuration.data.AllianceData.AchievementTypes}
     reached = [kinds[each.TypeId][each.ActiveLevel - 1] for each in game.data.StatsData.AllianceAchievementsExtended
                if each.ActiveLevel and each.ActiveLevel <= len(kinds.get(each.TypeId, ()))]
@@ -171,15 +179,19 @@ def achievements(game: Game, side: Side) -> float:
 
 
 def tier_level(game: Game, kind: int, side: Side) -> int:
-    """What the player has made of the rank of such troops."""
-    rules, held = game.configuration.data.TroopsTiersData, game.data.TroopsData.TiersLevelInfo
+    """Returns the bonus in percent that the player has chosen for the rank of these troops."""
+    rules = game.configuration.data.TroopsTiersData
+    held = game.data.TroopsData.TiersLevelInfo
     found = next((held.get(each.Id) for each in rules.TroopsTiers if kind in each.AffectedTroopsTypeIds), None)
     return getattr(found, side.tier) if found else 0
 
 
-def worn(game: Game, kind: int, side: Side) -> float:
-    """Of the finds that the hero wears. None helps while one of them has no place."""
-    held, slots, total = game.data.InventoryData, game.configuration.data.InventoryData.InventorySlots, 0.0
+def equipment_bonus(game: Game, kind: int, side: Side) -> float:
+    """Returns the bonus in percent from the equipment that the hero wears. It is 0 while an item for these troops has
+    no place."""
+    held = game.data.InventoryData
+    slots = game.configuration.data.InventoryData.InventorySlots
+    total = 0.0
     for item in held.InventoryItemsById.values() if held else ():
         found = game.configuration.types.get(item.TypeId)
         if item.InventoryItemInfo.Sealed or not found or kind not in found.InventoryItemInfo.AffectedTroopsTypeIds:
@@ -194,8 +206,9 @@ def worn(game: Game, kind: int, side: Side) -> float:
     return total
 
 
-def gems(game: Game, kind: int, against: int | None) -> float:
-    """None for attacks; in defence they help defenders, and some of them only against one group of attackers."""
+def gem_bonus(game: Game, kind: int, against: int | None) -> float:
+    """Returns the bonus in percent from gems. `against` is the group of the attackers, or None in an attack. In
+    defence, gems help only defensive troops, and some gems only against one group."""
     if kind in WITHOUT_BONUSES or not game.data.GemData:
         return 0.0
     if against is not None and game.configuration.types[kind].TroopsInfo.KindId != TroopsKindId.Defensive:
@@ -217,39 +230,43 @@ def troops_group(game: Game, kind: int) -> int:
     return SECOND.get(group, group)
 
 
-def lead(game: Game, kind: int, scene: Scene, side: Side) -> float:
-    """Of the generals who go along, and in defence of the best of those who guard the base."""
+def leadership_bonus(game: Game, kind: int, scene: Scene, side: Side) -> float:
+    """Returns the bonus in percent that generals give to troops of this type. These are the generals who go along, and
+    in defence also the best general at the base."""
     if kind in WITHOUT_BONUSES:
         return 0.0
-    total = sum(leads(game, kind, general) for general in scene.generals if general.TypeId in side.generals)
+    total = sum(bonus_from_general(game, kind, general)
+                for general in scene.generals if general.TypeId in side.generals)
     if side is DEFENCE and (scene.at_home or scene.in_raid) and (at_home := defending_generals(game)):
-        total += leads(game, kind, max(at_home, key=lambda general: all_skills(game, general)))
+        total += bonus_from_general(game, kind, max(at_home, key=lambda general: sum_of_skills(game, general)))
     return total * scene.advantage
 
 
 def defending_generals(game: Game) -> list[UserGeneralInfo]:
-    """Who help those that defend the base."""
+    """Returns the generals who help to defend the base."""
     return [general for general in active_generals(game) if general.TypeId in DEFENCE.generals]
 
 
-def spying(game: Game) -> float:
-    """By how many percent the best general at home helps the scouts there."""
+def scouting_bonus_at_base(game: Game) -> float:
+    """Returns the bonus in percent that the best general at the base gives to the scouts there."""
     return max((general_power(game, general, SCOUTING) for general in active_generals(game)), default=0.0)
 
 
 def advantage(game: Game, general: UserGeneralInfo | None, other: UserGeneralInfo | None) -> float:
-    """A general does more against one whose element his own beats, and against troops without a general."""
+    """Returns the factor by which a general helps. It is higher if the general's element beats that of the enemy's
+    general, and against troops without a general."""
     beats = general and (other is None or BEATEN.get(general.Element) == other.Element)
     return game.configuration.data.GeneralsData.ElementDominationCoef if beats else 1.0
 
 
 def defence_under(game: Game, counts: Counts, general: UserGeneralInfo, factor: float) -> float:
-    """Of others, whom their general helps."""
-    return sum(defence_power(game, {kind: number}) * (1 + leads(game, kind, general) * factor / 100)
+    """Returns the defence of another player's troops with the bonus of their general."""
+    return sum(defence_power(game, {kind: number}) * (1 + bonus_from_general(game, kind, general) * factor / 100)
                for kind, number in counts.items())
 
 
-def leads(game: Game, kind: int, general: UserGeneralInfo) -> float:
+def bonus_from_general(game: Game, kind: int, general: UserGeneralInfo) -> float:
+    """Returns the bonus in percent that a general gives this type of troops."""
     if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon:
         if general.TypeId in ATTACK.generals:
             return 0.0
@@ -259,22 +276,24 @@ def leads(game: Game, kind: int, general: UserGeneralInfo) -> float:
     return general_power(game, general, skill) if skill else 0.0
 
 
-def all_skills(game: Game, general: UserGeneralInfo) -> float:
+def sum_of_skills(game: Game, general: UserGeneralInfo) -> float:
     known = game.configuration.data.GeneralsData.GeneralTypeInfos.get(general.TypeId).SkillTypes
     return sum(general_power(game, general, skill) for skill in known)
 
 
 def base_defence(game: Game) -> float:
-    """Of turrets, of watchtowers outside and of traps."""
-    built = defence_power(game, turrets(game))
-    for building in working(game):
+    """Returns the defence of turrets, traps and watchtowers on the map."""
+    built = defence_power(game, turret_troops(game))
+    for building in working_buildings(game):
         robot = external_building_level(game, building).RobotInfo
         if robot and robot.TroopsTypeId in game.configuration.types:
             built += int(defence_power(game, {robot.TroopsTypeId: 1}))
-    return built * (1 + (for_all(game, DEFENCE) + vip(game, "DefenceBonusOnSector")) / 100) + traps(game)
+    percents = bonus_for_all_troops(game, DEFENCE) + vip_bonus(game, "DefenceBonusOnSector")
+    return built * (1 + percents / 100) + trap_defence(game)
 
 
-def traps(game: Game) -> float:
+def trap_defence(game: Game) -> float:
+    """Returns the defence of the traps."""
     held, total = game.data.TroopsData.TrapsStorage, 0.0
     for kind, number in held.CountByType.items() if held else ():
         best = max(item.Defense for item in troops_level(game, kind).BattleParameters.Defense)
@@ -284,15 +303,29 @@ def traps(game: Game) -> float:
 
 
 def base_defence_bonus(game: Game) -> float:
-    """By how many percent buildings, the look of the base and the defence centre help whoever fights there."""
-    bought, by_dragon = effects(game, Effect.BaseDefence), dragon_effect(game, Effect.DragonBaseDefence)
+    """Returns the bonus for the defence of the base from its buildings, its skin and the defence centre, in percent."""
+    bought = effect_bonus(game, Effect.BaseDefence)
+    by_dragon = dragon_effect(game, Effect.DragonBaseDefence)
     built = sum(level.DefenceBonusPoints for building, level in building_levels(game)
                 if not building.BuildingInfo.Broken)
-    skins, learned = game.data.CitySkinsData, game.data.DefenseCenterData
-    lent = skins.TemporarySectorSkinData and skins.TemporarySectorSkinData.CurrentActiveSkin if skins else None
-    seen = lent.SkinTypeId if lent and skins.CurrentSkinTypeId < 0 else skins.CurrentSkinTypeId if skins else None
-    skin = game.configuration.data.SectorSkinTypes.find(Id=seen)
-    center = sum(game.configuration.types[each.TypeId].DefenseCenterTechInfo.LevelInfos[level_of(each) - 1].SectorDefenceBonus
-                 for each in (learned.Technologies if learned else ()) if level_of(each))
-    extra = (skin.DefenceBonusPoints if skin else 0) + center
+    skin = game.configuration.data.SectorSkinTypes.find(Id=shown_skin(game))
+    extra = (skin.DefenceBonusPoints if skin else 0) + defence_center_bonus(game)
     return (built * (1 + (bought + by_dragon) / 100) + extra * (1 + bought / 100)) / 100
+
+
+def shown_skin(game: Game) -> int:
+    """Returns the type of the skin that the base has now. A temporary skin shows only without a skin of the player's
+    own."""
+    skins = game.data.CitySkinsData
+    temporary = skins.TemporarySectorSkinData and skins.TemporarySectorSkinData.CurrentActiveSkin
+    return temporary.SkinTypeId if temporary and skins.CurrentSkinTypeId < 0 else skins.CurrentSkinTypeId
+
+
+def defence_center_bonus(game: Game) -> float:
+    """Returns the bonus in percent from technologies of the defence centre."""
+    total = 0.0
+    for technology in game.data.DefenseCenterData.Technologies if game.data.DefenseCenterData else ():
+        if level_of(technology):
+            levels = game.configuration.types[technology.TypeId].DefenseCenterTechInfo.LevelInfos
+            total += levels[level_of(technology) - 1].SectorDefenceBonus
+    return total

@@ -1,11 +1,11 @@
-"""What comes of other players' units that reach the player's base."""
+"""What happens when other players' units reach the player's base."""
 
 from __future__ import annotations
 
 from random import Random
 from typing import Any
 
-from ..alliance.joint_attacks import renew_place
+from ..alliance.joint_attacks import update_slot_of_friend
 from ..configuration import amounts, level_of, resources_of
 from ..game import Game
 from ..heroes.powers import Effect, running_effects
@@ -17,36 +17,37 @@ from ..records.common import Resources
 from ..records.enums import MarchOrderId, MessageTypeId, SceneLayer, TargetObjectTypeId, TroopsKindId
 from ..records.player import EffectItem, Troops, Unit
 from ..sector.bonuses import in_progress
-from ..sector.economy import MONEY, TITANITE, URANIUM, give
-from .abilities import Ability, ability_power, roll
+from ..sector.economy import MONEY, TITANITE, URANIUM, add_resources
+from .abilities import Ability, ability_power, roll_abilities
 from .armies import (
-    Counts, attack_power, capacity, counts_of, defence_power, fallen, noted, to_hospital, total_counts, troops_of,
-    without)
-from .flows import exchange, worth
-from .marches import go_home, load, send_survivors_home, stay
+    Counts, attack_power, capacity, copy_of_troops, counts_of, counts_without, defence_power, losses_in_battle,
+    record_losses, total_counts, troops_of)
+from .flows import caravan_worth, record_exchange
+from .marches import go_home, load_goods, send_survivors_home, stay_at_target
 from .ranks import gain_battle_experience
 from .reports import in_report, send_report
-from .strength import HOME, advantage, base_defence, base_defence_bonus, defence_of, defending_generals, spying
+from .strength import (
+    HOME, advantage, base_defence, base_defence_bonus, defence_of, defending_generals, scouting_bonus_at_base)
 
 ROBBED_SHARE = 0.1
 MOST_BROKEN = 3
 
 
 def receive_visitor(game: Game, unit: Unit, time: int) -> None:
-    """Another player's unit reaches the base: a caravan, friends, or enemies."""
+    """Handles the arrival of another player's unit at the player's base: a caravan, reinforcements or enemies."""
     owner = unit.OwnerUserId
     if unit.TradingPayload is not None:
-        give(game, amounts(unit.TradingPayload.Resources))
+        add_resources(game, amounts(unit.TradingPayload.Resources))
         inform(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=owner, Resources=unit.TradingPayload.Resources)
-        exchange(game, owner, worth(unit.TradingPayload))
+        record_exchange(game, owner, caravan_worth(unit.TradingPayload))
         acquaintances.record_interaction(game, owner, acquaintances.GOT_RESOURCES)
         game.data.WorldData.Units.remove(unit)
     elif unit.TroopsPayload.Order == MarchOrderId.Reinforcement:
         is_joint = unit.CooperativeAttackId is not None
         kind = MessageTypeId.CooperativeAttackIsArrivedToSlot if is_joint else MessageTypeId.ReinforcmentArrived
-        inform(game, kind, time, UserIdFrom=owner, Troops=noted(unit.TroopsPayload.Troops))
+        inform(game, kind, time, UserIdFrom=owner, Troops=copy_of_troops(unit.TroopsPayload.Troops))
         acquaintances.record_interaction(game, owner, acquaintances.GOT_TROOPS)
-        stay(game, unit)
+        stay_at_target(game, unit)
     elif shields := shields_against(game, unit):
         send_report(game, report_at_home(game, unit, time, [], AttackerWon=False,
                                          DefenderEffectsByUserId=effects_shown(game, shields),
@@ -62,35 +63,38 @@ def receive_visitor(game: Game, unit: Unit, time: int) -> None:
     elif unit.TroopsPayload.Order == MarchOrderId.MissileStrike:
         be_hit(game, unit, time)
     else:
-        defend(game, unit, time)
+        defend_base(game, unit, time)
 
 
 def shields_against(game: Game, unit: Unit) -> list[EffectItem]:
+    """Returns the player's effects that stop this unit."""
     is_scout = unit.TroopsPayload.Order == MarchOrderId.Intelligence
     return running_effects(game, Effect.Shield, *(Effect.CoverFromScouts,) * is_scout)
 
 
 def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[LightEffectItem]] | None:
-    """Those of the player's that have made a difference."""
+    """Returns the player's effects for a report, or None if there were none."""
     light = [LightEffectItem(TypeId=effect.TypeId, OwnerUserId=effect.OwnerUserId, Until=effect.ActiveState.Until,
                              Power=effect.ActiveState.Power or 0) for effect in effects]
     return {game.user.Id: light} if light else None
 
 
 def be_scouted(game: Game, unit: Unit, time: int) -> None:
-    """The scouts of another player count the troops at home, as far as they see them. An item makes them see more.
-    None of them comes back when the player's own scouts at home are more."""
-    own, strangers = counts_of(game.data.TroopsData.Troops), unit.TroopsPayload.Troops
+    """Lets another player's scouts see the troops and resources in the base. All scouts fall if the player has more
+    scouts at home."""
+    own = counts_of(game.data.TroopsData.Troops)
+    strangers = unit.TroopsPayload.Troops
     scouts = {kind: number for kind, number in own.items()
               if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon}
-    if sum(scouts.values()) * (1 + spying(game) / 100) > sum(counts_of(strangers).values()):
+    if sum(scouts.values()) * (1 + scouting_bonus_at_base(game) / 100) > sum(counts_of(strangers).values()):
         report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(scouts),
                                 OpponentTroopsInitial=strangers, OpponentTroopsLosses=strangers)
         send_report(game, report)
         acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
         return game.data.WorldData.Units.remove(unit)
-    abilities = roll(game, own, (Ability.Invisibility,), unit.UnitId)
-    seen, fakes = without(own, some_of(own, abilities, Ability.Invisibility)), running_effects(game, Effect.FakeArmy)
+    abilities = roll_abilities(game, own, (Ability.Invisibility,), unit.UnitId)
+    seen = counts_without(own, saved_by_ability(own, abilities, Ability.Invisibility))
+    fakes = running_effects(game, Effect.FakeArmy)
     for fake in fakes:
         seen = {kind: int(number * fake.ActiveState.Power / 100) for kind, number in seen.items()}
     found = IntelligenceResult(Troops=troops_of(seen), Resources=Resources(dict(game.data.Account.Resources.data)))
@@ -102,33 +106,35 @@ def be_scouted(game: Game, unit: Unit, time: int) -> None:
 
 
 def be_hit(game: Game, unit: Unit, time: int) -> None:
-    """By missiles, which only some of the troops are protected from."""
-    own, missiles = counts_of(game.data.TroopsData.Troops), counts_of(unit.TroopsPayload.Troops)
-    abilities = roll(game, own, (Ability.MissileProtection,), unit.UnitId)
-    lost = fallen(own, defence_of(game, own, HOME), attack_power(game, missiles))
-    lost = without(lost, some_of(lost, abilities, Ability.MissileProtection))
-    game.data.TroopsData.Troops = troops_of(without(own, lost))
-    to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
+    """Lets another player's missiles hit the base. An ability can protect some of the troops."""
+    own = counts_of(game.data.TroopsData.Troops)
+    missiles = counts_of(unit.TroopsPayload.Troops)
+    abilities = roll_abilities(game, own, (Ability.MissileProtection,), unit.UnitId)
+    lost = losses_in_battle(own, defence_of(game, own, HOME), attack_power(game, missiles))
+    lost = counts_without(lost, saved_by_ability(lost, abilities, Ability.MissileProtection))
+    game.data.TroopsData.Troops = troops_of(counts_without(own, lost))
+    record_losses(game, lost, TargetObjectTypeId.Sector, False, True)
     game.data.WorldData.LastMissileStrikeDate = time
-    break_some(game, unit)
+    break_buildings(game, unit)
     send_report(game, report_at_home(
         game, unit, time, abilities, AttackerWon=True, TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost),
         OpponentTroopsInitial=troops_of(missiles), OpponentTroopsLosses=troops_of(missiles)))
     game.data.WorldData.Units.remove(unit)
 
 
-def break_some(game: Game, unit: Unit) -> None:
-    """Of what defends the base. It has to be repaired."""
+def break_buildings(game: Game, unit: Unit) -> None:
+    """Breaks some of the defensive buildings. They have to be repaired."""
     types = game.configuration.types
     standing = [building for building in game.data.Sector.SectorScene.SceneObjects
                 if types[building.TypeId].BuildingInfo.CanBeBroken and not building.BuildingInfo.Broken
-                and building.GraphicsInfo.Layer == SceneLayer.Default and level_of(building) and not in_progress(building)]
+                and building.GraphicsInfo.Layer == SceneLayer.Default and level_of(building)
+                and not in_progress(building)]
     for building in Random(unit.UnitId).sample(standing, min(len(standing), MOST_BROKEN)):
         building.BuildingInfo.Broken = True
 
 
-def some_of(counts: Counts, abilities: list[SpecialAbilityBattleInfo], ability: Ability) -> Counts:
-    """Those whom an ability saves, if it works this time."""
+def saved_by_ability(counts: Counts, abilities: list[SpecialAbilityBattleInfo], ability: Ability) -> Counts:
+    """Returns the troops that an ability saves, or none if the ability doesn't work this time."""
     share = ability_power(abilities, ability)
     affected_types = {kind for each in abilities for kind in each.AffectedTroopsTypeIds}
     return {kind: int(number * share) for kind, number in counts.items() if kind in affected_types}
@@ -136,7 +142,8 @@ def some_of(counts: Counts, abilities: list[SpecialAbilityBattleInfo], ability: 
 
 def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbilityBattleInfo],
                    **members: Any) -> BattleResult:
-    """About somebody who came to the player's base."""
+    """Returns a report about a visitor to the player's base. `members` are the members that differ from a report
+    without a fight."""
     me = game.user.Id
     return BattleResult(**{
         "Time": time, "SectorUserId": me, "SectorTypeId": 0, "AttackerUserId": unit.OwnerUserId, "DefenderUserId": me,
@@ -145,42 +152,45 @@ def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbi
         **members})
 
 
-def defend(game: Game, unit: Unit, time: int) -> None:
-    """Whoever isn't in the bunker fights: the player's own troops and his guests."""
+def defend_base(game: Game, unit: Unit, time: int) -> None:
+    """Lets the troops in the base and the player's guests fight against attackers. Troops in the bunker don't take
+    part."""
     home, me = game.data.TroopsData.Troops, game.user.Id
     guests = [each for each in game.data.WorldData.Units
               if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
     own, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
     friends = total_counts(*(counts_of(each.TroopsPayload.Troops) for each in guests))
-    abilities = roll(game, own, (Ability.StrongerWalls,), unit.UnitId)
+    abilities = roll_abilities(game, own, (Ability.StrongerWalls,), unit.UnitId)
     power = attack_power(game, attackers)
     generals = defending_generals(game)
     scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, None))
     own_power = defence_of(game, own, scene) + defence_power(game, friends) + base_defence(game)
     own_power *= 1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls))
-    lost, attackers_lost = fallen(own, own_power, power), fallen(attackers, power, own_power)
-    game.data.TroopsData.Troops = troops_of(without(own, lost))
-    unit.TroopsPayload.Troops = troops_of(without(attackers, attackers_lost))
+    lost = losses_in_battle(own, own_power, power)
+    attackers_lost = losses_in_battle(attackers, power, own_power)
+    game.data.TroopsData.Troops = troops_of(counts_without(own, lost))
+    unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
     friends_lost: Counts = {}
     for each in guests:
         counts = counts_of(each.TroopsPayload.Troops)
-        fallen_guests = fallen(counts, own_power, power)
+        fallen_guests = losses_in_battle(counts, own_power, power)
         friends_lost = total_counts(friends_lost, fallen_guests)
-        each.TroopsPayload.Troops = troops_of(without(counts, fallen_guests))
+        each.TroopsPayload.Troops = troops_of(counts_without(counts, fallen_guests))
         if not counts_of(each.TroopsPayload.Troops):
             game.data.WorldData.Units.remove(each)
         if each.CooperativeAttackId is not None:
-            renew_place(game, each)
-    to_hospital(game, lost, TargetObjectTypeId.Sector, False, True)
+            update_slot_of_friend(game, each)
+    record_losses(game, lost, TargetObjectTypeId.Sector, False, True)
     loot = [0.0] * 9
     if power > own_power:
-        held, room = amounts(game.data.Account.Resources), capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
+        held = amounts(game.data.Account.Resources)
+        room = capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
         for kind in (MONEY, URANIUM, TITANITE):
             loot[kind] = float(int(min(max(held[kind], 0.0) * ROBBED_SHARE, room)))
-        give(game, [-amount for amount in loot])
-        load(unit, loot)
+        add_resources(game, [-amount for amount in loot])
+        load_goods(unit, loot)
         game.data.WorldData.LastSectorRobberyDate = time
-        break_some(game, unit)
+        break_buildings(game, unit)
     report = report_at_home(
         game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own),
         TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),

@@ -1,4 +1,4 @@
-"""What the player has achieved."""
+"""The player's achievements and their prizes."""
 
 from __future__ import annotations
 
@@ -8,12 +8,12 @@ from ..army.armies import add_to, counts_of
 from ..configuration import amounts
 from ..errors import OBJECT_NOT_FOUND, Refusal
 from ..game import Game
-from ..players.friends import share
+from ..players.friends import share_link
 from ..quests.deeds import ACHIEVEMENTS, IN_PROGRESS, achieved
 from ..quests.rewards import add_skill_points
 from ..records.envelope import AchievementInput
 from ..records.quests import QuestCompletion, QuestCompletionByStats, QuestState
-from ..sector.economy import GOLD, give
+from ..sector.economy import GOLD, add_resources
 from ..timed_events import Work, aside
 from .registry import query, refreshing_action
 
@@ -21,8 +21,8 @@ FIRST_LEVEL = 4
 
 
 @refreshing_action("ReadAchievement", AchievementInput)
-def read(game: Game, sent: AchievementInput) -> None:
-    """Its prize comes when the player has seen it."""
+def read_achievement(game: Game, sent: AchievementInput) -> None:
+    """Marks an achievement as read and gives the player its prize."""
     achievement = game.data.StatsData.Achievements.find(TypeId=sent.TypeId, Level=sent.Level)
     if achievement is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such achievement")
@@ -31,20 +31,20 @@ def read(game: Game, sent: AchievementInput) -> None:
         achievement.IsPrizeAvailable = False
         prize = amounts(achievement.Resources)
         prize[GOLD] += achievement.GoldMoneyPrize
-        give(game, prize)
+        add_resources(game, prize)
         add_to(game.data.TroopsData.Troops, counts_of(achievement.Troops))
         if achievement.SkillPoints:
             add_skill_points(game, achievement.SkillPoints)
 
 
 @query("LogAppLinkSent", dict)
-def link_sent(game: Game, sent: dict[str, Any]) -> None:
-    share(game)
+def report_shared_link(game: Game, sent: dict[str, Any]) -> None:
+    share_link(game)
 
 
 @aside
 def statue_achievements(game: Game) -> Iterator[Work]:
-    """Statues are only sold to who has achieved something. Quests tell what, one after the other."""
+    """Players can buy a statue only after an achievement. So quests ask for these achievements one after the other."""
     for kind in game.configuration.data.QuestData.StatsQuestTypes if game.data.Account.Level >= FIRST_LEVEL else ():
         for number, level in enumerate(kind.Levels, 1):
             prototype = ACHIEVEMENTS + level.PrototypeId

@@ -1,13 +1,13 @@
-"""The player's alliance. Its requests have an envelope of their own, with its revision."""
+"""The player's alliance. Its requests have an envelope of their own with the revision of the alliance."""
 
 from __future__ import annotations
 
 from typing import Any, Callable
 
 from ..alliance.alliances import (
-    Permission, alliance_of, count_towers, members_changed, note_visits, own_alliance, require_alliance_note,
-    require_free_names, require_permission, require_rank, update_rooms, with_figures)
-from ..alliance.joint_attacks import alliance_attacks, call_off, own_attacks, send_away
+    Permission, alliance_of, count_towers, members_changed, own_alliance, record_activities, require_alliance_note,
+    require_free_names, require_permission, require_rank, update_figures, update_rooms)
+from ..alliance.joint_attacks import alliance_attacks, cancel_joint_attack, own_attacks, remove_participant
 from ..alliance.towers import allies_at
 from ..army.armies import Counts, attack_power, counts_of, defence_power, power_by_kind
 from ..army.journeys import end_reinforcements
@@ -27,7 +27,7 @@ from ..records.alliance import (
     SaveAlliancePermissionsInput, TroopsStats, UpdateAllianceSettingsInput, VisitAllianceMembersOutput)
 from ..records.answers import SendAllianceMessageOutput
 from ..records.enums import AllianceMemberRankId, MessageTypeId, TroopsGroupId, TroopsKindId
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from .joint_attacks import attacks_of_alliance
 from .registry import Command, action, plain, query, register
 
@@ -45,18 +45,18 @@ class AllianceCommand(Command):
         answer = AllianceResponseDto(Value=plain(result))
         # The request can't be refused any more, so the visit counts.
         handled_revision = alliance.AllianceData.Revision
-        look_in(game, alliance)
+        visit_own_alliance(game, alliance)
         count_towers(game, alliance)
         if not is_current or alliance.AllianceData.Revision != handled_revision:
-            with_figures(game, alliance)
+            update_figures(game, alliance)
             answer.Name, answer.AllianceGameData = alliance.Name, alliance.AllianceData
             answer.KnownAllianceData = alliance.AllianceData.KnownAllianceData
-            tell_strengths(game, alliance, answer)
+            add_members_strength(game, alliance, answer)
         return answer.data
 
 
 class AllianceAction(AllianceCommand):
-    """Changes the alliance, and with it sometimes the player's own record."""
+    """A request that changes the alliance, and sometimes the player's own record."""
 
     def run(self, game: Game, sent: Any) -> Any:
         answer = super().run(game, sent)
@@ -79,10 +79,10 @@ def alliance_action(method: str, expected: type | None = None) -> Callable:
     return register(AllianceAction, method, expected)
 
 
-def look_in(game: Game, alliance: Alliance) -> None:
-    """Notes that the player has visited the alliance."""
+def visit_own_alliance(game: Game, alliance: Alliance) -> None:
+    """Records the player's visit, and what the other members have done meanwhile."""
     now = member_of(alliance, game.user.Id).LastVisitDate = game.data.NormalizationTime
-    note_visits(game, now)
+    record_activities(game, now)
 
 
 def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
@@ -92,8 +92,9 @@ def member_of(alliance: Alliance, user_id: int | None) -> AllianceMember:
     return member
 
 
-def strengths(game: Game, counts: Counts) -> AllianceUserTroopsStats:
-    """How many attack, defend and scout, and how strong they are. All scouts count as aerospace units."""
+def strength_by_group(game: Game, counts: Counts) -> AllianceUserTroopsStats:
+    """Returns the number and the strength of the attackers, defenders and scouts among these troops by group. All
+    scouts count as aerospace troops."""
     stats = AllianceUserTroopsStats(AttackPowerByGroup={}, DefensivePowerByGroup={}, IntelligencePowerByGroup={})
     columns = {TroopsKindId.Defensive: (stats.DefensivePowerByGroup, defence_power),
                TroopsKindId.Recon: (stats.IntelligencePowerByGroup, power_by_kind)}
@@ -107,17 +108,19 @@ def strengths(game: Game, counts: Counts) -> AllianceUserTroopsStats:
     return stats
 
 
-def tell_strengths(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
-    """Of all members, also of those who guard its towers, and what they had when the last week ended."""
+def add_members_strength(game: Game, alliance: Alliance, answer: AllianceResponseDto | GetAllianceOutput) -> None:
+    """Adds the strength of all members' troops to an answer: now, in the alliance's towers, and at the end of last
+    week."""
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
     armies = {note.Id: base_troops(note) for note in game.players}
     armies[game.user.Id] = counts_of(game.data.TroopsData.Troops)
-    answer.UserTroopsStats = {member: strengths(game, armies[member]) for member in members & armies.keys()}
+    answer.UserTroopsStats = {member: strength_by_group(game, armies[member]) for member in members & armies.keys()}
     guards = [(note, allies_at(game, note)) for note in game.places
               if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
-    answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strengths(game, counts_of(unit.TroopsPayload.Troops))}
+    answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
                               for note, unit in guards if unit is not None}
-    held, week = game.state.MemberTroops, (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
+    held = game.state.MemberTroops
+    week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
     if held.get("week") != week:
         held.update(week=week, before=held.get("last", {}))
     held["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
@@ -128,23 +131,23 @@ def tell_strengths(game: Game, alliance: Alliance, answer: AllianceResponseDto |
 @query("GetAlliance", int)
 def get_alliance(game: Game, alliance_id: int) -> GetAllianceOutput:
     alliance = own_alliance(game, alliance_id)
-    look_in(game, alliance)
+    visit_own_alliance(game, alliance)
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
-    answer = GetAllianceOutput(with_figures(game, alliance).data.copy())
+    answer = GetAllianceOutput(update_figures(game, alliance).data.copy())
     answer.UserNotes = [note for note in game.players if note.Id in members]
     answer.CooperativeAttackData = attacks_of_alliance(game)
-    tell_strengths(game, alliance, answer)
+    add_members_strength(game, alliance, answer)
     return answer
 
 
 @query("VisitAlliance", int)
 def visit_alliance(game: Game, alliance_id: int) -> Alliance:
-    return with_figures(game, alliance_of(game, alliance_id))
+    return update_figures(game, alliance_of(game, alliance_id))
 
 
 @query("VisitAllianceMembers", int)
 def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutput]:
-    """Where they live."""
+    """Returns the positions of the members' bases."""
     places = {note.Id: note.MapPos for note in game.players}
     return [VisitAllianceMembersOutput(Id=member.UserId, MapPos=places[member.UserId])
             for member in alliance_of(game, alliance_id).AllianceData.MembershipData.Members if member.UserId in places]
@@ -154,7 +157,7 @@ def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutp
 def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> FindAppropriateAlliancesOutput:
     own = game.data.AllianceData
     notes = [note for note in game.alliances if note.Id != own.AllianceId]
-    notes.sort(key=lambda note: note.Id == own.LastAllianceId)  # nobody is led back first to where he has left
+    notes.sort(key=lambda note: note.Id == own.LastAllianceId)  # The player's former alliance comes last.
     found = notes[sent.FromPosition:sent.FromPosition + sent.Count]
     items = []
     for place, note in enumerate(found, sent.FromPosition + 1):
@@ -169,13 +172,12 @@ def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) 
 
 @alliance_query("Alliance.Refresh")
 def refresh_alliance(game: Game, alliance: Alliance) -> None:
-    """The envelope brings what has changed."""
+    """Does nothing, because the envelope of the answer has all changes."""
 
 
 @alliance_query("Alliance.SendMessage", AllianceMessageInput)
 def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageInput) -> SendAllianceMessageOutput:
-    """Only the leader and the deputies may write to everybody; each has a daily limit. Who writes gets the letter,
-    too."""
+    """Sends a message to all members. Only the leader and the deputies can do that, and only some times a day."""
     rules = game.configuration.data.AllianceData
     counters = alliance.AllianceData.MessageData or AllianceMessageData(
         LeaderDailyMessagesSent=0, DeputiesDailyMessagesSent=0)
@@ -203,7 +205,7 @@ def rename_alliance(game: Game, sent: AllianceRenameInput) -> None:
     alliance = own_alliance(game, sent.AllianceId)
     require_rank(game, AllianceMemberRankId.Leader)
     require_free_names(game, sent.NewName, sent.NewShortName, alliance_id=alliance.AllianceId)
-    charge(game, amounts(game.configuration.data.AllianceData.RenamingPrice))
+    charge_player(game, amounts(game.configuration.data.AllianceData.RenamingPrice))
     note = require_alliance_note(game, alliance.AllianceId)
     if sent.NewName is not None:
         alliance.Name = note.Name = sent.NewName
@@ -215,9 +217,10 @@ def rename_alliance(game: Game, sent: AllianceRenameInput) -> None:
 
 @alliance_action("Alliance.UpdateSettings", UpdateAllianceSettingsInput)
 def update_settings(game: Game, alliance: Alliance, sent: UpdateAllianceSettingsInput) -> None:
-    """What isn't sent stays."""
+    """Changes the settings that the request has."""
     require_permission(game, alliance, Permission.SetPermissions)
-    data, note = alliance.AllianceData, require_alliance_note(game, alliance.AllianceId)
+    data = alliance.AllianceData
+    note = require_alliance_note(game, alliance.AllianceId)
     for name in ("Description", "ExtendedDescription"):
         if getattr(sent, name) is not None:
             setattr(data.AppearanceData, name, getattr(sent, name))
@@ -251,7 +254,8 @@ def set_permissions_of_members(game: Game, alliance: Alliance, sent: AllianceSet
 
 @alliance_action("Alliance.ChangeRank", ChangeRankInput)
 def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
-    """Only those below the player, and to ranks below his; but a leader can give his own away."""
+    """Changes a member's rank. The player can change only members below their own rank, and only to lower ranks. The
+    leader can also hand over the leadership."""
     own, member = game.data.AllianceData, member_of(alliance, sent.UserId)
     hands_over = own.RankId == sent.RankId == AllianceMemberRankId.Leader
     if not hands_over and (own.RankId > AllianceMemberRankId.Deputy or min(member.RankId, sent.RankId) <= own.RankId):
@@ -281,9 +285,9 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
         note.AllianceId = note.AllianceRankId = None
     for attack in alliance_attacks(game):
         if attack.InitiatorUserId == user_id:
-            call_off(game, attack)
+            cancel_joint_attack(game, attack)
     for own in own_attacks(game):
-        send_away(game, own, user_id)
+        remove_participant(game, own, user_id)
     end_reinforcements(game, user_id, game.data.NormalizationTime)
     game.raise_revision()
     members_changed(game, alliance)
@@ -308,8 +312,8 @@ def allow_statistics(game: Game, alliance: Alliance, sent: AllianceStatsRanksInp
 
 
 @alliance_action("ChangeAllianceStatus", AllianceMemberStateInput)
-def change_state(game: Game, alliance: Alliance, sent: AllianceMemberStateInput) -> None:
-    """What a member says of himself: that he is away, for example."""
+def change_own_status(game: Game, alliance: Alliance, sent: AllianceMemberStateInput) -> None:
+    """Changes what a member tells the others, for example that they are away."""
     member_of(alliance, sent.UserId).State = AllianceMemberState(
         Date=game.clock.now(), StateId=sent.StateId, StateComment=sent.StateComment or None)
 

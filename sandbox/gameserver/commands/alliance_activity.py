@@ -1,11 +1,11 @@
-"""How many members play each day, what they get for it, and their missions."""
+"""The share of members who play each day, the bonus for it, and what the player has seen of the alliance's missions."""
 
 from __future__ import annotations
 
 from typing import Iterator
 
-from ..alliance.alliances import note_visits, own_alliance
-from ..alliance.missions import own_view
+from ..alliance.alliances import own_alliance, record_activities
+from ..alliance.missions import make_mission_progress
 from ..errors import OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
 from ..quests.rewards import give_prize
@@ -20,7 +20,7 @@ DAYS_KEPT = 30
 
 @source
 def activity_days(game: Game) -> Iterator[Work]:
-    """At midnight a day is closed, and the next one begins."""
+    """The alliance counts its active members anew each day."""
     if game.data.AllianceData.AllianceId is None:
         return
     activity = own_alliance(game).AllianceData.ActivityData
@@ -29,9 +29,10 @@ def activity_days(game: Game) -> Iterator[Work]:
 
 
 def begin_activity_day(game: Game, now: int) -> None:
-    note_visits(game, now)
+    record_activities(game, now)
     alliance = own_alliance(game).AllianceData
-    history, size = list(alliance.ActivityData.Histories), len(alliance.MembershipData.Members)
+    history = list(alliance.ActivityData.Histories)
+    size = len(alliance.MembershipData.Members)
     history[-1].Closed, history[-1].AllianceSize = True, size
     history.append(AllianceActivityDayHistory(Date=history[-1].Date + DAY_MS, AllianceSize=size))
     alliance.ActivityData.Histories = history[-DAYS_KEPT:]
@@ -39,9 +40,10 @@ def begin_activity_day(game: Game, now: int) -> None:
 
 
 @action("AllianceActivityManager.GiveBonus", GiveAllianceActivityBonusInput)
-def give_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> None:
-    """That of yesterday, once."""
-    activity, day = own_alliance(game).AllianceData.ActivityData, sent.BonusFromDay
+def give_activity_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> None:
+    """Gives the player the bonus for yesterday's activity. Each member gets it once."""
+    activity = own_alliance(game).AllianceData.ActivityData
+    day = sent.BonusFromDay
     yesterday = game.data.NormalizationTime // DAY_MS * DAY_MS - DAY_MS
     if not day or day.Date != yesterday or not activity or day not in activity.Histories:
         raise Refusal(OBJECT_NOT_FOUND, "No active awards found.")
@@ -49,7 +51,8 @@ def give_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> None:
     if taken and taken.Date >= yesterday:
         raise Refusal(UNKNOWN, "Reward has already been claimed.")
     earned = [bonus for bonus in game.configuration.data.AllianceActivity.BonusInfos
-              if bonus.RequiredActivityPercent <= day.ActivityPercent and bonus.RequiredAllianceSize <= day.AllianceSize]
+              if bonus.RequiredActivityPercent <= day.ActivityPercent
+              and bonus.RequiredAllianceSize <= day.AllianceSize]
     if not earned:
         raise Refusal(OBJECT_NOT_FOUND, "No active awards found.")
     best = max(earned, key=lambda bonus: (bonus.RequiredActivityPercent, bonus.RequiredAllianceSize))
@@ -58,5 +61,5 @@ def give_bonus(game: Game, sent: GiveAllianceActivityBonusInput) -> None:
 
 
 @query("AllianceMission.SetUserAllianceMissionState", UserAllianceMissionStateInput)
-def note_mission(game: Game, sent: UserAllianceMissionStateInput) -> None:
-    own_view(game, sent.AllianceId, sent.MissionId).State = sent.State
+def record_mission_state(game: Game, sent: UserAllianceMissionStateInput) -> None:
+    make_mission_progress(game, sent.AllianceId, sent.MissionId).State = sent.State

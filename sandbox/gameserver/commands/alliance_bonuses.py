@@ -1,4 +1,4 @@
-"""What alliances have earned: effects of tactics, achievements and flags."""
+"""The bonuses that alliances have earned in tournaments and by achievements."""
 
 from __future__ import annotations
 
@@ -7,7 +7,7 @@ from ..alliance.flags import set_flags
 from ..army.armies import add_to, counts_of
 from ..errors import CANNOT_TAKE_BONUS, OBJECT_NOT_FOUND, TRIAL_PERIOD, Refusal
 from ..game import Game
-from ..heroes.powers import still_given
+from ..heroes.powers import active_tactics
 from ..notes import location_note
 from ..quests.rewards import add_skill_points
 from ..quests.tournaments import fights_for_flags
@@ -21,10 +21,13 @@ EARNED, TAKEN = 2, 3
 
 @alliance_action("Alliance.ApplyEffects", ApplyEffectsInput)
 def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> None:
-    """The good ones are for the own alliance, the others for its enemies. Each uses up one of those that it has."""
+    """Applies tactics effects to an alliance. Good effects are for the player's own alliance, and bad ones for others.
+    Each one uses up one that the alliance has earned."""
     require_permission(game, alliance, Permission.City)
-    now, tactics = game.data.NormalizationTime, alliance.AllianceData.TacticsData or AllianceTacticsData()
-    note, wanted = require_alliance_note(game, sent.AllianceId), sent.EffectTypesIds.raw
+    now = game.data.NormalizationTime
+    tactics = alliance.AllianceData.TacticsData or AllianceTacticsData()
+    note = require_alliance_note(game, sent.AllianceId)
+    wanted = sent.EffectTypesIds.raw
     is_own = sent.AllianceId == alliance.AllianceId
     left = "BuffsCount" if is_own else "DebuffsCount"
     bonus = next((each for each in tactics.EffectsBonuses
@@ -38,15 +41,15 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=bonus.TournamentPrototypeId,
                                      ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=bonus.ExpirationDate)
                for kind in wanted]
-    note.ActiveTacticsEffects = [*still_given(game, note.ActiveTacticsEffects), *effects]
+    note.ActiveTacticsEffects = [*active_tactics(game, note.ActiveTacticsEffects), *effects]
     note.Revision += 1
     if is_own:
-        tactics.ActiveEffects = [*still_given(game, tactics.ActiveEffects), *effects]
+        tactics.ActiveEffects = [*active_tactics(game, tactics.ActiveEffects), *effects]
 
 
 @refreshing_action("AllianceAchievement.ApplyBonus", int)
 def take_achievement_bonus(game: Game, type_id: int) -> None:
-    """Of all levels that the player has had a part in."""
+    """Gives the player the bonuses for all levels of an achievement to which the player has contributed."""
     own, rules = game.data.AllianceData, game.configuration.data.AllianceData
     held = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=type_id)
     kind = rules.AchievementTypes.find(TypeId=type_id)
@@ -68,7 +71,8 @@ def return_flag(game: Game, alliance: Alliance, sent: ReturnFlagInput) -> None:
     ranking has to stay as it is, because the rewards have been given."""
     if not fights_for_flags(game):
         raise Refusal(OBJECT_NOT_FOUND, "The tournament is over")
-    own, owner = location_note(game, -sent.OwnCityId), location_note(game, -sent.FlagOwnerCityId)
+    own = location_note(game, -sent.OwnCityId)
+    owner = location_note(game, -sent.FlagOwnerCityId)
     flags = list(own.CityInfo.TournamentFlags) if own and own.CityInfo else []
     flag = next((each for each in flags if (each.OwnerCityId, each.TournamentId) ==
                  (sent.FlagOwnerCityId, sent.TournamentId)), None)

@@ -1,11 +1,11 @@
-"""The alliance's own chat rooms: who may enter them, and who has to be silent."""
+"""The chat rooms of the alliance: which ranks may enter them, and which members are banned."""
 
 from __future__ import annotations
 
 from ..alliance.alliances import Permission, require_permission
 from ..errors import OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..game import Game
-from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, clear
+from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, clear_room
 from ..records.alliance import (
     Alliance, AllianceChatBanInput, AllianceChatBannedMember, AllianceChatData, AllianceChatRoomData,
     AllianceChatRoomInput, AllianceChatUnbanInput)
@@ -21,8 +21,8 @@ def require_chat_data(game: Game, alliance: Alliance) -> AllianceChatData:
 
 
 @alliance_action("AllianceManager.SetChatRoom", AllianceChatRoomInput)
-def set_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> None:
-    """Who is banned from the room stays so."""
+def change_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> None:
+    """Creates or changes a room. Banned members stay banned."""
     if sent.Room is None:
         raise Refusal(UNKNOWN, "The request has no room")
     chat = require_chat_data(game, alliance)
@@ -38,12 +38,12 @@ def remove_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> 
     if sent.RoomId not in rooms:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such room")
     del rooms[sent.RoomId]
-    clear(game, f"{ALLIANCE_ROOMS[sent.RoomId]}.{alliance.AllianceId}")
+    clear_room(game, f"{ALLIANCE_ROOMS[sent.RoomId]}.{alliance.AllianceId}")
 
 
 @alliance_action("AllianceManager.ChatBanUser", AllianceChatBanInput)
 def ban(game: Game, alliance: Alliance, sent: AllianceChatBanInput) -> None:
-    """The common room is made for it when the alliance has none."""
+    """Bans a member from a room. If the alliance has no rooms yet, this creates the common room."""
     chat = require_chat_data(game, alliance)
     room = chat.Rooms.get(sent.RoomId)
     if room is None:

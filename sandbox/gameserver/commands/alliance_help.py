@@ -1,11 +1,12 @@
-"""What members ask one another for. The others answer in a minute, and make the player's work shorter."""
+"""Help among the members of an alliance. The others answer after a minute. Their help makes construction and research
+faster, or brings troops and resources."""
 
 from __future__ import annotations
 
 from typing import Iterator
 
-from ..alliance.alliances import ANSWER_MS, note_visit, own_alliance, require_rank
-from ..alliance.joint_attacks import alliance_attacks, plan
+from ..alliance.alliances import ANSWER_MS, own_alliance, record_activity, require_rank
+from ..alliance.joint_attacks import alliance_attacks, plan_joint_attack
 from ..configuration import amounts, resources_of
 from ..errors import (
     HELP_ATTACKS_LIMIT, HELP_NOT_COMPLETED, HELP_NOT_FOUND, HELP_RESPONSES_LIMIT, HELP_TYPE_NOT_FOUND, NOT_CONSTRUCTING,
@@ -36,7 +37,7 @@ KINDS = {BUILDINGS: 0, TECHNOLOGIES: 1, POWDERING: 5, UPGRADES: 5, ABILITIES: 7}
 APPROVED, COMPLETED = 5, 9
 MOST_HELPERS = 2
 GOODS_PER_LEVEL = 100.0
-HELPERS_MARCHES = 1_000_000  # their numbers begin there
+HELPERS_MARCHES = 1_000_000  # the first unit id of marches that help
 
 
 def own_help(game: Game) -> UserAllianceHelpData:
@@ -46,7 +47,8 @@ def own_help(game: Game) -> UserAllianceHelpData:
 
 
 def find_work(game: Game, type_id: int, object_id: int | None) -> tuple[int, ConstructionObjInfo]:
-    """What is built, researched or made of the kind that the request is about: its type, and how far it is."""
+    """Returns the type and the progress of what is being built, researched or upgraded. Refuses the request if there is
+    no such work."""
     data = game.data
     thing = (data.Sector.SectorScene.SceneObjects.find(Id=object_id) if type_id == BUILDINGS else
              data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id) if type_id == TECHNOLOGIES else
@@ -58,8 +60,9 @@ def find_work(game: Game, type_id: int, object_id: int | None) -> tuple[int, Con
 
 
 @refreshing_action("AllianceHelp.AddRequest", AddAllianceHelpRequestInput)
-def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
-    """Stands in the player's own record, and in that of the alliance for the others."""
+def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
+    """Asks the alliance for help. The request is in the player's own record, and in the alliance's record for the
+    others."""
     alliance, now = own_alliance(game), game.data.NormalizationTime
     kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
     if kind is None:
@@ -74,7 +77,7 @@ def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
             ObjId=sent.UpgradableObjectId, KindId=KINDS[sent.TypeId], TypeId=type_id, ObjLevel=work.Level,
             IsInventoryItemDestruction=sent.TypeId == POWDERING)
         made.ValidUntil = work.ConstructionFinishTime
-        note_level(own, made.UpgradableObjectInfo)
+        record_asked_level(own, made.UpgradableObjectInfo)
     else:
         if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(kind.DurationHours):
             raise Refusal(WRONG_HELP_DURATION, "Wrong duration index passed")
@@ -95,8 +98,9 @@ def ask(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     alliance.AllianceData.Revision += 1
 
 
-def note_level(own: UserAllianceHelpData, about: AllianceHelpObjUpgradableObjectInfo) -> None:
-    """Help is asked for once with each level."""
+def record_asked_level(own: UserAllianceHelpData, about: AllianceHelpObjUpgradableObjectInfo) -> None:
+    """Records that the player has asked for help with this level. The client lets the player ask once for each
+    level."""
     others = [each for each in own.LastRequestedObjectsLevels
               if (each.ObjectId, each.KindId) != (about.ObjId, about.KindId)]
     own.LastRequestedObjectsLevels = [*others, AllianceHelpUpgradableObjectInfo(
@@ -105,7 +109,7 @@ def note_level(own: UserAllianceHelpData, about: AllianceHelpObjUpgradableObject
 
 
 def count_attack(game: Game, own: UserAllianceHelpData) -> None:
-    """All kinds of attacks together can be asked for so often a day."""
+    """Counts a request for help with an attack. All types of attacks together have a daily limit."""
     held = own.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
     if held and held.Count >= game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount:
         raise Refusal(HELP_ATTACKS_LIMIT, "Maximum attack requests count for today reached")
@@ -132,7 +136,7 @@ def close_help_request(game: Game, request_id: int) -> None:
 
 @alliance_action("AllianceHelp.RemoveAllianceRequest", RemoveRequestAllianceHelpInput)
 def remove_help_request(game: Game, alliance: Alliance, sent: RemoveRequestAllianceHelpInput) -> None:
-    """The leader and his deputies may take others' back, too."""
+    """Removes a request for help. The leader and the deputies can also remove those of others."""
     shared = alliance.AllianceData.HelpData.Requests
     request = shared.find(Id=sent.RequestId)
     if request is None:
@@ -140,7 +144,7 @@ def remove_help_request(game: Game, alliance: Alliance, sent: RemoveRequestAllia
     if request.UserId != game.user.Id:
         require_rank(game)
     shared.remove(request)
-    own_help(game).Requests = [each for each in asked(game) if each.Id != sent.RequestId]
+    own_help(game).Requests = [each for each in own_requests(game) if each.Id != sent.RequestId]
     game.raise_revision()
 
 
@@ -167,7 +171,7 @@ def awaits_player(game: Game, request: AllianceHelpRequest) -> bool:
 
 
 @action("AllianceHelp.Respond", RespondAllianceHelpInput)
-def respond(game: Game, sent: RespondAllianceHelpInput) -> None:
+def respond_to_request(game: Game, sent: RespondAllianceHelpInput) -> None:
     found = own_alliance(game).AllianceData.HelpData.Requests.find(Id=sent.RequestId)
     if found is None or not awaits_player(game, found):
         raise Refusal(HELP_NOT_FOUND, "There is no such request")
@@ -176,24 +180,24 @@ def respond(game: Game, sent: RespondAllianceHelpInput) -> None:
 
 @action("AllianceHelp.RespondAllRequests", RespondAllAllianceHelpInput)
 def respond_to_all(game: Game, sent: RespondAllAllianceHelpInput) -> None:
-    """As many as the day allows, the oldest first."""
+    """Answers all requests that the daily limit allows, with the oldest first."""
     waiting = [each for each in own_alliance(game).AllianceData.HelpData.Requests
                if each.TypeId in sent.RequestTypeIds and awaits_player(game, each)
                and each.ValidUntil > game.data.NormalizationTime]
     respond_to(game, sorted(waiting, key=lambda each: each.RequestTime)[:max(responses_left(game), 0)])
-    game.raise_revision()  # the client leaves it to us to count them
+    game.raise_revision()  # The client doesn't count these answers itself.
 
 
-def asked(game: Game) -> list[UserAllianceHelpRequest]:
+def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
     own = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
     return list(own.Requests) if own else []
 
 
 @source
 def alliance_helpers(game: Game) -> Iterator[Work]:
-    """Each other member helps once with what is built or researched, as many as the consulate has room for. Some send
-    troops or resources, or attack with the others. Requests end with their time."""
-    for request in asked(game) if game.data.AllianceData.AllianceId is not None else ():
+    """Each other member helps once with construction or research. The level of the consulate limits how many can help.
+    Some members send troops or resources, or attack. Requests end with their time."""
+    for request in own_requests(game) if game.data.AllianceData.AllianceId is not None else ():
         if request.State >= COMPLETED:
             continue
         yield request.ValidTill, lambda game, now, request=request: expire_help_request(game, request)
@@ -214,23 +218,23 @@ def expire_help_request(game: Game, request: UserAllianceHelpRequest) -> None:
     shared.Requests = [each for each in shared.Requests if each.Id != request.Id]
 
 
-def follow_work(game: Game, object_id: int) -> None:
-    """What the player asked help for will be done sooner: nobody helps longer than that."""
-    for request in asked(game):
+def update_help_requests(game: Game, object_id: int) -> None:
+    """Shortens the requests for help with a work that now ends sooner."""
+    for request in own_requests(game):
         about = request.UpgradableObjectInfo
         if request.TypeId not in KINDS or about.ObjId != object_id:
             continue
         try:
             _, work = find_work(game, request.TypeId, object_id)
         except Refusal:
-            continue  # it is done, and something of another kind has this id, too
+            continue  # The work is finished. Another type of object can have the same id.
         if about.ObjLevel == work.Level:
             request.ValidTill = work.ConstructionFinishTime
 
 
-def forget_work(game: Game, object_id: int, type_id: int) -> None:
-    """It won't be done."""
-    for request in asked(game):
+def cancel_help_requests(game: Game, object_id: int, type_id: int) -> None:
+    """Removes the requests for help with a work that was cancelled."""
+    for request in own_requests(game):
         about = request.UpgradableObjectInfo
         if request.TypeId in KINDS and (about.ObjId, about.TypeId) == (object_id, type_id):
             expire_help_request(game, request)
@@ -253,7 +257,7 @@ def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
 def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
     helper = next_helper(game, request)
     request.RespondedUserIds.append(helper)
-    note_visit(game, helper, game.data.NormalizationTime)
+    record_activity(game, helper, game.data.NormalizationTime)
     request.ResponsesCount = len(request.RespondedUserIds)
     try:
         _, work = find_work(game, request.TypeId, request.UpgradableObjectInfo.ObjId)
@@ -289,10 +293,10 @@ def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> Non
 
 
 def carry_out_attack(game: Game, note: UserNote, target: int, time: int) -> None:
-    """A player is robbed; against a place the alliance gathers."""
+    """Lets an ally answer a request for an attack. The ally robs a player, or plans a joint attack on a location."""
     if target > 0:
         enemy = user_note(game, target)
         enemy.LastSectorRobberyDate = time
         enemy.Revision += 1
     elif (place := location_note(game, target)) is not None and not alliance_attacks(game):
-        plan(game, note, place, game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals[0])
+        plan_joint_attack(game, note, place, game.configuration.data.CooperativeAttackData.AttackSchedulingIntervals[0])

@@ -1,14 +1,14 @@
-"""How the player finds an alliance, and his alliance members."""
+"""How players join and leave alliances."""
 
 from __future__ import annotations
 
 from typing import Iterator
 
 from ..alliance.alliances import (
-    add_member, alliance_of, end_membership, has_room, join, make_own, own_alliance, require_alliance_note,
-    require_free_names, require_rank, require_room, update_rooms)
+    add_member, alliance_of, end_membership, has_room, join, own_alliance, require_alliance_note, require_free_names,
+    require_rank, require_room, switch_alliance, update_rooms)
 from ..alliance.joint_attacks import leave_attacks
-from ..army.armies import stay_at
+from ..army.armies import unit_staying_at
 from ..army.journeys import end_reinforcements, start_return
 from ..configuration import amounts
 from ..errors import (
@@ -26,7 +26,7 @@ from ..records.answers import (
 from ..records.enums import AllianceMemberRankId
 from ..records.player import UserAllianceRequest
 from ..records.social import AllianceNote
-from ..sector.economy import GOLD, charge
+from ..sector.economy import GOLD, charge_player
 from ..timed_events import Work, aside
 from ..times import DAY_MS
 from .alliance import alliance_action
@@ -35,7 +35,8 @@ from .registry import action, query, refreshing_action
 
 @query("Alliance.AddRequest", AddAllianceRequestInput)
 def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
-    """Whoever was invited is in at once, unless he is in another; the others get their answer in a minute."""
+    """Asks an alliance to take the player. With an invitation, the player joins at once. Otherwise the alliance answers
+    after a minute."""
     own = game.data.AllianceData
     alliance = alliance_of(game, sent.AllianceId)
     membership = alliance.AllianceData.MembershipData
@@ -101,7 +102,7 @@ def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
 
 @refreshing_action("Alliance.JoinRandomAcademy")
 def join_random_academy(game: Game) -> AllianceJoinRandomAcademyOutput:
-    """Back to the former alliance only where there is no other."""
+    """Makes the player a trainee of an alliance that takes beginners. The player's former alliance comes last."""
     found = sorted((note.Id for note in game.alliances if takes_beginners(note)),
                    key=lambda alliance_id: alliance_id == game.data.AllianceData.LastAllianceId)
     if not found:
@@ -113,14 +114,14 @@ def join_random_academy(game: Game) -> AllianceJoinRandomAcademyOutput:
 
 @query("Alliance.RespondJoinAcademy", RespondJoinAcademyInput)
 def respond_join_academy(game: Game, sent: RespondJoinAcademyInput) -> None:
-    """The player isn't asked again for a while."""
+    """Records that the player doesn't want to join an academy now, so the client doesn't ask again for a while."""
     game.data.CommonData.LastJoinAcademyAskTime = game.clock.now()
     game.changed()
 
 
 @query("LeaveAlliance", int)
 def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
-    """An alliance that its leader leaves is dissolved later."""
+    """Removes the player from the alliance. If the leader leaves, the alliance is dissolved a day later."""
     alliance = own_alliance(game, alliance_id).AllianceData
     game.changed()
     if game.data.AllianceData.RankId == AllianceMemberRankId.Leader:
@@ -132,14 +133,15 @@ def leave_alliance(game: Game, alliance_id: int) -> LeaveAllianceOutput:
 
 
 def recall_alliance_troops(game: Game, alliance_id: int, time: int) -> None:
-    """The player's troops from the alliance's towers, city, members and joint attacks, and the members' from him."""
+    """Sends the player's troops home from members, towers, the city and joint attacks of the alliance. Sends the
+    members' troops home from the player."""
     leave_attacks(game)
     for member in game.players:
         if member.Id != game.user.Id and member.AllianceId == alliance_id:
             end_reinforcements(game, member.Id, time)
     for note in game.places:
         if not note.MineInfo and note.OccupantAllianceId == alliance_id:
-            while stayed := stay_at(game, -note.Id):
+            while stayed := unit_staying_at(game, -note.Id):
                 start_return(game, stayed, time)
 
 
@@ -151,7 +153,7 @@ def alliance_dissolution(game: Game) -> Iterator[Work]:
 
 
 def dissolve(game: Game, alliance_id: int, time: int) -> None:
-    """Its towers are free then, and its city is gone."""
+    """Dissolves the player's alliance. Its towers become free, and its city disappears."""
     recall_alliance_troops(game, alliance_id, time)
     end_membership(game)
     for note in game.players:
@@ -187,7 +189,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     require_free_names(game, sent.Name, sent.ShortName)
     price = [0.0] * 9
     price[GOLD] = rules.AllianceCreationGoldMoneyPrice
-    charge(game, price)
+    charge_player(game, price)
     now = game.clock.now()
     player.AllianceId = 1 + max(game.alliance.AllianceId, *(note.Id for note in game.alliances))
     player.RankId, player.JoinDate = AllianceMemberRankId.Leader, now
@@ -196,7 +198,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
         ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)
     game.state.AllianceNotes.append(note.data)
     founder = AllianceMember(UserId=game.user.Id, RankId=player.RankId, JoinDate=now, LastVisitDate=now)
-    make_own(game, Alliance(
+    switch_alliance(game, Alliance(
         AllianceId=note.Id, Name=sent.Name, AllianceData=AllianceGameData(
             Revision=1, CreationTime=now,
             AppearanceData=AllianceAppearanceData(ShortName=sent.ShortName, Logo=sent.Flag),
@@ -208,7 +210,7 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
 
 @alliance_action("Alliance.InviteUser", int)
 def invite_user(game: Game, alliance: Alliance, user_id: int) -> AllianceInviteUserOutput:
-    """Who has asked to join is in at once."""
+    """Invites another player. Players who have asked to join become members at once."""
     require_rank(game)
     membership = alliance.AllianceData.MembershipData
     if membership.RequestsReceived.find(UserId=user_id):
@@ -257,12 +259,15 @@ def decline_all_requests(game: Game, alliance: Alliance) -> None:
 
 @action("Alliance.AddMobilizer", AddAllianceMobilizerInput)
 def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
-    """So many make room for another member."""
-    alliance, own, count = own_alliance(game, sent.AllianceId), game.data.AllianceData, sent.MobilizersCount
+    """Uses up mobilizers, which raise the number of members that the alliance can have."""
+    alliance = own_alliance(game, sent.AllianceId)
+    own = game.data.AllianceData
+    count = sent.MobilizersCount
     if not 1 <= count <= own.MobilizersCount:
         raise Refusal(NO_MOBILIZERS, "User has not enough mobilizers")
     own.MobilizersCount -= count
-    rules, membership = game.configuration.data.AllianceData, alliance.AllianceData.MembershipData
+    rules = game.configuration.data.AllianceData
+    membership = alliance.AllianceData.MembershipData
     note = require_alliance_note(game, alliance.AllianceId)
     note.MobilizersAddedCount += count
     places = note.MobilizersAddedCount // max(rules.MobilizersNeededForUpgrade or 1, 1)
@@ -281,6 +286,6 @@ def extend(game: Game, sent: AllianceExtendInput) -> None:
     membership = alliance.AllianceData.MembershipData
     if extension is None or membership.MembersLimit >= extension.MembersLimit:
         raise Refusal(EXTENSION_IS_BOUGHT, "The alliance is as large already")
-    charge(game, amounts(extension.Price))
+    charge_player(game, amounts(extension.Price))
     membership.MembersLimit = require_alliance_note(game, alliance.AllianceId).MembersLimit = extension.MembersLimit
     alliance.AllianceData.Revision += 1

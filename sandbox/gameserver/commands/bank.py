@@ -1,4 +1,4 @@
-"""Offers that cost nothing, and what the client reports of the player's way through the bank."""
+"""Free offers of the bank, and what the client reports about the player's visits there."""
 
 from __future__ import annotations
 
@@ -30,7 +30,7 @@ def parts(prize: UnitedPrize) -> Iterator[UserPrize]:
 
 @action("PromotionOffer.TakeFreeOffer", PromotionOfferInput)
 def take_free_offer(game: Game, sent: PromotionOfferInput) -> GetFreeOfferOutput:
-    """It gives its prize at once, or from now on one each day."""
+    """Gives the player the prize of a free offer. Some offers give a part of it each day."""
     offer = find_offer(game, sent.PromotionOfferId)
     if offer.PriceId is not None:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} costs something")
@@ -40,7 +40,7 @@ def take_free_offer(game: Game, sent: PromotionOfferInput) -> GetFreeOfferOutput
     if offer.RetentionData is None and offer.Prize:
         for part in parts(offer.Prize):
             give_prize(game, part)
-        game.raise_revision()  # the answer doesn't tell of it
+        game.raise_revision()  # The answer doesn't have the change.
     return GetFreeOfferOutput(Offer=offer)
 
 
@@ -58,7 +58,7 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
     for part in given:
         give_prize(game, part)
     if len(given) > 1:
-        game.raise_revision()  # the answer tells only of the first
+        game.raise_revision()  # The answer has only the first change.
     taken.append(today)
     if len(taken.raw) == len(offer.Prizes.raw):
         offer.StateId = CLOSED

@@ -9,13 +9,13 @@ from ..errors import CANNOT_USE_ITEM, ITEM_TYPE_NOT_FOUND, PURCHASE_LIMIT_REACHE
 from ..game import Game
 from ..heroes.generals import add_monster
 from ..heroes.powers import Effect, start_effect
-from ..market.item_boxes import held_count, item_type, receive, take, take_expired
+from ..market.item_boxes import add_items, held_count, item_type, take_expired, take_items
 from ..market.prices import item_price
-from ..market.subscriptions import FROM_SUBSCRIPTION, period
+from ..market.subscriptions import FROM_SUBSCRIPTION, period_length
 from ..market.triggers import offer_after
 from ..quests.deeds import Periodic, collect_points
-from ..quests.events import completes_row
-from ..quests.rewards import give_prize, use
+from ..quests.events import count_scroll
+from ..quests.rewards import give_prize, use_item_now
 from ..records.belongings import UserGeneralInfo
 from ..records.configuration import UserPrize
 from ..records.market import (
@@ -24,14 +24,14 @@ from ..records.market import (
     MininBoostActivationResult)
 from ..records.offers import TriggerEventsInput
 from ..records.player import SceneObject
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from ..times import SECOND_MS
 from .gems import add_gem
 from .inventory import free_places, give_finds
 from .registry import action, query
 
 ELEMENTS = 3
-# Of each rarity that a scroll may bring, as its buyers are told.
+# The chances of each rarity for a scroll. The client shows them to buyers.
 CHANCES = {17000: (88, 10, 2), 17001: (70, 20, 10), 17002: (75, 25)}
 GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarketItems": {"306": 2}}, 0)
 
@@ -49,7 +49,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     places = free_places(game, item, sent.Count) if item.InventoryItemData else []
     cost = [amount * sent.Count for amount in item_price(item)]
     held = game.data.Account.Resources
-    charge(game, cost)
+    charge_player(game, cost)
     answer = BuyItemOutput(Price=resources_of(cost))
     if sent.Activate or item.ActivateImmediately:
         try:
@@ -61,7 +61,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
     elif places:
         give_finds(game, item, places, sent.Count)
     else:
-        receive(game, item, sent.Count)
+        add_items(game, item, sent.Count)
     bought[item.Id] = bought.get(item.Id, 0) + sent.Count
     if item.ResourcesData:
         game.data.CommonData.BoughtResourceKitIds.append(item.Id)
@@ -75,13 +75,13 @@ def activate_item(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
     if not 1 <= count <= held_count(game, item.Id):
         raise Refusal(CANNOT_USE_ITEM, "Item not found")
     result = result_of(game, item, count)
-    take(game, item.Id, count)
+    take_items(game, item.Id, count)
     collect_points(game, Periodic.ItemsUsed, count, item.Id)
     return ActivateItemOutput(result.data, Count=count)
 
 
 def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
-    """Uses the item, and tells what the client can't know of it."""
+    """Uses items, and returns the part of the result that the client can't compute."""
     if item.ChestData:
         gems = open_gem_chests(game, item.ChestData, count)
         return ActivateResult(ChestActivationResult=ChestActivationResult(Gems=gems))
@@ -90,32 +90,33 @@ def result_of(game: Game, item: BlackMarketItem, count: int) -> ActivateResult:
         return ActivateResult(GeneralScrollActivationResult=GeneralScrollActivationResult(GeneralInfo=general))
     if item.SubscriptionBonusData is not None:
         give_prize(game, GIFT_OF_THE_MONTH)
-        effects = [EffectInfo(TypeId=kind, Power=power, TimeSeconds=period(game) / SECOND_MS)
+        effects = [EffectInfo(TypeId=kind, Power=power, TimeSeconds=period_length(game) / SECOND_MS)
                    for kind, power in ((Effect.ChosenLoot, 1), (Effect.MoreLoot, 1.25))]
         for effect in effects:
             start_effect(game, effect, effect.TimeSeconds, FROM_SUBSCRIPTION)
-        game.raise_revision()  # the client only shows these
+        game.raise_revision()  # The client doesn't add these itself.
         return ActivateResult(SubscriptionBonusActivationResult=UserPrize(
             dict(GIFT_OF_THE_MONTH.data), EffectInfos=effects))
-    until = use(game, item, count)
+    until = use_item_now(game, item, count)
     if until is None:
         return ActivateResult()
     return ActivateResult(MininBoostActivationResult=MininBoostActivationResult(Until=until))
 
 
 def open_gem_chests(game: Game, rules: ChestData, count: int) -> list[SceneObject]:
-    """Any gems of the levels that the chest may hold."""
+    """Returns random gems of the levels that the chest can contain."""
     kinds = [kind for kind in game.configuration.types.values() if kind.GemInfo]
     return [add_gem(game, choice(kinds).Id, randint(rules.GemLevelFrom, rules.GemLevelTo))
             for _ in range(rules.GemCount * count)]
 
 
 def read_scroll(game: Game, scroll: BlackMarketItem) -> UserGeneralInfo:
-    """A general of any kind joins, as a beginner. With the first one comes a monster to fight."""
-    generals, kinds = game.data.GeneralsData, game.configuration.data.GeneralsData.GeneralTypeInfos
+    """Adds a random general of the lowest level. Also adds a monster to fight if there is none."""
+    generals = game.data.GeneralsData
+    kinds = game.configuration.data.GeneralsData.GeneralTypeInfos
     rarities = range(scroll.GeneralScrollData.MinRarity, scroll.GeneralScrollData.MaxRarity + 1)
     generals.LastGeneralId += 1
-    rarity = rarities[-1] if completes_row(game, scroll.Id) else choices(rarities, CHANCES.get(scroll.Id))[0]
+    rarity = rarities[-1] if count_scroll(game, scroll.Id) else choices(rarities, CHANCES.get(scroll.Id))[0]
     general = UserGeneralInfo(Id=generals.LastGeneralId, TypeId=choice(kinds.items())[0], Rarity=rarity,
                               Element=randint(1, ELEMENTS), Rank=1, Level=1, Experience=0.0)
     generals.GeneralCollection.append(general)

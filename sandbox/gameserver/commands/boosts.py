@@ -1,4 +1,4 @@
-"""Getting things done sooner, for gold or with items, and mines that bring more for a while."""
+"""Boosts: they finish work sooner, for gold or with items, or raise the production of mines for some time."""
 
 from __future__ import annotations
 
@@ -15,22 +15,22 @@ from ..errors import (
 from ..game import Game
 from ..heroes.powers import Effect
 from ..map.external_buildings import external_slots_settings, find_external_building
-from ..market.item_boxes import item_type, take
+from ..market.item_boxes import item_type, take_items
 from ..market.prices import finish_price, gold, healing_price, training_price, wait_price
 from ..records.belongings import ExternalBuilding
 from ..records.enums import BoostTypeId
 from ..records.envelope import AutoRenewalInput, BuyBoostInput, BuyBoostOutput
 from ..records.player import ConstructionObjInfo, ResourceMiningBoost, TroopsOrder
 from ..sector.bonuses import are_claimed, construction_ticks, update_bonuses, whole_second_after
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from ..simulation import RENEWALS, add_troops, normalize, pass_time, queue_of, start_next_order
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
-from .alliance_help import follow_work
+from .alliance_help import update_help_requests
 from .quests import IN_PROGRESS, complete_quest
 from .registry import action
 
 TRAINING = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
-# These may not be shortened for less than the whole time: the player sees at once what comes of it.
+# These can only be finished at once, not shortened.
 OF_FINDS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 
@@ -109,7 +109,7 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         cost, finished = gold(0.0), True
     else:
         cost = work_price(game, sent.TypeId, thing)
-        charge(game, cost)
+        charge_player(game, cost)
         finished = True
     if finished:
         work.ConstructionFinishTime = game.data.NormalizationTime
@@ -117,15 +117,15 @@ def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
             game.finished_with_gold.add(thing.Id)
         if sent.TypeId == BoostTypeId.InstantHospital:
             return_healed_troops(game, thing)
-    follow_work(game, sent.ObjectId)
+    update_help_requests(game, sent.ObjectId)
     return BuyBoostOutput(Price=resources_of(cost))
 
 
 def return_healed_troops(game: Game, healed: Any) -> None:
-    """Who is well at once needn't be sent for."""
+    """Adds healed troops to the base. Otherwise the player would have to send for them."""
     add_to(game.data.TroopsData.Troops, counts_of(healed.Troops))
     game.data.TroopsData.HealingTroops.remove(healed)
-    update_bonuses(game, game.data.NormalizationTime)  # by which the next are healed
+    update_bonuses(game, game.data.NormalizationTime)  # The next troops are healed with these bonuses.
     heal_next(game)
 
 
@@ -147,9 +147,9 @@ def time_of_items(game: Game, sent: BuyBoostInput) -> int:
         raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
     if count < 1:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
-    take(game, item.Id, count)
+    take_items(game, item.Id, count)
     if sent.TypeId in OF_FINDS:
-        count = 1  # more of them don't help more
+        count = 1  # Several items don't last longer than one.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 
@@ -163,7 +163,7 @@ def shorten(game: Game, work: ConstructionObjInfo, by: int) -> bool:
 
 
 def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """The server alone completes quests, and tells."""
+    """Finishes a daily quest sooner."""
     state = game.data.QuestData.OpenedStates.find(QuestId=sent.ObjectId, StateId=IN_PROGRESS)
     if state is None or state.TimeDeadline is None or state.TimeStarted is None:
         raise Refusal(NOT_CONSTRUCTING, "Quest not found or not in progress")
@@ -172,7 +172,7 @@ def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
         by = time_of_items(game, sent)
     else:
         cost = wait_price(game, state.TimeDeadline)
-        charge(game, cost)
+        charge_player(game, cost)
     state.TimeDeadline -= by
     state.TimeStarted -= by
     if state.TimeDeadline <= game.data.NormalizationTime:
@@ -182,7 +182,7 @@ def boost_daily(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 
 
 def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    """One order, or all of a group."""
+    """Finishes an order of troops sooner, or all orders of a group."""
     by_order = sent.TypeId == BoostTypeId.InstantTroopsOrder
     orders = [order for order in game.data.TroopsData.TroopsFactory.Orders
               if order.PendingCount > 0 and sent.ObjectId == (order.Id if by_order else queue_of(game, order))]
@@ -197,11 +197,11 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
                 break
         return BuyBoostOutput(Price=resources_of(gold(0.0)))
     cost = training_price(game, orders)
-    charge(game, cost)
+    charge_player(game, cost)
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.data.NormalizationTime
         order.FinishAll = True
-        # An order that is done starts the next one, which would lose its finish time again.
+        # A finished order starts the next one, so this must come after the loop.
         normalize(game)
     return BuyBoostOutput(Price=resources_of(cost))
 
@@ -243,7 +243,7 @@ def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     if construction.ResourceMiningBoosts.find(TypeId=sent.TypeId) is not None:
         raise Refusal(BOOST_IS_ACTIVE, "Boost is already added")
     cost = amounts(kind.Price)
-    charge(game, cost)
+    charge_player(game, cost)
     until = game.data.NormalizationTime + int(kind.Period * HOUR_MS)
     construction.ResourceMiningBoosts.append(ResourceMiningBoost(
         TypeId=sent.TypeId, BoostPercentage=kind.Percentage, Until=until))

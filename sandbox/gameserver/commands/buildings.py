@@ -1,4 +1,4 @@
-"""Buying, upgrading and finishing buildings and technologies; buying troops has its own file."""
+"""Buying, upgrading and finishing buildings and technologies."""
 
 from __future__ import annotations
 
@@ -8,7 +8,7 @@ from ..errors import (
     TOO_LATE_TO_CANCEL, WORKERS_LIMIT_REACHED, Refusal)
 from ..game import Game
 from ..market.item_boxes import add_kits
-from ..market.prices import compensation, instant_price, price
+from ..market.prices import instant_price, price, refund_for_cancelling
 from ..market.purchase_rules import check_purchase, kits_for, refuse, use_drawing
 from ..records.answers import RepairBuildingOutput
 from ..records.configuration import SceneObjectType
@@ -17,9 +17,9 @@ from ..records.envelope import (
     WorkerOutput)
 from ..records.player import BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, TechnologyObjInfo
 from ..sector.bonuses import in_progress, start_work
-from ..sector.economy import add_blocks, blocks, charge, give, is_broken
+from ..sector.economy import add_blocks, add_resources, charge_player, construction_blocks, is_broken
 from ..times import SECOND_MS, whole_second
-from .alliance_help import forget_work
+from .alliance_help import cancel_help_requests
 from .registry import action
 from .troops import buy_troops
 
@@ -38,11 +38,11 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
                  for building in game.data.Sector.SectorScene.SceneObjects)
     check_purchase(game, kind, thing, bool(sent.BuyInstantly), others)
     in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
-    if blocks(game) < in_blocks:
+    if construction_blocks(game) < in_blocks:
         raise Refusal(NOT_ENOUGH_BLOCKS, "Not enough construction blocks")
     cost = (instant_price(game, thing, others) if sent.BuyInstantly
             else price(game, kind, level_of(thing) + 1))
-    charge(game, cost)
+    charge_player(game, cost)
     for kit, count in kits_for(game, kind, level_of(thing) + 1):
         add_kits(game, kit, -count)
     if in_blocks:
@@ -54,14 +54,14 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     if sent.BuyInstantly:
         game.finished_with_gold.add(thing.Id)
     if thing.GraphicsInfo is not None:
-        thing.GraphicsInfo.ShowCompleted = False  # of the level before
+        thing.GraphicsInfo.ShowCompleted = False  # The sign belonged to the former level.
     work = thing.ConstructionInfo
     return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=in_blocks,
                      Time=work.ConstructionStartTime, FinishTime=work.ConstructionFinishTime)
 
 
 def held_object(game: Game, kind: SceneObjectType, sent: SceneObject) -> SceneObject:
-    """The player's own object, or a new one that isn't the player's yet and has no id."""
+    """Returns the player's own building or technology, or a new one that the player doesn't have yet."""
     if kind.TechnologyInfo:
         found = game.data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=kind.Id)
         return found or SceneObject(Id=-1, TypeId=kind.Id, TechnologyInfo=TechnologyObjInfo(),
@@ -107,9 +107,9 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
     if level_of(thing) == 0:
         owned.remove(thing)
         use_drawing(game, kind, -1)
-    forget_work(game, thing.TypeId if kind.TechnologyInfo else thing.Id, thing.TypeId)
-    back = compensation(game, thing)
-    give(game, back)
+    cancel_help_requests(game, thing.TypeId if kind.TechnologyInfo else thing.Id, thing.TypeId)
+    back = refund_for_cancelling(game, thing)
+    add_resources(game, back)
     for kit, count in kits_for(game, kind, level_of(thing) + 1):
         add_kits(game, kit, count)
     in_blocks = game.configuration.saleable_level(kind.Id, level_of(thing) + 1).ConstructionBlockPrice
@@ -123,7 +123,8 @@ def repair_building(game: Game, sent: BuildingIdInput) -> RepairBuildingOutput:
     building = game.data.Sector.SectorScene.SceneObjects.find(Id=sent.BuildingId)
     if building is None or not building.BuildingInfo.Broken:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such broken building")
-    work, level = building.ConstructionInfo, game.configuration.building_level(building)
+    work = building.ConstructionInfo
+    level = game.configuration.building_level(building)
     work.ConstructionStartTime = game.data.NormalizationTime
     work.ConstructionFinishTime = whole_second(
         work.ConstructionStartTime + level.RepairSeconds * SECOND_MS)
@@ -138,7 +139,8 @@ def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
     robot = buildings.find(Id=sent.UpgradingRobotId)
     if robot is None:
         raise Refusal(OBJECT_NOT_FOUND, "Object is not found")
-    types, robots = game.configuration.types, list(game.configuration.data.RobotUpgradeList)
+    types = game.configuration.types
+    robots = list(game.configuration.data.RobotUpgradeList)
     old, level = types[robot.TypeId], level_of(robot)
     better = robots[robots.index(old.Id) + 1:] if old.Id in robots else []
     if (robot.BuildingInfo.Broken or level < len(old.SaleableInfo.LevelInfos)
@@ -146,7 +148,7 @@ def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
         raise Refusal(OBJECTS_DATA_MISMATCH, "Invalid object data")
     new = types[sent.NewRobotTypeId]
     cost = [full - back for full, back in zip(price(game, new, 1), price(game, old, level))]
-    charge(game, cost)
+    charge_player(game, cost)
     others = sum(building.TypeId == new.Id for building in buildings)
     robot.TypeId, robot.ConstructionInfo.Level = new.Id, 0
     start_work(game, robot, game.data.NormalizationTime, False, others)
@@ -160,10 +162,10 @@ def buy_worker(game: Game) -> WorkerOutput:
     if construction.ConstructionWorkersCount > len(prices):
         raise Refusal(WORKERS_LIMIT_REACHED, "Construction workers count limit reached")
     cost = prices[construction.ConstructionWorkersCount - 1]
-    charge(game, amounts(cost))
+    charge_player(game, amounts(cost))
     construction.ConstructionWorkersCount += 1
     hired = construction.AdditionalWorkersExpireDateTimes
     if not game.has_feature("separated_construction_workers") and (
             len(hired) + construction.ConstructionWorkersCount > len(prices) + 1):
-        hired.remove(hired[0])  # one who stays takes his place
+        hired.remove(hired[0])  # A permanent worker replaces the hired one.
     return WorkerOutput(Price=cost)

@@ -1,10 +1,10 @@
-"""Chat rooms. Messages travel with the automatic refresh; there is no other channel."""
+"""The chat. New messages come with the automatic refresh."""
 
 from __future__ import annotations
 
 from ..game import Game
 from ..mail.chat_rooms import add_chat_message
-from ..mail.support import answer_player, room_data, room_of
+from ..mail.support import answer_player, room_of, support_room_data
 from ..players.neighbours import hear
 from ..records.answers import BanRoomInfo, ChatGetBanInfoOutput
 from ..records.envelope import ChatSendMessageInput, ChatSendMessageOutput, RoomIds
@@ -16,8 +16,7 @@ LONGEST_MESSAGE = 1024
 
 
 def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResponse | None:
-    """The messages of the asked rooms that are newer than the last known one; all of them when the
-    client has no chat session yet."""
+    """Returns the messages in the wanted rooms that the client doesn't know yet."""
     if sent is None:
         return None
     known = sent.KnownMessageId if sent.SessionId == SESSION else 0
@@ -28,7 +27,7 @@ def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResp
         if messages:
             updates.append(ChatRoomUpdate({"r": room, "m": messages}))
             if room == room_of(game):
-                updates[-1].RoomData = room_data(game)
+                updates[-1].RoomData = support_room_data(game)
             last = max(last, messages[-1]["i"])
     return ChatRefreshResponse(SessionId=SESSION, KnownMessageId=last, RoomUpdates=updates)
 

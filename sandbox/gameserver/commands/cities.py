@@ -1,4 +1,4 @@
-"""The alliance's city on the map: what it holds, and how it grows."""
+"""The city of the alliance on the map."""
 
 from __future__ import annotations
 
@@ -6,19 +6,19 @@ from math import hypot
 
 from ..alliance.alliances import influence, make_city, require_alliance_note
 from ..alliance.city_growth import (
-    CASH, POINTS, check_rank, city_of, is_learning, raise_city_level, raise_city_technology, start_technology,
-    start_upgrade, technology_of)
+    CASH, POINTS, city_of, is_researching, raise_city_level, raise_city_technology, require_city_permission,
+    start_technology, start_upgrade, technology_of)
 from ..alliance.money import change_resources
 from ..alliance.towers import allies_at
-from ..army.armies import stay_at
-from ..army.marches import home
+from ..army.armies import unit_staying_at
+from ..army.marches import base_position
 from ..configuration import amounts, resources_of
 from ..errors import (
     ITEM_NOT_HELD, LOW_MEMBER_RANK, NOT_CONSTRUCTING, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, PLACE_IS_TAKEN, Refusal)
 from ..fields import Flag, Int, Long, Part, Record, String
 from ..game import Game
-from ..map.pattern import taken
-from ..market.item_boxes import take
+from ..map.pattern import taken_positions
+from ..market.item_boxes import take_items
 from ..market.prices import gold, wait_price
 from ..records.alliance import Alliance
 from ..records.answers import AllianceCitySearchOutput, CitySearchItem, PriceOutput, TeleportCityOutput
@@ -26,7 +26,7 @@ from ..records.cities import AllianceResources, Location, LocationGameData, Loca
 from ..records.common import MapPos, Resources
 from ..records.enums import AllianceMemberRankId
 from ..records.social import LocationNote, LocationNoteCityData
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from ..times import HOUR_MS
 from .alliance import alliance_action
 from .registry import action, query
@@ -117,18 +117,19 @@ def bought_by(game: Game) -> dict[str, Record]:
 
 
 def check_city_place(game: Game, place: MapPos) -> None:
-    if (place.X, place.Y) in taken(game):
+    if (place.X, place.Y) in taken_positions(game):
         raise Refusal(PLACE_IS_TAKEN, "Position taken")
 
 
 @alliance_action("CreateCity", PlaceInput)
 def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
-    check_rank(game, alliance)
+    require_city_permission(game, alliance)
     own = alliance.AllianceData.AllianceCityData
     if own.AllianceCityId:
         raise Refusal(PLACE_IS_TAKEN, "Alliance has a city")
     check_city_place(game, sent.Pos)
-    rules, now = game.configuration.data.AllianceCityData, game.data.NormalizationTime
+    rules = game.configuration.data.AllianceCityData
+    now = game.data.NormalizationTime
     own.AllianceCityId = 1 + max(note.Id for note in game.places)
     game.state.LocationNotes.append(LocationNote(
         Id=own.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name,
@@ -143,12 +144,12 @@ def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
 
 @query("GetAllianceCity", CityOfAllianceInput)
 def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
-    """With the troops that stay there."""
+    """Returns the city of the player's alliance with the troops that stay there."""
     alliance = game.alliance
     if sent.AllianceId != alliance.AllianceId or not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return None
     note, city = city_of(game, alliance)
-    staying = [stay_at(game, -note.Id), allies_at(game, note)]
+    staying = [unit_staying_at(game, -note.Id), allies_at(game, note)]
     return Location(Id=note.Id, GameData=LocationGameData(
         Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantAllianceId=alliance.AllianceId,
         AllianceCityData=city, WorldData=LocationWorldData(Units=[unit for unit in staying if unit is not None])))
@@ -156,13 +157,13 @@ def get_city(game: Game, sent: CityOfAllianceInput) -> Location | None:
 
 @alliance_action("UpgradeCity")
 def upgrade_city(game: Game, alliance: Alliance) -> AllianceResources:
-    check_rank(game, alliance)
+    require_city_permission(game, alliance)
     return AllianceResources(Cash=start_upgrade(game, alliance, game.user.Id), TechPoints=0)
 
 
 @alliance_action("AllianceCity.UpgradeTechnology", CityTechnologyInput)
 def upgrade_technology(game: Game, alliance: Alliance, sent: CityTechnologyInput) -> None:
-    check_rank(game, alliance)
+    require_city_permission(game, alliance)
     start_technology(game, alliance, sent.TechnologyId)
 
 
@@ -182,7 +183,7 @@ def finish_city(game: Game) -> Resources:
     if city.UpgradeFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "City is not upgrading")
     cost = wait_price(game, city.UpgradeFinishTime)
-    charge(game, cost)
+    charge_player(game, cost)
     raise_city_level(game, note, city)
     return resources_of(cost)
 
@@ -193,7 +194,7 @@ def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
     if held.ConstructionObjInfo.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not upgrading")
     cost = wait_price(game, held.ConstructionObjInfo.ConstructionFinishTime)
-    charge(game, cost)
+    charge_player(game, cost)
     raise_city_technology(held)
     return resources_of(cost)
 
@@ -203,19 +204,20 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: f
     if missing <= 0:
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")
     cost = gold(missing * each)
-    charge(game, cost)
+    charge_player(game, cost)
     change_resources(game, alliance, AllianceResources(**{kind: missing}), **bought_by(game))
     return resources_of(cost)
 
 
 @action("BuyCash", BuyCashInput)
 def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
-    alliance, rules = require_alliance(game), game.configuration.data.AllianceCityData
+    alliance = require_alliance(game)
+    rules = game.configuration.data.AllianceCityData
     _, city = city_of(game, alliance)
     if city.Level >= len(rules.CityLevelInfos):
         raise Refusal(NOT_CONSTRUCTING, "City is already on max level")
     if sent.UpgradeCity:
-        check_rank(game, alliance)
+        require_city_permission(game, alliance)
     cost = buy_missing(game, alliance, CASH, rules.CityLevelInfos[city.Level].UpgradePriceCash,
                        rules.AllianceCashPriceCrystals)
     if sent.UpgradeCity and city.UpgradeFinishTime is None:
@@ -225,12 +227,13 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 
 @action("BuyTechPoints", BuyPointsInput)
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
-    alliance, rules = require_alliance(game), game.configuration.data.AllianceCityData
+    alliance = require_alliance(game)
+    rules = game.configuration.data.AllianceCityData
     held, level = technology_of(game, alliance, sent.TypeId)
-    if held.ConstructionObjInfo.ConstructionFinishTime is not None or (sent.UpgradeTechnology and is_learning(game)):
+    if held.ConstructionObjInfo.ConstructionFinishTime is not None or (sent.UpgradeTechnology and is_researching(game)):
         raise Refusal(NOT_CONSTRUCTING, "Cant buy tech points when technology is upgrading")
     if sent.UpgradeTechnology:
-        check_rank(game, alliance)
+        require_city_permission(game, alliance)
     cost = buy_missing(game, alliance, POINTS, level.AllianceTechPointsPrice, rules.AllianceTechPointsPriceCrystals)
     if sent.UpgradeTechnology:
         start_technology(game, alliance, sent.TypeId)
@@ -244,19 +247,20 @@ def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
                  if amounts(each.Price) == amounts(sent.Price)), None)
     if pack is None:
         raise Refusal(OBJECT_NOT_FOUND, "Resource pack not found")
-    charge(game, amounts(sent.Price))
+    charge_player(game, amounts(sent.Price))
     change_resources(game, alliance, pack.AllianceResources, **bought_by(game))
     return sent.Price
 
 
 @action("RenameCity", CityNameInput)
 def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
-    alliance, price = require_alliance(game), game.configuration.data.AllianceCityData.RenamePrice
+    alliance = require_alliance(game)
+    price = game.configuration.data.AllianceCityData.RenamePrice
     note, _ = city_of(game, alliance)
-    check_rank(game, alliance)
+    require_city_permission(game, alliance)
     if not sent.Name or len(sent.Name) > LONGEST_NAME:
         raise Refusal(OBJECT_NOT_FOUND, "Too long alliance city name")
-    charge(game, amounts(price))
+    charge_player(game, amounts(price))
     note.Name = sent.Name
     note.Revision += 1
     return PriceOutput(Price=price)
@@ -264,14 +268,15 @@ def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
 
 @action("TeleportCity", PlaceInput)
 def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
-    alliance, rules = require_alliance(game), game.configuration.data.AllianceCityData
+    alliance = require_alliance(game)
+    rules = game.configuration.data.AllianceCityData
     note, city = city_of(game, alliance)
-    check_rank(game, alliance)
+    require_city_permission(game, alliance)
     now, last = game.data.NormalizationTime, city.LastTeleportationTime
     if last is not None and now - last < rules.AllianceCityTeleportationPeriodHours * HOUR_MS:
         raise Refusal(ITEM_NOT_HELD, "Cannot move city often")
     check_city_place(game, sent.Pos)
-    take(game, MOVING, 1)
+    take_items(game, MOVING, 1)
     city.LastTeleportationTime, note.MapPos = now, sent.Pos
     note.Revision += 1
     return TeleportCityOutput(UsedItemTypeId=MOVING)
@@ -279,8 +284,8 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
 
 @query("CitySearch", CitySearchInput)
 def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput:
-    """Those of other alliances, a page at a time."""
-    own, points, (x, y) = game.data.AllianceData.AllianceId, influence(game), home(game)
+    """Returns a page of the cities of other alliances."""
+    own, points, (x, y) = game.data.AllianceData.AllianceId, influence(game), base_position(game)
     notes = [note for note in game.places
              if note.CityInfo and note.OccupantAllianceId != own and note.CityInfo.Level >= sent.SearchLevel]
     if sent.OrderTypeId == BY_INFLUENCE:

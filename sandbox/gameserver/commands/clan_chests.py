@@ -1,4 +1,5 @@
-"""Chests that members of a clan get for what the others buy. Who opens them too late only sees what was in them."""
+"""Chests that members of a clan get when others buy something. If a chest has expired, the player only sees what was in
+it."""
 
 from __future__ import annotations
 
@@ -6,7 +7,7 @@ from random import choice
 
 from ..errors import CHEST_NOT_FOUND, ITEM_NOT_HELD, Refusal
 from ..game import Game
-from ..market.item_boxes import item_type, lasting, make_chest_data, take, take_copy, take_expired
+from ..market.item_boxes import item_type, lasting, make_chest_data, take_copy, take_expired, take_items
 from ..quests.rewards import give_prize
 from ..records.common import Resources
 from ..records.configuration import UserPrize
@@ -14,7 +15,7 @@ from ..records.market import (
     ExpiredChestsOutput, GachaChestItem, OpenChestInput, OpenChestOutput, OpenedChests, RemoveChestInput)
 from .registry import action
 
-# The better the chest, the more of it.
+# The prizes of a chest. They depend on its grade.
 PRIZES = (
     lambda grade: UserPrize(Resources=Resources(Uranium=1500 * grade, Titanite=500 * grade)),
     lambda grade: UserPrize(Resources=Resources(GoldMoney=5 * grade), BlackMarketItems={303: grade}),
@@ -42,7 +43,7 @@ def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
         if not opened:
             raise Refusal(ITEM_NOT_HELD, "There are no chests")
         for type_id, count in held:
-            take(game, type_id, count)
+            take_items(game, type_id, count)
     else:
         wanted = sent.BmiData
         if wanted is None or not is_chest(game, wanted.TypeId):

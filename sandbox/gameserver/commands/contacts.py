@@ -1,4 +1,4 @@
-"""Contacts, clan and the other players around."""
+"""The player's contacts and clan, and the players nearby."""
 
 from __future__ import annotations
 
@@ -26,8 +26,9 @@ def held_contact(game: Game, user_id: int) -> UserContactItem:
 
 
 @action("UserContactManager.AddOrMoveContact", ContactInput)
-def add_or_move(game: Game, sent: ContactInput) -> None:
-    """A new contact takes over the interaction that was on record for the player."""
+def add_or_move_contact(game: Game, sent: ContactInput) -> None:
+    """Adds a contact or moves it to another group. A new contact gets the last interaction that is on record for this
+    player."""
     data = game.data.KnownUsersData.ContactData
     contact = data.Contacts.find(UserId=sent.UserId)
     if contact is not None:
@@ -43,7 +44,9 @@ def add_or_move(game: Game, sent: ContactInput) -> None:
 
 def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any]:
     for kind, table in data.UserInteractions.items():
-        ids, dates, won = table.UserId.raw, table.InteractionDate.raw, table.UserWon.raw
+        ids = table.UserId.raw
+        dates = table.InteractionDate.raw
+        won = table.UserWon.raw
         if user_id in ids:
             index = ids.index(user_id)
             found = kind, dates[index], won[index]
@@ -54,7 +57,7 @@ def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any
 
 @action("UserContactManager.RemoveContact", ContactInput)
 def remove_contact(game: Game, sent: ContactInput) -> None:
-    """The contact's last interaction goes back to the others of its kind, over the oldest."""
+    """Removes a contact. Its last interaction replaces the oldest one on record for players who aren't contacts."""
     data = game.data.KnownUsersData.ContactData
     contact = held_contact(game, sent.UserId)
     data.Contacts.remove(contact)
@@ -69,14 +72,14 @@ def remove_contact(game: Game, sent: ContactInput) -> None:
 
 
 @action("UserContactManager.UpdateContact", ContactInput)
-def update(game: Game, sent: ContactInput) -> None:
+def change_comment(game: Game, sent: ContactInput) -> None:
     held_contact(game, sent.UserId).Comment = sent.Comment
 
 
 @user_query("GetRadarUsers", RadarUsersInput)
 def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
-    """The players around, by distance or by level, a page at a time. Later pages are asked for by the number of their
-    first player, counted from 1."""
+    """Returns a page of the players nearby, sorted by distance or level. The first player of a page is counted from
+    1."""
     home = game.data.MapPos
     found = [note for note in game.players
              if sent.MinLevel <= note.Level <= sent.MaxLevel and note.MapPos and note.Id != game.user.Id]
@@ -89,7 +92,8 @@ def radar_users(game: Game, sent: RadarUsersInput) -> GetRadarUsersOutput:
 
 @user_query("GetRadarLocations")
 def radar_locations(game: Game) -> MapNotes:
-    """What lies within the radar's reach, and what the player or his alliance holds, with whoever holds it."""
+    """Returns the locations within the reach of the radar and those that the player or the alliance holds, with their
+    owners."""
     radar = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdIndustrialRadar)
     level = radar and game.configuration.building_level(radar)
     home, alliance = game.data.MapPos, game.data.AllianceData.AllianceId
@@ -112,7 +116,7 @@ def set_member(game: Game, user_id: int, state: int) -> None:
 
 @action("Clan.Invite", int)
 def clan_invite(game: Game, user_id: int) -> None:
-    """Whoever has invited the player becomes an ally at once."""
+    """Invites a player to the clan. If that player has already invited the player, they become allies at once."""
     if user_note(game, user_id) is None:
         raise Refusal(OBJECT_NOT_FOUND, "Invited user not found.")
     invitation = game.data.ClanData.Invitations.find(InviterUserId=user_id)

@@ -1,4 +1,4 @@
-"""Turning resources into others."""
+"""The conversion of resources into other resources."""
 
 from __future__ import annotations
 
@@ -10,7 +10,7 @@ from ..game import Game
 from ..records.configuration import ResourcesConversionJobType
 from ..records.envelope import ConversionInput, ConversionOutput
 from ..records.player import ResourcesConversionJob, UserResourcesConversionData
-from ..sector.economy import add_amounts, charge, give, sector_rates
+from ..sector.economy import add_amounts, add_resources, charge_player, sector_rates
 from ..timed_events import Work, source
 from ..times import HOUR_MS
 from .registry import action
@@ -18,7 +18,7 @@ from .registry import action
 
 @action("StartConversionJob", ConversionInput)
 def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
-    """Some are done at once, as many times as the player wants."""
+    """Converts resources. Some conversions are instant and can be done several times at once."""
     kind = game.configuration.data.ResourcesConversionData.ConversionJobTypes.find(Id=sent.TypeId)
     if kind is None:
         raise Refusal(CONVERSION_NOT_FOUND, "Conversion type not found")
@@ -30,7 +30,7 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
         if data.CurrentJobs.find(OutResourceTypeId=kind.OutResourceTypeId):
             raise Refusal(CONVERSION_IN_PROGRESS, "Another job is already in progress")
         check_room(game, kind, 1)
-        charge(game, amounts(kind.InResources))
+        charge_player(game, amounts(kind.InResources))
         job = ResourcesConversionJob(
             Id=data.NextJobId, TypeId=kind.Id, ConversionStartTime=now,
             ConversionFinishTime=now + int(kind.DurationHours * HOUR_MS), InResources=kind.InResources,
@@ -42,13 +42,13 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
         raise Refusal(BAD_SCALE_FACTOR, "Invalid scale factor for instant job")
     check_room(game, kind, sent.ScaleFactor)
     cost = [amount * sent.ScaleFactor for amount in amounts(kind.InResources)]
-    charge(game, cost)
-    give(game, [amount * sent.ScaleFactor for amount in amounts(kind.OutResources)])
+    charge_player(game, cost)
+    add_resources(game, [amount * sent.ScaleFactor for amount in amounts(kind.OutResources)])
     return ConversionOutput(Price=resources_of(cost))
 
 
 def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None:
-    """Nothing may lie beside its store afterwards, what the running job will bring included."""
+    """Refuses a conversion if the stores would overflow, including the output of the present job."""
     held = add_amounts(amounts(game.data.Account.Resources), [amount * times for amount in amounts(kind.OutResources)])
     running = game.data.ResourcesConversionData and game.data.ResourcesConversionData.CurrentJobs.find(
         OutResourceTypeId=kind.OutResourceTypeId)
@@ -69,4 +69,4 @@ def resource_conversions(game: Game) -> Iterator[Work]:
 
 def finish_conversion(game: Game, job: ResourcesConversionJob) -> None:
     game.data.ResourcesConversionData.CurrentJobs.remove(job)
-    give(game, amounts(job.OutResources))
+    add_resources(game, amounts(job.OutResources))

@@ -9,13 +9,13 @@ from ..records.answers import BuyDefenseCenterTechOutput
 from ..records.enums import ObjectTypeId
 from ..records.envelope import DefenceTechnologyInput
 from ..records.player import ConstructionObjInfo, DefenseCenterData, DefenseCenterTechObjInfo, SceneObject
-from ..sector.economy import add_amounts, charge
+from ..sector.economy import add_amounts, charge_player
 from .registry import action
 
 
 @action("BuyTech", DefenceTechnologyInput)
 def buy_defence_technology(game: Game, sent: DefenceTechnologyInput) -> BuyDefenseCenterTechOutput:
-    """Learned at once, also several levels."""
+    """Buys one or more levels of a technology. They work at once."""
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdDefenseCenter)
     if center is None or level_of(center) < 1:
         raise Refusal(OBJECT_NOT_FOUND, "DefenseCenter is not built")
@@ -27,7 +27,7 @@ def buy_defence_technology(game: Game, sent: DefenceTechnologyInput) -> BuyDefen
     cost = amounts(None)
     for level in range(level_of(held) if held else 0, sent.Level):
         cost = add_amounts(cost, amounts(kind.SaleableInfo.LevelInfos[level].Price))
-    charge(game, cost)
+    charge_player(game, cost)
     if held is None:
         held = SceneObject(Id=data.LastId, TypeId=sent.TypeId, ConstructionInfo=ConstructionObjInfo(Level=0),
                            DefenseCenterTechObjInfo=DefenseCenterTechObjInfo())

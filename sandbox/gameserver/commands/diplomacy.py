@@ -1,4 +1,4 @@
-"""How the player's alliance stands to others. They agree to everything, after a while."""
+"""The relations of the player's alliance to other alliances. The others accept every proposal after a while."""
 
 from __future__ import annotations
 
@@ -38,7 +38,7 @@ def relation_to(known: KnownAllianceData, alliance_id: int) -> KnownAlliance:
 
 
 @alliance_action("Alliance.InitiateRelationship", InitiateAllianceRelationshipInput)
-def initiate(game: Game, alliance: Alliance, sent: InitiateAllianceRelationshipInput) -> None:
+def initiate_relationship(game: Game, alliance: Alliance, sent: InitiateAllianceRelationshipInput) -> None:
     known = require_diplomat(game, alliance)
     require_alliance_note(game, sent.AllianceId)
     relation = known.KnownAlliances.find(AllianceId=sent.AllianceId)
@@ -63,7 +63,7 @@ def accept_relationship(game: Game, alliance: Alliance, alliance_id: int) -> Non
 
 @alliance_action("Alliance.CancelRelationship", int)
 def cancel_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
-    """What the other one asked for, or what this one did."""
+    """Declines the proposal of another alliance, or cancels the player's own proposal."""
     known = require_diplomat(game, alliance)
     known.KnownAllianceRequests = [each for each in known.KnownAllianceRequests if each.FromAllianceId != alliance_id]
     for relation in known.KnownAlliances:
@@ -73,7 +73,7 @@ def cancel_relationship(game: Game, alliance: Alliance, alliance_id: int) -> Non
 
 
 @alliance_action("Alliance.TerminateRelationship", int)
-def terminate(game: Game, alliance: Alliance, alliance_id: int) -> int:
+def terminate_relationship(game: Game, alliance: Alliance, alliance_id: int) -> int:
     """Ends a day later."""
     relation = relation_to(require_diplomat(game, alliance), alliance_id)
     end = game.data.NormalizationTime + DAY_MS
@@ -83,13 +83,13 @@ def terminate(game: Game, alliance: Alliance, alliance_id: int) -> int:
 
 
 @alliance_action("Alliance.CancelTerminateRelationship", int)
-def keep(game: Game, alliance: Alliance, alliance_id: int) -> None:
+def keep_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
     relation_to(require_diplomat(game, alliance), alliance_id).TerminatingState = None
 
 
 @alliance_action("Alliance.SetDiplomaticStatus", DiplomaticStatus)
-def set_status(game: Game, alliance: Alliance, sent: DiplomaticStatus) -> None:
-    """What members should think of another alliance."""
+def set_diplomatic_status(game: Game, alliance: Alliance, sent: DiplomaticStatus) -> None:
+    """Changes the status that members see for another alliance."""
     require_diplomat(game, alliance)
     held = alliance.AllianceData.DiplomacyData or AllianceDiplomacyData()
     kept = [each for each in held.DiplomaticStatuses if each.AllianceId != sent.AllianceId]
@@ -111,13 +111,13 @@ def take_proposal_back(game: Game, alliance: Alliance) -> None:
 
 @query("Alliance.GetProposalSearchItems", dict)
 def find_proposals(game: Game, sent: dict[str, Any]) -> GetAllianceProposalsOutput:
-    """The other alliances have proposed nothing."""
+    """Returns an empty list, because the other alliances propose nothing."""
     return GetAllianceProposalsOutput(Items=[])
 
 
 @query("GetAllianceEvents", dict)
 def get_events(game: Game, sent: dict[str, Any]) -> GetAllianceEventsOutput:
-    """The relations of the player's alliance, which are all there are."""
+    """Returns the relations of the player's alliance. The other alliances have none."""
     own = game.data.AllianceData.AllianceId
     known = own_alliance(game).AllianceData.KnownAllianceData.KnownAlliances if own is not None else []
     return GetAllianceEventsOutput(Events=[
@@ -136,13 +136,13 @@ def diplomacy_answers(game: Game) -> Iterator[Work]:
     for relation in known.KnownAlliances:
         if relation.InitiatingState:
             yield (relation.InitiatingState.InitiatedDate + ANSWER_MS,
-                   lambda game, now, relation=relation: agree(game, relation, now))
+                   lambda game, now, relation=relation: accept_own_proposal(game, relation, now))
         if relation.TerminatingState:
             yield (relation.TerminatingState.TerminationDate,
                    lambda game, now, relation=relation: end_relation(game, relation))
 
 
-def agree(game: Game, relation: KnownAlliance, now: int) -> None:
+def accept_own_proposal(game: Game, relation: KnownAlliance, now: int) -> None:
     relation.ActiveState = KnownAllianceStateActive(Type=relation.InitiatingState.Type, ActivatedDate=now)
     relation.InitiatingState = None
     alliance = own_alliance(game)

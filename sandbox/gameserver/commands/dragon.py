@@ -1,4 +1,4 @@
-"""The dragon: his monster, what he learns, and what he does for a while."""
+"""The dragon: its fight against monsters and its abilities."""
 
 from __future__ import annotations
 
@@ -10,8 +10,8 @@ from ..errors import (
     OBJECT_NOT_FOUND, OBJECT_TYPE_NOT_FOUND, REQUIRED_ABILITY_MISSING, TOO_LATE_TO_CANCEL, TOO_MANY_ABILITIES, UNKNOWN,
     Refusal)
 from ..game import Game
-from ..heroes.belongings import dragon_settings, fresh_hits
-from ..heroes.powers import Effect, effects, start_effect
+from ..heroes.belongings import dragon_settings, new_hits
+from ..heroes.powers import Effect, effect_bonus, start_effect
 from ..market.prices import gold, learning_price
 from ..records.answers import (
     ActivateAbilitiesOutput, CancelImproveAbilityOutput, DragonRefreshMonsterOutput, ImproveAbilityOutput)
@@ -20,17 +20,17 @@ from ..records.heroes import AbilityInput, ImproveAbilityInput, RenameDragonInpu
 from ..records.market import EffectInfo
 from ..records.player import ConstructionObjInfo, Troops
 from ..sector.bonuses import shortened_duration, update_bonuses, whole_second_after
-from ..sector.economy import MONEY, TITANITE, URANIUM, charge, give
+from ..sector.economy import MONEY, TITANITE, URANIUM, add_resources, charge_player
 from ..times import HOUR_MS, MINUTE_MS, SECOND_MS, TICKS_PER_MS
-from .alliance_help import forget_work
+from .alliance_help import cancel_help_requests
 from .effects import FROM_DRAGON
 from .registry import action
 
-VIP, VIPS_AT_ONCE = 2, 1  # a group of abilities
+VIP, VIPS_AT_ONCE = 2, 1  # the group of VIP abilities, and how many of them can be active
 GEMS = tuple(DragonResources.fields)
 TROOPS_AT_ONCE = 16
 RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}
-# What else an ability does is an effect on the player, whose number is another one.
+# The other abilities give the player an effect. This table has its type.
 EFFECTS = {ability: ability + 14 for ability in range(2, 16)} | {20: 30, 21: 31, 22: 32}
 
 
@@ -54,11 +54,12 @@ def change(dragon: UserDragonData, price: AbilityImprovementPrice, sign: int) ->
 
 def pay_ability_price(game: Game, price: AbilityImprovementPrice) -> None:
     """Takes gems, points and resources, or refuses before anything has changed."""
-    dragon, gems = game.data.DragonData, price.DragonResources or DragonResources()
+    dragon = game.data.DragonData
+    gems = price.DragonResources or DragonResources()
     has_gems = all(getattr(dragon.Resources, gem) >= getattr(gems, gem) for gem in GEMS)
     if dragon.DragonPoints < price.DragonPoints or not has_gems:
         raise Refusal(NOT_ENOUGH_RESOURCES, "The dragon has too little")
-    charge(game, amounts(price.Resources))
+    charge_player(game, amounts(price.Resources))
     change(dragon, price, -1)
 
 
@@ -75,7 +76,7 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
     if found is None and any(ability_level(dragon, each.AbilityTypeId) < each.RequiredLevel for each in required):
         raise Refusal(REQUIRED_ABILITY_MISSING, "Required ability missing")
     if sent.Instant:
-        charge(game, learning_price(game, info))
+        charge_player(game, learning_price(game, info))
     else:
         pay_ability_price(game, info.ImprovementPrice or AbilityImprovementPrice())
     if found is None:
@@ -84,9 +85,9 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
     work, now = found.ConstructionInfo, game.data.NormalizationTime
     work.ConstructionStartTime = now
     usual_ticks = int(info.ImprovementSeconds * SECOND_MS) * TICKS_PER_MS
-    ticks = shortened_duration(game, usual_ticks, effects(game, Effect.DragonAbilities))
+    ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonAbilities))
     work.ConstructionFinishTime = now if sent.Instant else whole_second_after(now, ticks)
-    # As it is now: the client finishes what is learned at once itself, with all that follows from it.
+    # The answer has a copy of the present state, because the client finishes an instant improvement itself.
     return ImproveAbilityOutput(Ability=Ability(deepcopy(found.data)))
 
 
@@ -103,15 +104,16 @@ def cancel_ability_improvement(game: Game, sent: AbilityInput) -> CancelImproveA
     work.ConstructionStartTime = work.ConstructionFinishTime = None
     if not work.Level:
         dragon.Abilities.remove(found)
-    forget_work(game, sent.AbilityTypeId, sent.AbilityTypeId)
+    cancel_help_requests(game, sent.AbilityTypeId, sent.AbilityTypeId)
     change(dragon, price, 1)
-    give(game, amounts(price.Resources))
+    add_resources(game, amounts(price.Resources))
     return CancelImproveAbilityOutput(Compensation=price)
 
 
 def require_choice(game: Game, type_ids: list[int]) -> None:
-    """So many at once, and no others while some are at work."""
-    dragon, types = game.data.DragonData, game.configuration.data.DragonAbilitiesData.AbilityTypes
+    """Refuses to activate abilities if there are too many, or while others are active."""
+    dragon = game.data.DragonData
+    types = game.configuration.data.DragonAbilitiesData.AbilityTypes
     vips = sum(kind.GroupId == VIP for kind in types if kind.Id in type_ids)
     if len(type_ids) > dragon.MaxActiveAbilitites or vips > VIPS_AT_ONCE:
         raise Refusal(TOO_MANY_ABILITIES, "Active abilities limit reached")
@@ -130,7 +132,7 @@ def choose(game: Game, sent: SaveAbilitiesInput) -> None:
 
 @action("Dragon.ActivateAbilities")
 def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
-    """Some bring something at once, the others help for an hour."""
+    """Activates the selected abilities. Some give something at once, and others last for an hour."""
     dragon, now = game.data.DragonData, game.data.NormalizationTime
     require_choice(game, [type_id for type_id, _ in dragon.SelectedAbilitiesLevelById.items()])
     hours = dragon_settings(game).AbilityExpirationTimeInHours
@@ -147,7 +149,8 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
     brought, effects = [0.0] * 9, []
     troops: dict[int, int] = {}
     for type_id, info in infos.items():
-        kind, bonus = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id).EffectTypeId, info.Bonus
+        kind = game.configuration.data.DragonAbilitiesData.AbilityTypes.find(Id=type_id).EffectTypeId
+        bonus = info.Bonus
         if kind in RESOURCE_AT_ONCE:
             brought[RESOURCE_AT_ONCE[kind]] += bonus.EffectValue
         elif kind == TROOPS_AT_ONCE:
@@ -156,7 +159,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
             effects.append(start_effect(game, EffectInfo(TypeId=EFFECTS[kind], Power=bonus.EffectValue),
                                         hours * HOUR_MS / SECOND_MS, FROM_DRAGON))
     update_bonuses(game, now)
-    give(game, brought)
+    add_resources(game, brought)
     home = game.data.TroopsData.Troops.CountByType
     for kind, count in troops.items():
         home[kind] = home.get(kind, 0) + count
@@ -167,7 +170,7 @@ def activate_abilities(game: Game) -> ActivateAbilitiesOutput:
 def rename_dragon(game: Game, sent: RenameDragonInput) -> None:
     dragon = game.data.DragonData
     if dragon.RenameCount > 0:
-        charge(game, gold(dragon_settings(game).RenamePrice))
+        charge_player(game, gold(dragon_settings(game).RenamePrice))
     dragon.DragonName = sent.Name
     dragon.RenameCount += 1
 
@@ -177,28 +180,30 @@ def buy_hits(game: Game) -> None:
     dragon = game.data.DragonData
     if dragon.HitsCount > 0:
         raise Refusal(CANNOT_BUY_HITS, "There are hits left")
-    charge(game, gold(dragon_settings(game).HitsRefreshPrice))
+    charge_player(game, gold(dragon_settings(game).HitsRefreshPrice))
     dragon.HitsCount, dragon.HitsRefreshTime = dragon_settings(game).MaxHits, None
 
 
 @action("Dragon.RefreshMonster")
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
-    dragon, now, rules = game.data.DragonData, game.data.NormalizationTime, dragon_settings(game)
+    dragon = game.data.DragonData
+    now = game.data.NormalizationTime
+    rules = dragon_settings(game)
     if dragon.HitsCount < 1:
         if dragon.HitsRefreshTime is None:
             usual_ticks = int(rules.HitsRefreshTimeInHours * HOUR_MS) * TICKS_PER_MS
-            ticks = shortened_duration(game, usual_ticks, effects(game, Effect.DragonRest))
+            ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonRest))
             dragon.HitsRefreshTime = now + ticks // TICKS_PER_MS
         if dragon.HitsRefreshTime <= now:
             dragon.HitsCount, dragon.HitsRefreshTime = rules.MaxHits, None
     is_killed = all(hit.Used for hit in dragon.MonsterHitsList)
     if is_killed:
         dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef
-        size = effects(game, Effect.DragonPoints) / 100 + 1
+        size = effect_bonus(game, Effect.DragonPoints) / 100 + 1
         dragon.MonsterMaxHealth, dragon.LastRefreshTime = size * rules.MonsterMaxHealth, now
         dragon.TodayFightsCount += 1
         dragon.MonsterId = dragon.MonsterId % 3 + 1
-        dragon.MonsterHitsList = fresh_hits(size)
+        dragon.MonsterHitsList = new_hits(size)
     answer = DragonRefreshMonsterOutput(MonsterId=dragon.MonsterId, HitsRefreshTime=dragon.HitsRefreshTime)
     if is_killed:
         answer.Hits = dragon.MonsterHitsList

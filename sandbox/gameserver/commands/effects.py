@@ -6,7 +6,7 @@ from ..alliance.joint_attacks import replace_bonuses
 from ..errors import CANNOT_USE_ITEM, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.powers import Effect, running_effects, start_effect
-from ..market.item_boxes import item_type, take
+from ..market.item_boxes import item_type, take_items
 from ..records.heroes import ActivateEffectItemInput
 from ..records.player import EffectItem
 from ..sector.bonuses import update_bonuses
@@ -14,19 +14,19 @@ from ..times import SECOND_MS
 from .registry import action
 
 FROM_ITEM, FROM_DRAGON, FROM_TEMPORARY_SKIN = 1, 2, 4
-# Items give only one of each, as their players are told.
+# The player can have only one of these effects from items.
 ALTERNATIVES = ((Effect.Attack, Effect.AttackAndDefence), (Effect.Defence, Effect.AttackAndDefence),
                 (Effect.Shield, Effect.CoverFromScouts))
 
 
 @action("EffectManager.ActivateEffectItem", ActivateEffectItemInput)
 def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
-    """Nobody but the player is there to have effects."""
+    """Uses an item with an effect. Effects on other players aren't possible."""
     info = item_type(game, sent.TypeId).EffectData
     if info is None or sent.TargetUserId != game.user.Id:
         raise Refusal(CANNOT_USE_ITEM, "Item has no effects to apply.")
     effect = find_effect(game, sent.ProlongEffectId) if sent.ProlongEffectId is not None else None
-    take(game, sent.TypeId, 1)
+    take_items(game, sent.TypeId, 1)
     goes_on = any(each.ActiveState.BlackMarketItemTypeId == sent.TypeId for each in running_effects(game, info.TypeId))
     if effect is None:
         end_alternatives(game, info.TypeId)
@@ -45,12 +45,12 @@ def end_alternatives(game: Game, kind: int) -> None:
         if effect.Source == FROM_ITEM and effect.TypeId != kind and effect.ActiveState \
                 and any(kind in pair and effect.TypeId in pair for pair in ALTERNATIVES):
             held.remove(effect)
-            game.raise_revision()  # the answer doesn't tell of it
+            game.raise_revision()  # The answer doesn't have the change.
 
 
 @action("EffectManager.RemoveFinishedStates")
 def forget_finished_effects(game: Game) -> None:
-    """The player knows that they are over."""
+    """Removes the effects that have ended, because the client has shown this to the player."""
     if game.data.EffectData:
         game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems if each.ActiveState]
 

@@ -1,4 +1,4 @@
-"""What player requests bring along besides their input, and what every answer brings back."""
+"""The data that each request of a player has besides its input, and that each answer has besides its output."""
 
 from __future__ import annotations
 
@@ -18,8 +18,8 @@ REMOVED = -1
 
 
 def apply_piggyback(game: Game, sent: RequestDto) -> None:
-    """The small actions that the client gathers instead of sending a request for each. The client
-    has done them to its own copy already, so they raise no revision."""
+    """Applies the small actions that the client collects instead of sending a request for each. The client has already
+    applied them itself, so they don't raise the revision."""
     data = game.data
     mark_read(game, sent.MessagesMarkAsReadIds.raw)
     delete_messages(game, sent.MessagesRemoveIds.raw)
@@ -42,13 +42,14 @@ def apply_piggyback(game: Game, sent: RequestDto) -> None:
     game.changed()
 
 
-def take_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
-    """What the player has picked up since the last request, before whatever is asked for now: he may pay with it. Gives
-    how to take it back when that is refused. Only boxes need it: a click that is told again does nothing."""
+def collect_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
+    """Gives the player what they have collected since the last request, because they may pay with it now. Returns a
+    function that takes the content of boxes back if the request is refused. Collected resources don't need that,
+    because the server recognizes a click that the client sends again."""
     data = game.data
     for click in sent.ClickedResourceBuildingIds:
         if click.ClickId <= data.Sector.LastResourceBuildingClickId:
-            continue  # the answer to the request that told it first was lost
+            continue  # The client repeats this because it didn't get the answer.
         building = data.Sector.SectorScene.SceneObjects.find(Id=click.BuildingId)
         if building is not None and click.CollectedResources is not None:
             collect_local_storage(game, building, click.CollectedResources)
@@ -67,9 +68,9 @@ def take_finds(game: Game, sent: RequestDto) -> Callable[[], None]:
     return take_back
 
 
-def make_hits(game: Game, count: int) -> Callable[[], None]:
-    """Those that the dragon has made against his monster since the last request, before whatever is
-    asked for now. Gives how to take them back when that is refused: the client sends them again."""
+def hit_monster(game: Game, count: int) -> Callable[[], None]:
+    """Applies the player's hits on the dragon's monster since the last request. Returns a function that takes them back
+    if the request is refused, because the client then sends them again."""
     before = game.data.DragonData
     if not count or not before:
         return lambda: None
@@ -91,8 +92,8 @@ def replace_favourite(held, favourite: FavoriteUser | FavoriteLocation, key: str
 
 
 def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, current: bool) -> None:
-    """A client that knew everything before its request gets along with the new revision and its own
-    copy; any other, and one that asks for it, is sent the whole state."""
+    """Fills in the envelope of an answer. It has the whole state of the player, unless the client knows everything
+    already."""
     answer.ServerTime = game.clock.now()
     answer.RefreshUserNoteTimeoutMs = REFRESH_USER_NOTES_MS
     answer.UserRevision = game.data.Revision

@@ -1,4 +1,4 @@
-"""What the player does with his buildings on the world map."""
+"""The player's buildings on the world map."""
 
 from __future__ import annotations
 
@@ -10,9 +10,9 @@ from ..errors import (
 from ..game import Game
 from ..map.external_buildings import (
     PRIZE_FACTORY, SCREWS_MINE, all_buildings, external_building_level, external_building_levels, external_slots,
-    factory, find_external_building, go_on_with_paused, is_constructed, made_so_far, max_external_slots,
+    factory_of, find_external_building, go_on_with_paused, is_constructed, made_so_far, max_external_slots,
     start_building_work, store_building, update_factory)
-from ..map.pattern import taken
+from ..map.pattern import taken_positions
 from ..quests.deeds import collect_screws
 from ..quests.rewards import give_prize
 from ..records.belonging_types import ExternalBuildingPrice
@@ -21,7 +21,7 @@ from ..records.common import MapPos
 from ..records.envelope import (
     ConstructExternalBuildingInput, ConstructExternalBuildingOutput, DeployExternalBuildingInput, ExternalBuildingInput)
 from ..records.player import ConstructionObjInfo
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from .registry import action
 
 
@@ -29,7 +29,7 @@ def check_building_place(game: Game, pos: MapPos) -> None:
     slots = external_slots(game)
     if len(slots.Slots) >= max_external_slots(game):
         raise Refusal(NO_EXTERNAL_SLOT, "Cannot allocate next external slot")
-    if (pos.X, pos.Y) in taken(game):
+    if (pos.X, pos.Y) in taken_positions(game):
         raise Refusal(EXTERNAL_SLOT_IS_TAKEN, "Slot is taken")
 
 
@@ -52,13 +52,13 @@ def pay_building_price(game: Game, price: ExternalBuildingPrice) -> None:
     held = external_slots(game).BuildingsData
     if held.Screws < price.Screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough resources to construct ExternalBuilding")
-    charge(game, amounts(price.Resources))
+    charge_player(game, amounts(price.Resources))
     held.Screws -= price.Screws
 
 
 @action("ConstructExternalBuilding", ConstructExternalBuildingInput)
 def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExternalBuildingOutput:
-    """One of each type."""
+    """Builds a building on the map. The player can have one of each type."""
     data = external_slots(game).BuildingsData
     first = external_building_levels(game, sent.TypeId)[0]
     check_building_place(game, sent.MapPos)
@@ -84,7 +84,8 @@ def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> Constr
     check_no_other(game)
     if building.SlotId is None or building.IsBroken or building.IsDeploying:
         raise Refusal(EXTERNAL_BUILDING_IN_PROGRESS, "ExternalBuilding is broken, on its way or in storage")
-    known, level = external_building_levels(game, building.TypeId), building.ConstructionInfo.Level
+    known = external_building_levels(game, building.TypeId)
+    level = building.ConstructionInfo.Level
     if level >= len(known):
         raise Refusal(EXTERNAL_BUILDING_LEVEL, "ExternalBuilding maximum level reached")
     pay_building_price(game, known[level].Price)
@@ -127,7 +128,7 @@ def repair_external_building(game: Game, sent: ExternalBuildingInput) -> Constru
 @action("CollectPrizes", ExternalBuildingInput)
 def collect_products(game: Game, sent: ExternalBuildingInput) -> None:
     building = find_external_building(game, sent.Id)
-    made = factory(building)
+    made = factory_of(building)
     if made is None or not made_so_far(building):
         raise Refusal(NOTHING_PRODUCED, "There is nothing to collect")
     if building.ScrewsFactory:

@@ -1,4 +1,4 @@
-"""The player's second sector, and the workers who can build there."""
+"""The city of the future, which is the second layer of the player's base, and its workers."""
 
 from __future__ import annotations
 
@@ -15,12 +15,12 @@ from ..records.enums import SceneLayer, SlotKindId
 from ..records.envelope import OpenFutureCityOutput, WorkerOutput
 from ..records.player import BuildingObjInfo, ConstructionObjInfo, GraphicsObjInfo, SceneObject, UserFutureCityData
 from ..records.settings import FutureCitySettings
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from .buildings import place
 from .quests import open_next_quest
 from .registry import action, refreshing_action
 
-# What stands there from the beginning, and where.
+# The buildings that the city of the future has from the start, with their positions.
 FIRST_BUILDINGS = {811: SlotKindId.FutureStandard, 814: SlotKindId.FutureGate}
 
 
@@ -43,7 +43,8 @@ def open_city(game: Game) -> OpenFutureCityOutput:
     for type_id, slot_kind in FIRST_BUILDINGS.items():
         slot = next(each for each in rules.SlotData.Slots if each.KindId == slot_kind)
         place(game, game.configuration.types[type_id], SceneObject(
-            Id=-1, TypeId=type_id, BuildingInfo=BuildingObjInfo(Broken=False), ConstructionInfo=ConstructionObjInfo(Level=1),
+            Id=-1, TypeId=type_id, BuildingInfo=BuildingObjInfo(Broken=False),
+            ConstructionInfo=ConstructionObjInfo(Level=1),
             GraphicsInfo=GraphicsObjInfo(X=0, Y=0, SlotId=slot.Id, Layer=SceneLayer.Future)))
     data.ConstructionData.UpgradedConstructionWorkersCount = 1
     prize = UserPrize.parse(game.world["FutureCity"]["Prize"], 0)
@@ -63,6 +64,6 @@ def upgrade_worker(game: Game) -> WorkerOutput:
     if upgraded >= min(construction.ConstructionWorkersCount, len(prices) + 1):
         raise Refusal(WORKERS_LIMIT_REACHED, "Construction workers upgrade count limit reached")
     cost = prices[upgraded - 1] if upgraded else Resources()
-    charge(game, amounts(cost))
+    charge_player(game, amounts(cost))
     construction.UpgradedConstructionWorkersCount = upgraded + 1
     return WorkerOutput(Price=cost)

@@ -1,4 +1,4 @@
-"""Gems. Two of a kind make one of the next level, and those in the lab's places make troops stronger."""
+"""Gems. Two gems of a type become one of the next level. Gems in the slots of the lab make troops stronger."""
 
 from __future__ import annotations
 
@@ -10,7 +10,7 @@ from ..errors import (
     CANNOT_USE_ITEM, GEM_LAB_LEVEL, GEM_NOT_FOUND, GEM_OF_MAX_LEVEL, GEMS_OF_DIFFERENT_TYPE, WRONG_GEMS_COUNT, Refusal)
 from ..fields import Items
 from ..game import Game
-from ..market.item_boxes import item_type, take
+from ..market.item_boxes import item_type, take_items
 from ..records.answers import UpgradeGemOutput
 from ..records.enums import ObjectTypeId
 from ..records.heroes import ActivateGemInput, BreakGemInput, BuyGemSlotInput, RemoveGemInput, UpgradeGemInput
@@ -30,7 +30,7 @@ def find_gem(gems: Items, gem_id: int) -> SceneObject:
 
 
 def lab_limit(game: Game) -> int:
-    """The highest level that the lab can handle."""
+    """Returns the highest level of gems that the lab can handle."""
     lab = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdGemsLab)
     info = game.configuration.building_level(lab) if lab else None
     if info is None:
@@ -69,18 +69,21 @@ def take_out(game: Game, gem: SceneObject, keep: bool) -> None:
 
 @action("RemoveGem", RemoveGemInput)
 def remove_gem(game: Game, sent: RemoveGemInput) -> None:
-    """Tongs keep the gem whole."""
-    tongs, gem = item_type(game, sent.ItemId).GemRemovalData, find_gem(game.data.GemData.ActiveGems, sent.GemId)
+    """Removes a gem from its slot with an item, so that it doesn't break."""
+    tongs = item_type(game, sent.ItemId).GemRemovalData
+    gem = find_gem(game.data.GemData.ActiveGems, sent.GemId)
     if not tongs or not tongs.GemLevelFrom <= level_of(gem) <= tongs.GemLevelTo:
         raise Refusal(CANNOT_USE_ITEM, "Can not remove such gem using such item")
-    take(game, sent.ItemId, 1)
+    take_items(game, sent.ItemId, 1)
     take_out(game, gem, True)
 
 
 @action("BreakGem", BreakGemInput)
 def break_gem(game: Game, sent: BreakGemInput) -> None:
-    """Without tongs it breaks, unless it is a small one and those are spared."""
-    rules, gem = unit_settings(game), find_gem(game.data.GemData.ActiveGems, sent.GemId)
+    """Removes a gem from its slot without an item. The gem is lost, unless its level is so low that the rules spare
+    it."""
+    rules = unit_settings(game)
+    gem = find_gem(game.data.GemData.ActiveGems, sent.GemId)
     take_out(game, gem, bool(rules.LowLevelGemsExtractEnabled) and level_of(gem) <= rules.LowGemsExtractLevel)
 
 
@@ -89,7 +92,7 @@ def buy_gem_slot(game: Game, sent: BuyGemSlotInput) -> None:
     gems = game.data.GemData
     if gems.ActiveGemsCount >= MOST_SLOTS or sent.SlotId in gems.ActivatedSlots:
         raise Refusal(CANNOT_USE_ITEM, "This slot already activated")
-    take(game, KEY_FOR_SLOT, 1)
+    take_items(game, KEY_FOR_SLOT, 1)
     gems.ActivatedSlots.append(sent.SlotId)
     gems.ActiveGemsCount += 1
 
@@ -99,7 +102,7 @@ def is_of_top_level(game: Game, gem: SceneObject) -> bool:
     return bool(kind and kind.GemInfo) and level_of(gem) >= len(kind.GemInfo.LevelInfos)
 
 
-def merge(game: Game, first: SceneObject, second: SceneObject) -> None:
+def combine_gems(game: Game, first: SceneObject, second: SceneObject) -> None:
     for gem in (first, second):
         game.data.GemData.Gems.remove(gem)
     add_gem(game, first.TypeId, level_of(first) + 1)
@@ -117,13 +120,13 @@ def upgrade_gem(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
         raise Refusal(GEM_OF_MAX_LEVEL, "Gem is already of max level")
     if level_of(first) + 1 > lab_limit(game):
         raise Refusal(GEM_LAB_LEVEL, "Gem lab is not appropriate level for crafting such gem")
-    merge(game, first, second)
+    combine_gems(game, first, second)
     return UpgradeGemOutput(Gems=gems)
 
 
 @action("UpgradeAllGems")
 def upgrade_all(game: Game) -> UpgradeGemOutput:
-    """Pair by pair, the lowest level first, as far as the lab can."""
+    """Combines all pairs of equal gems, starting with the lowest level."""
     gems = game.data.GemData.Gems
     for current in range(1, min(lab_limit(game), MOST_LEVELS)):
         by_type: dict[int, list[SceneObject]] = defaultdict(list)
@@ -132,5 +135,5 @@ def upgrade_all(game: Game) -> UpgradeGemOutput:
                 by_type[gem.TypeId].append(gem)
         for same in by_type.values():
             for first, second in zip(same[::2], same[1::2]):
-                merge(game, first, second)
+                combine_gems(game, first, second)
     return UpgradeGemOutput(Gems=gems)

@@ -1,19 +1,19 @@
-"""Generals: who leads, who grows on the others, and who has to recover."""
+"""The player's generals."""
 
 from __future__ import annotations
 
 from math import floor
 from ..army.limits import check_marches
-from ..army.marches import unit_settings, way
+from ..army.marches import moving_state, unit_settings
 from ..army.reports import in_report
 from ..configuration import amounts, level_of, resources_of
 from ..errors import (
     CANNOT_USE_ITEM, GENERAL_IS_ACTIVE, GENERAL_IS_DEAD, GENERAL_NEEDS_MAX_LEVEL, GENERAL_NOT_FOUND,
     GENERAL_OF_MAX_LEVEL, GENERAL_OF_MAX_RANK, INVALID_GENERAL, OBJECT_NOT_FOUND, WRONG_VICTIM_RANK, Refusal)
 from ..game import Game
-from ..heroes.generals import add_experience, generals_rules, max_level, note_use
-from ..heroes.powers import vip
-from ..market.item_boxes import item_type, take
+from ..heroes.generals import generals_rules, max_level, record_use_of_generals, train_general
+from ..heroes.powers import vip_bonus
+from ..market.item_boxes import item_type, take_items
 from ..notes import user_note
 from ..players.others import general as general_of
 from ..records.answers import GetGeneralsByUserOutput, ImproveGeneralSkillOutput, PriceOutput
@@ -23,7 +23,7 @@ from ..records.heroes import (
     ActivateGeneralInput, AwakenGeneralInput, FeedGeneralInput, GeneralsByUserInput, ImproveGeneralSkillInput,
     RevivalInput, ReviveGeneralInput, SendGeneralToMonsterInput)
 from ..records.player import TroopsPayload, Unit
-from ..sector.economy import TOPAZES, add_amounts, charge
+from ..sector.economy import TOPAZES, add_amounts, charge_player
 from ..times import MINUTE_MS, SECOND_MS, TICKS_PER_MS
 from ..works import clear_death
 from .registry import action, query
@@ -40,7 +40,7 @@ def find_general(game: Game, general_id: int) -> UserGeneralInfo:
 
 
 def general_at_home(game: Game, general_id: int) -> UserGeneralInfo:
-    """The general, whom the headquarters can look after."""
+    """Returns a general who is at home. Refuses the request without headquarters."""
     center = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
     if center is None or not level_of(center):
         raise Refusal(OBJECT_NOT_FOUND, "Need to build general headquarters")
@@ -48,7 +48,7 @@ def general_at_home(game: Game, general_id: int) -> UserGeneralInfo:
 
 
 def available_general(game: Game, general_id: int) -> UserGeneralInfo:
-    """A general who isn't on his way."""
+    """Returns a general. Refuses the request if the general is with an army."""
     general = find_general(game, general_id)
     for unit in game.data.WorldData.Units:
         squad = unit.TroopsPayload and unit.TroopsPayload.GeneralsSquad
@@ -71,7 +71,8 @@ def idle(game: Game, general: UserGeneralInfo) -> UserGeneralInfo:
 
 @action("ActivateGeneral", ActivateGeneralInput)
 def activate_general(game: Game, sent: ActivateGeneralInput) -> None:
-    active, leaving = game.data.GeneralsData.CurrentActiveGenerals, sent.GeneralToDeactivate
+    active = game.data.GeneralsData.CurrentActiveGenerals
+    leaving = sent.GeneralToDeactivate
     if leaving is not None and leaving not in active:
         raise Refusal(GENERAL_NOT_FOUND, "General not found")
     if sent.GeneralToActivate is not None:
@@ -88,7 +89,7 @@ def buy_general_slots(game: Game) -> None:
     generals, known = game.data.GeneralsData, generals_rules(game)
     if generals.CollectionExtendedTimes >= len(known.GeneralCollectionSlotPrices):
         raise Refusal(CANNOT_USE_ITEM, "All slots bought")
-    charge(game, amounts(known.GeneralCollectionSlotPrices[generals.CollectionExtendedTimes]))
+    charge_player(game, amounts(known.GeneralCollectionSlotPrices[generals.CollectionExtendedTimes]))
     generals.CollectionExtendedTimes += 1
     generals.CollectionSize += known.SlotsOpeningCount
 
@@ -109,22 +110,24 @@ def remove_generals(game: Game, victims: list[UserGeneralInfo]) -> None:
 
 @action("FeedGeneral", FeedGeneralInput)
 def feed(game: Game, sent: FeedGeneralInput) -> None:
-    victims, predator = chosen_victims(game, sent), alive(general_at_home(game, sent.PredatorId))
+    victims = chosen_victims(game, sent)
+    predator = alive(general_at_home(game, sent.PredatorId))
     if predator.Level == max_level(game, predator):
         raise Refusal(GENERAL_OF_MAX_LEVEL, "General is already of max level")
     ranks = [generals_rules(game).RankInfos.get(victim.Rank) for victim in victims]
     price = [0.0] * 9
     for rank in ranks:
         price = add_amounts(price, amounts(rank.FeedingPrice))
-    charge(game, price)
+    charge_player(game, price)
     remove_generals(game, victims)
-    add_experience(game, predator, sum(rank.ExperienceGained for rank in ranks))
+    train_general(game, predator, sum(rank.ExperienceGained for rank in ranks))
 
 
 @action("RaiseGeneralInRank", FeedGeneralInput)
 def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
     """Takes as many of his own rank as he has stars."""
-    victims, predator = chosen_victims(game, sent), alive(general_at_home(game, sent.PredatorId))
+    victims = chosen_victims(game, sent)
+    predator = alive(general_at_home(game, sent.PredatorId))
     if predator.Level != max_level(game, predator):
         raise Refusal(GENERAL_NEEDS_MAX_LEVEL, "Predator needs to be max level")
     if predator.Rank == SIX_STARS:
@@ -152,22 +155,23 @@ def awaken(game: Game, sent: AwakenGeneralInput) -> None:
 
 @action("ImproveGeneralSkill", ImproveGeneralSkillInput)
 def improve_general_skill(game: Game, sent: ImproveGeneralSkillInput) -> ImproveGeneralSkillOutput:
-    """The skill that is sharpened least gets better."""
+    """Improves the general's lowest skill."""
     if not item_type(game, sent.ItemId).GeneralSkillImprovementData:
         raise Refusal(CANNOT_USE_ITEM, "Item type is not correct")
-    general, known = alive(general_at_home(game, sent.GeneralId)), generals_rules(game)
+    general = alive(general_at_home(game, sent.GeneralId))
+    known = generals_rules(game)
     skill = min(known.GeneralTypeInfos.get(general.TypeId).SkillTypes,
                 key=lambda each: general.SkillLevels.get(each, 0))
     if general.SkillLevels.get(skill, 0) >= known.MaxSkillPointsCanBeDistributed:
         raise Refusal(CANNOT_USE_ITEM, "All skills improved")
-    take(game, sent.ItemId, 1)
+    take_items(game, sent.ItemId, 1)
     general.SkillLevels[skill] = general.SkillLevels.get(skill, 0) + 1
     return ImproveGeneralSkillOutput(SkillLevels=general.SkillLevels)
 
 
 @action("ReviveGeneral", ReviveGeneralInput)
 def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
-    """The shorter he still has to wait, the cheaper."""
+    """Revives a general at once. The price falls with the remaining time."""
     general = find_general(game, sent.GeneralId)
     if general.DeadUntil is None:
         raise Refusal(INVALID_GENERAL, "General is alive")
@@ -175,19 +179,20 @@ def revive_general(game: Game, sent: ReviveGeneralInput) -> PriceOutput:
     part = (general.DeadUntil - game.data.NormalizationTime) * TICKS_PER_MS / rank.FreezingTime
     price = [float(floor(amount * part + 0.5)) for amount in amounts(rank.RevivePrice)]
     price[TOPAZES] = max(price[TOPAZES], LEAST_REVIVAL_PRICE)
-    charge(game, price)
+    charge_player(game, price)
     clear_death(general)
     return PriceOutput(Price=resources_of(price))
 
 
 @action("BoostGeneralRevival", RevivalInput)
 def revive_sooner(game: Game, sent: RevivalInput) -> None:
-    """The client may know of a death that didn't happen here."""
+    """Shortens the time until a general is revived. The client may have computed a death that didn't happen on the
+    server, so a living general is no error."""
     general, count = find_general(game, sent.GeneralId), sent.Count or 1
     item = item_type(game, sent.ItemId).GeneralReviveBoostData
     if not item:
         raise Refusal(CANNOT_USE_ITEM, "Item doesn't revive generals.")
-    take(game, sent.ItemId, count)
+    take_items(game, sent.ItemId, count)
     if general.DeadUntil is not None:
         shift = int(item.TimeSeconds * SECOND_MS * count)
         general.DeadUntil -= shift
@@ -207,17 +212,17 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
     if monsters.EnergyPoints < cost:
         raise Refusal(CANNOT_USE_ITEM, "Not enough energy to send general")
     general = alive(available_general(game, sent.GeneralId))
-    minutes = unit_settings(game).MinutesMovingToMonster * (100 - vip(game, "GeneralSpeedBoostToMonster")) / 100
+    minutes = unit_settings(game).MinutesMovingToMonster * (100 - vip_bonus(game, "GeneralSpeedBoostToMonster")) / 100
     unit = Unit(UnitId=world.LastUnitId + 1, OwnerUserId=game.user.Id, TargetUserId=sent.MonsterId,
                 TargetTypeId=MapObjectTypeId.GeneralMonster,
-                StateMovingForward=way(game.data.NormalizationTime, int(minutes * MINUTE_MS)),
+                StateMovingForward=moving_state(game.data.NormalizationTime, int(minutes * MINUTE_MS)),
                 TroopsPayload=TroopsPayload(Order=MarchOrderId.GeneralMonsterAttack, RobResources=False,
                                             GeneralsSquad=GeneralsSquad(GeneralIds=[general.Id])))
     check_marches(game, unit)
     world.LastUnitId = unit.UnitId
     world.Units.append(unit)
     monsters.EnergyPoints -= cost
-    note_use(game, unit.TroopsPayload.GeneralsSquad, unit.TargetTypeId, MarchOrderId.GeneralMonsterAttack)
+    record_use_of_generals(game, unit.TroopsPayload.GeneralsSquad, unit.TargetTypeId, MarchOrderId.GeneralMonsterAttack)
     active = game.data.GeneralsData.CurrentActiveGenerals
     if general.Id in active:
         active.remove(general.Id)
@@ -226,15 +231,15 @@ def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
 
 @action("RefillEnergy")
 def buy_energy(game: Game) -> None:
-    """Of the attacks on monsters."""
+    """Refills the energy for attacks on monsters."""
     found = game.configuration.data.MonsterData
-    charge(game, amounts(found.EnergyRefillPrice))
+    charge_player(game, amounts(found.EnergyRefillPrice))
     game.data.MonstersData.EnergyPoints = found.MaxEnergyPoints
 
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
 def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
-    """Of the armies that others have here."""
+    """Returns the generals of other players' armies in the player's base."""
     found = []
     for unit in game.data.WorldData.Units:
         note = user_note(game, unit.OwnerUserId) if unit.OwnerUserId in dict(sent.GeneralIdsByUser.items()) else None

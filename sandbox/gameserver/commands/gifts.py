@@ -1,4 +1,4 @@
-"""Gifts between friends, and codes that stand for a gift."""
+"""Gifts between friends, and gift codes."""
 
 from __future__ import annotations
 
@@ -14,7 +14,7 @@ from ..records.envelope import (
     GiftCodeOutput, InitializeGiftsInput, InitializeGiftsOutput, SendGiftsInput)
 from ..records.player import FreeGift, FreeGiftsInfo, GiftUserData
 from ..records.quests import QuestState
-from ..sector.economy import add_amounts, give
+from ..sector.economy import add_amounts, add_resources
 from ..times import HOUR_MS, MINUTE_MS
 from .registry import action, refreshing_action
 
@@ -34,7 +34,7 @@ def make_gift_data(game: Game) -> FreeGiftsInfo:
 
 @action("InitializeGifts", InitializeGiftsInput)
 def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
-    """Each request of a friend becomes a gift that waits to be accepted."""
+    """Turns each request of a friend into a gift that the player can accept."""
     held = make_gift_data(game)
     for request in sent.GiftRequests:
         if held.Gifts.find(SocialRequestId=request.RequestId) is None:
@@ -55,13 +55,13 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
         if found is not None and held.AcceptedToday < ACCEPTED_A_DAY:
             held.Gifts.remove(found)
             held.AcceptedToday += 1
-            give(game, amounts(found.Resources))
+            add_resources(game, amounts(found.Resources))
     return AcceptFreeGiftsOutput(RemovedRequestIds=sent.RequestIds, Account=game.data.Account, RemoveOnClient=False)
 
 
 @action("SendFreeGifts", SendGiftsInput)
 def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
-    """Only players that there are get the gift."""
+    """Sends gifts to friends, and returns those who exist."""
     known = {note.SocialId for note in game.players}
     given = make_gift_data(game).SentToSocialIdsToday
     reached = [social_id for social_id in sent.Receivers.raw if social_id in known]
@@ -73,7 +73,8 @@ def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
 
 @refreshing_action("Gift.ApplyCode", GiftCodeInput)
 def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
-    """A wrong code is no fault: the answer says that nothing was applied. The gift waits among the quests."""
+    """Applies a gift code. Its gift waits among the quests. The answer tells whether the code was right, because a
+    wrong code isn't an error."""
     if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
         raise Refusal(BAD_GIFT_CODE, "Bad code")
     held, now = game.data.GiftData, game.clock.now()
@@ -121,7 +122,7 @@ def empty_chest(game: Game) -> ClaimSessionChestRewardOutput:
     chest = game.data.SessionChestData
     if chest.AvailableChestReward is None:
         raise Refusal(OBJECT_NOT_FOUND, "Nobody has looked into the chest")
-    give(game, amounts(chest.AvailableChestReward.Resources))
+    add_resources(game, amounts(chest.AvailableChestReward.Resources))
     chest.AvailableChestReward = None
     chest.CompletedChestCount += 1
     chest.NextChestFinishTime = game.data.NormalizationTime + HOUR_MS

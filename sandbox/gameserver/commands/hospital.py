@@ -1,11 +1,12 @@
-"""Lost troops: healed in the hospital, or bought back."""
+"""Lost troops, which the player can heal or buy back."""
 
 from __future__ import annotations
 
 from ..army.armies import (
     FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, add_to, counts_of, is_massacre, total_counts, troops_of)
 from ..army.lost_troops import (
-    INSURED_LOSSES, check_losses, heal_next, healing_cost, healing_time, kits, lost, resurrection_cost, take_losses)
+    INSURED_LOSSES, check_losses, heal_next, healing_cost, healing_time, loss_records, resurrection_cost, take_losses,
+    troops_lost)
 from ..configuration import resources_of
 from ..errors import HEALING_QUEUE_IS_FULL, NOT_ENOUGH_RESOURCES, OBJECT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Flag, Int, List, Long, Part, Record
@@ -16,7 +17,7 @@ from ..records.answers import EndHealingOutput, PriceOutput, RemoveHealingOutput
 from ..records.heroes import StartHealingInput
 from ..records.player import ResurrectionKit, TroopsHealing
 from ..sector.bonuses import technology_levels
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from ..times import DAY_MS, HOUR_MS
 from .registry import action
 
@@ -52,7 +53,7 @@ def charge_insurance(game: Game, cost: float) -> None:
 
 @action("BuyResurrectionType", ResurrectionInput)
 def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
-    """Those of a massacre cost nothing once it is over."""
+    """Brings lost troops back. Those of a massacre are free after it has ended."""
     losses = INSURED_LOSSES if sent.UseInsurance else sent.LossesType
     if losses not in (PAID_LOSSES, FREE_LOSSES, MASSACRE_LOSSES, INSURED_LOSSES):
         raise Refusal(UNKNOWN, "These losses aren't for sale")
@@ -64,7 +65,7 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
         if losses == INSURED_LOSSES:
             charge_insurance(game, cost)
         else:
-            charge(game, gold(cost))
+            charge_player(game, gold(cost))
         answer.Price = resources_of(gold(cost))
     take_losses(game, troops, losses)
     add_to(game.data.TroopsData.Troops, troops)
@@ -73,12 +74,12 @@ def resurrect(game: Game, sent: ResurrectionInput) -> PriceOutput:
 
 @action("StartHealing", StartHealingInput)
 def start_healing(game: Game, sent: StartHealingInput) -> StartHealingOutput:
-    """They take turns, or are back at once."""
+    """Starts to heal troops, or heals them at once for gold. Only the first troops in the queue are healed."""
     troops, army = counts_of(sent.Troops), game.data.TroopsData
     check_losses(game, troops, FREE_LOSSES)
     if not sent.Instant:
         check_queue(game, troops)
-    charge(game, healing_cost(game, troops, sent.Instant))
+    charge_player(game, healing_cost(game, troops, sent.Instant))
     take_losses(game, troops, FREE_LOSSES)
     if sent.Instant:
         add_to(army.Troops, troops)
@@ -89,7 +90,7 @@ def start_healing(game: Game, sent: StartHealingInput) -> StartHealingOutput:
 
 
 def check_queue(game: Game, troops: Counts) -> None:
-    """Only so many can wait, and for so long."""
+    """Refuses the request if the healing queue is too long."""
     queue, now = game.data.TroopsData.HealingTroops, game.data.NormalizationTime
     if len(queue) >= float(game.setting("hospital_MaxHealingQueueSize:") or 0):
         raise Refusal(HEALING_QUEUE_IS_FULL, "Healing queue limit reached (count)")
@@ -117,12 +118,12 @@ def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
 
 @action("RemoveHealing", TroopsTypesInput)
 def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
-    """These can only be bought back from now on."""
-    free, now = lost(game, FREE_LOSSES), game.data.NormalizationTime
+    """Stops offering to heal these troops. The player can then only buy them back."""
+    free, now = troops_lost(game, FREE_LOSSES), game.data.NormalizationTime
     troops = {kind: free[kind] for kind in sent.TroopsTypes if kind in free}
     take_losses(game, troops, FREE_LOSSES)
     held = game.data.ResurrectionData.ResurrectionKits
-    former = next((kit for kit in kits(game, PAID_LOSSES) if kit.LossesDate == now), None)
+    former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now), None)
     if former is not None:
         held.remove(former)
     days = game.configuration.data.ResurrectionData.TroopsResurrectionDaysLimit

@@ -1,4 +1,4 @@
-"""What the black market sells for good, and troops."""
+"""Troops and permanent improvements from the black market."""
 
 from __future__ import annotations
 
@@ -12,24 +12,25 @@ from ..errors import (
     UNKNOWN_CONTACTS_BOOST, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
 from ..market.prices import gold, market_price
-from ..quests.rewards import add_drawing_part, add_points, add_skill_points
+from ..quests.rewards import add_drawing_part, add_experience, add_skill_points
 from ..records.answers import PriceOutput
 from ..records.configuration import SceneObjectType
 from ..records.market import BuyOfferInput, ExtraFavoriteUsersBoostType, KindOfBoostInput
 from ..records.settings import UserContactSettings
 from ..sector.bonuses import update_bonuses
-from ..sector.economy import CRYSTALS, charge
+from ..sector.economy import CRYSTALS, charge_player
 from ..simulation import add_troops
 from .registry import action
 
 
 @action("BlackMarket.Buy", BuyOfferInput)
 def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
-    """Troops and parts of drawings."""
+    """Buys troops, or a part of a drawing."""
     kind = game.configuration.types.get(sent.TypeId)
     if kind is not None and kind.DrawingInfo:
         return buy_part(game, kind, sent.Number)
-    market, bought = game.configuration.data.BlackMarketData, game.data.BlackMarketData
+    market = game.configuration.data.BlackMarketData
+    bought = game.data.BlackMarketData
     offer = market.TroopsTypes.find(TroopsTypeId=sent.TypeId)
     if offer is None or offer.SaleProhibited:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
@@ -43,7 +44,7 @@ def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
     if not offer.MinCount <= sent.Number <= offer.MaxCount:
         raise Refusal(WRONG_TROOPS_COUNT, "Invalid troops count set")
     cost = market_price(offer, sent.Number)
-    charge(game, cost)
+    charge_player(game, cost)
     add_troops(game, sent.TypeId, sent.Number, is_trained=False)
     if leads:
         bought.StrategyTroopsPurchasesCount += 1
@@ -53,13 +54,13 @@ def buy_offer(game: Game, sent: BuyOfferInput) -> PriceOutput:
 
 
 def buy_part(game: Game, kind: SceneObjectType, part: int) -> PriceOutput:
-    """Of a drawing. So many are sold in a day."""
+    """Buys a part of a drawing. There is a daily limit."""
     bought = game.data.BlackMarketData
     if not 0 <= part < kind.DrawingInfo.PartsCount:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Wrong part number")
     if bought.DrawingsPurchasesCount >= game.configuration.data.BlackMarketData.DrawingsPurchasesDailyLimit:
         raise Refusal(DRAWINGS_ARE_SOLD_OUT, "Daily limit of purchased drawings is reached")
-    charge(game, amounts(kind.DrawingInfo.PricePerPart))
+    charge_player(game, amounts(kind.DrawingInfo.PricePerPart))
     add_drawing_part(game, kind.Id, part, 1)
     bought.DrawingsPurchasesCount += 1
     return PriceOutput(Price=kind.DrawingInfo.PricePerPart)
@@ -70,11 +71,12 @@ def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
     boost = game.configuration.data.BlackMarketData.CaravansCapacityBoosts.find(TypeId=sent.BoostId)
     if boost is None:
         raise Refusal(UNKNOWN_CARAVANS_BOOST, "Invalid caravans boost id")
-    construction, most = game.data.ConstructionData, game.configuration.data.KnownUsersData.MaxCaravansCapacityBoost
+    construction = game.data.ConstructionData
+    most = game.configuration.data.KnownUsersData.MaxCaravansCapacityBoost
     held = construction.CaravanCapacityPercentBoost
     if held >= most:
         raise Refusal(FULL_CARAVANS, "Maximum boost reached")
-    charge(game, amounts(boost.Price))
+    charge_player(game, amounts(boost.Price))
     construction.CaravanCapacityPercentBoost = min(held + boost.BoostValue, most)
     update_bonuses(game, game.data.NormalizationTime)
 
@@ -88,30 +90,33 @@ def contacts_boost(game: Game, sent: KindOfBoostInput) -> ExtraFavoriteUsersBoos
 
 @action("BlackMarket.BuyExtraFavoriteUsers", KindOfBoostInput)
 def add_room_for_favorites(game: Game, sent: KindOfBoostInput) -> None:
-    """Where there are no contacts with cells."""
+    """Buys room for more favorite players."""
     boost, data = contacts_boost(game, sent), game.data.KnownUsersData
-    held, most = data.ExtraFavoriteUsersCount or 0, game.configuration.data.KnownUsersData.MaxExtraFavoriteUsersLimit or 0
+    held = data.ExtraFavoriteUsersCount or 0
+    most = game.configuration.data.KnownUsersData.MaxExtraFavoriteUsersLimit or 0
     if held >= most:
         raise Refusal(CONTACTS_LIMIT_REACHED, "Maximum extra favorite users reached")
-    charge(game, amounts(boost.Price))
+    charge_player(game, amounts(boost.Price))
     data.ExtraFavoriteUsersCount = min(held + boost.BoostValue, most)
 
 
 @action("UserContactManager.BuyExtensionCells", KindOfBoostInput)
 def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
     boost = contacts_boost(game, sent)
-    rules, data = game.settings("user_contact_settings:", UserContactSettings), game.data.KnownUsersData.ContactData
+    rules = game.settings("user_contact_settings:", UserContactSettings)
+    data = game.data.KnownUsersData.ContactData
     room = rules.MaxCellsLimit - rules.BaseCells - data.ExtensionCells
     if room <= 0:
         raise Refusal(CONTACTS_LIMIT_REACHED, "Max extra favorite users reached.")
-    charge(game, amounts(boost.Price))
+    charge_player(game, amounts(boost.Price))
     data.ExtensionCells += min(boost.BoostValue, room)
 
 
 @action("BlackMarket.BuyExperience", int)
 def buy_level(game: Game, level: int) -> dict[str, Any]:
-    """What is missing for the next level, or as much as is sold at once."""
-    account, thresholds = game.data.Account, game.configuration.data.UserLevelData.PointsForLevel.raw
+    """Buys the experience that the player lacks for the next level, or as much as can be bought at once."""
+    account = game.data.Account
+    thresholds = game.configuration.data.UserLevelData.PointsForLevel.raw
 
     def rule(name: str) -> float:
         return float(game.setting(f"saleable_experience_{name}:") or 0)
@@ -122,8 +127,8 @@ def buy_level(game: Game, level: int) -> dict[str, Any]:
         raise Refusal(LEVEL_IS_REACHED, "Level is already reached")
     points = int(min(thresholds[account.Level] - account.Experience, rule("max_count")))
     cost = ceil(max(points * rule("crystal_price"), rule("min_price")) / 10) * 10
-    charge(game, gold(cost))
-    add_points(game, points)
+    charge_player(game, gold(cost))
+    add_experience(game, points)
     return {"Item1": cost, "Item2": points}
 
 
@@ -136,5 +141,5 @@ def buy_skill_points(game: Game, count: int) -> None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "Not for sale")
     cost = amounts(None)
     cost[CRYSTALS] = each * count
-    charge(game, cost)
+    charge_player(game, cost)
     add_skill_points(game, count)

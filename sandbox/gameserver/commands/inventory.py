@@ -1,4 +1,4 @@
-"""What the hero finds and wears."""
+"""The equipment that the hero finds and wears."""
 
 from __future__ import annotations
 
@@ -6,8 +6,8 @@ from ..configuration import amounts, level_of, resources_of
 from ..errors import CANNOT_USE_ITEM, NOT_ENOUGH_DUST, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..heroes.finds import add_find, free_storage, is_gone, places_taken, tier_of
-from ..heroes.powers import Effect, effects, use_effect
-from ..market.item_boxes import held_count, receive, take
+from ..heroes.powers import Effect, effect_bonus, use_effect
+from ..market.item_boxes import add_items, held_count, take_items
 from ..records.answers import PriceOutput
 from ..records.belonging_types import InventoryItemTypeInfo
 from ..records.heroes import (
@@ -15,7 +15,7 @@ from ..records.heroes import (
     SwapInventoryItemsInput, UnsealInventoryItemOutput, UpgradeInventoryItemOutput)
 from ..records.market import BlackMarketItem
 from ..records.player import SceneObject
-from ..sector.economy import add_amounts, charge
+from ..sector.economy import add_amounts, charge_player
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
@@ -29,8 +29,8 @@ def find_inventory_item(game: Game, item_id: int) -> SceneObject:
     return item
 
 
-def at_rest(game: Game, item_id: int) -> SceneObject:
-    """An item that nobody works on, and that has been looked at."""
+def idle_item(game: Game, item_id: int) -> SceneObject:
+    """Returns an item. Refuses the request if the item is sealed or in progress."""
     item = find_inventory_item(game, item_id)
     if item.ConstructionInfo.ConstructionStartTime is not None or item.InventoryItemInfo.Sealed:
         raise Refusal(CANNOT_USE_ITEM, "Item is sealed, or in progress")
@@ -49,7 +49,8 @@ def start(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -
 @action("MoveInventoryItemFromActiveSlot", MoveInventoryItemInput)
 @action("MoveInventoryItemToStorageSlot", MoveInventoryItemInput)
 def move_item(game: Game, sent: MoveInventoryItemInput) -> None:
-    item, place = find_inventory_item(game, sent.InventoryItemId), sent.TargetInventorySlotId
+    item = find_inventory_item(game, sent.InventoryItemId)
+    place = sent.TargetInventorySlotId
     slot = game.data.InventoryData.InventorySlotsById.get(place)
     if slot is None or slot.Locked or place in places_taken(game):
         raise Refusal(CANNOT_USE_ITEM, "Slot is locked or occupied by another item")
@@ -66,9 +67,11 @@ def swap(game: Game, sent: SwapInventoryItemsInput) -> None:
 @action("ReorderInventory", ReorderInventoryInput)
 def reorder(game: Game, sent: ReorderInventoryInput) -> None:
     places = [(find_inventory_item(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
-    wanted, slots = {slot for _, slot in places}, game.data.InventoryData.InventorySlotsById
+    wanted = {slot for _, slot in places}
+    slots = game.data.InventoryData.InventorySlotsById
     left = places_taken(game) - {item.InventoryItemInfo.SlotId for item, _ in places}
-    if len(wanted) < len(places) or wanted & left or any(slot not in slots or slots.get(slot).Locked for slot in wanted):
+    is_locked = any(slot not in slots or slots.get(slot).Locked for slot in wanted)
+    if len(wanted) < len(places) or wanted & left or is_locked:
         raise Refusal(CANNOT_USE_ITEM, "Slot is locked or occupied by another item")
     for item, slot in places:
         item.InventoryItemInfo.SlotId = slot
@@ -81,9 +84,9 @@ def throw_away(game: Game, sent: InventoryItemInput) -> None:
 
 
 @action("PowderInventoryItem", InventoryItemInput)
-def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
-    """The first one takes less time, and some effects end it at once."""
-    item, stats = at_rest(game, sent.InventoryItemId), game.data.StatsData
+def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
+    """Turns an item into dust. The first one takes less time, and some effects finish it at once."""
+    item, stats = idle_item(game, sent.InventoryItemId), game.data.StatsData
     level = game.configuration.saleable_level(item.TypeId, level_of(item) + 1)
     if level is None:
         raise Refusal(CANNOT_USE_ITEM, "Nothing comes of this item")
@@ -100,8 +103,9 @@ def powder(game: Game, sent: InventoryItemInput) -> PowderInventoryItemOutput:
 
 @action("UpgradeInventoryItem", InventoryItemInput)
 def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
-    """One at a time, for dust. The level that it has tells how long it takes, the next one what it costs."""
-    item, held = at_rest(game, sent.InventoryItemId), game.data.InventoryData
+    """Starts the upgrade of an item, which costs dust. The time depends on the present level, and the price on the next
+    one."""
+    item, held = idle_item(game, sent.InventoryItemId), game.data.InventoryData
     works = [each.ConstructionInfo for each in held.InventoryItemsById.values()]
     if any(work.ConstructionStartTime is not None and not work.IsDestruction for work in works):
         raise Refusal(CANNOT_USE_ITEM, "Another item is in progress")
@@ -111,17 +115,17 @@ def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOu
     if held.DustAmount < level.DustPrice:
         raise Refusal(NOT_ENOUGH_DUST, "Not enough dust")
     held.DustAmount -= level.DustPrice
-    more = int(effects(game, Effect.UpgradeLevels))
+    more = int(effect_bonus(game, Effect.UpgradeLevels))
     if more and game.configuration.saleable_level(item.TypeId, level_of(item) + 2 + more) \
             and use_effect(game, Effect.UpgradeLevels):
         item.ConstructionInfo.ConstructionBonusPowerByEffectTypeId = {Effect.UpgradeLevels: float(more)}
-        game.raise_revision()  # the answer doesn't tell of it
+        game.raise_revision()  # The answer doesn't have the change.
     seconds = game.configuration.saleable_level(item.TypeId, level_of(item) + 1).ConstructionSeconds
     return UpgradeInventoryItemOutput(DustPrice=level.DustPrice, FinishTime=start(game, item, seconds, False))
 
 
 def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
-    """Of the keys that the player has, the first one that fits."""
+    """Returns the first key of the player that fits a sealed item."""
     for item in sorted(game.configuration.data.BlackMarketData.Items, key=lambda each: each.Id):
         key = item.InventoryKeyData
         if key and key.Rareness in (info.Rareness, ANY_RARENESS) \
@@ -133,9 +137,12 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
 
 @action("UnsealInventoryItem", InventoryItemInput)
 def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
-    """Only now it turns out what it is: of its rareness and tier, what the player has fewest of."""
-    item, held = find_inventory_item(game, sent.InventoryItemId), game.data.InventoryData
-    sealed, owned = held.SealedItemDataById.get(sent.InventoryItemId), [each.TypeId for each in held.InventoryItemsById.values()]
+    """Opens a sealed item. Draws its type only now: the type of this rareness and tier that the player has fewest
+    of."""
+    item = find_inventory_item(game, sent.InventoryItemId)
+    held = game.data.InventoryData
+    sealed = held.SealedItemDataById.get(sent.InventoryItemId)
+    owned = [each.TypeId for each in held.InventoryItemsById.values()]
     kinds = [kind for kind in game.configuration.types.values()
              if sealed and (info := kind.InventoryItemInfo)
              and (info.Rareness, info.RequiredTier) == (sealed.Rareness, tier_of(sealed))]
@@ -143,7 +150,7 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
         raise Refusal(CANNOT_USE_ITEM, "Item is not sealed or not in storage")
     kind = min(kinds, key=lambda each: owned.count(each.Id))
     info, found = kind.InventoryItemInfo, item.InventoryItemInfo
-    take(game, key_for(game, info).Id, 1)
+    take_items(game, key_for(game, info).Id, 1)
     item.TypeId = kind.Id
     del held.SealedItemDataById[sent.InventoryItemId]
     found.Sealed, found.BaseAttackBonus = False, info.MaxBaseAttackBonus or 0.0
@@ -153,7 +160,7 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
 
 
 def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
-    """For what is in packs of finds."""
+    """Returns free slots for the items in packs. Refuses the request if there aren't enough."""
     free, wanted = free_storage(game), pack.InventoryItemData.Count * count
     if len(free) < wanted:
         raise Refusal(CANNOT_USE_ITEM, "No available storage slots for inventory item")
@@ -161,20 +168,21 @@ def free_places(game: Game, pack: BlackMarketItem, count: int) -> list[int]:
 
 
 def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int) -> None:
-    """They come sealed, with keys."""
+    """Gives the player the sealed items of a pack, with keys for them."""
     kind, keys = pack.InventoryItemData, pack.InventoryKeyData
-    receive(game, next(item for item in game.configuration.data.BlackMarketData.Items
-                       if item.InventoryKeyData and not item.IsComplex
-                       and (item.InventoryKeyData.RequiredTechnology, item.InventoryKeyData.Rareness)
-                       == (keys.RequiredTechnology, keys.Rareness)), keys.Count * count)
+    add_items(game, next(item for item in game.configuration.data.BlackMarketData.Items
+                         if item.InventoryKeyData and not item.IsComplex
+                         and (item.InventoryKeyData.RequiredTechnology, item.InventoryKeyData.Rareness)
+                         == (keys.RequiredTechnology, keys.Rareness)), keys.Count * count)
     for place in places:
         add_find(game, place, kind.Rareness, kind.RequiredTechnology)
 
 
 @action("BuyInventoryStorageSlots")
 def buy_storage_slots(game: Game) -> PriceOutput:
-    """The next ones that are locked."""
-    held, count = game.data.InventoryData, int(game.setting("inventory_purchase_storage_slot_count:") or 0)
+    """Buys the next locked slots."""
+    held = game.data.InventoryData
+    count = int(game.setting("inventory_purchase_storage_slot_count:") or 0)
     prices = {slot.Id: slot.Price for slot in game.configuration.data.InventoryData.InventorySlots}
     following = [held.InventorySlotsById.get(held.LastUnlockedSlotId + 1 + number) for number in range(count)]
     if not count or any(slot is None or not slot.Locked for slot in following):
@@ -182,7 +190,7 @@ def buy_storage_slots(game: Game) -> PriceOutput:
     cost = [0.0] * 9
     for slot in following:
         cost = add_amounts(cost, amounts(prices[slot.Id]))
-    charge(game, cost)
+    charge_player(game, cost)
     for slot in following:
         slot.Locked = False
     held.LastUnlockedSlotId += count

@@ -6,18 +6,19 @@ from typing import Any
 
 from ..alliance.alliances import require_rank
 from ..alliance.joint_attacks import (
-    alliance_attacks, call_off, call_off_own, change_counter, check_share, depart, find_attack, find_own, free_slot,
-    order_for, own_attacks, own_share, own_troops_info, send_away, slots_for, upkeep_limit, withdraw_from_attack)
-from ..army.armies import Counts, stay_at, troops_of
-from ..army.limits import army_limit, check_army_size, limit
-from ..army.marches import new_unit, place_of, travel_time, way
+    alliance_attacks, cancel_joint_attack, cancel_own_attack, change_counter, check_share, find_attack, find_own_attack,
+    free_slot, order_for, own_attacks, own_share, own_troops_info, remove_participant, slots_for, start_own_attack,
+    upkeep_limit, withdraw_from_attack)
+from ..army.armies import Counts, troops_of, unit_staying_at
+from ..army.limits import army_limit, check_army_size, limit_or_none
+from ..army.marches import moving_state, new_unit, place_of, travel_time
 from ..configuration import resources_of
 from ..errors import (
     CANNOT_USE_ITEM, OBJECT_NOT_FOUND, SLOT_IS_BUSY, SLOT_IS_OPENED, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..heroes.generals import note_use
+from ..heroes.generals import record_use_of_generals
 from ..heroes.powers import Effect, running_effects
-from ..market.item_boxes import take
+from ..market.item_boxes import take_items
 from ..market.prices import gold
 from ..notes import location_note
 from ..players import acquaintances
@@ -30,7 +31,7 @@ from ..records.player import TroopsPayload
 from ..records.units import (
     AttackBonusInput, AttackInput, ExcludeFromAttackInput, JoinAttackInput, JoinAttackOutput, OpenAttackSlotInput,
     ScheduleAttackOutput, SendAttackOutput)
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from ..simulation import add_to_statistic
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .registry import action, query, refreshing_action
@@ -41,7 +42,9 @@ ALL_SLOTS, OPENING_ALL = -1, 16000
 
 @action("ScheduleCooperativeAttack", ScheduleCooperativeAttackInput)
 def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> ScheduleAttackOutput:
-    rules, me, target = game.configuration.data.CooperativeAttackData, game.user.Id, sent.TargetSectorId
+    rules = game.configuration.data.CooperativeAttackData
+    me = game.user.Id
+    target = sent.TargetSectorId
     if sent.ScheduledMinutes not in rules.AttackSchedulingIntervals:
         raise Refusal(UNKNOWN, "Invalid time interval")
     if target is None or place_of(game, target, 0) is None:
@@ -54,12 +57,12 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     if attacks.AttacksAvaliable < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "No cooperative attacks avaliable")
     army = check_army(game, sent.Troops, sent.BunkerTroops, sent.Generals)
-    for most in (army_limit(game, me, 0), limit(upkeep_limit(game))):
+    for most in (army_limit(game, me, 0), limit_or_none(upkeep_limit(game))):
         check_army_size(game, army, most)
     if sent.ItemId is not None:
-        take(game, sent.ItemId, 1)
+        take_items(game, sent.ItemId, 1)
     take_army(game, sent.Troops, sent.BunkerTroops)
-    note_use(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
+    record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
     length = travel_time(game, army, target, 0, order_for(game, target))
     note = location_note(game, target) if target < 0 else None
     kind = (TargetObjectTypeId.Sector if target > 0 else
@@ -81,12 +84,12 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     attacks.Attacks.append(attack)
     change_counter(game, -1, True)
     unit = new_unit(game, me, me, TargetTypeId=0, CooperativeAttackId=attack.Id, StateInTargetSector={},
-                    TroopsPayload=waiting(army, sent.Generals))
+                    TroopsPayload=waiting_troops(army, sent.Generals))
     attack.Slots[0].TroopsInfo = own_troops_info(game, [unit])
     return ScheduleAttackOutput(CreatedAttackId=attack.Id, ScheduledUnit=unit)
 
 
-def waiting(army: Counts, generals: Any) -> TroopsPayload:
+def waiting_troops(army: Counts, generals: Any) -> TroopsPayload:
     return TroopsPayload(Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(army),
                          GeneralsSquad=generals)
 
@@ -98,37 +101,38 @@ def cancel_attack(game: Game, sent: CancelCooperativeAttackInput) -> None:
         require_rank(game, AllianceMemberRankId.Leader)
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
     if isinstance(attack, UserCooperativeAttack):
-        return call_off_own(game, attack)
-    return call_off(game, attack)
+        return cancel_own_attack(game, attack)
+    return cancel_joint_attack(game, attack)
 
 
 @action("SendCooperativeAttack", AttackInput)
 def send_attack(game: Game, sent: AttackInput) -> SendAttackOutput:
-    """Before its time, which takes a technology."""
-    attack = find_own(game, sent.AttackId)
-    if stay_at(game, game.user.Id, attack.Id) is None:
+    """Starts a joint attack before its planned time."""
+    attack = find_own_attack(game, sent.AttackId)
+    if unit_staying_at(game, game.user.Id, attack.Id) is None:
         raise Refusal(WRONG_TROOPS_COUNT, "The attack has no troops")
-    unit = depart(game, attack)
+    unit = start_own_attack(game, attack)
     if unit.TargetUserId > 0:
-        acquaintances.sent(game, unit.TargetUserId, unit.TroopsPayload.Order)
+        acquaintances.record_sending(game, unit.TargetUserId, unit.TroopsPayload.Order)
     return SendAttackOutput(UnitSent=unit)
 
 
 @action("OpenCooperativeAttackSlot", OpenAttackSlotInput)
 def open_slot(game: Game, sent: OpenAttackSlotInput) -> None:
-    slots, wanted = list(find_attack(game, sent.InitiatorUserId, sent.AttackId).Slots), sent.DesiredSlotId
+    slots = list(find_attack(game, sent.InitiatorUserId, sent.AttackId).Slots)
+    wanted = sent.DesiredSlotId
     if wanted == ALL_SLOTS:
         return open_all(game, slots)
     if not 0 <= wanted < len(slots):
         raise Refusal(UNKNOWN, "Invalid parameter slot id")
     if slots[wanted].OpenerId is not None:
         raise Refusal(SLOT_IS_OPENED, "Slot is opened")
-    charge(game, price_of(game, wanted))
+    charge_player(game, price_of(game, wanted))
     slots[wanted].OpenerId = game.user.Id
 
 
 def open_all(game: Game, slots: list[CooperativeAttackSlot]) -> None:
-    take(game, OPENING_ALL, 1)
+    take_items(game, OPENING_ALL, 1)
     for slot in slots:
         if slot.OpenerId is None:
             slot.OpenerId = game.user.Id
@@ -143,16 +147,19 @@ def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
     attack = find_attack(game, sent.InitiatorId, sent.AttackId)
     if attack.BuffUsed == sent.ItemId:
         raise Refusal(CANNOT_USE_ITEM, "The attack has this bonus")
-    take(game, sent.ItemId, 1)
+    take_items(game, sent.ItemId, 1)
     attack.BuffUsed, attack.BuffExpirationTime = sent.ItemId, None
 
 
 @action("JoinCooperativeAttack", JoinAttackInput)
 def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
-    attack, me = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId), game.user.Id
+    attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
+    me = game.user.Id
     if sent.InitiatorUserId == me:
         raise Refusal(UNKNOWN, "Cannot join own attack")
-    slots, wanted, output = list(attack.Slots), sent.OpenSlotId, JoinAttackOutput()
+    slots = list(attack.Slots)
+    wanted = sent.OpenSlotId
+    output = JoinAttackOutput()
     if wanted is None:
         free = free_slot(attack)
     elif wanted == ALL_SLOTS:
@@ -168,23 +175,25 @@ def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
         output.OpenSlotItem = OPENING_ALL
     elif free.OpenerId is None:
         price = price_of(game, wanted)
-        charge(game, price)
+        charge_player(game, price)
         free.OpenerId, output.OpenSlotPrice = me, resources_of(price)
     take_army(game, sent.Troops, sent.BunkerTroops)
-    note_use(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
+    record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
     length = travel_time(game, army, sent.InitiatorUserId, 0, MarchOrderId.Reinforcement, bool(sent.BunkerTroops))
     output.JoinedUnit = new_unit(
         game, me, sent.InitiatorUserId, TargetTypeId=0, CooperativeAttackId=sent.CooperativeAttackId,
-        TroopsPayload=waiting(army, sent.Generals), StateMovingForward=way(game.data.NormalizationTime, length))
+        TroopsPayload=waiting_troops(army, sent.Generals),
+        StateMovingForward=moving_state(game.data.NormalizationTime, length))
     free.UserId, free.TroopsInfo = me, own_troops_info(game, [output.JoinedUnit])
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return output
 
 
 @action("ExcludeUserFromAttack", ExcludeFromAttackInput)
-def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
-    """The player sends somebody away, or leaves the attack of another."""
-    attack, me = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId), game.user.Id
+def exclude_participant(game: Game, sent: ExcludeFromAttackInput) -> None:
+    """Removes a member from a joint attack of the player, or the player from that of a member."""
+    attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
+    me = game.user.Id
     slot = attack.Slots.find(UserId=sent.SupporterId)
     if slot is None or (me == sent.InitiatorUserId) == (me == sent.SupporterId):
         raise Refusal(UNKNOWN, "User is not supporter")
@@ -192,16 +201,17 @@ def exclude(game: Game, sent: ExcludeFromAttackInput) -> None:
         slot.UserId = slot.TroopsInfo = None
         for unit in own_share(game, sent.InitiatorUserId, sent.CooperativeAttackId):
             withdraw_from_attack(game, unit)
-        return game.raise_revision()  # the client waits for us to tell the way home
-    send_away(game, find_own(game, sent.CooperativeAttackId), sent.SupporterId)
+        return game.raise_revision()  # The client gets the way home with the whole state.
+    remove_participant(game, find_own_attack(game, sent.CooperativeAttackId), sent.SupporterId)
 
 
 def attacks_of_alliance(game: Game) -> AllianceCooperativeAttackData:
-    """The player's among them."""
+    """Returns all joint attacks of the alliance, including those of the player."""
     own = [AllianceCooperativeAttack(
         InitiatorUserId=game.user.Id, AttackId=attack.Id, TargetSectorId=attack.TargetSectorId,
-        BuffUsed=attack.BuffUsed, BuffExpirationTime=attack.BuffExpirationTime, DepartureTime=attack.DepartureTime, MovingToTargetTime=attack.MovingToTargetTime,
-        Slots=attack.Slots, MaxConsuption=attack.MaxConsuption, Comment=attack.Comment) for attack in own_attacks(game)]
+        BuffUsed=attack.BuffUsed, BuffExpirationTime=attack.BuffExpirationTime, DepartureTime=attack.DepartureTime,
+        MovingToTargetTime=attack.MovingToTargetTime, Slots=attack.Slots, MaxConsuption=attack.MaxConsuption,
+        Comment=attack.Comment) for attack in own_attacks(game)]
     return AllianceCooperativeAttackData(Revision=game.data.Revision, Attacks=[*own, *alliance_attacks(game)])
 
 

@@ -1,4 +1,4 @@
-"""Prizes for the days on which the player came."""
+"""Prizes for the days on which the player has played."""
 
 from __future__ import annotations
 
@@ -14,7 +14,7 @@ from .registry import action
 
 @action("LoyalityProgramManager.GiveLoyalityProgramPrize", DaysInput)
 def give_prizes(game: Game, sent: DaysInput) -> GiveLoyaltyProgramPrizeOutput:
-    """The answer sums up what the player got."""
+    """Gives the player the prizes of these days, and returns their sum."""
     open_days = game.data.LoyalityProgramData.DaysWithPrize.raw if game.data.LoyalityProgramData else []
     rules = {day.Day: day.Prize for day in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays}
     if len(set(sent.Days.raw)) < len(sent.Days) or not all(
@@ -43,5 +43,5 @@ def note_view(game: Game) -> None:
 
 @action("DailyReward.TrackNewDay")
 def track_new_day(game: Game) -> TrackNewDayOutput:
-    """For whom the game runs past midnight, and for whoever has just learned to play."""
+    """Records a new day. The client sends this if the game runs past midnight, or after the tutorial."""
     return TrackNewDayOutput(PrizeGiven=record_visit(game) or receive_prize(game))

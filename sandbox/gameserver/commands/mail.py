@@ -1,4 +1,4 @@
-"""Writing to other players, and refusing what some of them write."""
+"""Messages to other players, and the list of players who may not write."""
 
 from __future__ import annotations
 
@@ -43,7 +43,7 @@ def black_list_remove(game: Game, user_id: int) -> int:
 
 
 class MessagesCommand(Command):
-    """The mail reads have a light envelope, with the marks that the player has made since."""
+    """A request that reads mail. Its envelope has only the messages that the player has read or deleted meanwhile."""
 
     def run(self, game: Game, sent: Any) -> list[dict]:
         MessagesDto.check(sent)
@@ -55,8 +55,8 @@ class MessagesCommand(Command):
                 if self._handle(message, MessagesInput(envelope.Value or {}))]
 
 
-def with_other_player(message: Message, asked: MessagesInput) -> bool:
-    """All conversations, or the one with a player."""
+def is_in_conversation(message: Message, asked: MessagesInput) -> bool:
+    """Returns true for messages of a conversation, or of all conversations if no player is given."""
     body = message.Body
     return not is_report(message) and asked.UserId in (None, body.UserIdFrom, body.UserIdTo)
 
@@ -65,11 +65,11 @@ def report(message: Message, asked: MessagesInput) -> bool:
     return is_report(message) and message.Header.Id > asked.FromMessageId
 
 
-COMMANDS["Messages.GetConversations"] = MessagesCommand(with_other_player, None)
-COMMANDS["Messages.GetConversation"] = MessagesCommand(with_other_player, None)
+COMMANDS["Messages.GetConversations"] = MessagesCommand(is_in_conversation, None)
+COMMANDS["Messages.GetConversation"] = MessagesCommand(is_in_conversation, None)
 COMMANDS["Messages.GetNewest"] = MessagesCommand(report, None)
 
 
 @query("Messages.GetLastUnreadDiplomaticRelationsReport")
 def last_diplomatic_report(game: Game) -> None:
-    """Nobody has sent the player one."""
+    """Returns None, because nobody sends the player such reports."""

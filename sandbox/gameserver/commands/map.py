@@ -1,4 +1,4 @@
-"""The world map, block by block."""
+"""The world map, which the client loads in blocks."""
 
 from __future__ import annotations
 
@@ -6,7 +6,7 @@ from typing import Any, Iterable
 from zlib import crc32
 
 from ..game import Game
-from ..map.pattern import portal, taken
+from ..map.pattern import free_position_in_block, taken_positions
 from ..players.passers_by import on_their_way
 from ..records.envelope import MapBlocksInput, MapRefreshInput, MapTrackingBlock, TowerPositionInput
 from .registry import query
@@ -19,7 +19,8 @@ MAP_SIZE = {"x": -999, "y": -999, "v": 999, "u": 999}
 
 
 def blocks_of(notes: list[dict], size: int) -> dict[Block, list[dict]]:
-    """Notes in wire form by where they are: they come in their hundreds, each second."""
+    """Returns notes in wire form by their blocks. It doesn't create records, because there are hundreds of notes in
+    each request."""
     found: dict[Block, list[dict]] = {}
     for note in notes:
         if pos := note.get("m"):
@@ -28,10 +29,10 @@ def blocks_of(notes: list[dict], size: int) -> dict[Block, list[dict]]:
 
 
 def notes_in(game: Game, blocks: Iterable[Block]) -> dict[Block, dict[str, list[dict]]]:
-    """What lies in each, with a free place to move to."""
+    """Returns the players and locations in each block, and a free position to which the player can move."""
     players, places = (blocks_of(notes, BLOCK_SIZE) for notes in (game.state.UserNotes, game.state.LocationNotes))
-    held = taken(game)
-    free = {block: portal(game, block, BLOCK_SIZE, held) for block in blocks}
+    held = taken_positions(game)
+    free = {block: free_position_in_block(game, block, BLOCK_SIZE, held) for block in blocks}
     return {block: {"n": players.get(block, []) + [place.data] * (place is not None), "l": places.get(block, [])}
             for block, place in free.items()}
 
@@ -63,14 +64,14 @@ def get_towers_map_size(game: Game) -> dict[str, Any]:
 
 @query("GetLocationPosition", TowerPositionInput)
 def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any] | None:
-    """Here a tower's number is its id."""
+    """Returns the position of a tower. On this server, the number of a tower is its id."""
     places = [note["m"] for note in game.state.LocationNotes if note["i"] == sent.TowerNumber]
     return places[0] if places else None
 
 
 @query("GetMapBlocks", MapRefreshInput)
 def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
-    """The blocks that aren't as the client knows them, and all marches: it forgets those that it isn't told of."""
+    """Returns the blocks that have changed, and all marches. The client removes the marches that the answer lacks."""
     known = {(each.Id >> 16, (each.Id & 0xFFFF ^ 0x8000) - 0x8000): each for each in sent.TrackedBlocks}
     changed, blocks = [], []
     for place, notes in notes_in(game, known).items():

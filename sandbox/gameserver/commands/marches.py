@@ -1,8 +1,8 @@
-"""Calling marches back, and hurrying them."""
+"""Requests that call marches back or make them faster."""
 
 from __future__ import annotations
 
-from ..alliance.joint_attacks import update_place
+from ..alliance.joint_attacks import update_own_slot
 from ..army.armies import counts_of, occupies
 from ..army.flows import count_caravan
 from ..army.homecoming import take_in
@@ -14,14 +14,14 @@ from ..errors import (
     BOOST_FOR_TROOPS_ONLY, CANNOT_USE_ITEM, NOT_MOVING_FORWARD, TOO_LATE_TO_CANCEL, UNIT_NOT_FOUND, Refusal)
 from ..game import Game
 from ..heroes.powers import Effect, give_use_back
-from ..market.item_boxes import item_type, take
+from ..market.item_boxes import item_type, take_items
 from ..market.prices import wait_price
 from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.player import Unit
 from ..records.units import (
     MovementBoostInput, MovementBoostOutput, UnitCancelInput, UnitIdsInput, UnitReturnAllOutput, UnitReturnBoostInput,
     UnitReturnInput, UnitReturnOutput)
-from ..sector.economy import add_amounts, charge
+from ..sector.economy import add_amounts, charge_player
 from ..simulation import add_to_statistic
 from ..times import MINUTE_MS, SECOND_MS
 from .registry import action, refreshing_action
@@ -38,8 +38,8 @@ def own_unit(game: Game, unit_id: int) -> Unit:
 
 @refreshing_action("CancelUnit", UnitCancelInput)
 def cancel_march(game: Game, sent: UnitCancelInput) -> None:
-    """Within its first minute, or with an item. From raid locations and the bunker it is back at once, from
-    elsewhere it needs as long as it was gone."""
+    """Calls a march back. That is possible in its first minute, or later with an item. It is home at once from raid
+    locations and the bunker. Otherwise the way back takes as long as the way so far."""
     unit, now = own_unit(game, sent.UnitId), game.data.NormalizationTime
     forward = unit.StateMovingForward
     if forward is None:
@@ -48,7 +48,7 @@ def cancel_march(game: Game, sent: UnitCancelInput) -> None:
     if sent.BlackMarketItemId is not None:
         if sent.BlackMarketItemId != CALLING_BACK:
             raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
-        take(game, CALLING_BACK, 1)
+        take_items(game, CALLING_BACK, 1)
     elif gone >= MINUTE_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancelation period is over")
     payload = unit.TroopsPayload
@@ -71,12 +71,12 @@ def cancel_march(game: Game, sent: UnitCancelInput) -> None:
     else:
         go_home(unit, now, gone)
     if unit.CooperativeAttackId is not None:
-        update_place(game, unit)
+        update_own_slot(game, unit)
 
 
 @action("ReturnAllUnits", UnitIdsInput)
 def return_all(game: Game, sent: UnitIdsInput) -> UnitReturnAllOutput:
-    """Those that help or occupy somewhere."""
+    """Calls back units that help or occupy somewhere."""
     wanted, me = set(sent.UnitIds.raw), game.user.Id
     stayed = [unit for unit in game.data.WorldData.Units
               if unit.UnitId in wanted and unit.OwnerUserId == me and unit.TargetUserId != me
@@ -97,11 +97,11 @@ def returning(game: Game, sent: UnitReturnInput) -> Unit:
 
 
 def return_units_instantly(game: Game, units: list[Unit]) -> UnitReturnOutput:
-    """At once, for gold by the time that is left."""
+    """Ends the way home of these units for gold. The price depends on the remaining time."""
     now, price = game.data.NormalizationTime, [0.0] * 9
     for unit in units:
         price = add_amounts(price, wait_price(game, unit.StateMovingBack.ArrivalTime, limited=False))
-    charge(game, price)
+    charge_player(game, price)
     for unit in units:
         unit.StateMovingBack.ArrivalTime = now
     return UnitReturnOutput(Price=resources_of(price), ArrivalTime=now)
@@ -123,7 +123,8 @@ def return_all_instantly(game: Game) -> UnitReturnOutput:
 
 @action("UnitReturnBoost", UnitReturnBoostInput)
 def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
-    unit, boost = returning(game, sent), item_type(game, sent.BlackMarketItemId).BoostData
+    unit = returning(game, sent)
+    boost = item_type(game, sent.BlackMarketItemId).BoostData
     if boost is None or not boost.TimeSeconds:
         raise Refusal(CANNOT_USE_ITEM, "The item is not boost item")
     if boost.ApplicableForTroops:
@@ -131,7 +132,7 @@ def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
     items = 1 if sent.BlackMarketItemCount is None else sent.BlackMarketItemCount
     if items < 1:
         raise Refusal(CANNOT_USE_ITEM, "At least one is used")
-    take(game, sent.BlackMarketItemId, items)
+    take_items(game, sent.BlackMarketItemId, items)
     back = unit.StateMovingBack
     back.ArrivalTime = max(back.ArrivalTime - int(boost.TimeSeconds * items * SECOND_MS),
                            game.data.NormalizationTime)
@@ -141,18 +142,19 @@ def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
 @action("UnitManager.ApplyMovementBoost", MovementBoostInput)
 def boost_march(game: Game, sent: MovementBoostInput) -> MovementBoostOutput:
     """Takes a part of the time that is left."""
-    unit, boost = own_unit(game, sent.UnitId), item_type(game, sent.BoostId).BoostData
+    unit = own_unit(game, sent.UnitId)
+    boost = item_type(game, sent.BoostId).BoostData
     forward = unit.StateMovingForward
     if forward is None or unit.TroopsPayload is None:
         raise Refusal(NOT_MOVING_FORWARD, "Boost can be only applied to army moving forvard")
     if boost is None or not boost.SpeedUpCoeficient:
         raise Refusal(CANNOT_USE_ITEM, "Item is not boost")
-    take(game, sent.BoostId, 1)
+    take_items(game, sent.BoostId, 1)
     now = game.data.NormalizationTime
     arrival = now + int((forward.ArrivalTime - now) * boost.SpeedUpCoeficient)
     if forward.UnveilTime:
         forward.UnveilTime -= forward.ArrivalTime - arrival
     forward.ArrivalTime = arrival
     if unit.CooperativeAttackId is not None:
-        update_place(game, unit)
+        update_own_slot(game, unit)
     return MovementBoostOutput(ArrivalTime=forward.ArrivalTime)

@@ -6,7 +6,7 @@ from ..army.armies import load_bonus
 from ..army.marches import is_deposit
 from ..errors import OBJECT_NOT_FOUND, TOO_LATE_TO_CANCEL, Refusal
 from ..game import Game
-from ..map.deposits import bring_in, collected_at, resource_of, speed
+from ..map.deposits import bring_in, collected_at, mining_speed, resource_of
 from ..notes import location_note
 from ..records.social import DynamicMineData, LocationMineData, LocationNote
 from ..records.units import MineInput
@@ -25,7 +25,7 @@ def mine_data(game: Game, note: LocationNote) -> LocationMineData:
         AttackersMaximalLevel=mine.AttackersMaximalLevel)
     if is_deposit(note):
         data.DynamicMineData = DynamicMineData(
-            MineTypeInfoId=1, Resources=mine.Resources, MiningSpeed=speed(game, note), FreeFrom=mine.FreeFrom)
+            MineTypeInfoId=1, Resources=mine.Resources, MiningSpeed=mining_speed(game, note), FreeFrom=mine.FreeFrom)
         if bonus := load_bonus(game):
             data.DynamicMineData.CapacityBonusByTroopsTypeId = {kind.Id: bonus for kind in troop_types(game)}
     return data

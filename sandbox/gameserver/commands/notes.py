@@ -1,4 +1,4 @@
-"""The public cards of players, alliances and places."""
+"""The notes of players, alliances and locations, which everybody can see."""
 
 from __future__ import annotations
 
@@ -6,7 +6,7 @@ from typing import Any
 
 from ..game import Game
 from ..map.external_buildings import all_buildings
-from ..quests.tournaments import scores
+from ..quests.tournaments import scores_of_player
 from ..records.battles import LightEffectItem
 from ..records.envelope import GetNotesInput, LocationNotesInput, UserNotesInput
 from ..records.social import ExternalBuildingInfo, ExternalSlotNote, UserNote
@@ -23,14 +23,16 @@ def chosen(notes: list[dict], ids: list[int]) -> list[dict]:
 
 
 def own_note(game: Game) -> UserNote:
-    """The player as he is now, for whoever logs in with his account."""
+    """Returns the player's own note."""
     data = game.data
-    vip, character, support = data.VipData, data.CharacterData, data.VipSupportData
+    vip = data.VipData
+    character = data.CharacterData
+    support = data.VipSupportData
     return UserNote(
         Id=game.user.Id, SocialId=game.user.SocialData.SocialId, Revision=data.Revision, Level=data.Account.Level,
         RegistrationTime=data.CommonData.RegistrationTime, SectorName=data.Sector.Name, SectorAvatar=data.Sector.Avatar,
         MapPos=data.MapPos, MapStateId=data.MapStateId, AllianceId=data.AllianceData.AllianceId,
-        AllianceRankId=data.AllianceData.RankId, TournamentIdToUserScores=scores(game),
+        AllianceRankId=data.AllianceData.RankId, TournamentIdToUserScores=scores_of_player(game),
         PhotoUrl=game.user.SocialData.PhotoUrl, SectorSkinId=-1, CountryCode=data.Sector.CountryCode,
         MobilizersCount=data.AllianceData.MobilizersCount, LastSectorRobberyDate=data.WorldData.LastSectorRobberyDate,
         LastMissileStrikeDate=data.WorldData.LastMissileStrikeDate,
@@ -48,7 +50,7 @@ def effects_to_show(game: Game) -> list[dict]:
 
 
 def outposts(game: Game) -> list[ExternalSlotNote]:
-    """His places on the map, with what stands there."""
+    """Returns the places of the player's buildings on the map."""
     held = game.data.ExternalSlotsData
     buildings = {each.SlotId: ExternalBuildingInfo(
         IsBroken=each.IsBroken, IsDeploying=each.IsDeploying, BuildingTypeId=each.TypeId,

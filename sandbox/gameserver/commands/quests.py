@@ -1,25 +1,25 @@
-"""Quests. The server alone completes them; the client only tells when it is worth a look."""
+"""Quests. Only the server completes them. The client asks for that when a quest may be complete."""
 
 from __future__ import annotations
 
 from math import inf
 from typing import Any, Callable, Iterator
 
-from ..alliance.wars import has_share, league_prizes
+from ..alliance.wars import has_share_in_victory, league_prizes
 from ..army.reports import lesson, send_report
 from ..configuration import amounts, level_of, resources_of
 from ..errors import OBJECT_LIMIT_REACHED, OBJECT_NOT_FOUND, Refusal
 from ..game import Game
 from ..mail.mailbox import mark_read
-from ..market.item_boxes import item_type, take
+from ..market.item_boxes import item_type, take_items
 from ..quests.announcements import announced_events
 from ..quests.daily import open_for_today, replace_daily_quests
 from ..quests.deeds import (
-    COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, count_buildings, fulfil,
-    fulfil_all, special_entry, special_quest_closed)
+    COMPLETED, IN_PROGRESS, SPECIAL_ACTIVE, SPECIAL_CLOSED, SPECIAL_COMPLETED, Periodic, count_buildings, fulfil_all,
+    fulfil_conditions, special_entry, special_quest_closed)
 from ..quests.rewards import give_prize
 from ..quests.tournaments import counts_together, gets_award, is_for_flags, standing_in, tournament_begins
-from ..quests.visits import pay_out
+from ..quests.visits import give_prize_in_packs
 from ..records.configuration import UserPrize
 from ..records.envelope import CloseQuestsInput, PeriodicQuestItemInput, QuestToClose, StartQuestInput, TryCompleteInput
 from ..records.quests import (
@@ -30,12 +30,13 @@ from ..timed_events import Work, aside, source
 from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
 
-# Prototypes of the tour through the city of the future begin there. One step is about a report.
+# The first prototype of the tour through the city of the future, and the step that shows a battle report.
 FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 
 
 def end_overdue(game: Game) -> bool:
-    """Those of the day are done when their time is over, the others have failed. Tournaments end by themselves."""
+    """Ends quests whose time is over. Daily quests are then complete, and others have failed. Tournaments end by
+    themselves."""
     now = game.clock.now()
     over = [state for state in game.data.QuestData.OpenedStates
             if state.StateId == IN_PROGRESS and state.TimeDeadline is not None and state.TimeDeadline <= now
@@ -60,11 +61,13 @@ def complete_quest(state: QuestState) -> None:
 @refreshing_action("TryCompleteQuest", TryCompleteInput)
 def try_complete(game: Game, sent: TryCompleteInput) -> int:
     has_ended = end_overdue(game)
-    return int(fulfil(game, lambda condition: is_told(game, condition, sent)) or fulfil_all(game) or has_ended)
+    return int(fulfil_conditions(game,
+                                 lambda condition: is_reported(game, condition, sent)) or fulfil_all(game) or has_ended)
 
 
-def is_told(game: Game, condition: QuestCompletion, sent: TryCompleteInput) -> bool:
-    """Deeds on the screens, which only the client knows, and buildings that are there."""
+def is_reported(game: Game, condition: QuestCompletion, sent: TryCompleteInput) -> bool:
+    """Returns true if the client reports what a quest wants. This covers actions that only the client knows, and
+    buildings."""
     client, building = condition.ByClient, condition.ByBuilding
     if client:
         return (client.Code, client.Param) == (sent.Code, sent.Param)
@@ -86,8 +89,9 @@ def about_day(state: QuestState) -> QuestCompletionDaily | None:
 def start_quest(game: Game, sent: StartQuestInput) -> None:
     state, now = find_open(game, sent.QuestId), game.clock.now()
     if state.StateId in (IN_PROGRESS, COMPLETED):
-        return  # the answer to the request that started it was lost
-    daily, kind = about_day(state), game.world.quest(state.QuestId).DailyQuestKind
+        return  # The client repeats the request because it didn't get the answer.
+    daily = about_day(state)
+    kind = game.world.quest(state.QuestId).DailyQuestKind
     if daily and any(other.StateId == IN_PROGRESS and about_day(other)
                      and game.world.quest(other.QuestId).DailyQuestKind == kind
                      for other in game.data.QuestData.OpenedStates):
@@ -105,7 +109,8 @@ def open_window(game: Game, quest_id: int) -> None:
 
 @query("AddCompletedWizard", list)
 def add_wizards(game: Game, wizards: list[int]) -> None:
-    """A state that is on its way to the client may not have them."""
+    """Records finished steps of the tutorial. A state that is on its way to the client may lack them, so this raises
+    the revision."""
     held = game.data.QuestData.WizardData
     known = held.CompletedWizards.raw if held else ()
     game.data.QuestData.WizardData = UserQuestDataWizard(CompletedWizards=sorted({*known, *wizards}))
@@ -123,9 +128,11 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
                 pay: Callable[[Game, UserPrize], None] = give_prize) -> None:
     for prize in () if has_failed(state) else rewards(game, state, chosen):
         pay(game, prize)
-        if prize.VipPoints or prize.LevelUpPoints or prize.DragonPoints or prize.DragonResources or prize.TemporarySkins \
-                or len(prize.EffectInfos):
-            game.raise_revision()  # the client leaves these to the next update
+        # The client gives the player everything else itself.
+        left_to_server = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
+                          prize.TemporarySkins, len(prize.EffectInfos))
+        if any(left_to_server):
+            game.raise_revision()
     quests = game.data.QuestData
     quests.OpenedStates.remove(state)
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
@@ -138,11 +145,11 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
         quests.FutureCityQuestData.CompletedWizardPrototypes.append(state.PrototypeId - FUTURE_CITY)
     open_next_quest(game, state.QuestId)
     if state.TimeDeadline is not None and state.TimeDeadline <= game.data.NormalizationTime:
-        open_for_today(game)  # it was that of another day
+        open_for_today(game)  # The closed quest was the one of an earlier day.
 
 
 def open_next_quest(game: Game, closed: int | None) -> None:
-    """None when the city of the future is opened."""
+    """Opens the quest that follows a closed one. `closed` is None when the city of the future is opened."""
     now, early = game.data.NormalizationTime, game.state.StoryQuests
     following = None if closed in early else game.world.next_quest(closed, now)
     if following and following.QuestId in early:
@@ -161,13 +168,13 @@ def open_next_quest(game: Game, closed: int | None) -> None:
     game.data.QuestData.OpenedStates.append(following)
     game.data.QuestData.LastQuestId = following.QuestId
     if following.PrototypeId == FUTURE_CITY + ABILITIES_LESSON:
-        mark_read(game, [send_report(game, lesson(game))])  # the client opens what is new by itself
+        mark_read(game, [send_report(game, lesson(game))])  # The client would open an unread report by itself.
     game.raise_revision()
 
 
 def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]:
-    """What the player has chosen, or what this one has for him, or what it has for everybody. Tournaments reward the
-    points that he has reached, and his place."""
+    """Returns the prizes of a quest: those that the player has chosen, or those of this state, or those of the quest.
+    Tournaments reward the player's points and place."""
     quest = game.world.quest(state.QuestId)
     if state.SelectableBonuses and chosen:
         found = [next((bonus for bonus in slot.Bonuses if bonus.BonusesId in chosen), None)
@@ -178,19 +185,21 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
         prize = state.Bonuses or quest.Bonuses
         return [prize] if prize else []
     points, scale = tournament.OverallPoints, quest.TournamentPointsToBonusCoeff
-    # Each step brings all that so many points are worth, also what the steps before it would have brought.
+    # The highest reached step includes the prizes of the steps before it.
     ladders = [{step: list(prizes) for step, prizes in ladder.Items.items() if step <= points}
                for ladder in quest.TournamentUserPointsBonuses]
     reached = [ladder[max(ladder)] for ladder in ladders if ladder]
     steps = [next((prize for prize in prizes if prize.BonusesId in chosen), prizes[0]) for prizes in reached]
     multiplier = max((value for step, value in scale.Items.items() if step <= points), default=1.0) if scale else 1.0
-    victory = [state.StaticBonuses] if state.StaticBonuses and has_share(game, state) else []
-    return ([scaled(prize, multiplier) for prize in steps] + place_prizes(quest, tournament) + victory
-            + league_prizes(state, quest) + (shares(game, quest, tournament) if counts_together(quest) else []))
+    victory = [state.StaticBonuses] if state.StaticBonuses and has_share_in_victory(game, state) else []
+    prizes_of_alliance = alliance_rewards(game, quest, tournament) if counts_together(quest) else []
+    return [*(scaled_prize(prize, multiplier) for prize in steps), *place_prizes(quest, tournament), *victory,
+            *league_prizes(state, quest), *prizes_of_alliance]
 
 
-def shares(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
-    """What the player gets of his alliance's award, if he has done enough for it, and for the places."""
+def alliance_rewards(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
+    """Returns the player's part of the alliance's reward, if the player has contributed enough, and the prizes for
+    places."""
     found = []
     if gets_award(game, tournament) and tournament.AllianceUserPoints >= quest.UserRequiredPoints:
         for scale in quest.TournamentAlliancePointsBonuses:
@@ -205,8 +214,8 @@ def shares(game: Game, quest: Quest, tournament: QuestCompletionTournament) -> l
     return found
 
 
-def scaled(prize: UserPrize, multiplier: float) -> UserPrize:
-    """What the tournaments here give for points: resources and experience."""
+def scaled_prize(prize: UserPrize, multiplier: float) -> UserPrize:
+    """Returns a prize with its resources and experience multiplied."""
     found = UserPrize(dict(prize.data))
     if prize.Resources:
         found.Resources = resources_of([float(int(amount * multiplier)) for amount in amounts(prize.Resources)])
@@ -216,7 +225,7 @@ def scaled(prize: UserPrize, multiplier: float) -> UserPrize:
 
 
 def place_prizes(quest: Quest, tournament: QuestCompletionTournament) -> list[UserPrize]:
-    """Places count from 0, and each prize is for all up to its place."""
+    """Returns the prize for the player's place in a tournament. Places are counted from 0."""
     leagues = list(quest.TournamentUserRatingToBonuses)
     return prizes_of(leagues[tournament.UserLeague - 1], tournament.UserRatingPosition) if leagues else []
 
@@ -233,8 +242,7 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 
 @aside
 def fruitless_tournaments(game: Game) -> Iterator[Work]:
-    """Tournaments that were over a day ago and brought the player nothing. Rounds of a war stay until it is over, and
-    what flags bring is the alliance's."""
+    """Tournaments without a reward for the player close after a day. Rounds of a war stay until the war is over."""
     for state in game.data.QuestData.OpenedStates:
         if (state.StateId == COMPLETED and standing_in(state) and not state.RoundData
                 and not is_for_flags(game.world.quest(state.QuestId)) and not rewards(game, state, [])):
@@ -267,8 +275,8 @@ def refresh_periodic(game: Game) -> None:
 
 @source
 def quest_packs(game: Game) -> Iterator[Work]:
-    """What is finished after the end of a pack while the player is away counts for the next one. The client of who is
-    there asks for that: he may be taking a prize of the former one."""
+    """If the player is away when a pack of special quests ends, the next one starts without them. Otherwise the client
+    asks for it, because the player may be taking a prize of the former pack."""
     held, now = game.data.QuestData.PeriodicData, game.clock.now()
     return ((group.DeadLine, renew_while_away) for group in (held.Groups if held else ())
             if group.DeadLine + MINUTE_MS < now)
@@ -280,9 +288,10 @@ def renew_while_away(game: Game, now: int) -> None:
 
 
 def renew_packs(game: Game, now: int) -> None:
-    """A pack whose time is over comes again. What was done in it but not yet closed is paid all the same."""
+    """Starts the packs of special quests again whose time is over. Pays the rewards that the player hasn't taken."""
     quests = game.data.QuestData
-    known = {pack["GroupId"] for pack in game.world["SpecialQuests"]}  # a saved game may have others
+    # A saved game may have packs that no longer exist.
+    known = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
     held = [group for group in quests.PeriodicData.Groups if group.GroupId in known] if quests.PeriodicData else []
     for pack in game.world["SpecialQuests"]:
         former = next((group for group in held if group.GroupId == pack["GroupId"]), None)
@@ -290,19 +299,19 @@ def renew_packs(game: Game, now: int) -> None:
             continue
         ending = [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]
         for state in sorted(ending, key=lambda state: state.PrototypeId == Periodic.QuestsClosed):
-            fulfil_all(game)  # the one about all others may be done with these
+            fulfil_all(game)  # This can complete the quest that asks for all others.
             if state.StateId == COMPLETED:
-                close_state(game, state, [], pay_out)
+                close_state(game, state, [], give_prize_in_packs)
             else:
                 quests.OpenedStates.remove(state)
         held = [group for group in held if group is not former]
         held.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
-    # The screen opens with the first that has something to do: the day's.
+    # The screen shows the first pack with something to do, so the daily pack comes first.
     quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(held, key=lambda group: group.GroupId))
 
 
 def open_pack(game: Game, pack: dict[str, Any], cycle: int, now: int) -> UserPeriodicQuestGroupData:
-    """It lasts until midnight, of today or of a later day. Besides those that always come there is one of the others."""
+    """Opens a pack of special quests until midnight of its last day. It has some fixed quests and one that changes."""
     group_id, entries = pack["GroupId"], []
     deadline = now // DAY_MS * DAY_MS + pack["Days"] * DAY_MS
     quests, others = ([quest for quest in pack.get(name, []) if left_to_do(game, quest["PrototypeId"]) > 0]
@@ -329,7 +338,7 @@ def special_quest(group_id: int, quest: dict[str, Any], now: int) -> QuestState:
 
 
 def all_quests(game: Game) -> list[QuestState]:
-    """As they open later, in whatever order."""
+    """Returns the states of all quests that open later."""
     now = game.data.NormalizationTime
     return game.world.all_quests(now) + [
         special_quest(pack["GroupId"], quest, now)
@@ -337,7 +346,7 @@ def all_quests(game: Game) -> list[QuestState]:
 
 
 def left_to_do(game: Game, prototype: int) -> float:
-    """There is only so much to learn."""
+    """Returns how many levels the player can still learn, if the quest is about learning."""
     data, kinds = game.data, game.configuration
     if prototype == Periodic.Technologies:
         levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in kinds.types.values()
@@ -353,7 +362,7 @@ def left_to_do(game: Game, prototype: int) -> float:
 
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)
 def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
-    """An item for a group of special quests completes one of them."""
+    """Completes a special quest with an item."""
     kind = item_type(game, sent.ItemId).PeriodicQuestData
     entry = special_entry(game, kind.GroupId, sent.QuestId) if kind else None
     if entry is None or entry.QuestStateId != SPECIAL_ACTIVE:
@@ -361,7 +370,7 @@ def finish_with_item(game: Game, sent: PeriodicQuestItemInput) -> None:
     state = find_open(game, sent.QuestId)
     if state.StateId != IN_PROGRESS:
         raise Refusal(OBJECT_NOT_FOUND, "Quest is not active.")
-    take(game, sent.ItemId, 1)
+    take_items(game, sent.ItemId, 1)
     complete_quest(state)
     points = state.Completions[0].Periodic
     points.CurrentPoints = points.QuestData.NeedCollectPoints

@@ -1,4 +1,4 @@
-"""Ratings: of players by what they have done in battles, of alliances by their influence or territory."""
+"""Ratings of players by their battles, and of alliances by influence or territory."""
 
 from __future__ import annotations
 
@@ -11,7 +11,7 @@ from ..game import Game
 from ..mail.mailbox import inform
 from ..players.glory import FIRST_MONDAY_MS, WEEK_MS, Period, Rating, glory_points, glory_points_of_other
 from ..quests import tournaments
-from ..quests.visits import pay_out
+from ..quests.visits import give_prize_in_packs
 from ..records.answers import (
     FindAllianceInTournamentOutput, GetCvCLeaguesDistributionOutput, GetCvCSummaryOutput,
     GetCvCTournamentTableRecordOutput, TournamentPrizesOutput)
@@ -31,7 +31,7 @@ from .registry import query
 ALLIANCE_RATINGS = range(10, 16)
 INFLUENCE, TERRITORY = 14, 15
 BEST_OF_WEEK = "You were one of last week's best players, Commander. Your reward is in your base."
-# Where the ids of ratings of leagues begin.
+# The first id of the ratings of leagues.
 ALLIANCE_LEAGUES = 2_000_000_000
 
 
@@ -43,13 +43,14 @@ def rating_rows(game: Game, rating_type: int, period: int = Period.AllTime) -> l
     return [row for row in rows if row.Points > 0]
 
 
-def prizes(rating_type: int) -> list[UserPrize]:
-    """For the first two places."""
+def rating_prizes(rating_type: int) -> list[UserPrize]:
+    """Returns the prizes for the first two places."""
     return [UserPrize(Resources=Resources(GoldMoney=amount * rating_type)) for amount in (100, 10)]
 
 
-def standing(game: Game, user_id: int) -> UserRatingsOutput:
-    """In each rating and period. Places count from 0, and whoever has done nothing has none."""
+def places_in_ratings(game: Game, user_id: int) -> UserRatingsOutput:
+    """Returns the player's points and place in each rating and period. Places are counted from 0, and players without
+    points have none."""
     def row(rating: Rating, period: Period) -> tuple[int, int]:
         rows = enumerate(rating_rows(game, rating, period))
         return next(((each.Points, place) for place, each in rows if each.EntityId == user_id), (0, -1))
@@ -66,19 +67,19 @@ def standing(game: Game, user_id: int) -> UserRatingsOutput:
 
 @source
 def rating_weeks(game: Game) -> Iterator[Work]:
-    """The best of a week are rewarded on Monday. With nobody else around there is nobody to be better than."""
+    """The best players of a week get a prize on Monday. Without other players there is no competition."""
     if game.state.Neighbours is not None:
         yield FIRST_MONDAY_MS + (game.state.Glory["week"] + 1) * WEEK_MS, reward_week
 
 
 def reward_week(game: Game, now: int) -> None:
-    """For each rating in which the player has one of the first places."""
+    """Gives the player a prize for each rating in which they have one of the first places."""
     game.state.Glory["week"] += 1
     won = list(game.configuration.data.WeeklyRatingPrizes)
     best = [[row.EntityId for row in rating_rows(game, rating, Period.LastWeek)[:len(won)]] for rating in Rating]
     places = [rows.index(game.user.Id) for rows in best if game.user.Id in rows]
     for place in places:
-        pay_out(game, won[place])
+        give_prize_in_packs(game, won[place])
     if places:
         text = game.translated(BEST_OF_WEEK)
         inform(game, MessageTypeId.UserMessage, now, UserIdFrom=0, Text=text)
@@ -91,7 +92,8 @@ def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
     ids = [row.EntityId for row in rows]
     start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0
     shown = rows[start:start + sent.Count]
-    answer, known = GetRatingTopOutput(TopItems=shown, StartPosition=start), {row.EntityId for row in shown}
+    answer = GetRatingTopOutput(TopItems=shown, StartPosition=start)
+    known = {row.EntityId for row in shown}
     if sent.RatingType in ALLIANCE_RATINGS:
         answer.AllianceNotes = [note for note in game.alliances if note.Id in known]
         answer.AdditionalItems = [row for row in rating_rows(game, TERRITORY) if row.EntityId in known]
@@ -102,12 +104,12 @@ def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
 
 @query("Rating.GetUserRatingsWithPosition", int)
 def get_user_ratings(game: Game, user_id: int) -> UserRatingsOutput:
-    return standing(game, user_id)
+    return places_in_ratings(game, user_id)
 
 
 @query("Rating.GetPrizes", int)
 def get_prizes(game: Game, rating_type: int) -> RatingPrizes:
-    return RatingPrizes(RatingType=rating_type, Prizes=prizes(rating_type))
+    return RatingPrizes(RatingType=rating_type, Prizes=rating_prizes(rating_type))
 
 
 @query("Rating.GetPrizes2", list)
@@ -117,7 +119,7 @@ def get_all_prizes(game: Game, rating_types: list[int]) -> list[RatingPrizes]:
 
 @query("Rating.GetTournamentRatingBonuses", int)
 def get_tournament_prizes(game: Game, prototype_id: int) -> TournamentPrizesOutput:
-    """The same in each league."""
+    """Returns the prizes of a tournament, which are the same in each league."""
     quest = next((quest for quest in game.world.quests() if quest.PrototypeId == prototype_id), Quest())
     return TournamentPrizesOutput(UserPrizes=quest.TournamentUserRatingToBonuses,
                                   AlliancePrizes=quest.TournamentAllianceRatingBonuses,
@@ -157,7 +159,7 @@ def get_super_league(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
 
 @query("Rating.GetAlliancesTournamentRating", TournamentsRatingsInput)
 def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> RatingOutput:
-    """All are in one."""
+    """Returns the alliances of a tournament. They are all in one league."""
     rating = ALLIANCE_LEAGUES + sent.PrototypeId * 100 + sent.League
     rows = tournaments.alliance_ranking(game, sent.PrototypeId) if sent.League == LEAGUE else []
     return RatingOutput(Tops={rating: RatingTop(Items=rows[:sent.Count])}, AllianceNotes=game.alliances)
@@ -165,7 +167,7 @@ def get_alliances_league(game: Game, sent: TournamentsRatingsInput) -> RatingOut
 
 @query("Rating.FindAlliance", FindAllianceRatingInput)
 def find_alliance(game: Game, sent: FindAllianceRatingInput) -> RatingOutput:
-    """And those that follow it, as many as are asked for in all."""
+    """Returns the rating from this alliance on."""
     rows = rating_rows(game, INFLUENCE)
     start = next((place for place, row in enumerate(rows) if row.EntityId == sent.AllianceId), len(rows))
     top = RatingTop(Items=rows[start:start + sent.Count], StartPosition=start)
@@ -175,7 +177,7 @@ def find_alliance(game: Game, sent: FindAllianceRatingInput) -> RatingOutput:
 
 @query("Rating.FindAlliances", FindAlliancesInput)
 def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
-    """Those with the text in their name, with the places they have among all."""
+    """Returns the alliances whose name contains a text, with their places in the rating."""
     wanted, start = (sent.Name or "").lower(), max(sent.IndexFrom, 0)
     notes = {note.Id: note for note in game.alliances if wanted in (note.Name or "").lower()
              or sent.WithShortNames and wanted in (note.ShortName or "").lower()}
@@ -188,7 +190,7 @@ def find_alliances(game: Game, sent: FindAlliancesInput) -> RatingOutput:
 
 @query("Rating.GetNextPageAlliancesInTournamentRating", TournamentRatingPageInput)
 def get_tournament_alliances(game: Game, sent: TournamentRatingPageInput) -> GetRatingTopOutput:
-    """All are in one league, and fit on a page."""
+    """Returns the alliances of a tournament. They are all in one league and fit on one page."""
     is_first = sent.League == 1 and sent.AllianceId is None
     return GetRatingTopOutput(TopItems=tournaments.alliance_ranking(game, sent.PrototypeId) if is_first else [],
                               AllianceNotes=game.alliances)
@@ -196,7 +198,7 @@ def get_tournament_alliances(game: Game, sent: TournamentRatingPageInput) -> Get
 
 @query("FindAllianceInTournamentByName", FindAllianceInTournamentInput)
 def find_tournament_alliance(game: Game, sent: FindAllianceInTournamentInput) -> FindAllianceInTournamentOutput:
-    """All who take part are in one league."""
+    """Returns the alliances of a tournament whose name contains a text."""
     wanted = (sent.Name or "").lower()
     fighting = {row.EntityId for row in tournaments.alliance_ranking(game, sent.TournamentPrototypeId)}
     return FindAllianceInTournamentOutput(AllianceIdToLeague={
@@ -206,7 +208,7 @@ def find_tournament_alliance(game: Game, sent: FindAllianceInTournamentInput) ->
 
 @query("Tournament.GetCvCLeaguesDistribution", dict)
 def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOutput:
-    count = wars.movers(game)
+    count = wars.number_of_movers(game)
     return GetCvCLeaguesDistributionOutput(
         LeagueToAlliancesNumber={int(number): len(ids) for number, ids in wars.leagues(game).items()},
         LeagueToAlliancesToUpgrade={1: count}, LeagueToAlliancesToDowngrade={2: count})
@@ -214,7 +216,7 @@ def get_leagues(game: Game, sent: dict[str, Any]) -> GetCvCLeaguesDistributionOu
 
 @query("Rating.GetCvCSummary", GetCvCSummaryInput)
 def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
-    """Who asks for a prediction gets the running round, too, as it stands."""
+    """Returns the results of an alliance war. A prediction also has the present round."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
     if state is None or not state.RoundData:
         return GetCvCSummaryOutput(Items=[])
@@ -223,11 +225,11 @@ def get_summary(game: Game, sent: GetCvCSummaryInput) -> GetCvCSummaryOutput:
     shown = rows[max(sent.StartPosition or 0, 0):][:max(sent.Count, 0)]
     return GetCvCSummaryOutput(
         Items=shown, AllianceNotes=game.alliances,
-        Records=[wars.table(game, row.EntityId, state, is_prediction) for row in shown])
+        Records=[wars.war_table(game, row.EntityId, state, is_prediction) for row in shown])
 
 
 @query("GetCvCTournamentTableRecord", GetCvCTournamentTableRecordInput)
 def get_record(game: Game, sent: GetCvCTournamentTableRecordInput) -> GetCvCTournamentTableRecordOutput:
     state = game.data.QuestData.OpenedStates.find(PrototypeId=sent.PrototypeId)
     is_war = state is not None and state.RoundData
-    return GetCvCTournamentTableRecordOutput(Record=wars.table(game, sent.AllianceId, state) if is_war else None)
+    return GetCvCTournamentTableRecordOutput(Record=wars.war_table(game, sent.AllianceId, state) if is_war else None)

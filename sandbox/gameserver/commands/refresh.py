@@ -1,4 +1,4 @@
-"""The refresh that the client asks for again and again: its state, the chat, the map."""
+"""The refresh that the client asks for again and again. It brings the player's state, the chat and the map."""
 
 from __future__ import annotations
 
@@ -7,7 +7,7 @@ from copy import deepcopy
 
 from ..alliance.city_growth import city_of
 from ..alliance.towers import fortifications
-from ..army.armies import stay_at
+from ..army.armies import unit_staying_at
 from ..game import Game
 from ..mail.chat_rooms import News, add_chat_message, tell_of_tower
 from ..records.answers import AllianceNotification, AllianceNotificationData
@@ -24,33 +24,35 @@ from .registry import COMMANDS, Action
 TECHNOLOGY_FINISHED, UPGRADE_STARTED, UPGRADE_FINISHED, CITY_CHANGED, CITY_FOUNDED, CITY_MOVED = 3, 4, 5, 6, 7, 8
 ATTACKS_CHANGED = 350
 TOWER_FINISHED, FORTIFICATION_FINISHED = 301, 311
-WHOLE = ""  # the tower itself, beside its fortifications
+WHOLE = ""  # the key for the level of the tower itself
 
 
 def tell_members(game: Game, event: AllianceNotification, place: LocationNote | None = None) -> None:
-    """By a message that nobody sees."""
+    """Sends an event to the members of the alliance. It travels as a chat message that nobody sees."""
     text = json.dumps({"d": game.clock.now(), "n": [event.data]}
                       | ({"i": place.Id, "r": place.Revision} if place else {}))
     add_chat_message(game, f"an.{game.alliance.AllianceId}", 0, "", text)
 
 
 def tell_of_city(game: Game) -> None:
-    """Members learn when something happens to their alliance's city. The client then asks for all of it."""
+    """Tells the members what has changed in the alliance's city. The client then asks for the city."""
     alliance = game.alliance
     own = alliance.AllianceData.AllianceCityData
     if not own or not own.AllianceCityId:
         return
     note, city = city_of(game, alliance)
     own.AllianceCityUpgrading = city.UpgradeFinishTime is not None
-    stayed = stay_at(game, -own.AllianceCityId)
+    stayed = unit_staying_at(game, -own.AllianceCityId)
     now = deepcopy({"city": city.data, "troops": stayed and stayed.data, "revision": note.Revision})
     before, game.state.SeenCity = game.state.SeenCity, now
     if before == now:
         return
     told = LocationCityData(before["city"]) if before else None
-    if told is None or told.TimeCreated != city.TimeCreated:  # a new one, or that of another alliance
+    # The city is new, or belongs to another alliance than before.
+    if told is None or told.TimeCreated != city.TimeCreated:
         if game.data.NormalizationTime - city.TimeCreated < MINUTE_MS:
-            tell_members(game, AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
+            tell_members(game,
+                         AllianceNotification(Type=CITY_FOUNDED, Data=AllianceNotificationData(Position=note.MapPos)))
         return
     events = [AllianceNotification(Type=CITY_CHANGED)]
     if city.Level > told.Level:
@@ -71,7 +73,7 @@ def tell_of_city(game: Game) -> None:
 
 
 def tell_of_towers(game: Game) -> None:
-    """Whose upgrades have ended."""
+    """Tells the members which upgrades of towers have ended."""
     told, own = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
     for note in game.places:
         held = game.state.Towers.get(str(note.Id))
@@ -92,7 +94,7 @@ def tell_of_towers(game: Game) -> None:
 
 
 def tell_of_attacks(game: Game) -> None:
-    """The joint ones, likewise."""
+    """Tells the members that the joint attacks of the alliance have changed."""
     planned = attacks_of_alliance(game).Attacks.raw
     if planned != game.state.ToldOfAttacks:
         game.state.ToldOfAttacks = deepcopy(planned)

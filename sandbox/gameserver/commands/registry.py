@@ -8,18 +8,18 @@ from ..errors import UNKNOWN, Refusal
 from ..fields import Record, WireError
 from ..game import Game
 from ..mail.mailbox import send_reports
-from ..map.raids import compare
+from ..map.raids import update_strengths
 from ..quests.deeds import fulfil_all, watch_deposits
 from ..quests.tournaments import update_tournament_places
 from ..records.envelope import RequestDto, ResponseDto
 from ..simulation import normalize
-from .envelope import apply_piggyback, fill_answer, make_hits, take_finds
+from .envelope import apply_piggyback, collect_finds, fill_answer, hit_monster
 
 COMMANDS: dict[str, Command] = {}
 
 
 class Command:
-    """A plain request: the value itself goes in, the value itself comes out."""
+    """A plain request. Its input and output have no envelope."""
 
     needs_account = needs_session = True
 
@@ -31,7 +31,7 @@ class Command:
         return plain(self._handle(game, *self._input(sent)))
 
     def _input(self, value: Any) -> list[Any]:
-        """The value as the command wants it, checked; a command without input gets none."""
+        """Returns the arguments for the command after checking the input. A command without input gets none."""
         if self.expected is None:
             return []
         if issubclass(self.expected, Record):
@@ -47,18 +47,18 @@ class SignIn(Command):
 
 
 class PublicQuery(Command):
-    """For whoever is about to log in."""
+    """A request that needs no account, because the player is about to log in."""
 
     needs_account = needs_session = False
 
 
 class Action(Command):
-    """A request that carries the revision envelope, and changes the player's state."""
+    """A request that changes the player's state. Its envelope has the revision that the client knows."""
 
     request: type[RequestDto] = RequestDto
     answer: type[ResponseDto] = ResponseDto
     changes = True
-    # The client can't make the change itself: it is sent the whole state.
+    # True if the client can't compute the change itself. It then gets the whole state.
     refreshes = False
 
     def run(self, game: Game, sent: Any) -> Any:
@@ -69,7 +69,7 @@ class Action(Command):
             raise Refusal(UNKNOWN, "The client knows a later state than the server")
         current = known == game.data.Revision and not self.refreshes
         before = game.data.Revision
-        take_back = make_hits(game, envelope.DragonHitsMade), take_finds(game, envelope)
+        take_back = hit_monster(game, envelope.DragonHitsMade), collect_finds(game, envelope)
         try:
             answer = self._act(game, envelope)
         except Refusal:
@@ -79,10 +79,10 @@ class Action(Command):
         if self.changes:
             game.raise_revision()
             normalize(game)
-            # Whatever more than the client can know has happened has raised the revision, too.
+            # Changes that the client can't compute have raised the revision further.
             current = current and game.data.Revision == before + 1
             game.finished_with_gold.clear()
-        if (watch_deposits(game) | fulfil_all(game) | compare(game) | update_tournament_places(game)
+        if (watch_deposits(game) | fulfil_all(game) | update_strengths(game) | update_tournament_places(game)
                 | send_reports(game)):
             game.raise_revision()
             current = False
@@ -100,7 +100,7 @@ class RefreshingAction(Action):
 
 
 class UserQuery(Action):
-    """Carries the envelope as well, but leaves the state as it is."""
+    """A request with the envelope of an Action that doesn't change the player's state."""
 
     changes = False
 

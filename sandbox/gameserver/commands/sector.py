@@ -1,4 +1,4 @@
-"""How the player's base is called and shown."""
+"""The name, the look and the size of the player's base."""
 
 from __future__ import annotations
 
@@ -9,11 +9,11 @@ from ..errors import (
     EXTENSION_NOT_FOUND, INVALID_AVATAR, INVALID_SECTOR_NAME, NO_ITEM_TO_RENAME, OBJECT_NOT_FOUND,
     OBJECT_TYPE_NOT_FOUND, SLOT_IS_BOUGHT, UNKNOWN, Refusal)
 from ..game import Game
-from ..market.item_boxes import held_count, item_type, take
+from ..market.item_boxes import held_count, item_type, take_items
 from ..market.prices import item_price
 from ..notes import user_note
 from ..players.others import equipment
-from ..quests.deeds import fulfil
+from ..quests.deeds import fulfil_conditions
 from ..records.answers import UserGameDataOutput
 from ..records.belongings import UserCharacterData
 from ..records.common import Resources
@@ -22,11 +22,11 @@ from ..records.envelope import (
     AvatarInput, BuildingIdInput, CharacterInput, CheckNameOutput, CountryInput, RenameInput, VisitInput)
 from ..records.player import UserGameData
 from ..sector.bonuses import update_bonuses
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from .registry import action, query
 
 LONGEST_NAME = 28
-CHANGED_NAME = 1  # of the deeds that quests want
+CHANGED_NAME = 1  # the code of this action in the condition of a quest
 LONGEST_NAME_FOR_ITEM = 15
 
 # Black-market items.
@@ -58,7 +58,7 @@ def set_name_for_item(game: Game, sent: RenameInput) -> None:
         raise Refusal(INVALID_SECTOR_NAME, "Invalid sector name")
     pay_with_item(game, RENAMING, sent.BuyBlackMarketItem)
     game.data.Sector.Name = name
-    if fulfil(game, lambda wanted: wanted.ByServer is not None and wanted.ByServer.Code == CHANGED_NAME):
+    if fulfil_conditions(game, lambda wanted: wanted.ByServer is not None and wanted.ByServer.Code == CHANGED_NAME):
         game.raise_revision()
 
 
@@ -72,13 +72,13 @@ def set_avatar(game: Game, sent: AvatarInput) -> None:
 
 
 def pay_with_item(game: Game, type_id: int, buy: bool) -> None:
-    """One that the player holds, or one that is bought for this."""
+    """Uses an item that the player has, or buys it."""
     if buy:
-        charge(game, item_price(item_type(game, type_id)))
+        charge_player(game, item_price(item_type(game, type_id)))
     elif held_count(game, type_id) < 1:
         raise Refusal(NO_ITEM_TO_RENAME, "User dont have item to rename sector")
     else:
-        take(game, type_id, 1)
+        take_items(game, type_id, 1)
 
 
 @action("SetRaceAndGender", int)
@@ -94,11 +94,12 @@ def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
 def change_character(game: Game, character_id: int, replaces_deleted_avatar: bool) -> None:
     if game.configuration.data.CharacterData.Characters.find(Id=character_id) is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such character")
-    take(game, CHOOSING_CHARACTER, 1)
+    take_items(game, CHOOSING_CHARACTER, 1)
     game.data.CharacterData = UserCharacterData(TypeId=character_id)
     update_bonuses(game, game.data.NormalizationTime)
 
-    avatars, avatar = game.configuration.data.AvatarInfosData, game.data.Sector.Avatar
+    avatars = game.configuration.data.AvatarInfosData
+    avatar = game.data.Sector.Avatar
     fitting = [str(each.Index) for each in avatars if character_id in (each.CharacterIds or [character_id])]
     is_deleted = all(str(each.Index) != avatar for each in avatars)
     if avatar not in fitting and (replaces_deleted_avatar or not is_deleted):
@@ -107,7 +108,7 @@ def change_character(game: Game, character_id: int, replaces_deleted_avatar: boo
 
 @query("VisitUser3", VisitInput)
 def visit(game: Game, sent: VisitInput) -> UserGameDataOutput:
-    """Others have the same buildings as the player."""
+    """Returns the base of another player. It has the same buildings as the player's base."""
     note = user_note(game, sent.UserId)
     if note is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
@@ -136,13 +137,13 @@ def reset_completed(game: Game, sent: BuildingIdInput) -> None:
 
 @action("BuyExtension", SectorExtension)
 def buy_extension(game: Game, sent: SectorExtension) -> Resources:
-    """A larger sector."""
+    """Makes the base larger."""
     wanted = next((row for row in game.configuration.data.Extensions
                    if row.SideLength == sent.SideLength
                    and amounts(row.Price) == amounts(sent.Price)), None)
     if wanted is None:
         raise Refusal(EXTENSION_NOT_FOUND, "Could not find extension")
-    charge(game, amounts(wanted.Price))
+    charge_player(game, amounts(wanted.Price))
     scene = game.data.Sector.SectorScene
     scene.SizeX = scene.SizeY = wanted.SideLength
     return wanted.Price
@@ -150,7 +151,7 @@ def buy_extension(game: Game, sent: SectorExtension) -> Resources:
 
 @action("BuySlotExtension", SectorSlotExtension)
 def buy_building_slots(game: Game, sent: SectorSlotExtension) -> Resources:
-    """More slots for buildings; each pack costs more than the one before."""
+    """Buys slots for buildings. Each pack costs more than the one before."""
     sector, rules = game.data.Sector, game.configuration.data
     wanted = set(sent.SlotIds.raw)
     if not any(set(row.SlotIds.raw) == wanted for row in rules.SectorSlotExtensions):
@@ -158,7 +159,7 @@ def buy_building_slots(game: Game, sent: SectorSlotExtension) -> Resources:
     if wanted & set(sector.Slots.raw):
         raise Refusal(SLOT_IS_BOUGHT, "One or more slots from pack is bought already.")
     price = rules.SlotExtensionPrices[sector.TotalBoughtExtensionPacks].Resources
-    charge(game, amounts(price))
+    charge_player(game, amounts(price))
     sector.TotalBoughtExtensionPacks += 1
     sector.Slots = [*sector.Slots, *sent.SlotIds]
     return price

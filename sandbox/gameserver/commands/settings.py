@@ -39,15 +39,15 @@ def set_inviter(game: Game, sent: InviterInput) -> None:
     game.data.CommonData.SocialInvitationNetworkId = sent.SocialInvitationNetworkId
 
 
-def only_told(game: Game, sent: object = None) -> None:
-    """The server records these for the operators; nothing in the game comes of them."""
+def ignore_report(game: Game, sent: object = None) -> None:
+    """Does nothing, because these reports don't change the game."""
 
 
 for _method in ("EngineNotificationManager.LogNotificationClientActions", "SetUserFullSocialData",
                 "TrackApplicationRate", "TrackUserSignIn"):
-    query(_method, dict)(only_told)
-query("TrackGuideButtonClick", int)(only_told)
-query("SetRemoteConfig", str)(only_told)
-query("SetUserFacebookBusinessIds", str)(only_told)
-query("SetFriendUserIds", list)(only_told)
-query("MarkUserSkippedTutorial")(only_told)
+    query(_method, dict)(ignore_report)
+query("TrackGuideButtonClick", int)(ignore_report)
+query("SetRemoteConfig", str)(ignore_report)
+query("SetUserFacebookBusinessIds", str)(ignore_report)
+query("SetFriendUserIds", list)(ignore_report)
+query("MarkUserSkippedTutorial")(ignore_report)

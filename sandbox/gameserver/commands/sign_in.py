@@ -1,4 +1,4 @@
-"""The start of a session, and the questions around it."""
+"""The start of a session."""
 
 from __future__ import annotations
 
@@ -7,11 +7,11 @@ from typing import Any
 from ..army.lost_troops import resurrection_prices
 from ..game import Game
 from ..heroes.belongings import add_missing_belongings
-from ..heroes.generals import open_event
+from ..heroes.generals import update_generals_event
 from ..languages import spoken, texts_of, versions
-from ..map.raids import compare
+from ..map.raids import update_strengths
 from ..quests.announcements import announced_events
-from ..quests.events import CHEAPER_SKINS, is_event_running, parameters, scrolls_event, skin_event
+from ..quests.events import CHEAPER_SKINS, event_parameters, is_event_running, scrolls_event, skin_event
 from ..quests.rewards import open_skills
 from ..quests.tournaments import update_tournament_places
 from ..quests.visits import receive_prize, record_visit
@@ -20,30 +20,32 @@ from ..records.login import SignInDto, SignInResultDto, SignInResultDto2
 from ..records.player import MessageBody
 from ..times import DAY_MS
 from .contacts import radar_locations
-from .ratings import prizes, standing
+from .ratings import places_in_ratings, rating_prizes
 from .registry import COMMANDS, SignIn, plain, query
 
 
-LAST_LESSON = 11  # of the tutorial
+LAST_LESSON = 11  # the last step of the tutorial
 SHOWS_PRIZE = 'promotion_offer_auto_open_settings:{"l":1,"f":{"5":0}}'
 
 
-def has_learned(game: Game) -> bool:
-    """Who leaves with the tutorial's last tap gets the day's prize when he is back."""
+def has_finished_tutorial(game: Game) -> bool:
+    """Returns true after the last step of the tutorial."""
     lessons = game.data.QuestData.WizardData
     return lessons is not None and LAST_LESSON in lessons.CompletedWizards.raw
 
 
-def news(game: Game, texts: dict[str, str]) -> list[dict[str, Any]]:
-    """Their pictures lie under our own address."""
+def translated_news(game: Game, texts: dict[str, str]) -> list[dict[str, Any]]:
+    """Returns the news in the player's language. Their pictures are on this server."""
     return [{name: value.replace("{address}", game.address) if isinstance(value, str) else value
              for name, value in message.items()} for message in spoken(game.state.GlobalMessages, texts)]
 
 
 def translate_world(game: Game) -> None:
-    """A game begins before the player's language is known. So this translates the names of places, and what others had
-    written by then."""
-    own, data, alliance = game.user.Id, game.data, game.alliance.AllianceData
+    """Translates names of locations and messages of other players. A game begins before the player's language is
+    known."""
+    own = game.user.Id
+    data = game.data
+    alliance = game.alliance.AllianceData
     names = {place["Id"]: place["Name"] for place in game.world["Start"].get("LocationNotes", ())}
     for place in game.places:
         if place.Name in versions(names.get(place.Id)):
@@ -63,7 +65,7 @@ def translate_world(game: Game) -> None:
 
 
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
-    """Everything the client starts from. The configuration is left out when the client has it."""
+    """Starts a session and returns the whole game. The answer lacks the configuration if the client has it already."""
     if game.redirect_to is not None:
         address, game.redirect_to = game.redirect_to, None
         return SignInResultDto2(SignInResult=SignInResultDto(RedirectionSegmentAddress=address))
@@ -75,10 +77,10 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     add_missing_belongings(game)
     open_skills(game)
     vip_level = game.data.VipData.VipLevel if game.data.VipData else 0
-    has_prize = record_visit(game) or (has_learned(game) and receive_prize(game))
-    compare(game)
+    has_prize = record_visit(game) or (has_finished_tutorial(game) and receive_prize(game))
+    update_strengths(game)
     update_tournament_places(game)
-    generals_events = open_event(game, now) + scrolls_event(game)
+    generals_events = update_generals_event(game, now) + scrolls_event(game)
     translate_world(game)
     game.raise_revision()
 
@@ -93,7 +95,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ChatMaxMessagesPerRoom=chat["MaxMessagesPerRoom"], AutoRefreshEnabled=True,
         IsNewUser=first_ever, FirstSignInToday=days_away != 0, RegisteredToday=False,
         User=game.user, UserFriendIds=game.data.KnownUsersData.FriendUserIds.raw,
-        SignInParameters=[SHOWS_PRIZE] * has_prize + game.parameters + parameters(game),
+        SignInParameters=[SHOWS_PRIZE] * has_prize + game.parameters + event_parameters(game),
         ResurrectionPrices=resurrection_prices(game),
         EngineProducts=game.world.products(), EngineBilling=game.world.billing(game.address),
         LastClientVersion=game.world["LastClientVersion"], AbTestGroupIds=[],
@@ -101,7 +103,7 @@ def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
         ActiveSubscriptions=game.world.subscriptions(), SubscriptionExposureEnabled=True,
         VipLevelUp=game.data.VipData is not None and game.data.VipData.VipLevel > vip_level)
     result.data |= {"age": generals_events, "o": game.state.UserNotes, "y": game.state.AllianceNotes,
-                    "l": game.state.LocationNotes, "lm": news(game, texts_of(locale)), "sgm": [],
+                    "l": game.state.LocationNotes, "lm": translated_news(game, texts_of(locale)), "sgm": [],
                     "asd" if is_event_running(game, CHEAPER_SKINS) else "usd": skin_event(game),
                     "uge": announced_events(game), "q": spoken(plain(game.world.quests()), texts_of(locale))}
     known = configuration.hash in sent.KnownStaticDataHashes.raw
@@ -115,7 +117,8 @@ COMMANDS["SignIn2"] = SignIn(sign_in, SignInDto)
 @query("PostSignIn")
 def post_sign_in(game: Game) -> PostSignInOutput:
     return PostSignInOutput(
-        RadarResult=radar_locations(game), RatingResult=standing(game, game.user.Id), RatingPrizes={1: prizes(1)})
+        RadarResult=radar_locations(game), RatingResult=places_in_ratings(game, game.user.Id),
+        RatingPrizes={1: rating_prizes(1)})
 
 
 @query("Touch")

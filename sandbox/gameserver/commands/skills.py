@@ -1,4 +1,4 @@
-"""The hero's skills, and the player's wisdom."""
+"""The skills of the hero, and the player's wisdom."""
 
 from __future__ import annotations
 
@@ -12,14 +12,14 @@ from ..errors import (
     SKILL_NOT_FOUND, SKILL_OF_MAX_LEVEL, WISDOM_TOO_LOW, WRONG_SKILL_POINTS, Refusal)
 from ..fields import Record
 from ..game import Game
-from ..market.item_boxes import take
+from ..market.item_boxes import take_items
 from ..records.heroes import (
     DiscardPointsByItemOutput, DiscardPointsInput, DiscardPointsOutput, ImproveSkillInput, ImproveSkillOutput,
     SkillType, UserWisdomSkill, UserWisdomSkillsData, WisdomSkillInput)
 from ..records.market import UserBmiData
 from ..records.player import ConstructionObjInfo, Skill, UserSkillData
 from ..sector.bonuses import in_progress, update_bonuses
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
@@ -94,7 +94,7 @@ def forget_for_gold(game: Game, sent: DiscardPointsInput) -> DiscardPointsOutput
     def pay(times: int) -> DiscardPointsOutput:
         prices = game.configuration.data.SkillData.PointsDiscardPriceByAttempt
         cost = amounts(prices[min(times, len(prices) - 1)])
-        charge(game, cost)
+        charge_player(game, cost)
         return DiscardPointsOutput(Price=resources_of(cost))
 
     return discard_skill_points(game, sent, pay)
@@ -102,18 +102,18 @@ def forget_for_gold(game: Game, sent: DiscardPointsInput) -> DiscardPointsOutput
 
 @action("DiscardPointsByItem", DiscardPointsInput)
 def forget_for_item(game: Game, sent: DiscardPointsInput) -> DiscardPointsByItemOutput:
-    """The first time is free."""
+    """Takes back skill points for an item. The first time is free."""
     def pay(times: int) -> DiscardPointsByItemOutput:
         if times == 0:
             return DiscardPointsByItemOutput()
-        take(game, FORGETTING, 1)
+        take_items(game, FORGETTING, 1)
         return DiscardPointsByItemOutput(RemovedItem=UserBmiData(TypeId=FORGETTING))
 
     return discard_skill_points(game, sent, pay)
 
 
 def wisdom_level(game: Game, skill_id: int) -> int:
-    """That the skill belongs to. Each level has several, of which one can be active."""
+    """Returns the level of a wisdom skill. Each level has several skills, and one of them can be active."""
     rules = game.configuration.data.WisdomSkillsData
     for level, info in rules.WisdomSkillTree.items() if rules else ():
         if info.Skills.find(Id=skill_id):
@@ -145,7 +145,7 @@ def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
 
 @action("BuyWisdomSkill", WisdomSkillInput)
 def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
-    """Before the player is wise enough, or beside the one that he has of the level."""
+    """Buys a wisdom skill before the player has reached its level, or a second one of the same level."""
     own, level = learnable(game, sent.SkillId)
     beside = game.has_feature("ws_sell2abl_enabled") and level in [
         wisdom_level(game, skill.Id) for skill in own.ActiveWisdomSkills]
@@ -155,7 +155,7 @@ def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
     if price is None:
         raise Refusal(CANNOT_USE_ITEM, "This skill is not for sale")
     discount = float(game.setting("ws_discount:") or 0)
-    charge(game, [float(floor(amount * (100 - discount) / 100 + 0.5)) for amount in amounts(price)])
+    charge_player(game, [float(floor(amount * (100 - discount) / 100 + 0.5)) for amount in amounts(price)])
     own.CurrentWisdomLevel = max(own.CurrentWisdomLevel, level)
     own.ActiveWisdomSkills.append(UserWisdomSkill(Id=sent.SkillId))
     update_bonuses(game, game.data.NormalizationTime)

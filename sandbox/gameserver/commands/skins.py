@@ -1,4 +1,4 @@
-"""Looks of the player's base: those that are bought for good, and those that last for a while."""
+"""Skins of the player's base, permanent and temporary ones."""
 
 from __future__ import annotations
 
@@ -11,7 +11,7 @@ from ..heroes.powers import start_effect
 from ..quests.events import skin_discount
 from ..records.market import ActivateTemporarySkinInput, ActivateTemporarySkinOutput, SectorSkinType
 from ..sector.bonuses import update_bonuses
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from .effects import FROM_TEMPORARY_SKIN
 from .registry import action, refreshing_action
 
@@ -30,7 +30,7 @@ def buy_skin(game: Game, type_id: int) -> None:
     kind, own = skin_type(game, type_id), game.data.CitySkinsData
     if kind.Price is None or type_id in own.PurchasedSkinTypeIds:
         raise Refusal(CANNOT_USE_ITEM, "This skin is not for sale")
-    charge(game, [float(ceil(amount * (100 - skin_discount(game)) / 100)) for amount in amounts(kind.Price)])
+    charge_player(game, [float(ceil(amount * (100 - skin_discount(game)) / 100)) for amount in amounts(kind.Price)])
     own.PurchasedSkinTypeIds.append(type_id)
 
 

@@ -7,8 +7,8 @@ from ..errors import MOVED_LATELY, MOVED_LATELY_EXACTLY, MOVES_ALREADY, PLACE_IS
 from ..game import Game
 from ..mail.mailbox import inform
 from ..map.external_buildings import all_buildings, store_building
-from ..map.pattern import free_place, is_for_players, taken
-from ..market.item_boxes import take
+from ..map.pattern import free_place, is_for_players, taken_positions
+from ..market.item_boxes import take_items
 from ..records.answers import TeleportOutput
 from ..records.common import MapPos
 from ..records.enums import MapStateId, MessageTypeId
@@ -23,7 +23,7 @@ FARTHEST_JUMP = 40
 
 @refreshing_action("Teleport", TeleportInput)
 def teleport(game: Game, sent: TeleportInput) -> TeleportOutput:
-    """Near another player, to a place of the player's choice, or anywhere."""
+    """Moves the player's base near another player, to a chosen position or to a random one."""
     return move_base(game, sent.IsRandom, sent.KnownTargetMapPos, is_exact=False)
 
 
@@ -37,7 +37,8 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
     if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
                             for unit in data.WorldData.Units):
         raise Refusal(MOVES_ALREADY, "User has own units moving forward")
-    settings, last = game.settings("st:", SectorTeleportationSettings), (data.MapData or {}).get("r" if is_random else "l")
+    settings = game.settings("st:", SectorTeleportationSettings)
+    last = (data.MapData or {}).get("r" if is_random else "l")
     delay = settings.RandomTeleportationDelayDays if is_random else settings.RegularTeleportationDelayDays
     if delay and last is not None and data.NormalizationTime - last <= delay * DAY_MS:
         raise Refusal(MOVED_LATELY_EXACTLY if is_exact else MOVED_LATELY, "Teleportation delay period is not over")
@@ -48,11 +49,11 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
         raise Refusal(PLACE_IS_TAKEN, "Target position is required")
     else:
         center = wanted.X, wanted.Y
-    is_free = not is_random and center not in taken(game) and (is_exact or is_for_players(*center))
+    is_free = not is_random and center not in taken_positions(game) and (is_exact or is_for_players(*center))
     if is_exact and not is_random and not is_free:
         raise Refusal(PLACE_IS_TAKEN, "Target position is not free")
     x, y = center if is_free else free_place(game, center, raid=False)
-    take(game, item, 1)
+    take_items(game, item, 1)
     for building in all_buildings(game) if is_exact else ():
         if building.SlotId is not None:
             leave_place(game, building.SlotId)

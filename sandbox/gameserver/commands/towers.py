@@ -1,4 +1,4 @@
-"""Places on the map that the player or his alliance holds."""
+"""Requests about towers and other locations that the player or the alliance holds."""
 
 from __future__ import annotations
 
@@ -6,16 +6,16 @@ from math import hypot
 from typing import Any, Iterable
 
 from ..alliance.towers import (
-    add_antigen, allies_at, as_owners_see, attackers, finish_fortification, fortifications, places_of_level,
-    raise_tower_level, tower_of, tower_slots)
-from ..army.armies import Counts, add_to, counts_of, stay_at, take_from, troops_level, troops_of
+    add_antigen, allies_at, as_owners_see, finish_fortification, fortifications, raise_tower_level, slots_of_level,
+    tower_of, tower_slots, troops_that_attack)
+from ..army.armies import Counts, add_to, counts_of, take_from, troops_level, troops_of, unit_staying_at
 from ..army.journeys import split_off, start_return
 from ..army.marches import new_unit
 from ..configuration import amounts, resources_of
 from ..errors import INVALID_OFFER, LOW_MEMBER_RANK, OBJECT_NOT_FOUND, SLOT_IS_BOUGHT, UNIT_NOT_FOUND, UNKNOWN, Refusal
 from ..fields import Double, Flag, Int, Long, Part, Record
 from ..game import Game
-from ..market.item_boxes import item_type, take
+from ..market.item_boxes import item_type, take_items
 from ..market.prices import gold, round_half_up
 from ..notes import location_note
 from ..records.answers import MutateTroopsOutput, PriceOutput, SendAntigenOutput
@@ -28,7 +28,7 @@ from ..records.enums import AllianceMemberRankId, MarchOrderId
 from ..records.envelope import ContributeResourcesInput, LocationIdsInput
 from ..records.player import TroopsPayload, Unit
 from ..records.social import LocationNote
-from ..sector.economy import GOLD, MONEY, TITANITE, URANIUM, add_amounts, charge
+from ..sector.economy import GOLD, MONEY, TITANITE, URANIUM, add_amounts, charge_player
 from ..times import MINUTE_MS, SECOND_MS
 from .generals import find_general
 from .mines import mine_data
@@ -96,8 +96,9 @@ class TowerIdInput(Record):
 
 
 def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerData]:
-    """Of the player's alliance: what all see of it, and what its owners know."""
-    note, own = location_note(game, -tower_id), game.data.AllianceData.AllianceId
+    """Returns the note and the data of a tower. Refuses the request if the player's alliance doesn't hold it."""
+    note = location_note(game, -tower_id)
+    own = game.data.AllianceData.AllianceId
     if not note or not note.TowerInfo or own is None or note.OccupantAllianceId != own:
         raise Refusal(INVALID_OFFER, "There is no such tower")
     return note, tower_of(game, note)
@@ -106,7 +107,7 @@ def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerDa
 @query("GetOwnLocations", LocationIdsInput)
 def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
     def data_of(note: LocationNote) -> LocationGameData:
-        staying = [stay_at(game, -note.Id), allies_at(game, note) if note.TowerInfo else None]
+        staying = [unit_staying_at(game, -note.Id), allies_at(game, note) if note.TowerInfo else None]
         data = LocationGameData(
             Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantUserId=note.OccupantUserId,
             OccupationStartTime=note.OccupationStartTime,
@@ -121,8 +122,9 @@ def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
                   for note in game.places if note.Id in sent.LocationIds]}
 
 
-def wanted_of(held: LocationTowerData | TowerFortification, price: list[float], offered: list[float]) -> list[float]:
-    """What of the offer the price still asks for."""
+def accepted_resources(held: LocationTowerData | TowerFortification, price: list[float],
+                       offered: list[float]) -> list[float]:
+    """Returns the part of the offered resources that the price still needs."""
     return [min(offer, max(cost - have, 0.0)) for offer, cost, have in zip(offered, price, amounts(held.Resources))]
 
 
@@ -140,15 +142,16 @@ def record_contribution(game: Game, held: LocationTowerData | TowerFortification
     held.ResourceTransferHistory = [transfer, *held.ResourceTransferHistory][:LONGEST_HISTORY]
 
 
-def materials(price: Resources) -> list[float]:
-    """Everything but the gold that would finish it at once."""
+def price_without_gold(price: Resources) -> list[float]:
+    """Returns the price without gold. Gold would finish the upgrade at once."""
     cost = amounts(price)
     return [cost[kind] if kind in (MONEY, URANIUM, TITANITE) else 0.0 for kind in range(len(cost))]
 
 
 def finishing_price(game: Game, held: LocationTowerData | TowerFortification, finish: int | None, seconds: float,
                     price: Resources) -> list[float]:
-    """Falls by the minute while it is built. Who doesn't wait until the others have given all pays for that, too."""
+    """Returns the price in gold to finish an upgrade now. It falls every minute during the upgrade. Before that, the
+    missing resources also cost gold."""
     if finish is not None:
         return gold(max(round_half_up((finish - game.clock.now()) / MINUTE_MS * GOLD_PER_MINUTE), 1.0))
     missing = sum(amounts(price)) - sum(amounts(held.Resources))
@@ -156,12 +159,12 @@ def finishing_price(game: Game, held: LocationTowerData | TowerFortification, fi
 
 
 def tower_price(game: Game, tower: LocationTowerData) -> list[float]:
-    """The gold that brings the next level at once."""
+    """Returns the price in gold for the next level of the tower."""
     rules = game.configuration.data.TowerData
     price = rules.UpgradePrice[tower.Level - 1]
     if game.has_feature("towers_delay_upgrade_enabled"):
         return finishing_price(game, tower, tower.UpgradeFinishTime, rules.UpgradeSeconds[tower.Level - 1], price)
-    given = sum(amounts(tower.Resources)) / sum(materials(price))
+    given = sum(amounts(tower.Resources)) / sum(price_without_gold(price))
     return gold(max(round_half_up(price.GoldMoney * (1 - given)), LEAST_AT_ONCE))
 
 
@@ -170,7 +173,7 @@ def count_contribution(game: Game) -> None:
 
 
 def check_offer(offered: list[float]) -> None:
-    """Gold alone, or the same of money, uranium and titanite."""
+    """Refuses the resources unless they are only gold, or equal amounts of money, uranium and titanite."""
     same = [0.0] * 9
     same[MONEY] = same[URANIUM] = same[TITANITE] = offered[MONEY]
     if min(offered) < 0 or (offered != same and sum(offered) != offered[GOLD]):
@@ -178,8 +181,9 @@ def check_offer(offered: list[float]) -> None:
 
 
 @action("ContributeResources", ContributeResourcesInput)
-def contribute(game: Game, sent: ContributeResourcesInput) -> Resources:
-    """Gold finishes the next level. The rest is taken up to the price, and whoever makes it full may start."""
+def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources:
+    """Adds the player's resources to the next level of a tower. Gold finishes it at once. When the price is complete,
+    the player can start the upgrade."""
     note, tower = held_tower(game, sent.TowerId)
     offered, rules = amounts(sent.Resources), game.configuration.data.TowerData
     check_offer(offered)
@@ -189,16 +193,16 @@ def contribute(game: Game, sent: ContributeResourcesInput) -> Resources:
         cost = tower_price(game, tower)
         if offered[GOLD] < cost[GOLD]:
             return Resources()
-        charge(game, cost)
+        charge_player(game, cost)
         record_contribution(game, tower, cost)
         raise_tower_level(note, tower)
         return resources_of(cost)
     if tower.UpgradeFinishTime is not None:
         count_contribution(game)
         return Resources()
-    price = materials(rules.UpgradePrice[tower.Level - 1])
-    taken = wanted_of(tower, price, offered)
-    charge(game, taken)
+    price = price_without_gold(rules.UpgradePrice[tower.Level - 1])
+    taken = accepted_resources(tower, price, offered)
+    charge_player(game, taken)
     fill(game, tower, taken)
     count_contribution(game)
     if sent.StartUpgrade and is_full(tower, price):
@@ -213,12 +217,13 @@ def contribute(game: Game, sent: ContributeResourcesInput) -> Resources:
 
 def next_fortification(game: Game, tower: LocationTowerData,
                        kind: int) -> tuple[TowerFortification, TowerFortificationLevelInfo]:
-    """The tower's own of this kind, and what its next level takes."""
+    """Returns the tower's fortification of this type and the requirements of its next level."""
     held = fortifications(tower).find(TypeId=kind) or TowerFortification(TypeId=kind, Level=0, Resources=Resources())
     levels = game.configuration.data.TowerData.FortificationLevelInfos.get(kind)
     if levels is None or held.Level >= len(levels):
         raise Refusal(INVALID_OFFER, "There is no higher level")
-    level, reached = levels[held.Level], {each.TypeId: each.Level for each in fortifications(tower)}
+    level = levels[held.Level]
+    reached = {each.TypeId: each.Level for each in fortifications(tower)}
     if tower.Level < level.RequiredTowerLevel or any(
             reached.get(other, 0) < least for other, least in level.RequiredLevelFortifications.items()):
         raise Refusal(INVALID_OFFER, "The tower isn't ready for it")
@@ -229,15 +234,15 @@ def next_fortification(game: Game, tower: LocationTowerData,
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
     _, tower = held_tower(game, sent.TowerId)
     held, level = next_fortification(game, tower, sent.FortificationTypeId)
-    offered, price = amounts(sent.Resources), materials(level.Price)
+    offered, price = amounts(sent.Resources), price_without_gold(level.Price)
     check_offer(offered)
     taken, is_running = [0.0] * 9, held.FinishUpgradeTime is not None
     if offered[GOLD] > 0:
         cost = finishing_price(game, held, held.FinishUpgradeTime, level.ConstructionSeconds, level.Price)
         taken = cost if offered[GOLD] >= cost[GOLD] else taken
     elif not is_running:
-        taken = wanted_of(held, price, offered)
-    charge(game, taken)
+        taken = accepted_resources(held, price, offered)
+    charge_player(game, taken)
     count_contribution(game)
     if fortifications(tower).find(TypeId=held.TypeId) is None:
         fortifications(tower).append(held)
@@ -260,13 +265,15 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
 def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     _, tower = held_tower(game, sent.TowerId)
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
-    held, start, end = tower, "UpgradeStartTime", "UpgradeFinishTime"
+    held = tower
+    start = "UpgradeStartTime"
+    end = "UpgradeFinishTime"
     if sent.FortificationTypeId is not None:
         held = fortifications(tower).find(TypeId=sent.FortificationTypeId)
         start, end = "StartUpgradeTime", "FinishUpgradeTime"
     if boost is None or held is None or getattr(held, end) is None:
         raise Refusal(UNKNOWN, "Nothing is built there that this item would hurry")
-    take(game, sent.BoostId, 1)
+    take_items(game, sent.BoostId, 1)
     left = getattr(held, end) - game.data.NormalizationTime
     cut = int(boost.BoostValue * (left if boost.IsCoefficient else SECOND_MS))
     for time in (start, end):
@@ -275,9 +282,9 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
 
 @action("BuyTowerUnitSlot", TowerSlotInput)
 def buy_tower_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
-    """More troops of the alliance can stay there."""
+    """Buys a slot for defenders of a tower."""
     note, tower = held_tower(game, sent.TowerId)
-    offer = next((each for each in places_of_level(game, tower) if each.Id == sent.SlotId and each.Price is not None),
+    offer = next((each for each in slots_of_level(game, tower) if each.Id == sent.SlotId and each.Price is not None),
                  None)
     slots = tower_slots(game, note)
     slot = next((each for each in slots if each.SlotId == sent.SlotId), None)
@@ -285,14 +292,14 @@ def buy_tower_slot(game: Game, sent: TowerSlotInput) -> PriceOutput:
         raise Refusal(OBJECT_NOT_FOUND, "Requested slot not found")
     if slot.Bought:
         raise Refusal(SLOT_IS_BOUGHT, "Slot is already bought")
-    charge(game, amounts(offer.Price))
+    charge_player(game, amounts(offer.Price))
     slot.Bought = True
     tower.UnitSlots = slots
     return PriceOutput(Price=offer.Price)
 
 
 def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:
-    """What such troops become in a tower of that level."""
+    """Returns the mutant into which a tower of this level can change a type of troops, or None."""
     mutant = game.configuration.data.TroopsMap.ToMutant.get(kind)
     if mutant is None:
         return None
@@ -302,10 +309,11 @@ def mutant_of(game: Game, tower: LocationTowerData, kind: int) -> int | None:
 
 
 @query("MutateTroops", MutationInput)
-def mutate(game: Game, sent: MutationInput) -> MutateTroopsOutput:
-    """Troops that stay in the tower become stronger ones of their kind, for antigen."""
+def mutate_troops(game: Game, sent: MutationInput) -> MutateTroopsOutput:
+    """Changes troops in a tower into mutants, which are stronger. This costs antigen."""
     _, tower = held_tower(game, sent.TowerId)
-    stayed, wanted = stay_at(game, -sent.TowerId), counts_of(sent.Troops)
+    stayed = unit_staying_at(game, -sent.TowerId)
+    wanted = counts_of(sent.Troops)
     changed = {kind: mutant_of(game, tower, kind) for kind in wanted}
     if stayed is None or not wanted or None in changed.values():
         raise Refusal(UNIT_NOT_FOUND, "Nobody there can be changed")
@@ -323,12 +331,14 @@ def mutate(game: Game, sent: MutationInput) -> MutateTroopsOutput:
 
 @query("SendAntigen", AntigenInput)
 def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
-    """Some of it is lost on the way, the more the farther."""
+    """Moves antigen from one tower to another. Some is lost, and more over longer distances."""
     source_note, source = held_tower(game, sent.SourceTowerId)
     target_note, target = held_tower(game, sent.DestinationTowerId)
     if not 0 < sent.Antigen <= source.Antigen or source_note.Id == target_note.Id:
         raise Refusal(INVALID_OFFER, "Not enough antigen")
-    rules, start, end = game.configuration.data.TowerData, source_note.MapPos, target_note.MapPos
+    rules = game.configuration.data.TowerData
+    start = source_note.MapPos
+    end = target_note.MapPos
     step = int(hypot(end.X - start.X, end.Y - start.Y) / rules.AntigenTransferDistanceStep)
     lost = 1.0 if step >= len(rules.AntigenTransferPenaltyForDistanceSteps) else min(
         rules.AntigenTransferPenaltyForDistanceSteps[step]
@@ -344,7 +354,7 @@ def send_antigen(game: Game, sent: AntigenInput) -> SendAntigenOutput:
 
 
 def send_tower_troops_home(game: Game, stayed: Unit, counts: Counts, generals: GeneralsSquad | None) -> None:
-    """Some of those who stay in a tower."""
+    """Sends some of the player's troops home from a tower."""
     troops = TroopsPayload(Order=MarchOrderId.Return, RobResources=False, GeneralsSquad=generals,
                            Troops=troops_of(counts))
     split_off(game, stayed, troops)
@@ -368,10 +378,10 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
     game.state.AttackersSentHome[str(note.Id)] = game.data.NormalizationTime
     note.Revision += 1
     game.changed()
-    stayed = stay_at(game, -sent.TowerId)
+    stayed = unit_staying_at(game, -sent.TowerId)
     if stayed is None:
         return
-    counts = attackers(game, counts_of(stayed.TroopsPayload.Troops))
+    counts = troops_that_attack(game, counts_of(stayed.TroopsPayload.Troops))
     generals = stayed.TroopsPayload.GeneralsSquad
     if generals and not any(find_general(game, each).TypeId in ATTACKING_GENERALS for each in generals.GeneralIds):
         generals = None
@@ -381,10 +391,10 @@ def return_attackers(game: Game, sent: TowerIdInput) -> None:
 
 @query("ReturnUnitFromTowerSlot", ReturnFromTowerInput)
 def return_from_tower(game: Game, sent: ReturnFromTowerInput) -> None:
-    """Others all at once."""
+    """Sends troops home from a slot of a tower. If they belong to another member, all of them leave."""
     note, _ = held_tower(game, sent.TowerId)
     slot = next((each for each in tower_slots(game, note) if each.SlotId == sent.SlotId), None)
-    stayed = stay_at(game, -sent.TowerId)
+    stayed = unit_staying_at(game, -sent.TowerId)
     if slot is not None and slot.UserId not in (None, game.user.Id):
         rights = game.alliance.AllianceData.TowerData
         require_return_permission(game, rights.MemberPermittedToReturnTroopsFromSlots if rights else ())

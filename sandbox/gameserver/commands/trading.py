@@ -1,4 +1,4 @@
-"""The player's own offers. Nobody else accepts them here."""
+"""The player's trade offers. Nobody accepts them on this server."""
 
 from __future__ import annotations
 
@@ -6,7 +6,7 @@ from ..configuration import amounts
 from ..errors import INVALID_OFFER, Refusal
 from ..game import Game
 from ..records.player import TradingOffer
-from ..sector.economy import charge, give
+from ..sector.economy import add_resources, charge_player
 from .registry import action
 
 
@@ -14,11 +14,12 @@ from .registry import action
 def add_offer(game: Game, sent: TradingOffer) -> int:
     if not sent.OfferInfo or not sent.OfferInfo.Resources:
         raise Refusal(INVALID_OFFER, "This server trades resources only")
-    offers, offered = game.data.TradingCenter.Offers, amounts(sent.OfferInfo.Resources)
+    offers = game.data.TradingCenter.Offers
+    offered = amounts(sent.OfferInfo.Resources)
     wanted = amounts(sent.SearchInfo and sent.SearchInfo.Resources)
     if min(offered) < 0 or min(wanted) < 0:
         raise Refusal(INVALID_OFFER, "Nobody can offer less than nothing")
-    charge(game, offered)
+    charge_player(game, offered)
     sent.Id = max((offer.Id for offer in offers), default=0) + 1
     sent.TimeRaw = game.clock.now()
     sent.Speed = game.data.ConstructionData.CaravanSpeed
@@ -34,4 +35,4 @@ def remove_offer(game: Game, wanted: int) -> None:
     if offer is None:
         raise Refusal(INVALID_OFFER, "There is no such offer")
     offers.remove(offer)
-    give(game, amounts(offer.OfferInfo.Resources))
+    add_resources(game, amounts(offer.OfferInfo.Resources))

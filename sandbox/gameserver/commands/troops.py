@@ -1,4 +1,4 @@
-"""Training troops, and making them better."""
+"""Training troops and improving them."""
 
 from __future__ import annotations
 
@@ -11,7 +11,7 @@ from ..errors import (
     INVALID_TIER, NO_TIER_POINTS, OBJECT_NOT_FOUND, TIER_POINTS_ARE_SET, TOO_MANY_TIER_POINTS, TROOPS_ARE_SOLD_OUT,
     WRONG_TIER_POINTS, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..market.item_boxes import take
+from ..market.item_boxes import take_items
 from ..market.prices import troops_price
 from ..market.purchase_rules import check_requirements, refuse
 from ..quests.deeds import Periodic, base_power, collect_points
@@ -21,13 +21,14 @@ from ..records.enums import AllianceMemberRankId, TroopsGroupId, TroopsKindId
 from ..records.envelope import BuyOutput, ClaimTroopsOutput, OrderInput, TierInput, TierOutput, TierPointsInput
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder, TroopsTierObjLevelInfo
 from ..sector.bonuses import FIRST_ONES, are_claimed, fast_seconds, start_work
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from ..simulation import add_troops, queue_of, start_next_order
 from ..times import SECOND_MS, whole_second
 from .registry import action
 
 REDISTRIBUTION = 5070
-POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")  # of a tier
+# the members with the distributed points of a rank
+POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Infantry2: 100, TroopsGroupId.Artillery: 10,
                  TroopsGroupId.Armoured: 25, TroopsGroupId.Aerospace: 5,
@@ -49,7 +50,7 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
     bought = game.data.BlackMarketData
     if instantly and bought.TroopsPurchasesCount >= game.configuration.data.BlackMarketData.TroopsPurchasesDailyLimit:
         raise Refusal(TROOPS_ARE_SOLD_OUT, "Daily limit of purchased troops is reached")
-    charge(game, cost)
+    charge_player(game, cost)
     earn_alliance_points(game, kind, number)
     finish = None
     if instantly:
@@ -64,18 +65,19 @@ def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: 
 
 
 def earn_alliance_points(game: Game, kind: SceneObjectType, number: int) -> None:
-    """For the missions of the player's alliance."""
+    """Counts trained troops for the missions of the alliance."""
     member, power = game.data.AllianceData, base_power(game, kind.Id)
     if member.AllianceId and member.RankId is not None and member.RankId < AllianceMemberRankId.Invited and power:
         member.TroopsTrainedPowerPoints += power * number
 
 
 def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None) -> int | None:
-    """Fills up the last order of the group, then makes new ones. The first order of an empty group
-    starts at once; gives when its first unit is ready."""
+    """Adds troops to the last order of the queue, and creates new orders for the others. If the queue was empty, the
+    first order starts at once, and the function returns the time when its first unit is ready."""
     collect_points(game, Periodic.TroopsOrdered, number)
     factory = game.data.TroopsData.TroopsFactory
-    largest, wanted = largest_order(game, kind), queue_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
+    largest = largest_order(game, kind)
+    wanted = queue_of(game, TroopsOrder(TypeId=kind.Id, AdditionalQueueIndex=queue))
     finish = None
     while number > 0:
         group = [order for order in factory.Orders if queue_of(game, order) == wanted]
@@ -99,7 +101,8 @@ def add_orders(game: Game, kind: SceneObjectType, number: int, queue: int | None
 
 
 def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder], largest: float) -> TroopsOrder | None:
-    """For more of the kind: the last one. Where troops wait in their orders, the first that is still in training."""
+    """Returns the order to which more troops of this type can be added, or None. That is the last one, or, if troops
+    wait in their orders until the player claims them, the first one that is still in training."""
     candidates = group[-1:]
     if are_claimed(game):
         pending = [order for order in group if order.PendingCount > 0]
@@ -141,7 +144,7 @@ def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
 
 @action("ClaimTroopsPack", OrderInput)
 def claim_troops(game: Game, sent: OrderInput) -> ClaimTroopsOutput:
-    """Those that are ready join the army. The next order begins when this one is done."""
+    """Moves the trained troops of an order to the army. The next order starts if this one is done."""
     factory = game.data.TroopsData.TroopsFactory
     order = factory.Orders.find(Id=sent.OrderId)
     if order is None or order.TotalCount == order.PendingCount:
@@ -157,8 +160,8 @@ def tier_points(tier: TroopsTierObjLevelInfo) -> list[int]:
     return [getattr(tier, name) for name in POINTS]
 
 
-def spread(game: Game, sent: TierPointsInput) -> tuple[TroopsTierObjLevelInfo, list[int]]:
-    """The tier, and how its points are to be spread."""
+def wanted_distribution(game: Game, sent: TierPointsInput) -> tuple[TroopsTierObjLevelInfo, list[int]]:
+    """Returns a tier and the wanted distribution of its points. Refuses the request if there aren't enough points."""
     tier = game.data.TroopsData.TiersLevelInfo.get(sent.TierId)
     if tier is None:
         raise Refusal(NO_TIER_POINTS, "There are no unapplied points to distribute")
@@ -178,9 +181,9 @@ def set_points(tier: TroopsTierObjLevelInfo, wanted: list[int]) -> TierOutput:
 
 
 @action("Troops.DistributeUpgradePoints", TierPointsInput)
-def distribute(game: Game, sent: TierPointsInput) -> TierOutput:
-    """Only adds to what a tier has got."""
-    tier, wanted = spread(game, sent)
+def distribute_points(game: Game, sent: TierPointsInput) -> TierOutput:
+    """Distributes new points of a tier. The player can't take points back this way."""
+    tier, wanted = wanted_distribution(game, sent)
     if not tier.UnappliedPoints:
         raise Refusal(NO_TIER_POINTS, "There are no unapplied points to distribute")
     if any(new < old for new, old in zip(wanted, tier_points(tier))):
@@ -190,6 +193,6 @@ def distribute(game: Game, sent: TierPointsInput) -> TierOutput:
 
 @action("Troops.RedistributeUpgradePoints", TierPointsInput)
 def redistribute(game: Game, sent: TierPointsInput) -> TierOutput:
-    tier, wanted = spread(game, sent)
-    take(game, REDISTRIBUTION, 1)
+    tier, wanted = wanted_distribution(game, sent)
+    take_items(game, REDISTRIBUTION, 1)
     return set_points(tier, wanted)

@@ -1,27 +1,27 @@
-"""Sending units over the map, and calling home those that stay somewhere."""
+"""Requests that send units over the map or call them back."""
 
 from __future__ import annotations
 
 from math import ceil
 
-from ..alliance.joint_attacks import check_share, find_attack, own_share, tell_share
-from ..army.abilities import Ability, ability_power, hide_sudden_attack, of_attack, roll
+from ..alliance.joint_attacks import check_share, find_attack, own_share, update_shown_troops
+from ..army.abilities import Ability, abilities_in_attack, ability_power, hide_sudden_attack, roll_abilities
 from ..army.armies import (
-    Counts, bunker_unit, check_there, counts_of, occupies, stay_at, take_from, total_counts, troops_of)
+    Counts, bunker_unit, counts_of, occupies, require_troops, take_from, total_counts, troops_of, unit_staying_at)
 from ..army.flows import check_caravan, count_caravan
 from ..army.journeys import split_off
 from ..army.limits import army_limit, check_army_size, check_bunker, check_deposits, check_marches
-from ..army.marches import MISSILE_MS, caravan_time, is_deposit, new_unit, place_of, travel_time, way
-from ..army.missiles import launch
+from ..army.marches import MISSILE_MS, caravan_time, is_deposit, moving_state, new_unit, place_of, travel_time
+from ..army.missiles import take_missiles
 from ..army.robberies import change_robberies
 from ..configuration import amounts
 from ..errors import (
     GENERAL_NOT_FOUND, LOOT_NOT_CHOSEN, MINE_IS_CLOSED, MINE_LEVEL_TOO_HIGH, MINE_LEVEL_TOO_LOW, OBJECT_NOT_FOUND,
     UNIT_NOT_FOUND, UNKNOWN, WRONG_TROOPS_COUNT, Refusal)
 from ..game import Game
-from ..heroes.generals import note_use
+from ..heroes.generals import record_use_of_generals
 from ..heroes.powers import Effect, drop_shield, running_effects, use_effect
-from ..map.deposits import dig, is_exhausted
+from ..map.deposits import is_exhausted, load_from_deposit
 from ..map.external_buildings import time_to_place
 from ..notes import location_note
 from ..players import acquaintances
@@ -30,7 +30,7 @@ from ..records.enums import MapObjectTypeId, MarchOrderId
 from ..records.envelope import UnitSendInput
 from ..records.player import TradingPayload, Troops, TroopsPayload, Unit, UnitStatePendingDepartureBack
 from ..records.social import LocationNote
-from ..sector.economy import charge
+from ..sector.economy import charge_player
 from ..simulation import add_to_statistic
 from ..times import SECOND_MS
 from .generals import alive, available_general
@@ -43,7 +43,7 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
     if (payload is None) == (sent.TradingPayload is None):
         raise Refusal(UNKNOWN, "Either troops or goods are sent")
     if payload is not None:
-        # What they bring, and who joins them, turns out on the way.
+        # The server fills in the loot and the troops of other players later.
         payload.Resources = payload.Screws = payload.SupportTroops = payload.SupportGenerals = None
         order = payload.Order
         if sent.OwnerUserId != me:
@@ -66,9 +66,11 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
 
 def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, squad: GeneralsSquad | None) -> Counts:
     """Refuses the request if the troops can't leave. Returns the number of all troops by type."""
-    home, hidden, bunker = counts_of(troops), counts_of(bunker_troops), bunker_unit(game)
-    check_there(game.data.TroopsData.Troops, home)
-    check_there(bunker.TroopsPayload.Troops if bunker else None, hidden)
+    home = counts_of(troops)
+    hidden = counts_of(bunker_troops)
+    bunker = bunker_unit(game)
+    require_troops(game.data.TroopsData.Troops, home)
+    require_troops(bunker.TroopsPayload.Troops if bunker else None, hidden)
     generals = squad.GeneralIds.raw if squad else []
     if len(set(generals)) < len(generals):
         raise Refusal(GENERAL_NOT_FOUND, "A general goes once")
@@ -80,7 +82,7 @@ def check_army(game: Game, troops: Troops | None, bunker_troops: Troops | None, 
 
 
 def take_army(game: Game, troops: Troops | None, bunker_troops: Troops | None) -> None:
-    """From home and from the bunker, once they are checked."""
+    """Takes troops from the base and from the bunker."""
     take_from(game.data.TroopsData.Troops, counts_of(troops))
     if counts_of(bunker_troops):
         split_off(game, bunker_unit(game), TroopsPayload(Troops=bunker_troops))
@@ -106,11 +108,11 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     if sent.TargetTypeId == MapObjectTypeId.GeneralMonster:
         raise Refusal(UNKNOWN, "Only generals fight monsters")
     if order == MarchOrderId.MissileStrike:
-        launch(game, payload.Troops)
+        take_missiles(game, payload.Troops)
         if target > 0:
-            acquaintances.sent(game, target, order)
+            acquaintances.record_sending(game, target, order)
         strike = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
-                          StateMovingForward=way(game.data.NormalizationTime, MISSILE_MS))
+                          StateMovingForward=moving_state(game.data.NormalizationTime, MISSILE_MS))
         drop_shield(game, strike)
         return strike
     first = payload.PrioritizedRobberyResourceType
@@ -122,7 +124,8 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     check_army_size(game, army, army_limit(game, target, sent.TargetTypeId))
     if place and is_deposit(place) and order == MarchOrderId.Occupation:
         check_deposits(game, target)
-    abilities = roll(game, army, of_attack(place, sent.TargetTypeId, order), game.data.WorldData.LastUnitId)
+    abilities = roll_abilities(game, army, abilities_in_attack(place, sent.TargetTypeId, order),
+                               game.data.WorldData.LastUnitId)
     length = travel_time(game, army, target, sent.TargetTypeId, order, bool(counts_of(sent.BunkerTroops)),
                          ability_power(abilities, Ability.Speed), sent.TargetExternalSlotId)
     is_to_others = sent.TargetTypeId == MapObjectTypeId.UserOrLocation
@@ -134,17 +137,18 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
             if first is not None:
                 game.data.Account.PriorityResourceTypeId = first
     take_army(game, payload.Troops, sent.BunkerTroops)
-    note_use(game, payload.GeneralsSquad, sent.TargetTypeId, order)
+    record_use_of_generals(game, payload.GeneralsSquad, sent.TargetTypeId, order)
     payload.Troops = troops_of(army)
     if order == MarchOrderId.Reinforcement and is_to_others and target > 0:
         add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     if is_to_others and target > 0:
-        acquaintances.sent(game, target, order)
+        acquaintances.record_sending(game, target, order)
     elif is_to_others and order == MarchOrderId.Reinforcement and (place.TowerInfo or is_deposit(place)):
         acquaintances.record_interaction(game, target, acquaintances.SENT_TROOPS)
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     TargetExternalSlotId=sent.TargetExternalSlotId,
-                    StateMovingForward=way(game.data.NormalizationTime, length), SpecialAbilities=abilities or None)
+                    StateMovingForward=moving_state(game.data.NormalizationTime, length),
+                    SpecialAbilities=abilities or None)
     if more_loot:
         game.state.MoreLoot[str(unit.UnitId)] = more_loot
     hide_sudden_attack(game, unit)
@@ -153,7 +157,7 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
-    """More troops for a joint attack that the player has a place in."""
+    """Sends more troops to a joint attack in which the player already takes part."""
     payload, leader = sent.TroopsPayload, sent.TargetUserId
     attack = find_attack(game, leader, sent.CooperativeAttackId)
     if attack.Slots.find(UserId=game.user.Id) is None:
@@ -162,42 +166,43 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
     check_share(game, attack, leader, sent.CooperativeAttackId, army)
     length = travel_time(game, army, leader, 0, MarchOrderId.Reinforcement, bool(counts_of(sent.BunkerTroops)))
     take_army(game, payload.Troops, sent.BunkerTroops)
-    note_use(game, payload.GeneralsSquad, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
+    record_use_of_generals(game, payload.GeneralsSquad, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
     payload.Troops = troops_of(army)
     unit = new_unit(game, sent.OwnerUserId, leader, TargetTypeId=0, TroopsPayload=payload,
                     CooperativeAttackId=sent.CooperativeAttackId,
-                    StateMovingForward=way(game.data.NormalizationTime, length))
-    tell_share(game, attack, own_share(game, leader, sent.CooperativeAttackId))
+                    StateMovingForward=moving_state(game.data.NormalizationTime, length))
+    update_shown_troops(game, attack, own_share(game, leader, sent.CooperativeAttackId))
     add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     if leader != game.user.Id:
-        acquaintances.sent(game, leader, payload.Order)
-    game.raise_revision()  # the client doesn't reckon what the place holds now
+        acquaintances.record_sending(game, leader, payload.Order)
+    game.raise_revision()  # The client doesn't compute the resources of the location.
     return unit
 
 
 def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
     if sent.TargetTypeId != MapObjectTypeId.UserOrLocation or sent.TargetUserId < 0:
         raise Refusal(UNKNOWN, "Caravans go to players")
-    goods, rules = amounts(sent.TradingPayload.Resources), game.data.ConstructionData
+    goods = amounts(sent.TradingPayload.Resources)
+    rules = game.data.ConstructionData
     if min(goods) < 0:
         raise Refusal(UNKNOWN, "Nobody can send less than nothing")
     check_caravan(game, sent.TargetUserId, sent.TradingPayload)
-    charge(game, goods)
+    charge_player(game, goods)
     load = TradingPayload(Resources=sent.TradingPayload.Resources, DrawingPart=sent.TradingPayload.DrawingPart,
                           NumberOfCaravans=ceil(max(goods) / rules.CaravanCapacity) or 1,
                           CaravanSpeed=rules.CaravanSpeed)
     add_to_statistic(game, "CaravansSent", 1)
     count_caravan(game, sent.TargetUserId, load)
-    acquaintances.sent(game, sent.TargetUserId, None)
+    acquaintances.record_sending(game, sent.TargetUserId, None)
     length = caravan_time(game, rules.CaravanSpeed, sent.TargetUserId)
     return new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TradingPayload=load,
-                    StateMovingForward=way(game.data.NormalizationTime, length))
+                    StateMovingForward=moving_state(game.data.NormalizationTime, length))
 
 
 def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
-    """Into it with the order for it, out of it with the one to return. Either takes no more than a second."""
+    """Moves troops into the bunker, or out of it. That takes a second."""
     me, hides = game.user.Id, payload.Order == MarchOrderId.Bunker
-    way_there = way(game.data.NormalizationTime, SECOND_MS)
+    way_there = moving_state(game.data.NormalizationTime, SECOND_MS)
     leaving = (payload.Troops, None) if hides else (None, payload.Troops)
     army = check_army(game, *leaving, None)
     if hides:
@@ -209,13 +214,15 @@ def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
 
 
 def use_place(game: Game, sent: UnitSendInput) -> Unit:
-    """To one of the player's own buildings on the map, or back from there."""
-    payload, me, slot = sent.TroopsPayload, game.user.Id, sent.TargetExternalSlotId
+    """Sends troops to one of the player's buildings on the map, or back from there."""
+    payload = sent.TroopsPayload
+    me = game.user.Id
+    slot = sent.TargetExternalSlotId
     if game.data.ExternalSlotsData.Slots.find(Id=slot) is None:
         raise Refusal(OBJECT_NOT_FOUND, "The player has no such place")
     state = "StateMovingBack" if payload.Order == MarchOrderId.Return else "StateMovingForward"
     if payload.Order == MarchOrderId.Return:
-        stayed = stay_at(game, me, slot=slot)
+        stayed = unit_staying_at(game, me, slot=slot)
         if stayed is None:
             raise Refusal(UNIT_NOT_FOUND, "Unit not found")
         split_off(game, stayed, payload)
@@ -226,12 +233,12 @@ def use_place(game: Game, sent: UnitSendInput) -> Unit:
         payload.Troops = troops_of(army)
         add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
     return new_unit(game, me, me, TargetTypeId=0, TargetExternalSlotId=slot, TroopsPayload=payload,
-                    **{state: way(game.data.NormalizationTime, time_to_place(game))})
+                    **{state: moving_state(game.data.NormalizationTime, time_to_place(game))})
 
 
 def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
-    """They get the order now, and leave in a second."""
-    stayed = stay_at(game, sent.TargetUserId, slot=sent.TargetExternalSlotId)
+    """Calls back troops that stay somewhere. They leave a second later."""
+    stayed = unit_staying_at(game, sent.TargetUserId, slot=sent.TargetExternalSlotId)
     if stayed is None:
         raise Refusal(UNIT_NOT_FOUND, "Unit not found")
     if not counts_of(sent.TroopsPayload.Troops) and not sent.TroopsPayload.GeneralsSquad:
@@ -243,12 +250,14 @@ def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
                        StatePendingDepartureBack=departure)
     note = location_note(game, sent.TargetUserId)
     if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
-        dig(game, note, leaving, game.data.NormalizationTime)  # before the others count as all who are there
+        load_from_deposit(game, note, leaving,
+                          # This comes first, because the other troops would otherwise count as all troops there.
+                          game.data.NormalizationTime)
     return leaving
 
 
 def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
-    """Troops of another player that stay with this one."""
+    """Sends another player's troops home from the player's base."""
     guests = next((unit for unit in game.data.WorldData.Units
                    if unit.OwnerUserId == sent.OwnerUserId and unit.TargetUserId == game.user.Id
                    and unit.StateInTargetSector is not None and unit.CooperativeAttackId is None), None)
@@ -257,4 +266,4 @@ def send_guests_home(game: Game, sent: UnitSendInput) -> Unit:
     split_off(game, guests, sent.TroopsPayload)
     length = travel_time(game, counts_of(sent.TroopsPayload.Troops), sent.OwnerUserId, 0, MarchOrderId.Return)
     return new_unit(game, sent.OwnerUserId, game.user.Id, TargetTypeId=0, TroopsPayload=sent.TroopsPayload,
-                    StateMovingBack=way(game.data.NormalizationTime, length))
+                    StateMovingBack=moving_state(game.data.NormalizationTime, length))

@@ -1,10 +1,10 @@
-"""The chat with those who look after big payers."""
+"""The support chat for players with a VIP level."""
 
 from __future__ import annotations
 
 from ..errors import INVALID_CODE, Refusal
 from ..game import Game
-from ..mail.support import CODE, INVITATION, be_judged
+from ..mail.support import CODE, INVITATION, record_rating
 from ..quests.deeds import COMPLETED
 from ..records.player import UserVipSupportData
 from ..records.social import VipSupportCodeInput, VipSupportRatingInput
@@ -24,6 +24,6 @@ def confirm_code(game: Game, sent: VipSupportCodeInput) -> None:
 
 
 @action("VipSupport.SetRating", VipSupportRatingInput)
-def rate(game: Game, sent: VipSupportRatingInput) -> None:
-    """Also who closes the question has answered it."""
-    be_judged(game)
+def rate_answer(game: Game, sent: VipSupportRatingInput) -> None:
+    """Records that the player has rated an answer, or has closed the question."""
+    record_rating(game)

@@ -1,22 +1,23 @@
-"""Finds what a client lost or changed of a record that it read and wrote again."""
+"""Compares a record with the copy that a client has read and written again."""
 
 from __future__ import annotations
 
 from math import isclose
 from typing import Any, Iterator
 
-# What clients keep elsewhere than where they got it.
+# Members that clients keep in another place.
 MOVED = {".g.qd.q"}
-# Lists that mean the same in any order.
+# Lists whose order doesn't matter, with the key by which they are sorted here.
 UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0)),
              ".g.wd.u": lambda unit: unit["i"], ".g.ebd.s": lambda slot: slot["i"], ".g.rd.o": lambda offer: offer["i"],
              ".g.aa.ah.r": lambda request: request["i"]}
-# By this the server tells that there is news, of which the client knows only when it has asked.
+# The revision, which the client knows only after its next request.
 REVISION = ".g.r"
 
 
 def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
-    """What only the client has is no difference: we leave out members with their default value."""
+    """Yields the differences between our value and the client's. Members that only the client has don't count, because
+    the server leaves out default values."""
     if isinstance(ours, dict) and isinstance(theirs, dict):
         for name, value in ours.items():
             if name in theirs:
@@ -33,8 +34,11 @@ def differences(ours: Any, theirs: Any, path: str = "") -> Iterator[str]:
 
 
 def are_equal(ours: Any, theirs: Any) -> bool:
-    """Sums of many small steps differ in their last digits."""
-    return ours == theirs or isinstance(ours, float) and isinstance(theirs, (int, float)) and isclose(ours, theirs, rel_tol=1e-12, abs_tol=1e-9)
+    """Returns true if the values are equal. Numbers can differ slightly, because sums of many small steps do."""
+    if ours == theirs:
+        return True
+    are_numbers = isinstance(ours, float) and isinstance(theirs, (int, float))
+    return are_numbers and isclose(ours, theirs, rel_tol=1e-12, abs_tol=1e-9)
 
 
 def shortened_text(value: Any) -> str:

@@ -1,4 +1,4 @@
-"""What a test may ask of the server and change about it, under /control/."""
+"""The addresses under /control/, by which tests look at the game and change it."""
 
 from __future__ import annotations
 
@@ -6,7 +6,7 @@ import json
 from threading import Thread
 from typing import Any, Callable
 
-from ..alliance.joint_attacks import plan
+from ..alliance.joint_attacks import plan_joint_attack
 from ..army.armies import troops_of
 from ..army.strength import Scene, attack_of, defence_of
 from ..commands.quests import all_quests
@@ -87,7 +87,7 @@ class Control:
             return reply({"Error": f"{type(error).__name__}: {error}"}, 400)
 
     def _set_state(self, sent: dict[str, Any]) -> None:
-        """The game goes on from this state; the client learns it with its next refresh."""
+        """Replaces the player's state. The client gets it with its next refresh."""
         User.check(sent)
         revision = self._game.data.Revision
         self._game.replace_user(sent)
@@ -104,7 +104,8 @@ class Control:
         return {"Time": date_to_text(now), "Milliseconds": now, "Rate": self._game.clock.rate}
 
     def _set_clock(self, sent: dict[str, Any]) -> dict[str, Any]:
-        """{"Advance": "1h30m"}, {"Time": "2026-01-01T00:00:00Z"}, {"Rate": 0}, or several."""
+        """Changes the clock. Examples of `sent`: {"Advance": "1h30m"}, {"Time": "2026-01-01T00:00:00Z"}, {"Rate":
+        0}."""
         clock = self._game.clock
         time = date_from_text(sent["Time"], clock.now()) if "Time" in sent else clock.now()
         clock.set(time + span_from_text(sent.get("Advance", "0s")),
@@ -113,25 +114,25 @@ class Control:
         return self._clock()
 
     def _set_authentication(self, sent: dict[str, Any]) -> None:
-        """The answer of the next authentication, in wire form."""
+        """Sets the answer of the next authentication, in wire form."""
         self._login.next_answer = sent
 
     def _set_redirect(self, sent: dict[str, Any]) -> None:
-        """The next sign-in is sent to another address, by default to our own."""
+        """Sends the next sign-in to another address, or to this server again if none is given."""
         self._game.redirect_to = (sent or {}).get("Address", self._game.address)
 
     def _go_down(self, sent: dict[str, Any]) -> None:
-        """Leaves time for this answer, then is gone for so many seconds."""
+        """Closes the server for some seconds after this answer."""
         Thread(target=self._server.vanish, args=(sent["Seconds"],), daemon=True).start()
 
     def _change_alliance(self, sent: dict[str, Any]) -> None:
-        """Members of the data of the player's alliance, in wire form."""
+        """Changes members of the data of the player's alliance, in wire form."""
         data = self._game.alliance.AllianceData.data
         data |= sent | {"r": data["r"] + 1}
         self._game.changed()
 
     def _give(self, sent: dict[str, float]) -> Any:
-        """A change the client can't know of: it learns it with the next refresh."""
+        """Gives the player resources. The client gets them with its next refresh."""
         held = self._game.data.Account.Resources
         for name, amount in sent.items():
             setattr(held, name, getattr(held, name) + amount)
@@ -140,11 +141,14 @@ class Control:
 
     def _plan_attack(self, sent: dict[str, Any]) -> None:
         game = self._game
-        plan(game, user_note(game, sent["UserId"]), location_note(game, -sent["LocationId"]), sent["Minutes"])
+        leader = user_note(game, sent["UserId"])
+        target = location_note(game, -sent["LocationId"])
+        plan_joint_attack(game, leader, target, sent["Minutes"])
 
     def _invade(self, sent: dict[str, Any]) -> None:
         game, time = self._game, self._game.data.NormalizationTime
-        note, troops = user_note(game, sent["UserId"]), {int(kind): number for kind, number in sent["Troops"].items()}
+        note = user_note(game, sent["UserId"])
+        troops = {int(kind): number for kind, number in sent["Troops"].items()}
         if "SlotId" not in sent and "LocationId" not in sent:
             march(game, note, troops, time, 900_000, TroopsPayload=TroopsPayload(
                 Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))

@@ -1,4 +1,4 @@
-"""Faults on demand: rules that make the next matching requests go wrong."""
+"""Rules that let some requests fail, for tests."""
 
 from __future__ import annotations
 
@@ -43,7 +43,7 @@ class Rule:
         return {**changed, "Skip": self.skip, "Count": max(self.left, 0)}
 
     def summary(self) -> str:
-        """The fault itself, without the settings that say when it strikes."""
+        """Returns the settings of the fault itself, without those that choose the requests."""
         return ", ".join(f"{name} {value}" for name, value in self.settings.items()
                          if value != DEFAULTS[name] and name not in ("Method", "Skip", "Count"))
 
@@ -60,7 +60,7 @@ class Faults:
             self._rules = made
 
     def take(self, method: str) -> Rule | None:
-        """The first rule that holds for this request; a rule that is used up goes."""
+        """Returns the first rule for this request, or None. Removes a rule that has been used often enough."""
         with self._lock:
             for rule in self._rules:
                 if not fnmatchcase(method, rule["Method"]):

@@ -1,4 +1,4 @@
-"""Answers that are well-formed and signed, but wrong: something is missing, of another kind, or from before."""
+"""Wrong answers with a right signature, for tests of the client. They lack members, or have wrong or old values."""
 
 from __future__ import annotations
 
@@ -21,7 +21,8 @@ class Lies:
         self._former: dict[str, list[Any]] = {}
 
     def change(self, body: bytes, method: str, lie: int | str, seed: str | None) -> bytes:
-        """`seed` is that of the signature, None for answers that nobody signs."""
+        """Returns a wrong answer in place of the right one. `seed` is the seed of the signature, or None if the answer
+        isn't signed."""
         if body.startswith(b"e"):
             return body
         answer = json.loads(body if seed is None else body.rpartition(b"!")[0])
@@ -41,7 +42,8 @@ class Lies:
         return answer
 
     def _spoil(self, value: Any) -> Any:
-        """Whatever lies at a random place. What is near the top, where most depends on it, comes up often."""
+        """Returns a value with something wrong in a random place. Places near the top are more likely, because more
+        depends on them."""
         if not isinstance(value, (dict, list)) or not value or self._random.random() < 0.1:
             return deepcopy(self._random.choice(WRONG))
         place = self._random.choice(list(value) if isinstance(value, dict) else range(len(value)))

@@ -1,4 +1,4 @@
-"""What the server would answer to purchases, without making them."""
+"""The prices and requirements of purchases, without making them."""
 
 from __future__ import annotations
 
@@ -11,7 +11,8 @@ from ..configuration import level_of
 from ..errors import Refusal
 from ..game import Game
 from ..market.prices import (
-    compensation, gold, instant_price, item_price, market_price, price, training_price, troops_price, wait_price)
+    gold, instant_price, item_price, market_price, price, refund_for_cancelling, training_price, troops_price,
+    wait_price)
 from ..market.purchase_rules import check_purchase
 from ..records.enums import BoostTypeId
 from ..records.player import BuildingObjInfo, ConstructionObjInfo, SceneObject, TechnologyObjInfo
@@ -20,7 +21,7 @@ from ..simulation import queue_of
 
 
 def offers(game: Game) -> Iterator[dict[str, Any]]:
-    """The next level of each building and technology that the player has and isn't working on."""
+    """Yields the next level of each building and technology that isn't in progress."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     for thing in (*buildings, *game.data.TechnologyCenter.ReasearchedTechnologies):
         kind = game.configuration.types[thing.TypeId]
@@ -39,17 +40,18 @@ def offers(game: Game) -> Iterator[dict[str, Any]]:
                "Ticks": construction_ticks(game, thing, others)}
 
 
-SOME = 7  # of any troops
+SOME = 7  # an example number of troops
 
 
 def prices(game: Game) -> Iterator[dict[str, Any]]:
-    """Whatever the player can buy, have sooner or cancel, each by its kind and id."""
+    """Yields the price of everything that the player can buy, finish sooner or cancel."""
     store_bonuses(game)
 
     def told(kind: str, type_id: int, cost: list[float], level: int = 0) -> dict[str, Any]:
         return {"Kind": kind, "Id": type_id, "Level": level, "Price": cost}
 
-    buildings, technologies = game.data.Sector.SectorScene.SceneObjects, game.data.TechnologyCenter.ReasearchedTechnologies
+    buildings = game.data.Sector.SectorScene.SceneObjects
+    technologies = game.data.TechnologyCenter.ReasearchedTechnologies
     for kind in game.configuration.types.values():
         if not kind.SaleableInfo or kind.SaleableInfo.Limit == 0:
             continue
@@ -82,7 +84,8 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
         BoostTypeId.InstantHospital: [(each.Id, each) for each in data.TroopsData.HealingTroops],
         BoostTypeId.InstantSkill: [(each.TypeId, each) for each in (data.SkillData.Skills if data.SkillData else ())],
         BoostTypeId.InstantInventoryItem: data.InventoryData.InventoryItemsById.items() if data.InventoryData else (),
-        BoostTypeId.InstantDragonAbility: [(each.TypeId, each) for each in (data.DragonData.Abilities if data.DragonData else ())],
+        BoostTypeId.InstantDragonAbility: [(each.TypeId, each)
+                                           for each in (data.DragonData.Abilities if data.DragonData else ())],
         BoostTypeId.InstantExternalBuilding: [(each.Id, each) for each in (outside.Buildings if outside else ())],
         BoostTypeId.InstantTroopsTierUpgrade: data.TroopsData.TiersLevelInfo.items(),
     }
@@ -90,7 +93,8 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
         yield from (told("End", key, work_price(game, boost, thing), boost)
                     for key, thing in things if in_progress(thing))
     orders = list(data.TroopsData.TroopsFactory.Orders)
-    yield from (told("End", order.Id, training_price(game, [order]), BoostTypeId.InstantTroopsOrder) for order in orders)
+    yield from (told("End", order.Id, training_price(game, [order]), BoostTypeId.InstantTroopsOrder)
+                for order in orders)
     for group in {queue_of(game, order) for order in orders}:
         queue = [order for order in orders if queue_of(game, order) == group]
         yield told("End", group, training_price(game, queue), BoostTypeId.InstantTroopsQueue)
@@ -98,4 +102,4 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
                 for quest in data.QuestData.OpenedStates if quest.TimeDeadline is not None)
     for thing in (*buildings, *technologies):
         if in_progress(thing):
-            yield told("Cancelled", thing.Id, compensation(game, thing))
+            yield told("Cancelled", thing.Id, refund_for_cancelling(game, thing))

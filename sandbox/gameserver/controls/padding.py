@@ -1,4 +1,4 @@
-"""Makes a state as large as that of a player of many years, for measurements."""
+"""Makes the state as large as that of a player who has played for years, for measurements."""
 
 from __future__ import annotations
 
@@ -9,8 +9,8 @@ TEXT = ("The convoy left the northern gate at dawn and should reach the tower be
         "Keep two columns in reserve and send word when the radar shows movement. ")
 
 
-def pad(game: Game) -> None:
-    """Mail, notes of known players and decorations make up the bulk, in that order."""
+def make_big(game: Game) -> None:
+    """Adds thousands of messages, players and decorations."""
     now = game.clock.now()
     mail = game.data.MessageData
     first = mail.NextMesssageId

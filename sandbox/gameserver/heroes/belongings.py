@@ -1,4 +1,4 @@
-"""What a new player gets before there is a use for it. The client can't make these records itself."""
+"""Records that the player has from the start, because the client can't create them."""
 
 from __future__ import annotations
 
@@ -14,17 +14,19 @@ from ..records.settings import DragonSettings
 
 HITS = ((20, 6), (0, 0), (40, 14), (20, 6), (20, 6))
 USUAL_DRAGON = DragonSettings(
-    MaxActiveAbilitiesCount=6, MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1, MonsterMaxHealth=100,
+    MaxActiveAbilitiesCount=6, MaxHits=6, HitsRefreshTimeInHours=3, AbilityExpirationTimeInHours=1,
+    MonsterMaxHealth=100,
     MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300,
     DragonPointInstantImprovementPriceCoef=0.25)
-FIRST_SCREWS = 10  # for one building; the one that makes more of them takes none
-FIRST_JADE = 6  # more comes from quests of the day
-STORAGE, TEMPORARY = 1, 2  # kinds of places for finds
-INTRODUCTION = 350_000  # of generals: a quest
+FIRST_SCREWS = 10  # enough for one building; the factory for screws needs none
+FIRST_JADE = 6  # Daily quests bring more.
+STORAGE, TEMPORARY = 1, 2  # types of inventory slots
+INTRODUCTION = 350_000  # the quest that introduces generals
 
 
 def add_missing_belongings(game: Game) -> None:
-    """Also of players whose game began before there was a feature."""
+    """Creates the missing records of generals, monsters, gems, the dragon and buildings on the map. Older saved games
+    lack some of them."""
     data, rules = game.data, game.configuration.data
     if data.GeneralsData is None:
         data.GeneralsData = UserGeneralsData(
@@ -40,7 +42,7 @@ def add_missing_belongings(game: Game) -> None:
         data.DragonData = UserDragonData(
             DragonPoints=0, Resources=DragonResources(Jade=FIRST_JADE, Ruby=0, Opal=0), MonsterId=1,
             HitsCount=dragon_settings(game).MaxHits,
-            MonsterHitsList=fresh_hits(), MonsterMaxHealth=dragon_settings(game).MonsterMaxHealth, Abilities=[],
+            MonsterHitsList=new_hits(), MonsterMaxHealth=dragon_settings(game).MonsterMaxHealth, Abilities=[],
             MaxActiveAbilitites=1)
     if data.InventoryData is None:
         data.InventoryData = new_inventory(game)
@@ -51,9 +53,10 @@ def add_missing_belongings(game: Game) -> None:
 
 
 def open_generals(game: Game) -> None:
-    """They come with their headquarters, which the client takes for the end of their introduction."""
-    held, built = game.data.GeneralsData, game.data.Sector.SectorScene.SceneObjects.find(
-        TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
+    """Marks the introduction of the generals as finished when their headquarters is built. The client waits for
+    this."""
+    held = game.data.GeneralsData
+    built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
     if held and built and level_of(built) and INTRODUCTION not in held.CompletedWizardPrototypes:
         held.CompletedWizardPrototypes.append(INTRODUCTION)
         game.raise_revision()
@@ -63,13 +66,14 @@ def dragon_settings(game: Game) -> DragonSettings:
     return DragonSettings(USUAL_DRAGON.data | game.settings("ds:", DragonSettings).data)
 
 
-def fresh_hits(size: float = 1) -> list[Hit]:
-    """That the dragon can make against his next monster. A larger one takes harder ones."""
+def new_hits(size: float = 1) -> list[Hit]:
+    """Returns the hits that the dragon can make against the next monster. A larger monster takes harder ones."""
     return [Hit(Damage=damage * size, Points=points * size) for damage, points in HITS]
 
 
-def choose_better(game: Game) -> None:
-    """Abilities that the dragon has learned take the place of lesser ones, unless those are at work."""
+def select_better_abilities(game: Game) -> None:
+    """Replaces selected abilities of the dragon by better ones that it has learned. It waits while abilities are
+    active."""
     dragon = game.data.DragonData
     if not dragon or (dragon.ActivationFinishTime or 0) > game.data.NormalizationTime:
         return
@@ -84,7 +88,7 @@ def choose_better(game: Game) -> None:
 
 
 def new_inventory(game: Game) -> UserInventoryData:
-    """The places that have a price are for sale."""
+    """Returns an empty inventory. Slots that have a price are locked."""
     slots = list(game.configuration.data.InventoryData.InventorySlots)
     return UserInventoryData(
         NextInventoryItemId=1, InventoryItemsById={}, SealedItemDataById={},

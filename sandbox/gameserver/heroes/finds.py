@@ -1,10 +1,10 @@
-"""Chests of equipment that the hero finds or buys."""
+"""Sealed items that the hero finds or buys."""
 
 from __future__ import annotations
 
 from ..game import Game
 from ..mail.mailbox import inform
-from ..market.item_boxes import item_type, receive
+from ..market.item_boxes import add_items, item_type
 from ..quests.events import SCROLLS_IN_RAIDS, is_event_running
 from ..records.belongings import SealedInventoryItemData
 from ..records.enums import MessageTypeId
@@ -13,8 +13,8 @@ from ..records.raids import RaidLocation
 from ..times import SECOND_MS
 from .belongings import STORAGE, TEMPORARY
 
-UNCOMMON, RARE, EPIC, TIERS = 1, 2, 3, (1058, 1062, 1065, 1070)  # there are keys for these
-IN_RAIDS = EPIC, RARE, UNCOMMON, RARE, UNCOMMON, RARE  # one after the other
+UNCOMMON, RARE, EPIC, TIERS = 1, 2, 3, (1058, 1062, 1065, 1070)  # rarities and tiers for which there are keys
+IN_RAIDS = EPIC, RARE, UNCOMMON, RARE, UNCOMMON, RARE  # the rarities in raids, in turn
 LEVELS_FOR_A_TIER = 3
 LOCATIONS_FOR_A_FIND = 3
 SCROLL, SCROLL_FOUND = 17000, "Our troops found a general scroll on their raid, Commander."
@@ -31,12 +31,12 @@ def free_storage(game: Game) -> list[int]:
 
 
 def tier_of(chest: SealedInventoryItemData) -> int:
-    """The more kinds of troops it is for the higher it is."""
+    """Returns the tier of a sealed item. It rises with the number of troop groups that the item helps."""
     return TIERS[min(max(len(chest.AffectedTroopsGroups), 1), len(TIERS)) - 1]
 
 
 def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
-    """It is sealed."""
+    """Adds a sealed item to the inventory."""
     held, now = game.data.InventoryData, game.data.NormalizationTime
     groups = [group for each in game.configuration.types.values()
               if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == technology
@@ -55,8 +55,9 @@ def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
 
 
 def is_gone(game: Game, item: SceneObject) -> bool:
-    """What waits for room does so for a while only."""
-    info, kept = item.InventoryItemInfo, int(game.setting("inventory_keep_dropped_item_sec:") or 0) * SECOND_MS
+    """Returns true for an item that has waited too long for a free slot."""
+    info = item.InventoryItemInfo
+    kept = int(game.setting("inventory_keep_dropped_item_sec:") or 0) * SECOND_MS
     return info.SlotId in temporary_places(game) and info.IssueTime + kept <= game.data.NormalizationTime
 
 
@@ -65,7 +66,8 @@ def temporary_places(game: Game) -> list[int]:
 
 
 def waiting_places(game: Game) -> list[int]:
-    """Free ones, for what has no room in the store."""
+    """Returns the free temporary slots, for items that don't fit into the storage. Removes items that have waited too
+    long."""
     items = game.data.InventoryData.InventoryItemsById
     for item_id in [item_id for item_id, item in items.items() if is_gone(game, item)]:
         del items[item_id]
@@ -74,7 +76,7 @@ def waiting_places(game: Game) -> list[int]:
 
 
 def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryItemData]:
-    """One location in three has something."""
+    """Adds the items that a raid location has, and returns them. One location in three has something."""
     if not game.data.InventoryData or location.Id % LOCATIONS_FOR_A_FIND:
         return []
     free = free_storage(game) or waiting_places(game)
@@ -88,9 +90,9 @@ def find_in_raid(game: Game, location: RaidLocation) -> list[MessageInventoryIte
 
 
 def find_scroll(game: Game, location: RaidLocation, time: int) -> None:
-    """As often as equipment, while there are any."""
+    """Gives the player a scroll from a raid location during the event for scrolls."""
     if is_event_running(game, SCROLLS_IN_RAIDS) and location.Id % LOCATIONS_FOR_A_FIND == 1:
-        receive(game, item_type(game, SCROLL), 1)
+        add_items(game, item_type(game, SCROLL), 1)
         inform(game, MessageTypeId.UserMessage, time, UserIdFrom=0,
                Text=game.translated(SCROLL_FOUND))
         game.raise_revision()

@@ -1,11 +1,11 @@
-"""Generals: how they grow, and how they fight monsters."""
+"""The experience of generals and their fights against monsters."""
 
 from __future__ import annotations
 
 from random import Random
 from typing import Any
 
-from ..army.marches import go_home, home
+from ..army.marches import base_position, go_home
 from ..configuration import amounts
 from ..game import Game
 from ..mail.mailbox import add_mail
@@ -17,13 +17,13 @@ from ..records.belongings import GeneralsSquad, UserGeneralInfo, UserMonster
 from ..records.common import MapPos
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId
 from ..records.player import Message, MessageBody, Unit
-from ..sector.economy import give
+from ..sector.economy import add_resources
 from ..times import DAY_MS, HOUR_MS, TICKS_PER_MS, each_week
-from .powers import Effect, effects
+from .powers import Effect, effect_bonus
 
-CRITICAL = 2  # times the usual harm
+CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS
-# What the client calls a general's use, by his type.
+# The names of a general's uses in the client, by the type of the general.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}
@@ -34,7 +34,7 @@ def generals_rules(game: Game) -> StaticGeneralsData:
 
 
 def levels_of(game: Game, general: UserGeneralInfo) -> dict[int, GeneralLevelInfo]:
-    """Each with the experience that leads to the next one."""
+    """Returns the levels of a general's rank with the experience that the next level needs."""
     group = generals_rules(game).GeneralsTypesGroups.get(general.TypeId)
     return dict(generals_rules(game).Power.get(group).get(general.Rarity).get(general.Rank).items())
 
@@ -43,7 +43,7 @@ def max_level(game: Game, general: UserGeneralInfo) -> int:
     return sum(general.AwakeningLevel > 0 or not level.NeedsAwakening for level in levels_of(game, general).values())
 
 
-def add_experience(game: Game, general: UserGeneralInfo, experience: float) -> None:
+def train_general(game: Game, general: UserGeneralInfo, experience: float) -> None:
     most, levels = max_level(game, general), levels_of(game, general)
     if general.Level >= most:
         return
@@ -56,12 +56,12 @@ def add_experience(game: Game, general: UserGeneralInfo, experience: float) -> N
         general.Level += 1
     general.Experience = 0
     if game.state.GeneralsEvent:
-        give(game, amounts(generals_rules(game).RankInfos.get(general.Rank).MaxLevelReward))
+        add_resources(game, amounts(generals_rules(game).RankInfos.get(general.Rank).MaxLevelReward))
 
 
-def open_event(game: Game, now: int) -> list[dict[str, Any]]:
-    """For some days of each week the last level of a rank brings topazes to who has generals. The client learns of it as
-    he signs in, and goes by that until the next time."""
+def update_generals_event(game: Game, now: int) -> list[dict[str, Any]]:
+    """Starts or ends the event in which generals bring topazes for the last level of a rank. Returns the event for the
+    client. The client learns of it only when the player signs in."""
     start = each_week(game.state.Glory["since"], EVENT_MS, now)
     held = game.data.GeneralsData
     is_on = start <= now and held is not None and len(held.CompletedWizardPrototypes) > 0
@@ -69,8 +69,8 @@ def open_event(game: Game, now: int) -> list[dict[str, Any]]:
     return [{"i": 2, "s": 1, "c": 6, "d": {"s": start, "f": start + EVENT_MS}, "ge": {}}] if is_on else []
 
 
-def note_use(game: Game, squad: GeneralsSquad | None, target_type: int, order: int) -> None:
-    """Whoever was sent last is the first to be offered the next time."""
+def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type: int, order: int) -> None:
+    """Records when generals were last used for something. The client offers them first the next time."""
     held, helps = game.data.GeneralsData, order == MarchOrderId.Reinforcement
     for general_id in squad.GeneralIds if squad else ():
         kind = held.GeneralCollection.find(Id=general_id).TypeId
@@ -84,11 +84,11 @@ def note_use(game: Game, squad: GeneralsSquad | None, target_type: int, order: i
             continue
         held.LastUsedGeneralsByUsageType[use] = general_id
         if use != MONSTER:
-            game.raise_revision()  # the client only notes who went to a monster
+            game.raise_revision()  # The client itself records only attacks on monsters.
 
 
 def regain_energy(game: Game, start: int, end: int) -> None:
-    """For attacks on monsters."""
+    """Restores energy for attacks on monsters."""
     held, found = game.data.MonstersData, game.configuration.data.MonsterData
     if held and held.EnergyPoints < found.MaxEnergyPoints:
         held.EnergyPoints = min(held.EnergyPoints + found.EnergyPerHour * ((end - start) / HOUR_MS),
@@ -96,21 +96,23 @@ def regain_energy(game: Game, start: int, end: int) -> None:
 
 
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
-    """The general strikes once. A monster that bears it strikes back, and he needs long to recover, the more
-    so the higher his rank."""
+    """Lets a general hit a monster once. If the monster survives, it hits back, and the general needs time to
+    recover."""
     monster = game.data.MonstersData.Monsters.find(Id=unit.TargetUserId)
     general = game.data.GeneralsData.GeneralCollection.find(Id=unit.TroopsPayload.GeneralsSquad.GeneralIds[0])
     go_home(unit, time)
     if monster is None or monster.HpLeft <= 0 or general is None:
         return
-    before, level = monster.HpLeft, game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
+    before = monster.HpLeft
+    level = game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
     snapshot, own = dict(general.data), levels_of(game, general)[general.Level]
     seed = game.seed
     is_critical = Random(f"{seed}/critical/{unit.UnitId}").random() * 100 < own.CritChance
     monster.HpLeft = max(before - own.AttackPower * (CRITICAL if is_critical else 1), 0)
-    is_dead, gained = monster.HpLeft == 0, level.GeneralExperience * (before - monster.HpLeft) / level.MonsterHitPoints
-    gained *= 1 + effects(game, Effect.GeneralExperience) / 100
-    add_experience(game, general, gained)
+    is_dead = monster.HpLeft == 0
+    gained = level.GeneralExperience * (before - monster.HpLeft) / level.MonsterHitPoints
+    gained *= 1 + effect_bonus(game, Effect.GeneralExperience) / 100
+    train_general(game, general, gained)
     if is_dead:
         replace_monster(game, monster)
     else:
@@ -128,7 +130,7 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
 
 
 def replace_monster(game: Game, monster: UserMonster) -> None:
-    """A stronger one comes for each that is killed, which lies there until the general is home."""
+    """Adds a stronger monster after one was killed. The dead monster stays on the map until the general is home."""
     held = game.data.MonstersData
     held.HighestLevelKilled = max(held.HighestLevelKilled, monster.Level)
     add_monster(game, min(monster.Level + 1, len(game.configuration.data.MonsterData.LevelInfos)))
@@ -137,7 +139,7 @@ def replace_monster(game: Game, monster: UserMonster) -> None:
 def add_monster(game: Game, level: int) -> None:
     held, found = game.data.MonstersData, game.configuration.data.MonsterData
     held.LastMonsterId += 1
-    x, y = free_place(game, home(game), raid=True)
+    x, y = free_place(game, base_position(game), raid=True)
     held.Monsters.append(UserMonster(
         Id=held.LastMonsterId, Level=level, HpLeft=found.LevelInfos[level - 1].MonsterHitPoints,
         Position=MapPos(X=x, Y=y),

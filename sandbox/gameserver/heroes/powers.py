@@ -1,4 +1,4 @@
-"""What wisdom, skills, effects and VIP add for the player, in percent."""
+"""Bonuses in percent from wisdom, skills, effects, VIP levels and the alliance."""
 
 from __future__ import annotations
 
@@ -19,7 +19,7 @@ from ..times import SECOND_MS, TICKS_PER_MS
 USUAL_CHARACTER = 1
 BUFF = 0
 ACTIVE = 100
-OF_THE_DAY = 16  # prizes of this source are used up first
+OF_THE_DAY = 16  # Effects from daily prizes are used up first.
 ROBBERIES_WITH_MORE = 10
 
 
@@ -72,12 +72,13 @@ class Tactics(IntEnum):
     Influence = 8
 
 
-# Players are asked before they lose what is left of these.
+# The client asks before the player replaces one of these effects.
 ALWAYS_ANEW = (Effect.BunkerPower,)
 
 
-def wisdom(game: Game, *kinds: Wisdom) -> float:
-    own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
+def wisdom_bonus(game: Game, *kinds: Wisdom) -> float:
+    own = game.data.WisdomSkillsData
+    levels = game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not own or not levels:
         return 0
     active = {skill.Id for skill in own.ActiveWisdomSkills}
@@ -85,8 +86,8 @@ def wisdom(game: Game, *kinds: Wisdom) -> float:
                if skill.Id in active for bonus in skill.ProvidedBonuses if bonus.Type in kinds)
 
 
-def vip(game: Game, bonus: str) -> float:
-    """What the player's VIP level adds while it lasts."""
+def vip_bonus(game: Game, bonus: str) -> float:
+    """Returns a bonus of the player's VIP level, or 0 if it isn't active."""
     own = game.data.VipData
     if own is None or own.ActiveState is None or (own.ActiveState.EndTime or 0) <= game.data.NormalizationTime:
         return 0
@@ -95,15 +96,16 @@ def vip(game: Game, bonus: str) -> float:
 
 
 def skill_levels(game: Game, kind: Skill) -> Iterator[tuple[SkillType, float]]:
-    """The player's skills of a kind, with what each gives at its level."""
+    """Yields the player's skills of a kind with their values."""
     rules = game.configuration.data.SkillData
     for skill in game.data.SkillData.Skills if game.data.SkillData and rules else ():
-        found, level = rules.SkillTypes.find(Id=skill.TypeId), skill.ConstructionInfo.Level
+        found = rules.SkillTypes.find(Id=skill.TypeId)
+        level = skill.ConstructionInfo.Level
         if found and found.EffectTypeId == kind and level > 0:
             yield found, found.LevelInfos[level - 1].EffectValue
 
 
-def skills(game: Game, kind: Skill) -> float:
+def skill_bonus(game: Game, kind: Skill) -> float:
     return sum(value for _, value in skill_levels(game, kind))
 
 
@@ -117,8 +119,8 @@ def running_effects(game: Game, *kinds: Effect) -> list[EffectItem]:
             if effect.TypeId in kinds and is_effect_running(game, effect)]
 
 
-def uses(info: EffectInfo) -> int | None:
-    """How often it helps; None for one that does as long as it lasts."""
+def number_of_uses(info: EffectInfo) -> int | None:
+    """Returns how many times an effect works, or None if it works until it ends."""
     return {Effect.GrindsAtOnce: int(info.Power or 0), Effect.MoreRobberies: int(info.Power or 0),
             Effect.UpgradeLevels: 1, Effect.MoreLoot: ROBBERIES_WITH_MORE}.get(info.TypeId)
 
@@ -134,7 +136,7 @@ def use_effect(game: Game, kind: Effect) -> float:
 
 
 def give_use_back(game: Game, kind: Effect) -> None:
-    """What it was for hasn't happened."""
+    """Gives back one use of an effect that was used for nothing."""
     for effect in running_effects(game, kind):
         state = effect.ActiveState
         if state.UsageLeft is not None and state.UsageLeft < (state.UsageTotal or 0):
@@ -143,8 +145,8 @@ def give_use_back(game: Game, kind: Effect) -> None:
 
 
 def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item_id: int = 0) -> EffectItem:
-    """It takes the place of one of its kind that has ended. When as many run as may, it takes that of the last one, and
-    what was left of the same item is added."""
+    """Starts an effect. It replaces an ended effect of the same kind. If the player already has as many as possible, it
+    replaces the last one, and the remaining time is added for the same item."""
     if game.data.EffectData is None:
         game.data.EffectData = EffectData(NextObjectId=1)
     data, now = game.data.EffectData, game.data.NormalizationTime
@@ -165,7 +167,7 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
         and info.TypeId not in ALWAYS_ANEW
     start = effect.ActiveState.Until if goes_on else now
     end = start + int(seconds * SECOND_MS)
-    number, periodic = uses(info), info.PeriodicAction
+    number, periodic = number_of_uses(info), info.PeriodicAction
     next_time = effect.ActiveState.PeriodicEffectActionState if goes_on else None
     effect.ActiveState = EffectItemState(
         StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
@@ -177,7 +179,8 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
 
 
 def drop_shield(game: Game, unit: Unit) -> None:
-    """Whoever attacks others can be attacked himself, and whoever scouts them, scouted."""
+    """Ends the player's shield because the player attacks others, or the protection against scouts because the player
+    scouts others."""
     order = unit.TroopsPayload.Order
     fights = order in (MarchOrderId.Attack, MarchOrderId.Robbery, MarchOrderId.Occupation)
     lost = Effect.CoverFromScouts if order == MarchOrderId.Intelligence else Effect.Shield
@@ -187,16 +190,16 @@ def drop_shield(game: Game, unit: Unit) -> None:
     game.data.EffectData.EffectItems = [each for each in game.data.EffectData.EffectItems
                                         if each.TypeId != lost or not each.ActiveState]
     if not fights:
-        game.raise_revision()  # the client goes on with it
+        game.raise_revision()  # The client would keep the shield.
 
 
-def effects(game: Game, *kinds: Effect) -> float:
-    """Of those that run now."""
+def effect_bonus(game: Game, *kinds: Effect) -> float:
+    """Returns the sum of the active effects of these kinds."""
     return sum(effect.ActiveState.Power or 0 for effect in running_effects(game, *kinds))
 
 
 def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
-    """A general has a power for each of his skills, in their order."""
+    """Returns the power of one of a general's skills, or 0 if the general doesn't have it."""
     rules = game.configuration.data.GeneralsData
     known = rules.GeneralTypeInfos.get(general.TypeId).SkillTypes.raw
     if skill not in known:
@@ -209,52 +212,56 @@ def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
 
 
 def active_generals(game: Game) -> list[UserGeneralInfo]:
-    """Those that help the base."""
+    """Returns the generals who help the base."""
     held = game.data.GeneralsData
     found = [held.GeneralCollection.find(Id=general_id) for general_id in held.CurrentActiveGenerals] if held else []
     return [general for general in found if general is not None]
 
 
 def is_full_member(game: Game) -> bool:
-    """Past his trial, if there is one: only then the alliance helps the player's troops."""
+    """Returns true if the player is in the alliance and not on trial. Only then the alliance helps the player's
+    troops."""
     own = game.data.AllianceData
     is_member = own.AllianceId == game.alliance.AllianceId
     return is_member and (own.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime
 
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
-    """Of the technologies of the alliance's city, none above the city's own."""
+    """Returns the levels of the technologies in the alliance's city. They can't be higher than the level of the
+    city."""
     own = game.alliance.AllianceData.AllianceCityData
     if not is_full_member(game) or not own or not own.AllianceCityId:
         return []
-    city, kinds = game.state.City, game.configuration.data.AllianceCityData.TechnologyTypes
+    city = game.state.City
+    kinds = game.configuration.data.AllianceCityData.TechnologyTypes
     reached = [(kinds.find(Id=each.TypeId), min(each.ConstructionObjInfo.Level, city.Level))
                for each in city.TechnologyData.Technologies]
     return [kind.LevelInfos[level - 1] for kind, level in reached if kind and 1 <= level <= len(kind.LevelInfos)]
 
 
-def tactics(game: Game, bonus: Tactics) -> float:
-    """What the alliance does for its members, and others do to them."""
+def tactics_bonus(game: Game, bonus: Tactics) -> float:
+    """Returns the sum of the tactics effects on the player's alliance, good and bad."""
     held = game.alliance.AllianceData.TacticsData
-    return in_force(game, held.ActiveEffects, bonus) if held and is_full_member(game) else 0.0
+    return sum_of_tactics(game, held.ActiveEffects, bonus) if held and is_full_member(game) else 0.0
 
 
-def still_given(game: Game, given: Iterable[AllianceTacticsEffect]) -> list[AllianceTacticsEffect]:
-    """What an alliance was given and hasn't ended."""
+def active_tactics(game: Game, given: Iterable[AllianceTacticsEffect]) -> list[AllianceTacticsEffect]:
+    """Returns the tactics effects that are active now."""
     return [effect for effect in given if effect.FromTime <= game.data.NormalizationTime < effect.ToTime]
 
 
-def in_force(game: Game, given: Iterable[AllianceTacticsEffect], bonus: Tactics) -> float:
-    """What all of them add up to."""
+def sum_of_tactics(game: Game, given: Iterable[AllianceTacticsEffect], bonus: Tactics) -> float:
+    """Returns the sum of the active tactics effects of a kind."""
     rules, total = game.configuration.data.AllianceData.TacticsData, 0.0
-    for effect in still_given(game, given) if rules else ():
+    for effect in active_tactics(game, given) if rules else ():
         kind = rules.AllianceEffectTypes.find(Id=effect.TypeId)
         if kind is not None and kind.BonusType == bonus:
             total += kind.Value if kind.ApplyingType == BUFF else -kind.Value
     return total
 
 
-def character(game: Game) -> CharacterInfo:
-    """The player's hero, with what he adds to some troops."""
-    own, known = game.data.CharacterData, game.configuration.data.CharacterData.Characters
+def hero_type(game: Game) -> CharacterInfo:
+    """Returns the type of the player's hero, with the bonuses for some troops."""
+    own = game.data.CharacterData
+    known = game.configuration.data.CharacterData.Characters
     return known.find(Id=own.TypeId if own else USUAL_CHARACTER) or CharacterInfo()

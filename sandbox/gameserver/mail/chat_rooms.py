@@ -1,4 +1,4 @@
-"""What is said in the chat."""
+"""The messages in the chat."""
 
 from __future__ import annotations
 
@@ -8,17 +8,17 @@ from ..game import Game
 from ..records.common import MapPos
 from ..records.social import AdministrativeMessage, ChatMessage, LocationNote
 
-# What happens in the world is told here. The client shows it in the rooms of whoever wants to know.
+# The room for news of the world. The client shows them in other rooms if the player wants that.
 WORLD_ROOM = "n"
 
-# Of an alliance. Its id follows these names.
+# The rooms of an alliance. A full name ends with the id of the alliance.
 COMMON_ROOM = -1
 ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 
 
 def add_chat_message(game: Game, room: str, user_id: int, name: str, text: str, time: int | None = None) -> ChatMessage:
-    """Said now, if no other time is given. Ids grow over all rooms, since the client remembers one for all of them. It
-    shows no more than the last ones, either."""
+    """Adds a message to a chat room. Ids count over all rooms, because the client remembers only one last id. Removes
+    the oldest messages that the client wouldn't show."""
     rooms = game.state.Chat
     last = max((message["i"] for messages in rooms.values() for message in messages), default=0)
     message = ChatMessage(Id=last + 1, Time=time or game.clock.now(), UserId=user_id, UserSegmentId=0,
@@ -55,8 +55,8 @@ def tell_of_tower(game: Game, event: News, note: LocationNote, alliance_id: int 
              TowerPos=MapPos(X=note.MapPos.X, Y=note.MapPos.Y), **members)
 
 
-def clear(game: Game, room: str) -> None:
-    """What was said there is gone, also where it has been read."""
+def clear_room(game: Game, room: str) -> None:
+    """Deletes the messages of a room, here and in the client."""
     if game.state.Chat.get(room):
         message = add_chat_message(game, room, game.user.Id, "", "")
         message.ClearRoom = True

@@ -1,4 +1,4 @@
-"""Where mail is sorted, and how much there is of each kind."""
+"""The groups into which the client sorts mail, and the number of messages in each."""
 
 from __future__ import annotations
 
@@ -7,12 +7,13 @@ from ..records.player import GroupCounter, Message, UserMessageData
 
 REPORTS = {AdviserTypeId.Vantrel: (range(20, 23), (220,)), AdviserTypeId.Trade: ((30, 160),),
            AdviserTypeId.Diplomatic: (range(50, 66), range(67, 70), range(90, 97), (500,)),
-           AdviserTypeId.Scientific: (range(40, 43), (70, 161, 195, 215, 232, 234, 240), range(140, 144), range(400, 411))}
+           AdviserTypeId.Scientific: (range(40, 43), (70, 161, 195, 215, 232, 234, 240), range(140, 144),
+                                      range(400, 411))}
 GROUP_BY_TYPE = {kind: group for group, kinds in REPORTS.items() for some in kinds for kind in some}
 
 
 def message_group(message: Message) -> int:
-    """Where the client sorts it."""
+    """Returns the group into which the client sorts a message."""
     battle = message.Body.BattleResult
     if battle and battle.MonsterResult:
         return AdviserTypeId.GeneralsMonster
@@ -24,7 +25,7 @@ def is_report(message: Message) -> bool:
 
 
 def count_all(mail: UserMessageData) -> None:
-    """Anew, of a player who begins with some mail."""
+    """Counts all messages anew."""
     mail.MessagesCountByGroup = []
     for message in mail.Messages:
         change_counters(mail, message, 1, 0 if message.Header.IsRead else 1)

@@ -1,4 +1,4 @@
-"""The player's mail, which lives in the player's state, with its counters."""
+"""The player's mail and its counters."""
 
 from __future__ import annotations
 
@@ -42,7 +42,8 @@ def delete_messages(game: Game, ids: list[int]) -> None:
 
 
 def add_mail(game: Game, message: Message) -> int:
-    """Gives the message the next id and puts it into the player's mail, which may delete older messages of its group."""
+    """Gives the message the next id and puts it into the player's mail, which may delete older messages of its
+    group."""
     mail = game.data.MessageData
     make_room(game, message_group(message))
     number = mail.NextMesssageId or 1
@@ -56,7 +57,8 @@ def add_mail(game: Game, message: Message) -> int:
 
 def make_room(game: Game, group: int) -> None:
     """Deletes the oldest messages of a group until one more fits into its limit. Read messages are deleted first."""
-    mail, most = game.data.MessageData, getattr(game.configuration.data, LIMITS[group])
+    mail = game.data.MessageData
+    most = getattr(game.configuration.data, LIMITS[group])
     counter = mail.MessagesCountByGroup.find(GroupId=group)
     if not most or counter is None or counter.Count < most:
         return
@@ -66,7 +68,7 @@ def make_room(game: Game, group: int) -> None:
 
 
 def forget_reports(game: Game) -> bool:
-    """Those that the player has read, and that tell nothing worth keeping. Whether there were any."""
+    """Deletes old reports that the player has read and that aren't worth keeping. Returns true if there were any."""
     before = game.data.NormalizationTime - KEPT_MS
     old = [message.Header.Id for message in game.data.MessageData.Messages
            if message.Header.IsRead and message.Body.TypeId in PASSING and message.Body.Time < before]
@@ -80,7 +82,7 @@ def inform(game: Game, kind: MessageTypeId, time: int, **members: Any) -> None:
 
 
 def report_later(game: Game, body: MessageBody) -> None:
-    """Of what the client knows by itself, but for the report."""
+    """Adds a report after the present request. The client computes everything else about the event itself."""
     game.state.Reports.append(body.data)
 
 

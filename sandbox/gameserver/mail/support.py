@@ -1,4 +1,4 @@
-"""Who has paid much is invited to a chat of his own with somebody who helps, and gets a gift now and then."""
+"""Players who have paid a lot are invited to a support chat, and get gifts there."""
 
 from __future__ import annotations
 
@@ -14,7 +14,7 @@ from .chat_rooms import add_chat_message
 INVITATION, CODE = 270_000, 4711
 FOR_COMING_BACK, CHOICE = 270_003, 270_011
 LONG_AWAY = 7
-# In days: from joining to the first choice, from one to the next, and how long each waits.
+# Days from joining to the first choice of gifts, between two choices, and until a choice ends.
 FIRST_CHOICE, NEXT_CHOICE, CHOICE_LASTS = 1, 14, 3
 FOR_DOLLARS = 10.0
 AGENT, AGENT_ID = "Ms. Adler", 1
@@ -27,7 +27,7 @@ def room_of(game: Game) -> str:
 
 
 def count_payment(game: Game, dollars: float) -> None:
-    """With nobody else around there is nobody who helps."""
+    """Counts a payment. Without other players there is nobody who could help, so the player isn't invited."""
     game.state.Paid += dollars
     quests = game.data.QuestData.OpenedStates
     if (game.state.Paid >= FOR_DOLLARS and game.state.Neighbours is not None and game.data.VipSupportData is None
@@ -39,17 +39,17 @@ def count_payment(game: Game, dollars: float) -> None:
 
 @aside
 def support_gifts(game: Game) -> Iterator[Work]:
-    """One of several gifts, for a while."""
+    """Lets the player choose one of several gifts from time to time. The choice ends after some days."""
     waiting = game.data.QuestData.OpenedStates.find(QuestId=CHOICE)
     if waiting is not None:
         yield waiting.TimeDeadline, lambda game, now: remove_choice(game, waiting)
     elif game.data.VipSupportData is not None and game.state.Neighbours is not None:
         last = game.state.LastChoice
         yield (game.data.VipSupportData.JoinDate + FIRST_CHOICE * DAY_MS if last is None
-               else last + NEXT_CHOICE * DAY_MS), let_choose
+               else last + NEXT_CHOICE * DAY_MS), offer_choice
 
 
-def let_choose(game: Game, now: int) -> None:
+def offer_choice(game: Game, now: int) -> None:
     game.state.LastChoice = now
     game.data.QuestData.OpenedStates.append(QuestState.parse(
         {"QuestId": CHOICE, "PrototypeId": CHOICE, "StateId": COMPLETED, "TimeOpened": "now",
@@ -70,19 +70,19 @@ def welcome_back(game: Game, days_away: int) -> None:
 
 
 def answer_player(game: Game) -> None:
-    """Then the player may judge it, but once is enough."""
+    """Answers the player in the support chat. After the first answer, the player can rate it."""
     if game.state.AsksForRating is None:
         game.state.AsksForRating = True
     add_chat_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(ANSWER).format(game.data.Sector.Name))
 
 
-def be_judged(game: Game) -> None:
+def record_rating(game: Game) -> None:
     game.state.AsksForRating = False
     add_chat_message(game, room_of(game), -AGENT_ID, AGENT, game.translated(THANKS))
 
 
-def room_data(game: Game) -> dict[str, str]:
-    """It comes with each message there."""
+def support_room_data(game: Game) -> dict[str, str]:
+    """Returns the data that the client expects with each message of the support chat."""
     asks = "true" if game.state.AsksForRating else "false"
     return {"agent_name": AGENT, "vip_rating_agent_id": str(AGENT_ID), "vip_rating_dialog_id": "1",
             "display_vip_rating": asks}

@@ -1,15 +1,14 @@
-"""Mines that are over, after which another one is found elsewhere: those that live for some days, and deposits, which
-troops empty and carry off, as much as they can bear."""
+"""Mines that close and open again elsewhere: settlements, which last some days, and deposits, which troops empty."""
 
 from __future__ import annotations
 
 from typing import Iterator
 
-from ..army.armies import counts_of, own_capacity, stay_at
-from ..army.marches import home, is_deposit, load
+from ..army.armies import counts_of, own_capacity, unit_staying_at
+from ..army.marches import base_position, is_deposit, load_goods
 from ..configuration import amounts, resources_of
 from ..game import Game
-from ..heroes.powers import Effect, Wisdom, effects, wisdom
+from ..heroes.powers import Effect, Wisdom, effect_bonus, wisdom_bonus
 from ..mail.chat_rooms import News, announce
 from ..mail.mailbox import inform
 from ..quests import deeds
@@ -19,52 +18,53 @@ from ..records.player import Unit
 from ..records.settings import DynamicMinesConfiguration
 from ..records.social import LocationNote, MineNote
 from ..sector.bonuses import building_levels, technology_levels
-from ..sector.economy import MINED, give
+from ..sector.economy import MINED, add_resources
 from ..timed_events import Work, aside
 from ..times import DAY_MS, HOUR_MS
 from .pattern import free_place
 
-SLOWEST = 100.0  # an hour, without any crew
+SLOWEST = 100.0  # resources per hour without any technology
 
 
 def deposit_rules(game: Game) -> DynamicMinesConfiguration:
     return DynamicMinesConfiguration(game.world["Deposits"])
 
 
-def speed(game: Game, note: LocationNote) -> float:
-    """An hour. Technologies decide."""
+def mining_speed(game: Game, note: LocationNote) -> float:
+    """Returns how many resources the player's troops get from this deposit in an hour."""
     kind = MINED[note.MineInfo.ResourceTypeId]
     crews = sum(amounts(level.DynamicResourceMiningSpeedPerHour)[kind] for _, level in technology_levels(game))
     percent = sum(amounts(level.DynamicResourceMiningSpeedBonusPercent)[kind] for _, level in building_levels(game))
-    percent += wisdom(game, Wisdom.Deposits)
-    return max(crews * (1 + percent / 100) * (1 + effects(game, Effect.Deposits) / 100), SLOWEST)
+    percent += wisdom_bonus(game, Wisdom.Deposits)
+    return max(crews * (1 + percent / 100) * (1 + effect_bonus(game, Effect.Deposits) / 100), SLOWEST)
 
 
-def load_of(game: Game, note: LocationNote, unit: Unit) -> float:
-    """That those who are there can carry off."""
+def possible_load(game: Game, note: LocationNote, unit: Unit) -> float:
+    """Returns how many resources this unit can take from the deposit."""
     return float(int(min(own_capacity(game, counts_of(unit.TroopsPayload.Troops)), note.MineInfo.Resources)))
 
 
 def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
     """Returns when the troops can carry no more. It is rounded up, or `dig` would give them one unit less."""
-    hours = load_of(game, note, unit) / speed(game, note) + deposit_rules(game).MiningDelayHours
+    hours = possible_load(game, note, unit) / mining_speed(game, note) + deposit_rules(game).MiningDelayHours
     return note.OccupationStartTime + int(hours * HOUR_MS) + 1
 
 
-def dig(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
-    """What they have got until they leave. Each takes his share of it, and the others go on with theirs."""
+def load_from_deposit(game: Game, note: LocationNote, unit: Unit, time: int) -> None:
+    """Loads the resources that a unit has got from a deposit. If another unit stays there, each one gets its share."""
     deeds.leave_deposit(game)
-    hours, pace = (time - note.OccupationStartTime) / HOUR_MS - deposit_rules(game).MiningDelayHours, speed(game, note)
-    others = stay_at(game, unit.TargetUserId)
+    hours = (time - note.OccupationStartTime) / HOUR_MS - deposit_rules(game).MiningDelayHours
+    pace = mining_speed(game, note)
+    others = unit_staying_at(game, unit.TargetUserId)
     capacity = own_capacity(game, counts_of(unit.TroopsPayload.Troops))
     all_capacity = capacity + (
         own_capacity(game, counts_of(others.TroopsPayload.Troops)) if others and others.UnitId != unit.UnitId else 0)
     share = capacity / all_capacity if all_capacity else 0
-    amount = float(int(min(load_of(game, note, unit), max(hours, 0.0) * pace * share)))
+    amount = float(int(min(possible_load(game, note, unit), max(hours, 0.0) * pace * share)))
     note.OccupationStartTime += int(amount / pace * HOUR_MS)
     found = [0.0] * 9
     found[MINED[note.MineInfo.ResourceTypeId]] = amount
-    load(unit, found)
+    load_goods(unit, found)
     note.MineInfo.Resources -= amount
 
 
@@ -73,7 +73,7 @@ def resource_of(game: Game, mine: MineNote) -> int:
 
 
 def collected_at(game: Game, note: LocationNote) -> int:
-    """When the player last took what this mine had brought."""
+    """Returns when the player last collected the resources of this mine."""
     return game.state.Collected.get(str(note.Id), note.OccupationStartTime)
 
 
@@ -98,14 +98,14 @@ def bring_in(game: Game, note: LocationNote, time: int) -> int:
         max(hours, 0.0) * mine.ResourceTotal / mine.TimeToLiveDays / 24, mine.CollectedResourceLimit)))
     game.state.Collected[str(note.Id)] = time
     if any(brought):
-        give(game, brought)
+        add_resources(game, brought)
         inform(game, MessageTypeId.ResourcesArrived, time, UserIdFrom=-note.Id, Resources=resources_of(brought))
     game.raise_revision()
     return int(sum(brought))
 
 
 def renew_mine(game: Game, note: LocationNote, time: int) -> None:
-    x, y = free_place(game, home(game), raid=True)
+    x, y = free_place(game, base_position(game), raid=True)
     note.MapPos = MapPos(X=x, Y=y)
     mine = note.MineInfo
     mine.TimeFound = time
@@ -116,8 +116,9 @@ def renew_mine(game: Game, note: LocationNote, time: int) -> None:
     game.raise_revision()
 
 
-def left_at(game: Game, note: LocationNote) -> int:
-    """When the player's troops that have been there are home. Until then it is where their way begins."""
+def last_return(game: Game, note: LocationNote) -> int:
+    """Returns when the player's last troops from this mine are home. The mine can't move before, because their way
+    begins there."""
     moves = [unit.StateMovingBack for unit in game.data.WorldData.Units
              if unit.OwnerUserId == game.user.Id and unit.TargetUserId == -note.Id and unit.StateMovingBack is not None]
     return max((move.ArrivalTime for move in moves), default=0)
@@ -125,9 +126,9 @@ def left_at(game: Game, note: LocationNote) -> int:
 
 @aside
 def unused_deposits(game: Game) -> Iterator[Work]:
-    """Those that are empty, or that nobody wanted."""
+    """Deposits that are empty or that nobody has occupied for some time open again elsewhere."""
     for note in game.places:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
             left = deposit_rules(game).FreeMineInactivityTimeoutHours * HOUR_MS if note.MineInfo.Resources >= 1 else 0
-            time = max(note.MineInfo.FreeFrom + int(left), left_at(game, note))
+            time = max(note.MineInfo.FreeFrom + int(left), last_return(game, note))
             yield time, lambda game, now, note=note: renew_mine(game, note, now)

@@ -1,4 +1,4 @@
-"""The player's buildings on the world map: their work, and what the factories among them make."""
+"""The player's buildings on the world map and the production of their factories."""
 
 from __future__ import annotations
 
@@ -7,7 +7,7 @@ from typing import Any
 from ..configuration import amounts, level_of
 from ..errors import EXTERNAL_BUILDING_NOT_FOUND, EXTERNAL_BUILDINGS_DISABLED, OBJECT_TYPE_NOT_FOUND, Refusal
 from ..game import Game
-from ..heroes.powers import Effect, effects
+from ..heroes.powers import Effect, effect_bonus
 from ..records.belonging_types import ExternalBuildingLevelInfo
 from ..records.belongings import BonusConstructionInfo, ExternalBuilding, ExternalSlotsData
 from ..records.enums import ObjectTypeId
@@ -22,36 +22,36 @@ def external_slots_settings(game: Game) -> ExternalSlotsSettings:
 
 
 def time_to_place(game: Game) -> int:
-    """How long troops are on their way between the base and there."""
+    """Returns how long troops need between the base and one of the player's buildings on the map, in milliseconds."""
     return int(external_slots_settings(game).SecondsMovingToSlot * SECOND_MS)
 
 
 def external_slots(game: Game) -> ExternalSlotsData:
-    """The places and, among their members, the buildings."""
+    """Returns the record of the player's places and buildings on the map. Refuses the request without this feature."""
     if not external_slots_settings(game).Enabled:
         raise Refusal(EXTERNAL_BUILDINGS_DISABLED, "The player has no external slots")
     return game.data.ExternalSlotsData
 
 
 def all_buildings(game: Game) -> list[ExternalBuilding]:
-    """None without the feature."""
+    """Returns the player's buildings on the map, or none without this feature."""
     data = game.data.ExternalSlotsData
     if not data or not data.BuildingsData or not external_slots_settings(game).Enabled:
         return []
     return list(data.BuildingsData.Buildings)
 
 
-def working(game: Game) -> list[ExternalBuilding]:
-    """Those that stand on the map and do what they are there for."""
+def working_buildings(game: Game) -> list[ExternalBuilding]:
+    """Returns the buildings on the map that work."""
     return [building for building in all_buildings(game) if building.SlotId is not None
             and building.ConstructionInfo.Level
             and not building.IsBroken and not building.IsDeploying]
 
 
 def max_external_slots(game: Game) -> int:
-    """How many the player may have."""
+    """Returns how many places on the map the player can have."""
     unlocked = sum(level <= game.data.Account.Level for level in external_slots_settings(game).SlotUnlockLevels)
-    return unlocked + external_slots(game).AdditionalSlotsCount + int(effects(game, Effect.PlacesOutside))
+    return unlocked + external_slots(game).AdditionalSlotsCount + int(effect_bonus(game, Effect.PlacesOutside))
 
 
 def find_external_building(game: Game, building_id: int) -> ExternalBuilding:
@@ -82,7 +82,7 @@ def stop_building_work(building: ExternalBuilding) -> None:
 
 
 def is_constructed(building: ExternalBuilding) -> bool:
-    """In contrast to one that is repaired or put up again."""
+    """Returns true during the construction of a building, but not while it is repaired or put up again."""
     return (building.ConstructionInfo.ConstructionStartTime is not None
             and not building.IsBroken and not building.IsDeploying)
 
@@ -102,7 +102,7 @@ def go_on_with_paused(game: Game) -> None:
             return
 
 
-def factory(building: ExternalBuilding) -> Any:
+def factory_of(building: ExternalBuilding) -> Any:
     """Returns the UserPrizeBonusFactory or the ScrewsBonusFactory of a building, or None."""
     return building.UserPrizeFactory or building.ScrewsFactory
 
@@ -113,13 +113,14 @@ def made_so_far(building: ExternalBuilding) -> int:
 
 
 def update_factory(game: Game, building: ExternalBuilding) -> None:
-    """Begins the next piece, stops without a place, and waits while the building is broken."""
-    made, now = factory(building), game.data.NormalizationTime
+    """Updates the production of a factory. It stops while the building is in storage, and waits while it is broken."""
+    made, now = factory_of(building), game.data.NormalizationTime
     if made is None or not building.ConstructionInfo.Level:
         return
     if made.ConstructionInfo is None:
         made.ConstructionInfo = BonusConstructionInfo()
-    cycle, bonus = made.ConstructionInfo, external_building_level(game, building).PrizeBonus
+    cycle = made.ConstructionInfo
+    bonus = external_building_level(game, building).PrizeBonus
     if building.SlotId is None:
         made.ConstructionInfo = BonusConstructionInfo()
         if building.UserPrizeFactory:
@@ -138,7 +139,8 @@ def update_factory(game: Game, building: ExternalBuilding) -> None:
 
 
 def make_piece(game: Game, building: ExternalBuilding) -> None:
-    made, bonus = factory(building), external_building_level(game, building).PrizeBonus
+    made = factory_of(building)
+    bonus = external_building_level(game, building).PrizeBonus
     made.ConstructionInfo = BonusConstructionInfo()
     prize = bonus and bonus.Prize
     if prize and building.UserPrizeFactory:
@@ -150,8 +152,8 @@ def make_piece(game: Game, building: ExternalBuilding) -> None:
     update_factory(game, building)
 
 
-def interrupt(game: Game, building: ExternalBuilding) -> None:
-    """Whatever is done there. Its construction waits, the rest begins anew."""
+def interrupt_work(game: Game, building: ExternalBuilding) -> None:
+    """Interrupts the work on a building. A construction can go on later, and other work has to start again."""
     work = building.ConstructionInfo
     if work.ConstructionFinishTime is not None:
         if is_constructed(building):
@@ -160,31 +162,32 @@ def interrupt(game: Game, building: ExternalBuilding) -> None:
 
 
 def break_building(game: Game, building: ExternalBuilding) -> None:
-    """Until the player has repaired it."""
-    interrupt(game, building)
+    """Breaks a building, so the player has to repair it."""
+    interrupt_work(game, building)
     building.IsBroken = True
     update_factory(game, building)
     go_on_with_paused(game)
 
 
 def store_building(game: Game, building: ExternalBuilding, keeps_made: bool = False) -> None:
-    """Its construction waits; what a factory has made is lost, or waits as well."""
+    """Puts a building into storage. Its construction waits. The products of a factory are lost, unless `keeps_made` is
+    true."""
     slots = external_slots(game)
     slots.Slots.remove(slots.Slots.find(Id=building.SlotId))
     slots.OccupiedAdditionalSlotsCount = max(slots.OccupiedAdditionalSlotsCount - 1, 0)
     building.SlotId = None
-    interrupt(game, building)
+    interrupt_work(game, building)
     building.IsBroken = building.IsDeploying = False
-    if keeps_made and factory(building):
-        factory(building).ConstructionInfo = BonusConstructionInfo()
+    if keeps_made and factory_of(building):
+        factory_of(building).ConstructionInfo = BonusConstructionInfo()
     else:
         update_factory(game, building)
 
 
-def mined(game: Game) -> list[float]:
-    """What the mines that stand bring in an hour, without bonuses."""
+def mined_on_map(game: Game) -> list[float]:
+    """Returns what the player's mines on the map produce in an hour, without bonuses."""
     total = amounts(None)
-    for building in working(game):
+    for building in working_buildings(game):
         if building.TypeId in MINES:
             produced = amounts(external_building_level(game, building).Resources)
             total = [one + other for one, other in zip(total, produced)]
@@ -192,7 +195,7 @@ def mined(game: Game) -> list[float]:
 
 
 def add_screws(game: Game, screws: float) -> None:
-    """As many as the command centre has room for."""
+    """Gives the player screws, up to the limit of the command centre."""
     held = game.data.ExternalSlotsData.BuildingsData
     held.Screws = min(held.Screws + screws, max(held.Screws, most_screws(game)))
 

@@ -1,25 +1,25 @@
-"""What time does to the player's buildings on the world map."""
+"""Timed events of the player's buildings on the world map."""
 
 from __future__ import annotations
 
 from typing import Iterator
 
 from ..game import Game
-from ..quests.tournaments import MINUTES, Deed, score
+from ..quests.tournaments import MINUTES, Deed, add_score
 from ..records.belongings import ExternalBuilding
 from ..timed_events import Work, source
 from .external_buildings import (
-    all_buildings, external_building_level, factory, go_on_with_paused, is_constructed, make_piece, stop_building_work,
-    update_factory)
+    all_buildings, external_building_level, factory_of, go_on_with_paused, is_constructed, make_piece,
+    stop_building_work, update_factory)
 
 
 @source
 def external_building_works(game: Game) -> Iterator[Work]:
     held = all_buildings(game)
-    yield from ((factory(building).ConstructionInfo.FinishTime,
+    yield from ((factory_of(building).ConstructionInfo.FinishTime,
                  lambda game, now, building=building: make_piece(game, building))
                 for building in held
-                if building.ConstructionInfo.Level and factory(building) and factory(building).ConstructionInfo)
+                if building.ConstructionInfo.Level and factory_of(building) and factory_of(building).ConstructionInfo)
     yield from ((building.ConstructionInfo.ConstructionFinishTime,
                  lambda game, now, building=building: finish_work(game, building))
                 for building in held)
@@ -28,7 +28,7 @@ def external_building_works(game: Game) -> Iterator[Work]:
 def finish_work(game: Game, building: ExternalBuilding) -> None:
     if is_constructed(building):
         building.ConstructionInfo.Level += 1
-        score(game, Deed.Buildings, external_building_level(game, building).ConstructionMinutes / MINUTES)
+        add_score(game, Deed.Buildings, external_building_level(game, building).ConstructionMinutes / MINUTES)
     building.IsBroken = building.IsDeploying = False
     stop_building_work(building)
     go_on_with_paused(game)

@@ -1,4 +1,4 @@
-"""Which cells of the world are for players and which for places; the pattern repeats."""
+"""The pattern that decides which positions of the map are for players and which for locations."""
 
 from __future__ import annotations
 
@@ -30,7 +30,7 @@ def is_for_raids(x: int, y: int) -> bool:
     return (x + y) % 2 == 1 and x % 3 != 0 and not is_empty(x, y)
 
 
-def taken(game: Game) -> set[tuple[int, int]]:
+def taken_positions(game: Game) -> set[tuple[int, int]]:
     outposts = [slot for note in game.players for slot in note.ExternalSlots]
     places = [note.MapPos for note in (*game.players, *game.places, *outposts)]
     places += [location.MapPos for location in (game.data.RaidData.Locations if game.data.RaidData else ())]
@@ -39,19 +39,22 @@ def taken(game: Game) -> set[tuple[int, int]]:
     return {(place.X, place.Y) for place in (*places, game.data.MapPos) if place}
 
 
-def portal(game: Game, block: tuple[int, int], size: int, held: set[tuple[int, int]]) -> UserNote | None:
-    """A place of the block that players may move to; the client knows it as a player who has left."""
+def free_position_in_block(game: Game, block: tuple[int, int], size: int,
+                           held: set[tuple[int, int]]) -> UserNote | None:
+    """Returns a free position to which players can move, or None. The client knows it as the base of a player who has
+    left."""
     start = 7 * block[0] + 13 * block[1]
     for number in range(start, start + size * size):
-        x, y = block[0] * size + number % size, block[1] * size + number // size % size
+        x = block[0] * size + number % size
+        y = block[1] * size + number // size % size
         if (x, y) not in held and is_for_players(x, y):
             return UserNote(Id=FIRST_PORTAL + (block[0] + 50) * 100 + block[1] + 50, MapPos=MapPos(X=x, Y=y),
                             MapStateId=MapStateId.InactiveFree)
     return None
 
 
-def around(center: tuple[int, int]) -> Iterator[tuple[int, int]]:
-    """The nearer the earlier."""
+def positions_around(center: tuple[int, int]) -> Iterator[tuple[int, int]]:
+    """Yields the positions around a center, with the nearest first."""
     for distance in range(2, FARTHEST):
         for x in range(center[0] - distance, center[0] + distance + 1):
             rest = distance - abs(x - center[0])
@@ -61,5 +64,5 @@ def around(center: tuple[int, int]) -> Iterator[tuple[int, int]]:
 
 
 def free_place(game: Game, center: tuple[int, int], raid: bool) -> tuple[int, int]:
-    held, fits = taken(game), is_for_raids if raid else is_for_players
-    return next(place for place in around(center) if place not in held and fits(*place))
+    held, fits = taken_positions(game), is_for_raids if raid else is_for_players
+    return next(place for place in positions_around(center) if place not in held and fits(*place))

@@ -1,12 +1,12 @@
-"""The raid locations around the player's base, which open one after the other."""
+"""The raid locations around the player's base. New ones open after the player has won others."""
 
 from __future__ import annotations
 
 from typing import Any, Iterator
 
 from ..army.armies import (
-    Counts, attack_power, bunker_unit, counts_of, defence_power, is_future_troop, total_counts, without)
-from ..army.marches import home
+    Counts, attack_power, bunker_unit, counts_of, counts_without, defence_power, is_future_troop, total_counts)
+from ..army.marches import base_position
 from ..army.strength import Scene, attack_of, defence_of
 from ..game import Game
 from ..mail.mailbox import report_later
@@ -46,7 +46,7 @@ def is_future_location(game: Game, type_id: int) -> bool:
 
 
 def step_of(game: Game, location: RaidLocation) -> RaidLocationStoryTypeStep | None:
-    """Of a story."""
+    """Returns the step of a story that a location belongs to, or None."""
     place = location.StoryInfo
     story = place and game.configuration.data.RaidLocationStoryTypes.find(StoryId=place.StoryId)
     return story and story.Steps.find(StepId=place.StepId)
@@ -81,21 +81,21 @@ def raid_garrison(game: Game, location: RaidLocation) -> dict[str, Any]:
 
 
 def remaining_raid_troops(game: Game, location: RaidLocation) -> Counts:
-    """As far as there are such troops by now."""
+    """Returns the troops that are left in a raid location, without types that no longer exist."""
     there = {int(kind): count for kind, count in raid_garrison(game, location)["t"].items()}
     return {kind: count for kind, count in there.items() if kind in game.configuration.types}
 
 
-def lose(game: Game, location: RaidLocation, fallen: Counts) -> None:
-    """Those will be missing the next time."""
-    left = without(remaining_raid_troops(game, location), fallen)
+def record_raid_losses(game: Game, location: RaidLocation, fallen: Counts) -> None:
+    """Removes fallen troops from a raid location. They are missing in the next battle."""
+    left = counts_without(remaining_raid_troops(game, location), fallen)
     raid_garrison(game, location)["t"] = {str(kind): count for kind, count in left.items()}
     location.ALost += sum(fallen.values())
 
 
-def compare(game: Game) -> bool:
-    """What garrisons are called depends on whom the player can send now, or could if all weren't away: troops of the
-    future fight infestations, and nobody else does. Tells whether that has changed any."""
+def update_strengths(game: Game) -> bool:
+    """Updates the shown strength of raid locations, which depends on the player's own troops. Troops of the future are
+    compared with future locations. Returns true if any strength has changed."""
     me, data = game.user.Id, game.data
     if data.RaidData is None:
         return False
@@ -124,7 +124,7 @@ def compare(game: Game) -> bool:
 
 
 def close_location(game: Game, location: RaidLocation) -> None:
-    """The player has won it. A step of a story is done with its last location."""
+    """Closes a raid location that the player has won. The last location of a step completes the step of the story."""
     data, place = game.data.RaidData, location.StoryInfo
     location.Closed = True
     data.LastWonLocationTypeId = location.TypeId
@@ -146,7 +146,7 @@ def completed_step(game: Game, story_id: int) -> int:
 
 
 def open_next_locations(game: Game) -> None:
-    """Scouts find new ones as the player wins; what he won long before is forgotten."""
+    """Opens new raid locations after a victory, and removes old ones."""
     data = game.data.RaidData
     for old in [each for each in data.Locations if each.Closed][:-CLOSED_KEPT]:
         remove_location(game, old)
@@ -171,14 +171,14 @@ def open_stories(game: Game) -> None:
             for kind in kinds:
                 add_location(game, kind, step.RaidLocationLevel, step.Strength, place)
             is_open = True
-        # The quest of a step opens with its locations, also when those before it aren't done.
+        # The quest about a step opens with its locations, even if earlier quests aren't finished.
         quest = is_open and game.world.quest_of_step(place.StoryId, place.StepId, game.data.NormalizationTime)
         if quest:
             open_beside(game, quest)
 
 
 def open_beside(game: Game, quest: QuestState) -> None:
-    """Out of its turn. What would follow it opens when its turn has come."""
+    """Opens a quest out of its turn. The quest that follows it opens in the usual order."""
     held = game.data.QuestData.OpenedStates
     if not held.find(QuestId=quest.QuestId):
         held.append(quest)
@@ -186,12 +186,12 @@ def open_beside(game: Game, quest: QuestState) -> None:
 
 
 def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> None:
-    """One more search, with an item: for places to attack or to defend, or for others in place of those that are open."""
+    """Adds or replaces raid locations, for an item."""
     data, rules = game.data.RaidData, game.configuration.data
     reached = (data.FutureMaxWonLevel if future else data.MaxWonLevel) + 1
     data.LastRefreshTime = game.data.NormalizationTime
     if kind == REFRESH:
-        for old in regular(game, future):
+        for old in open_regular_locations(game, future):
             remove_location(game, old)
         open_regular(game, reached, future)
         count -= REGULAR_OPEN
@@ -203,7 +203,7 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
 
 @aside
 def wanted_raid_locations(game: Game) -> Iterator[Work]:
-    """Scouts also find a place of the level that a quest wants, whatever the player has won by then."""
+    """If a quest wants a location of a low level, one opens even if the player has won higher levels."""
     places = game.data.RaidData.Locations if game.data.RaidData else ()
     for condition in open_conditions(game) if places else ():
         wanted = condition.RaidLocation
@@ -219,8 +219,8 @@ def find_weak(game: Game, level: int) -> None:
     game.raise_revision()
 
 
-def regular(game: Game, future: bool) -> list[RaidLocation]:
-    """Those that are open and in no story."""
+def open_regular_locations(game: Game, future: bool) -> list[RaidLocation]:
+    """Returns the open locations that belong to no story."""
     return [each for each in game.data.RaidData.Locations
             if not each.StoryInfo and not each.Closed and is_future_location(game, each.TypeId) == future]
 
@@ -228,7 +228,7 @@ def regular(game: Game, future: bool) -> list[RaidLocation]:
 def open_regular(game: Game, reached: int, future: bool) -> None:
     kinds = [kind.Id for kind in game.configuration.data.RaidData.RaidLocationTypes
              if (kind.KindId >= FUTURE_ATTACKING) == future]
-    while len(regular(game, future)) < REGULAR_OPEN:
+    while len(open_regular_locations(game, future)) < REGULAR_OPEN:
         add_regular(game, kinds[game.data.RaidData.NextLocationId % len(kinds)], reached)
 
 
@@ -239,7 +239,7 @@ def add_regular(game: Game, kind: int, reached: int) -> None:
 
 def add_location(game: Game, kind: int, level: int, strength: int, place: RaidLocationStoryInfo | None) -> None:
     data = game.data.RaidData
-    x, y = free_place(game, home(game), raid=True)
+    x, y = free_place(game, base_position(game), raid=True)
     location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.data.NormalizationTime,
                             MapPos=MapPos(X=x, Y=y), Level=level, Strength=strength)
     if place:

@@ -1,5 +1,4 @@
-"""Blue lights: for two days what is paid in the bank earns points, and each step of them a chest. Then there is none
-until the next week."""
+"""An event of two days in each week. Payments in the bank earn points, and points earn chests."""
 
 from __future__ import annotations
 
@@ -9,18 +8,18 @@ from ..game import Game
 from ..records.offers import BluelightState, UserBluelightData
 from ..timed_events import Work, aside
 from ..times import DAY_MS
-from .item_boxes import item_type, receive
+from .item_boxes import add_items, item_type
 
 ACTIVE, CLOSED = 1, 2
 LENGTH_MS, PERIOD_MS = 2 * DAY_MS, 7 * DAY_MS
 FIRST_LEVEL = 5
-# The points that each chest takes, all together.
+# The total points that each chest needs.
 CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 
 
 @aside
 def blue_light_begins(game: Game) -> Iterator[Work]:
-    """With nobody else around there is nobody who would light one."""
+    """The event begins each week. Without other players there is none."""
     held, now = game.data.BluelightData, game.data.NormalizationTime
     if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
         return
@@ -30,7 +29,7 @@ def blue_light_begins(game: Game) -> Iterator[Work]:
 
 
 def begin_blue_light(game: Game, now: int) -> None:
-    """What was earned before is among the player's items."""
+    """Starts the event."""
     held = game.data.BluelightData
     event_id = (held.LastBluelightEventId if held else 0) + 1
     chest, points = next(iter(CHESTS.items()))
@@ -43,11 +42,11 @@ def begin_blue_light(game: Game, now: int) -> None:
 
 @aside
 def blue_light_ends(game: Game) -> Iterator[Work]:
-    for state in active(game):
+    for state in active_blue_lights(game):
         yield state.EndTime, lambda game, now, state=state: end_blue_light(game, state)
 
 
-def active(game: Game) -> list[BluelightState]:
+def active_blue_lights(game: Game) -> list[BluelightState]:
     held = game.data.BluelightData
     return [state for _, state in held.BluelightByEventIds.items() if state.StateId == ACTIVE] if held else []
 
@@ -58,11 +57,11 @@ def end_blue_light(game: Game, state: BluelightState) -> None:
 
 
 def add_blue_light_points(game: Game, dollars: float) -> None:
-    """With the last chest the event is over."""
-    for state in active(game):
+    """Adds points for a payment, and gives the player the chests for them. The event ends with the last chest."""
+    for state in active_blue_lights(game):
         state.Points += round(dollars * next(rate for _, rate in game.configuration.data.BluelightCurrencies2.items()))
         while state.StateId == ACTIVE and state.Points >= state.PointsRequired:
-            receive(game, item_type(game, state.BonusId), 1)
+            add_items(game, item_type(game, state.BonusId), 1)
             state.ObtainedBonusIds.append(state.BonusId)
             following = next((chest for chest in CHESTS if chest > state.BonusId), None)
             if following is None:

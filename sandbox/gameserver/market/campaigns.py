@@ -1,4 +1,4 @@
-"""What the bank offers by itself: packages that end, and packs with a prize for each day, each kind in turn."""
+"""Offers of the bank that change regularly."""
 
 from __future__ import annotations
 
@@ -15,8 +15,8 @@ CLOSED, BOUGHT = 8, 9
 
 @aside
 def campaign_begins(game: Game) -> Iterator[Work]:
-    """With nobody else around there is nobody who sells. What is over stays until the next one comes, for which the
-    client then asks."""
+    """Gives the player the next offer when the former one ends. Without other players there are no offers. An old offer
+    stays until then, because the client asks for the next one when it ends."""
     held = game.data.PromotionOfferData
     if held is None or game.state.Neighbours is None:
         return
@@ -26,15 +26,15 @@ def campaign_begins(game: Game) -> Iterator[Work]:
             continue
         last = max((offer.GivenTime for offer in given), default=None)
         due = game.data.NormalizationTime if last is None else last + campaign["Days"] * DAY_MS
-        yield due, lambda game, now, campaign=campaign: offer_next(game, campaign, now)
+        yield due, lambda game, now, campaign=campaign: give_next_offer(game, campaign, now)
 
 
 def has_prizes_left(offer: UserPromotionOffer) -> bool:
-    """The player has taken the pack, and comes for a prize each day."""
+    """Returns true if the player has bought an offer that still gives a prize each day."""
     return offer.RetentionData is not None and offer.StateId == BOUGHT
 
 
-def offer_next(game: Game, campaign: dict, now: int) -> None:
+def give_next_offer(game: Game, campaign: dict, now: int) -> None:
     """Gives the player the next offer of a campaign. After the last one, the first one comes again."""
     type_id, turns = campaign["TypeId"], game.state.Campaigns
     turn = turns.get(str(type_id), 0)

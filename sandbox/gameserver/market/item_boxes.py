@@ -1,5 +1,4 @@
-"""The black-market items that the player holds: a box for each type, with an expiry date for each
-copy of a type that does not last."""
+"""The black-market items that the player has. Each type has a box, and items that expire have a date each."""
 
 from __future__ import annotations
 
@@ -26,7 +25,7 @@ def held_count(game: Game, type_id: int) -> int:
     return len(lasting(game, box)) if box.ExpiryDates.raw else box.Count
 
 
-def receive(game: Game, item: BlackMarketItem, count: int = 1) -> None:
+def add_items(game: Game, item: BlackMarketItem, count: int = 1) -> None:
     if item.PackData:
         return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
     held = game.data.BlackMarketData.BoxesItems
@@ -40,24 +39,24 @@ def receive(game: Game, item: BlackMarketItem, count: int = 1) -> None:
 
 
 def add_kits(game: Game, kind: int, count: int) -> None:
-    """What some levels take besides resources."""
+    """Adds kits, which some levels of buildings need besides resources."""
     kits = game.data.BlackMarketData.CountByBlackMarketPackType
     kits[kind] = kits.get(kind, 0) + count
 
 
-def lend(game: Game, counts: dict[int, int]) -> None:
-    """The player has got these for a while."""
+def record_lent_items(game: Game, counts: dict[int, int]) -> None:
+    """Records items that the player can use only until the subscription's period ends."""
     game.state.Lent = {str(type_id): count for type_id, count in counts.items()}
 
 
-def take_back(game: Game) -> None:
-    """What he hasn't used of them. What he has of the same types besides stays his."""
+def take_back_lent_items(game: Game) -> None:
+    """Takes back the lent items that the player hasn't used."""
     lent, game.state.Lent = game.state.Lent, None
     for type_id, count in lent.items():
-        take(game, int(type_id), min(held_count(game, int(type_id)), count))
+        take_items(game, int(type_id), min(held_count(game, int(type_id)), count))
 
 
-def take(game: Game, type_id: int, count: int) -> None:
+def take_items(game: Game, type_id: int, count: int) -> None:
     """Takes the copies that would expire first, and those that are lent before the player's own."""
     if count < 0 or held_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
@@ -79,7 +78,7 @@ def take_copy(game: Game, copy: UserBmiData) -> None:
     """Takes this very one, though others may expire sooner."""
     box = game.data.BlackMarketData.BoxesItems.get(copy.TypeId)
     if copy.ExpiryDate is None:
-        return take(game, copy.TypeId, 1)
+        return take_items(game, copy.TypeId, 1)
     if box is None or copy.ExpiryDate not in lasting(game, box):
         raise Refusal(ITEM_NOT_HELD, "There is no such item")
     box.ExpiryDates.remove(copy.ExpiryDate)

@@ -1,4 +1,4 @@
-"""What things cost."""
+"""Prices."""
 
 from __future__ import annotations
 
@@ -7,7 +7,7 @@ from math import ceil, floor
 from ..configuration import amounts, level_of
 from ..game import Game
 from ..heroes.belongings import dragon_settings
-from ..heroes.powers import Effect, effects, vip
+from ..heroes.powers import Effect, effect_bonus, vip_bonus
 from ..records.configuration import SceneObjectType
 from ..records.dragon import AbilityImprovementPrice, AbilityTypeLevelInfo
 from ..records.enums import ObjectTypeId
@@ -23,7 +23,7 @@ SCALED_WITH_NUMBER = (ObjectTypeId.BuildingIdWarehouse, ObjectTypeId.BuildingIdB
 
 
 def price(game: Game, kind: SceneObjectType, level: int, without: SceneObject | None = None) -> list[float]:
-    """The price of reaching a level, as long as the player doesn't have the building `without`."""
+    """Returns the price of reaching a level. `without` is a building that doesn't count as owned."""
     owned = [building for building in game.data.Sector.SectorScene.SceneObjects
              if building.TypeId == kind.Id and (without is None or building.Id != without.Id)]
     if kind.Id == ObjectTypeId.BuildingIdGunTurrets and not owned:
@@ -44,29 +44,29 @@ def troops_price(game: Game, kind: SceneObjectType, number: int, instantly: bool
 
 
 def market_price(offer: BlackMarketTroopsType, number: int) -> list[float]:
-    """Of troops."""
+    """Returns the price of troops on the black market."""
     cost = [round_half_up(amount * number) for amount in amounts(offer.Price)]
     if offer.Price.GoldMoney:
         cost[GOLD] = max(cost[GOLD], 1)
     return cost
 
 
-def compensation(game: Game, thing: SceneObject) -> list[float]:
-    """For a construction that is cancelled. What was new is gone then, and had its price without itself."""
+def refund_for_cancelling(game: Game, thing: SceneObject) -> list[float]:
+    """Returns what the player gets back for a cancelled construction."""
     level, kind = level_of(thing), game.configuration.types[thing.TypeId]
     return [round_half_up(amount * CANCELLED_PART)
             for amount in price(game, kind, level + 1, without=None if level else thing)]
 
 
 def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
-    """The gold that buys the next level at once, its materials included."""
+    """Returns the price in gold for the next level at once, including its materials."""
     rules = game.configuration.data
     ticks = construction_ticks(game, thing, others)
     if ticks == 0:
         return gold(0.0)
     hurrying = Effect.Construction if thing.BuildingInfo else Effect.Research
-    hours = unhurried(game, to_hours(ticks), hurrying) - free_hours(game)
-    for_time = min(bounded(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
+    hours = hours_without_effects(game, to_hours(ticks), hurrying) - free_hours(game)
+    for_time = min(bounded_price(game, hours * gold_per_hour(game, hours)), rules.BoostMaxLimit)
     cost = amounts(game.configuration.saleable_level(thing.TypeId, level_of(thing) + 1).Price)
     materials = ((cost[TITANITE] + cost[URANIUM] + cost[MONEY])
                  * rules.CrystalsPerResourceUnit * rules.ConstrCoef)
@@ -80,40 +80,42 @@ FREE_GRACE_S = 0.9
 
 
 def free_hours(game: Game) -> float:
-    """So much of a wait costs nothing."""
-    return max(vip(game, "FreeBoostMinutesDelta") / 60,
+    """Returns how many hours of a wait can be skipped for free."""
+    return max(vip_bonus(game, "FreeBoostMinutesDelta") / 60,
                game.configuration.data.FreeBoostMinutes / 60 + FREE_GRACE_S / 3600)
 
 
-def unhurried(game: Game, hours: float, kind: Effect, type_id: int = 0) -> float:
-    """How long it would take without the player's effects, whose help isn't to lower a price."""
+def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int = 0) -> float:
+    """Returns how many hours a work would take without the player's effects. They don't lower the price."""
     held, kinds = game.data.ConstructionData, [kind]
     if kind == Effect.Training:
         affected = game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect
         kinds += [Effect(effect) for effect, type_ids in affected.items() if type_id in type_ids]
-    helped = effects(game, *kinds)
+    helped = effect_bonus(game, *kinds)
     speed = {Effect.Construction: held.BuildingAcceleration, Effect.Research: held.ResearchAcceleration,
              Effect.Training: held.TroopsAcceleration.get(type_id), Effect.DragonAbilities: helped}[kind] or 0.0
     return hours * (speed + 100) / (speed - helped + 100) if helped > 0 else hours
 
 
 def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> list[float]:
-    """The gold that finishes a running construction or research at once."""
+    """Returns the price in gold to finish a construction or research at once."""
     rules = game.configuration.data
     left, free = (finish - game.clock.now()) / HOUR_MS, free_hours(game)
     if left <= free:
         return gold(0.0)
     if hurrying is not None:
-        left = unhurried(game, left, hurrying)
-    cost = bounded(game, (left - free) * gold_per_hour(game, left - free))
+        left = hours_without_effects(game, left, hurrying)
+    cost = bounded_price(game, (left - free) * gold_per_hour(game, left - free))
     return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
 
 
 def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
-    """The gold for which the dragon knows an ability at once: for its time and its points. Gems aren't asked for."""
-    rules, cost = game.configuration.data, info.ImprovementPrice or AbilityImprovementPrice()
+    """Returns the price in gold for an ability of the dragon at once. It depends on the time and the dragon points, but
+    not on gems."""
+    rules = game.configuration.data
+    cost = info.ImprovementPrice or AbilityImprovementPrice()
     left = info.ImprovementSeconds * SECOND_MS / HOUR_MS - (free_hours(game) if rules.FreeBoostMinutes > 0 else 0)
-    for_time = bounded(game, left * gold_per_hour(game, left)) if left > 0 else 0.0
+    for_time = bounded_price(game, left * gold_per_hour(game, left)) if left > 0 else 0.0
     if rules.BoostMaxLimit > 0:
         for_time = min(for_time, rules.BoostMaxLimit)
     return gold(round_half_up(for_time + amounts(cost.Resources)[GOLD]
@@ -121,12 +123,12 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
 
 
 def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:
-    """The gold that ends a wait at once where no minutes are free."""
+    """Returns the price in gold to end a wait at once, if no minutes are free."""
     rules, left = game.configuration.data, (finish - game.clock.now()) / HOUR_MS
     cost = left * gold_per_hour(game, left)
     if not limited:
         return gold(rules.InstantObjectMinPrice if cost < rules.InstantObjectMinPrice else ceil(cost / 5) * 5)
-    cost = bounded(game, cost)
+    cost = bounded_price(game, cost)
     return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
 
 
@@ -136,11 +138,11 @@ def healing_price(game: Game, finish: int) -> list[float]:
 
 
 def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
-    """The gold that finishes training orders at once."""
+    """Returns the price in gold to finish training orders at once."""
     rules = game.configuration.data
     total = 0.0
     for order in orders:
-        hours = unhurried(game, to_hours(construction_ticks(game, order, 0)), Effect.Training, order.TypeId)
+        hours = hours_without_effects(game, to_hours(construction_ticks(game, order, 0)), Effect.Training, order.TypeId)
         start = order.ConstructionInfo.ConstructionStartTime
         left = (hours * order.TotalCount if start is None else
                 (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount)
@@ -153,10 +155,10 @@ def item_price(item: BlackMarketItem) -> list[float]:
 
 
 def gold_per_hour(game: Game, hours: float) -> float:
-    """Long waits are cheaper by the hour: a parabola through the three nearest points of the
-    table, a line between its last two."""
-    x, y = (game.configuration.data.InstantObjectHours.raw,
-            game.configuration.data.InstantObjectPricePerHour.raw)
+    """Returns the price of an hour, which falls with the length of the wait. It interpolates the configured table by
+    parabolas, and by a line between the last two points."""
+    x = game.configuration.data.InstantObjectHours.raw
+    y = game.configuration.data.InstantObjectPricePerHour.raw
     if hours <= x[0]:
         return y[0]
     if hours >= x[-1]:
@@ -171,8 +173,8 @@ def gold_per_hour(game: Game, hours: float) -> float:
     return a * hours * hours + b * hours + (y1 - a * x1 * x1 - b * x1)
 
 
-def bounded(game: Game, cost: float) -> float:
-    """Between the least and the highest price, in steps of five."""
+def bounded_price(game: Game, cost: float) -> float:
+    """Returns a price within the configured limits, in steps of five."""
     rules = game.configuration.data
     if cost < rules.InstantObjectMinPrice:
         return rules.InstantObjectMinPrice
@@ -192,10 +194,10 @@ def to_hours(ticks: int) -> float:
 
 
 def round_up(value: float) -> float:
-    """But for what sums and percents may leave behind."""
+    """Rounds up. It ignores tiny fractions that sums and percentages can leave."""
     return float(ceil(value - 1e-6))
 
 
 def round_half_up(value: float) -> float:
-    """Halves go away from zero; no price is negative."""
+    """Rounds to the nearest whole number, and halves up. Prices aren't negative."""
     return float(floor(value + 0.5))

@@ -9,8 +9,8 @@ from ..records.offers import UserPromotionOffer
 
 
 def replace_offer(game: Game, type_id: int, days: int, content: dict[str, Any], now: int) -> None:
-    """Gives the player a new offer. It takes the place of earlier offers of the same type. `content` has the other members
-    of the offer in readable form."""
+    """Gives the player a new offer. It takes the place of earlier offers of the same type. `content` has the other
+    members of the offer in readable form."""
     held = game.data.PromotionOfferData
     others = [offer for offer in held.PromotionOffers if offer.TypeId != type_id]
     offer = UserPromotionOffer.parse(

@@ -1,4 +1,4 @@
-"""What the player may buy, apart from the price."""
+"""The requirements of purchases besides the price."""
 
 from __future__ import annotations
 
@@ -39,7 +39,8 @@ def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instan
 
 def check_slot(game: Game, thing: SceneObject) -> None:
     slot = thing.GraphicsInfo.SlotId
-    in_future = any(each.Id == slot and each.Layer == SceneLayer.Future for each in game.configuration.data.SlotData.Slots)
+    in_future = any(each.Id == slot and each.Layer == SceneLayer.Future
+                    for each in game.configuration.data.SlotData.Slots)
     if not (game.data.FutureCityData if in_future else slot in game.data.Sector.Slots):
         raise Refusal(OBJECTS_DATA_MISMATCH, "The player has no such slot")
     if any(building.GraphicsInfo.SlotId == slot
@@ -76,13 +77,13 @@ def is_drawing(game: Game, type_id: int) -> bool:
 
 
 def is_collected(game: Game, drawing: int) -> bool:
-    """With all its parts."""
+    """Returns true if the player has all parts of a drawing."""
     held = game.data.DrawingArchive.Drawings.find(TypeId=drawing) if game.data.DrawingArchive else None
     return held is not None and all(held.DrawingInfo.DrawingParts.raw)
 
 
 def use_drawing(game: Game, kind: SceneObjectType, count: int = 1) -> None:
-    """The first level of a technology takes one of each part, and -1 gives them back."""
+    """Takes the parts of the drawing for the first level of a technology. With a count of -1, it gives them back."""
     for wanted in kind.SaleableInfo.RequiredObjects if kind.TechnologyInfo else ():
         if wanted.RequiredType == RequiredType.SceneObject and is_drawing(game, wanted.TypeId):
             drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.TypeId).DrawingInfo
@@ -90,12 +91,13 @@ def use_drawing(game: Game, kind: SceneObjectType, count: int = 1) -> None:
 
 
 def kits_for(game: Game, kind: SceneObjectType, level: int) -> list[tuple[int, int]]:
-    return [(wanted.TypeId, wanted.Count) for wanted in game.configuration.saleable_level(kind.Id, level).RequiredObjects
+    return [(wanted.TypeId, wanted.Count)
+            for wanted in game.configuration.saleable_level(kind.Id, level).RequiredObjects
             if wanted.RequiredType == RequiredType.BlackMarketPackItem]
 
 
 def queue_is_full(game: Game, kind: SceneObjectType) -> bool:
-    """Each worker builds one thing at a time, each researcher studies one."""
+    """Returns true if all workers or researchers are busy."""
     construction = game.data.ConstructionData
     if kind.TechnologyInfo:
         busy = sum(map(in_progress, game.data.TechnologyCenter.ReasearchedTechnologies))

@@ -1,4 +1,4 @@
-"""What the player pays for with money."""
+"""Purchases for real money."""
 
 from __future__ import annotations
 
@@ -12,7 +12,7 @@ from ..records.billing import PurchasePayload, Receipt, StartPaymentDto, StorePu
 from ..records.login import IapProduct
 from ..records.offers import UserPromotionOffer
 from ..records.player import Deposit
-from ..sector.economy import GOLD, TOPAZES, give
+from ..sector.economy import GOLD, TOPAZES, add_resources
 from ..simulation import normalize
 from ..wire import from_json
 from .blue_lights import add_blue_light_points
@@ -23,7 +23,8 @@ IN_DOLLARS = 15
 
 
 def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
-    """The store tells later only which product was sold, and for which transaction. By then the offer may be over."""
+    """Records the offers that are open when the player orders. The store later tells only the product and the
+    transaction, and the offer may be over by then."""
     orders = game.state.Orders
     orders[transaction] = [deepcopy(offer.data) for offer in open_offers(
         game, sent.GameData.OfferTypeId if sent.GameData else None)]
@@ -32,7 +33,7 @@ def note_order(game: Game, transaction: str, sent: StartPaymentDto) -> None:
     game.changed()
 
 
-def sold(purchase: StorePurchase) -> tuple[str | None, str | None]:
+def sold_product(purchase: StorePurchase) -> tuple[str | None, str | None]:
     """Returns the ids of the product and of the transaction."""
     receipt: StorePurchase | Receipt = purchase
     if purchase.PurchaseData is not None:
@@ -41,8 +42,8 @@ def sold(purchase: StorePurchase) -> tuple[str | None, str | None]:
     return receipt.ProductId, payload.TransactionId or purchase.TransactionId
 
 
-def deliver(game: Game, purchase: StorePurchase) -> None:
-    product_id, transaction = sold(purchase)
+def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
+    product_id, transaction = sold_product(purchase)
     product = next((each for each in game.world.products() if each.ProductId == product_id), None)
     if product is None:
         return
@@ -55,7 +56,7 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
         gift = [0.0] * 9
         gift[GOLD] = float((product.GoldMoney or 0) + (product.GoldMoneyBonus or 0))
         gift[TOPAZES] = float((product.Topazes or 0) + (product.TopazesBonus or 0))
-        give(game, gift)
+        add_resources(game, gift)
     if offer is None:
         return
     for part in (offer.Prize.PrimaryPrize, offer.Prize.SecondaryPrize) if offer.Prize else ():
@@ -69,7 +70,7 @@ def deliver(game: Game, purchase: StorePurchase) -> None:
 
 
 def note_deposit(game: Game, product: IapProduct, transaction: str | None) -> None:
-    """The client has other offers for who has never paid."""
+    """Records a payment. The client shows other offers to players who have never paid."""
     stats = game.data.StatsData
     stats.LastDepositId = (stats.LastDepositId or 0) + 1
     stats.Deposits.append(Deposit(
@@ -87,7 +88,7 @@ def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
 def ordered_offer(game: Game, noted: list[dict[str, Any]] | int | None, price_id: int) -> UserPromotionOffer | None:
     """Returns the offer that the player has ordered, or its copy in the order if the offer is gone. Returns None if the
     product was sold without an offer."""
-    if not isinstance(noted, list):  # by an older server: only the type
+    if not isinstance(noted, list):  # An older server recorded only the type of the offers.
         return next((offer for offer in open_offers(game, noted) if offer.PriceId == price_id), None)
     wanted = next((offer for offer in map(UserPromotionOffer, noted) if offer.PriceId == price_id), None)
     held = wanted and game.data.PromotionOfferData.PromotionOffers.find(OfferId=wanted.OfferId)

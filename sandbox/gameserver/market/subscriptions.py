@@ -1,11 +1,11 @@
-"""What a subscription brings in each of its periods."""
+"""Subscriptions, which bring items and bonuses in each period."""
 
 from __future__ import annotations
 
 from typing import Iterator
 
 from ..army.armies import add_to
-from ..army.lost_troops import INSURED_LOSSES, lost, resurrection_prices, take_losses
+from ..army.lost_troops import INSURED_LOSSES, resurrection_prices, take_losses, troops_lost
 from ..game import Game
 from ..quests.rewards import give_prize
 from ..records.configuration import UserPrize
@@ -14,7 +14,7 @@ from ..records.market import Subscription, UserSubscriptionData
 from ..records.settings import SubscriptionSettings
 from ..timed_events import Work, source
 from ..times import DAY_MS
-from .item_boxes import item_type, lend, take_back
+from .item_boxes import item_type, record_lent_items, take_back_lent_items
 
 CANCELLED, WAITING_FOR_EXTENSION, REFUNDED = 1, 2, 3
 MONTH_DAYS = 30
@@ -26,7 +26,7 @@ def current_subscription(game: Game) -> Subscription | None:
     return held and held.CurrentSubscription
 
 
-def period(game: Game) -> int:
+def period_length(game: Game) -> int:
     days = game.settings("sub:", SubscriptionSettings).PeriodInDays
     return int((days or MONTH_DAYS) * DAY_MS)
 
@@ -39,7 +39,9 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
               resumes: bool = False) -> None:
     """Takes the place of another plan at once, whose last days count for as much as they are worth, whatever end the
     store tells. Who has cancelled the same one can let it go on."""
-    own, now, credit = current_subscription(game), game.data.NormalizationTime, 0
+    own = current_subscription(game)
+    now = game.data.NormalizationTime
+    credit = 0
     if own and own.IsActive:
         if own.SubscriptionId == plan.Id:
             if resumes:
@@ -47,20 +49,20 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
             return
         if former := game.world.subscriptions().get(own.SubscriptionId):
             credit = int((own.ExpirationDate - now) * monthly_price(former) / monthly_price(plan))
-        take_back(game)
+        take_back_lent_items(game)
     is_refunded = own is not None and own.SuspensionReason == REFUNDED and own.BonusesExpirationTime > now
     if not is_refunded:
         game.state.UsedUnpaid = None
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
-        ExpirationDate=(until or now + plan.PeriodInMonths * period(game)) + credit, TransactionId=transaction,
+        ExpirationDate=(until or now + plan.PeriodInMonths * period_length(game)) + credit, TransactionId=transaction,
         InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=own.InsuranceUsed if is_refunded else 0.0,
-        BonusesExpirationTime=now + period(game)))
+        BonusesExpirationTime=now + period_length(game)))
     give_prize_of(game, plan)
 
 
 def unsubscribe(game: Game, at_once: bool) -> None:
-    """It goes on until its time is over, unless the player gets his money back."""
+    """Cancels the subscription. It ends after its period, or at once if the player gets the money back."""
     own = current_subscription(game)
     if own is None or not own.IsActive:
         return
@@ -72,21 +74,24 @@ def unsubscribe(game: Game, at_once: bool) -> None:
 
 
 def used_items(game: Game, own: Subscription) -> dict[str, int]:
-    """Of this period's, but for those whose effect ends with the subscription."""
-    plan, left = game.world.subscriptions().get(own.SubscriptionId), game.state.Lent
+    """Returns the items of this period that the player has used, without those whose effect ends with the
+    subscription."""
+    plan = game.world.subscriptions().get(own.SubscriptionId)
+    left = game.state.Lent
     return {str(type_id): count - left.get(str(type_id), 0)
             for type_id, count in (plan.Prize.UserPrize.BlackMarketItems.items() if plan else ())
             if item_type(game, type_id).SubscriptionBonusData is None}
 
 
 def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
-    """Its items are there for one period. What has been used and not paid for counts as given."""
-    prize, used = UserPrize(dict(plan.Prize.UserPrize.data)), game.state.UsedUnpaid
+    """Gives the player the items for one period. Items that were used but not paid for are left out."""
+    prize = UserPrize(dict(plan.Prize.UserPrize.data))
+    used = game.state.UsedUnpaid
     game.state.UsedUnpaid = None
     items = {type_id: max(count - used.get(str(type_id), 0), 0) for type_id, count in prize.BlackMarketItems.items()}
     prize.BlackMarketItems = {type_id: count for type_id, count in items.items() if count}
     give_prize(game, prize)
-    lend(game, items)
+    record_lent_items(game, items)
 
 
 @source
@@ -105,17 +110,18 @@ def subscription_periods(game: Game) -> Iterator[Work]:
 
 
 def renew_subscription(game: Game, own: Subscription, plan: SubscriptionDto) -> None:
-    """In time for the client to hear of it, which would take the subscription for expired."""
-    own.ExpirationDate += plan.PeriodInMonths * period(game)
+    """Starts the next period. This happens a little early, because the client would otherwise take the subscription for
+    expired."""
+    own.ExpirationDate += plan.PeriodInMonths * period_length(game)
     game.raise_revision()
 
 
 def end_subscription(game: Game, own: Subscription) -> None:
-    """It was cancelled, or isn't sold any more. What is left of its insurance can be used until the period ends."""
+    """Ends a subscription that was cancelled or isn't sold any more."""
     own.IsActive = False
     if own.SuspensionReason is None:
         own.SuspensionReason = WAITING_FOR_EXTENSION
-    take_back(game)
+    take_back_lent_items(game)
     if game.data.EffectData:
         game.data.EffectData.EffectItems = [
             each for each in game.data.EffectData.EffectItems if each.Source != FROM_SUBSCRIPTION]
@@ -123,22 +129,23 @@ def end_subscription(game: Game, own: Subscription) -> None:
 
 
 def end_period(game: Game, own: Subscription, time: int) -> None:
-    take_back(game)
+    take_back_lent_items(game)
     spend_insurance(game, own)
     if own.IsActive:
         if plan := game.world.subscriptions().get(own.SubscriptionId):
             give_prize_of(game, plan)
         own.InsuranceUsed = 0.0
-        own.BonusesExpirationTime = time + period(game)
+        own.BonusesExpirationTime = time + period_length(game)
     else:
         own.InsuranceLimit = 0.0
     game.raise_revision()
 
 
 def spend_insurance(game: Game, own: Subscription) -> None:
-    """What is left brings troops back, those that support others and the dearest first."""
+    """Uses the rest of the insurance to bring troops back. Troops that support others come first, and then the most
+    expensive ones."""
     prices, types = resurrection_prices(game), game.configuration.types
-    insured = {kind: number for kind, number in lost(game, INSURED_LOSSES).items() if prices.get(kind)}
+    insured = {kind: number for kind, number in troops_lost(game, INSURED_LOSSES).items() if prices.get(kind)}
     for kind in sorted(insured, key=lambda kind: (types[kind].TroopsInfo.SupportParameters is None, -prices[kind])):
         number = min(int((own.InsuranceLimit - own.InsuranceUsed) / prices[kind]), insured[kind])
         if number > 0:

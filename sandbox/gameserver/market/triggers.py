@@ -1,4 +1,4 @@
-"""Offers for what has just happened to the player: one at a time, and not each day."""
+"""Offers that the player gets after certain events, which the client reports."""
 
 from __future__ import annotations
 
@@ -10,7 +10,8 @@ TRIGGER, PAUSE_MS = 1, 3 * DAY_MS
 
 
 def offer_after(game: Game, event: int) -> None:
-    """With nobody else around there is nobody who sells."""
+    """Gives the player an offer after an event, but only one at a time and not each day. Without other players there
+    are no offers."""
     held, now = game.data.PromotionOfferData, game.data.NormalizationTime
     wanted = game.world["TriggeredOffers"].get(str(event))
     if wanted is None or held is None or game.state.Neighbours is None:

@@ -1,4 +1,4 @@
-"""Whom the player has met: friends, enemies, and what was last between him and each of them."""
+"""The players whom the player has met: friends, enemies, and the last interactions with them."""
 
 from __future__ import annotations
 
@@ -11,11 +11,11 @@ from ..records.settings import UserContactSettings
 
 ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED, SENT_TROOPS, GOT_TROOPS, SENT_RESOURCES, GOT_RESOURCES = range(1, 9)
 BATTLES = ATTACKED_BY, ATTACKED, SCOUTED_BY, SCOUTED
-NO_DATE = -62_135_596_800_000  # The earliest date there is; it stands for none.
+NO_DATE = -62_135_596_800_000  # The earliest possible date means that there is none.
 
 
-def sent(game: Game, user_id: int, order: int | None) -> None:
-    """An army, or without an order a caravan."""
+def record_sending(game: Game, user_id: int, order: int | None) -> None:
+    """Records that the player has sent an army to another player, or a caravan if there is no order."""
     if order is None or order == MarchOrderId.Reinforcement:
         add_mate(game, user_id)
         record_interaction(game, user_id, SENT_RESOURCES if order is None else SENT_TROOPS)
@@ -34,13 +34,15 @@ def forget_acquaintance(game: Game, user_id: int) -> None:
 
 def add_mate(game: Game, user_id: int) -> None:
     forget_acquaintance(game, user_id)
-    known, limits = game.data.KnownUsersData, game.configuration.data.KnownUsersData
+    known = game.data.KnownUsersData
+    limits = game.configuration.data.KnownUsersData
     known.MateUserIds = [user_id, *known.MateUserIds][:limits.MatesLimit]
 
 
 def add_enemy(game: Game, user_id: int) -> None:
     forget_acquaintance(game, user_id)
-    known, limits = game.data.KnownUsersData, game.configuration.data.KnownUsersData
+    known = game.data.KnownUsersData
+    limits = game.configuration.data.KnownUsersData
     enemy = KnownUser(UserId=user_id, EditTime=game.clock.now())
     known.EnemyUserData = [enemy, *known.EnemyUserData][:limits.EnemiesLimit]
     others = [other for other in known.ClanEnemyUserIds if other != user_id]
@@ -48,9 +50,10 @@ def add_enemy(game: Game, user_id: int) -> None:
 
 
 def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:
-    """The last thing between the two, with the report if they fought; it takes the place of the one that is longest
-    ago. Of those whom the player keeps, he also knows how the last battles ended, and what there was to take."""
-    data, now = game.data.KnownUsersData.ContactData, game.data.NormalizationTime
+    """Records the last interaction with another player, with the report if they fought. It replaces the oldest one. For
+    contacts, the results of the last battles are also recorded."""
+    data = game.data.KnownUsersData.ContactData
+    now = game.data.NormalizationTime
     if data is None:
         return
     won = None if report is None else int(report.AttackerWon == (report.AttackerUserId == game.user.Id))
@@ -58,7 +61,7 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
     if contact is not None:
         contact.InteractionTypeId, contact.InteractionDate = kind, now
         if kind in (SENT_TROOPS, SENT_RESOURCES):
-            game.raise_revision()  # the client leaves the date as it was
+            game.raise_revision()  # The client doesn't change the date.
         if report is not None:
             record_battle(contact, report, won)
         if kind in (ATTACKED, SCOUTED):

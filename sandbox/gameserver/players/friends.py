@@ -1,4 +1,4 @@
-"""Friends who come to the game by the link that the player has shared, and what he gets for them."""
+"""Friends who join the game through a link that the player has shared, and the prizes for them."""
 
 from __future__ import annotations
 
@@ -22,8 +22,9 @@ FIRST_LEVEL, GROWN_UP_LEVEL = 5, 15
 HELLO = "I got your link, Commander. My base is ready. Now show me how to win!"
 
 
-def share(game: Game) -> None:
-    """One friend is on his way at a time. With nobody else around none comes."""
+def share_link(game: Game) -> None:
+    """Lets a friend join some hours later. Only one friend is on the way at a time. Without other players, nobody
+    joins."""
     if game.state.Neighbours is not None and game.state.LinkShared is None:
         game.state.LinkShared = game.data.NormalizationTime
 
@@ -51,7 +52,7 @@ def welcome(game: Game, now: int) -> None:
         SocialInvitation(UserSocialId=note.SocialId, UserId=note.Id, Name=note.FullName, Date=now))
     data.InvitedUserCount += 1
     game.data.KnownUsersData.FriendUserIds.append(note.Id)
-    achieve(game, REGISTERED, data.AcceptedInvitations)
+    achieve_with_friends(game, REGISTERED, data.AcceptedInvitations)
     inform(game, MessageTypeId.UserMessage, now, UserIdFrom=note.Id,
            Text=game.translated(HELLO))
     game.raise_revision()
@@ -63,12 +64,12 @@ def grow_up(game: Game, invitation: SocialInvitation, now: int) -> None:
     note.Level = max(note.Level, GROWN_UP_LEVEL)
     note.Revision += 1
     data.ReachedLevelInvitations.append(SocialInvitation({**invitation.data, "d": now}))
-    achieve(game, GROWN_UP, data.ReachedLevelInvitations)
+    achieve_with_friends(game, GROWN_UP, data.ReachedLevelInvitations)
     game.raise_revision()
 
 
-def achieve(game: Game, kind: int, invited: Items) -> None:
-    """The level that asks for so many of them, if any does."""
+def achieve_with_friends(game: Game, kind: int, invited: Items) -> None:
+    """Gives the player the achievement for this number of friends, if there is one."""
     levels = game.configuration.data.AchievementData.AchievementTypes.find(TypeId=kind).LevelInfos
     for number, level in enumerate(levels, 1):
         if level.Value == len(invited):

@@ -1,4 +1,4 @@
-"""What players have done in battles, by which they are rated: of all time, and of this week and the last."""
+"""The points that players earn in battles, for the ratings."""
 
 from __future__ import annotations
 
@@ -34,18 +34,18 @@ class Period(IntEnum):
     LastWeek = 2
 
 
-def weekly(level: int) -> int:
-    """What somebody of this level does in a week."""
+def weekly_points(level: int) -> int:
+    """Returns the points that another player of this level earns in a week."""
     return level ** 2 - 1
 
 
-# Where a report tells them.
+# The member of a battle report for each rating.
 IN_REPORT = {Rating.Attack: "RatingPointsAttacker", Rating.Defence: "RatingPointsDefender",
              Rating.Robbery: "RatingPointsRobber", Rating.Raids: "RatingPointsRaids",
              Rating.FutureRaids: "RatingPointsFutureRaids"}
 
 
-def earn(game: Game, rating: Rating, points: int, report: BattleResult) -> None:
+def earn_glory(game: Game, rating: Rating, points: int, report: BattleResult) -> None:
     setattr(report, IN_REPORT[rating], points)
     held = game.state.Glory.setdefault(str(int(rating)), {})
     week = str((game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS)
@@ -54,34 +54,38 @@ def earn(game: Game, rating: Rating, points: int, report: BattleResult) -> None:
 
 
 def glory_points(game: Game, rating: int, period: int) -> int:
-    """Of the player."""
+    """Returns the player's points in a rating."""
     glory = game.state.Glory
     held = glory.get(str(rating), {})
     if period == Period.AllTime:
-        return WEEKS_BEFORE * weekly(glory["startLevel"]) + held.get("ever", 0)
+        return WEEKS_BEFORE * weekly_points(glory["startLevel"]) + held.get("ever", 0)
     week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
     return held.get(str(week - (period == Period.LastWeek)), 0)
 
 
 def glory_points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int:
-    """Each is better at one thing than at another."""
-    now, points = game.data.NormalizationTime, weekly(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
+    """Returns another player's points in a rating. They depend on the level and on the player's talent for this
+    rating."""
+    now = game.data.NormalizationTime
+    points = weekly_points(note.Level) * Random(f"{rating}/{note.Id}").uniform(0.5, 1.5)
     if period == Period.ThisWeek:
         return int(points * ((now - FIRST_MONDAY_MS) % WEEK_MS) / WEEK_MS)
     weeks = 1 if period == Period.LastWeek else WEEKS_BEFORE + (now - game.state.Glory["since"]) / WEEK_MS
     return int(points * weeks)
 
 
-def fought(game: Game, report: BattleResult) -> None:
-    """The player's battle is over. In a lesson there was no enemy, and nobody beats a missile."""
+def count_battle(game: Game, report: BattleResult) -> None:
+    """Counts the points for a battle of the player. Invented battles and missiles of others bring none."""
     me = game.user.Id
     if not report.SectorUserId or (
             report.AttackerTroopsOrder == MarchOrderId.MissileStrike and report.AttackerUserId != me):
         return
     beaten = int(sum(counts_of(report.OpponentTroopsLosses).values()))
     if report.RaidResult:
-        earn(game, Rating.FutureRaids if report.RaidResult.Kind >= FUTURE_ATTACKING else Rating.Raids, beaten, report)
+        earn_glory(game, Rating.FutureRaids if report.RaidResult.Kind >= FUTURE_ATTACKING else Rating.Raids, beaten,
+                   report)
         return
-    earn(game, Rating.Attack if report.AttackerUserId == me else Rating.Defence, beaten, report)
+    earn_glory(game, Rating.Attack if report.AttackerUserId == me else Rating.Defence, beaten, report)
     if report.RobberyResult and report.AttackerUserId == me:
-        earn(game, Rating.Robbery, int(sum(amounts(report.RobberyResult.Resources)) / RESOURCES_PER_POINT), report)
+        earn_glory(game, Rating.Robbery, int(sum(amounts(report.RobberyResult.Resources)) / RESOURCES_PER_POINT),
+                   report)

@@ -1,19 +1,19 @@
-"""The other players play too: they march, help, trade, talk, and now and then attack. What they do follows from a
-seed, so that a game can be played again."""
+"""The actions of the other players: they march, help, trade, chat and sometimes attack. A seed decides what they do, so
+a test can repeat a game."""
 
 from __future__ import annotations
 
 from random import Random
 from typing import Any, Callable, Iterator
 
-from ..alliance.alliances import invite_player, note_visit, own_alliance
-from ..alliance.city_growth import buy_city_resources, grow, may_build
-from ..alliance.flags import lose_own
+from ..alliance.alliances import invite_player, own_alliance, record_activity
+from ..alliance.city_growth import buy_city_resources, may_build, start_affordable_upgrade
+from ..alliance.flags import lose_own_flag
 from ..alliance.joint_attacks import (
-    alliance_attacks, enemy_places, free_slot, may_attack, own_attacks, plan, troops_info)
-from ..army.armies import Counts, counts_of, stay_at, troops_of
+    alliance_attacks, enemy_places, free_slot, may_start_attack, own_attacks, plan_joint_attack, troops_info)
+from ..army.armies import Counts, counts_of, troops_of, unit_staying_at
 from ..army.journeys import start_return
-from ..army.marches import between, go_home, home, is_friend, occupy, travel_time, unit_settings, way
+from ..army.marches import base_position, go_home, is_friend, moving_state, occupy, travel_time, unit_settings, way_time
 from ..army.speed import speed_of
 from ..configuration import resources_of
 from ..game import LONGEST_AWAY_MS, Game
@@ -21,8 +21,8 @@ from ..heroes.powers import Effect, running_effects
 from ..mail.chat_rooms import ALLIANCE_ROOMS, COMMON_ROOM, add_chat_message
 from ..mail.mailbox import inform
 from ..map.external_buildings import external_slots
-from ..map.holdings import holdings, storm
-from ..market.item_boxes import item_type, make_chest_data, receive
+from ..map.holdings import attack_location, holdings
+from ..market.item_boxes import add_items, item_type, make_chest_data
 from ..quests.tournaments import is_for_flags, others_gather, quest_of, running_tournaments
 from ..records.alliance import AllianceRequest
 from ..records.alliance_help import (
@@ -43,9 +43,9 @@ from .newcomers import has_begun_here, is_novice, settle_newcomer
 FIRST_MS = 2 * MINUTE_MS
 CONSULATE_FROM_LEVEL = 3
 PAUSE_MINUTES = 8, 30
-# Whoever doesn't play can't save his troops either.
+# Attacks are rarer while the player is away, because the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
-OUTSIDE = 0.25  # of the robbers go there, if the player has anything there
+OUTSIDE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
 MOST_GUESTS, GUESTS_STAY_HOURS = 60, (24, 48)
 REGION = "m.2"
 HOSTILE = (MarchOrderId.Robbery, MarchOrderId.Robbery, MarchOrderId.Intelligence, MarchOrderId.MissileStrike)
@@ -88,7 +88,7 @@ def play(game: Game, seed: int) -> None:
 
 
 def forget_player(game: Game, time: int) -> None:
-    """Nobody has done anything about one who was away for longer."""
+    """Skips the actions of the other players while the player was away for a long time."""
     state = game.state.Neighbours
     if state is not None:
         state.Next = max(state.Next, time - LONGEST_AWAY_MS)
@@ -108,12 +108,12 @@ def deeds_of_others(game: Game) -> Iterator[Work]:
 
 
 def act(game: Game, time: int) -> None:
-    """The first thing that somebody can do just now, of all in a random order."""
+    """Lets other players do something: the first possible action of all actions in a random order."""
     state = game.state.Neighbours
     random = Random(f"{state.Seed}/{state.Deeds}")
     state.Deeds += 1
     state.Next = time + random.randint(*PAUSE_MINUTES) * MINUTE_MS
-    deeds = [warn, join_players_attack, take_flag, recall_guests] + random.sample(DEEDS, len(DEEDS))
+    deeds = [warn_player, join_players_attack, take_flag, recall_guests] + random.sample(DEEDS, len(DEEDS))
     any(deed(game, random, time) for deed in deeds)
     others_gather(game, random)
     game.raise_revision()
@@ -125,7 +125,7 @@ def players(game: Game, are_friends: bool) -> list[UserNote]:
 
 
 def allies(game: Game) -> list[UserNote]:
-    """The other members of the player's alliance; nobody while he is in none."""
+    """Returns the other members of the player's alliance."""
     own = game.data.AllianceData.AllianceId
     return [note for note in players(game, True) if own is not None and note.AllianceId == own]
 
@@ -135,33 +135,33 @@ def is_beginner(game: Game) -> bool:
 
 
 def march(game: Game, note: UserNote, troops: Counts, time: int, number: int | None = None, **members: Any) -> Unit:
-    """Somebody comes to the player."""
+    """Starts a march of another player to the player's base."""
     start = note.MapPos.X, note.MapPos.Y
     speed = speed_of(game, troops, unit_settings(game))
-    length = between(game, start, home(game), speed, is_friend(game, note.Id), False)
+    length = way_time(game, start, base_position(game), speed, is_friend(game, note.Id), False)
     if number is None:
         number = 100_000 + game.state.Neighbours.Deeds
     unit = Unit(UnitId=number, OwnerUserId=note.Id, TargetUserId=game.user.Id, TargetTypeId=0,
-                StateMovingForward=way(time, length), **members)
+                StateMovingForward=moving_state(time, length), **members)
     game.data.WorldData.Units.append(unit)
-    note_visit(game, note.Id, time)
+    record_activity(game, note.Id, time)
     return unit
 
 
 def enemies(game: Game) -> list[UserNote]:
-    """Who may attack the player: nobody looks for somebody so much weaker."""
+    """Returns the players who may attack the player. Much stronger ones don't."""
     most = game.data.Account.Level + game.configuration.data.NoviceMaxLevelDifference
     return [note for note in players(game, False) if note.Level < most]
 
 
 def may_be_attacked(game: Game) -> bool:
-    """Who has begun here has to have read the warning, or at least has been in the game since it came."""
+    """Returns true if others may attack the player. Beginners are protected until they have seen a warning."""
     state, common = game.state.Neighbours, game.data.CommonData
     is_warned = state.Warned is not None and max(common.LastSignInTime, common.LastActivityTime) > state.Warned
     return not is_beginner(game) and (is_warned or bool(state.Attacked) or not has_begun_here(game))
 
 
-def some(note: UserNote, share: float) -> Counts:
+def part_of_troops(note: UserNote, share: float) -> Counts:
     return {kind: max(int(number * share), 1) for kind, number in others.base_troops(note).items() if number}
 
 
@@ -172,9 +172,11 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
         return False
     state.Attacked = time
     note, share = random.choice(found), random.uniform(0.2, 1.0)
-    level = min(note.Level, max(game.data.Account.Level ** 2 // 8, 1))  # He brings no more than the player can stand.
+    # The attack must not be too strong for the player.
+    level = min(note.Level, max(game.data.Account.Level ** 2 // 8, 1))
     order = random.choice(HOSTILE if level >= MISSILES_FROM_LEVEL else HOSTILE[:-1])
-    troops = {MarchOrderId.Robbery: some(UserNote(Level=level), share), MarchOrderId.Intelligence: {SCOUT: 5 + level},
+    troops = {MarchOrderId.Robbery: part_of_troops(UserNote(Level=level), share),
+              MarchOrderId.Intelligence: {SCOUT: 5 + level},
               MarchOrderId.MissileStrike: {MISSILE: 1 + level // 10}}[order]
     held = holdings(game)
     if order == MarchOrderId.Robbery and held and random.random() < OUTSIDE:
@@ -187,23 +189,24 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
 
 def invade(game: Game, note: UserNote, held: ExternalBuilding | LocationNote, troops: Counts, time: int,
            number: int | None = None) -> None:
-    """What the player has outside of his base. Only who comes to a building is seen on his way."""
+    """Lets another player attack one of the player's buildings, mines or towers on the map. Only marches to buildings
+    are visible on their way."""
     if isinstance(held, LocationNote):
-        return storm(game, note, held, troops, time)
+        return attack_location(game, note, held, troops, time)
     place = external_slots(game).Slots.find(Id=held.SlotId).Pos
     unit = march(game, note, troops, time, number, TargetExternalSlotId=held.SlotId, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
     speed = speed_of(game, troops, unit_settings(game))
-    length = between(game, (note.MapPos.X, note.MapPos.Y), (place.X, place.Y), speed, False, False)
-    unit.StateMovingForward = way(time, length)
+    length = way_time(game, (note.MapPos.X, note.MapPos.Y), (place.X, place.Y), speed, False, False)
+    unit.StateMovingForward = moving_state(time, length)
 
 
-def reinforce(game: Game, random: Random, time: int) -> bool:
-    """A friend who has nobody there."""
+def send_reinforcements(game: Game, random: Random, time: int) -> bool:
+    """Sends a friend's troops to the player, if that friend has none there."""
     here = [unit for unit in game.data.WorldData.Units
             if unit.OwnerUserId != game.user.Id and unit.TroopsPayload is not None]
-    number, owners = sum(sum(counts_of(unit.TroopsPayload.Troops).values()) for unit in here), {
-        unit.OwnerUserId for unit in here}
+    number = sum(sum(counts_of(unit.TroopsPayload.Troops).values()) for unit in here)
+    owners = {unit.OwnerUserId for unit in here}
     friends = [note for note in players(game, True) if note.Id not in owners]
     if not friends or number >= MOST_GUESTS:
         return False
@@ -212,7 +215,7 @@ def reinforce(game: Game, random: Random, time: int) -> bool:
 
 
 def recall_guests(game: Game, random: Random, time: int) -> bool:
-    """Friends don't do without their troops for long."""
+    """Sends friends' troops home after some hours."""
     me, until = game.user.Id, game.state.Neighbours.GuestsUntil
     guests = [unit for unit in game.data.WorldData.Units
               if unit.TargetUserId == me != unit.OwnerUserId and unit.StateInTargetSector is not None
@@ -225,23 +228,24 @@ def recall_guests(game: Game, random: Random, time: int) -> bool:
 
 def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_STAY_HOURS),
                 number: int | None = None) -> None:
-    """They stay for so long."""
-    troops = some(note, 0.1)
+    """Sends another player's troops to the player's base for some hours."""
+    troops = part_of_troops(note, 0.1)
     if game.state.Neighbours is not None:
         game.state.Neighbours.GuestsUntil[str(note.Id)] = time + hours * HOUR_MS
     march(game, note, troops, time, number, TroopsPayload=TroopsPayload(
-        Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
+        Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game,
+                                                                                                             note)))
 
 
 def leader(game: Game, note: UserNote) -> GeneralsSquad | None:
-    """A player's general, unless he is with the player already."""
+    """Returns another player's general for a march, or None if the general is already with the player."""
     is_away = any(unit.OwnerUserId == note.Id and unit.TroopsPayload and unit.TroopsPayload.GeneralsSquad
                   for unit in game.data.WorldData.Units)
     return None if is_away else GeneralsSquad(GeneralIds=[others.general(note).Id])
 
 
-def trade(game: Game, random: Random, time: int) -> bool:
-    """A friend does it once a day at most."""
+def trade_with_player(game: Game, random: Random, time: int) -> bool:
+    """Sends a caravan from a friend. Each friend does that at most once a day."""
     sent = game.state.Neighbours.Traded
     friends = [note for note in players(game, True) if time >= sent.get(str(note.Id), 0) + DAY_MS]
     if not friends:
@@ -257,12 +261,13 @@ def send_goods(game: Game, note: UserNote, goods: list[float], time: int, number
     speed = game.configuration.data.CaravanSpeed
     unit = march(game, note, {}, time, number, TradingPayload=TradingPayload(
         Resources=resources_of(goods), NumberOfCaravans=1, CaravanSpeed=speed))
-    length = between(game, (note.MapPos.X, note.MapPos.Y), home(game), speed, True, False)
-    unit.StateMovingForward = way(time, length)
+    length = way_time(game, (note.MapPos.X, note.MapPos.Y), base_position(game), speed, True, False)
+    unit.StateMovingForward = moving_state(time, length)
 
 
 def may_speak(game: Game, room: str | None, user_id: int) -> bool:
-    """The alliance's rooms are for its members, some for certain ranks only, and not for who is banned there."""
+    """Returns true if a player may write in a chat room. The alliance's rooms are only for members whose rank allows it
+    and who aren't banned."""
     kind = (room or "").rpartition(".")[0]
     number = next((number for number, name in ALLIANCE_ROOMS.items() if name == kind), None)
     if number is None:
@@ -279,7 +284,7 @@ def may_speak(game: Game, room: str | None, user_id: int) -> bool:
             and (ban is None or ban.BannedUntil <= game.data.NormalizationTime))
 
 
-def talk(game: Game, random: Random, time: int) -> bool:
+def talk_in_chat(game: Game, random: Random, time: int) -> bool:
     note, own = random.choice(game.players), game.data.AllianceData.AllianceId
     room = f"a.{own}" if own is not None and note.AllianceId == own and random.random() < 0.5 else REGION
     if not may_speak(game, room, note.Id):
@@ -287,12 +292,12 @@ def talk(game: Game, random: Random, time: int) -> bool:
     said = {message.get("m") for message in game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]}
     text = random.choice([each for each in map(game.translated, SAYINGS) if each not in said])
     add_chat_message(game, room, note.Id, note.SectorName, text, time)
-    note_visit(game, note.Id, time)
+    record_activity(game, note.Id, time)
     return True
 
 
-def write(game: Game, random: Random, time: int) -> bool:
-    """A friend does it once a day at most, and has something else to say than last time."""
+def write_message(game: Game, random: Random, time: int) -> bool:
+    """Sends a message from a friend. Each friend writes at most once a day, and never the same text twice in a row."""
     last = {message.Body.UserIdFrom: message.Body for message in game.data.MessageData.Messages
             if message.Body.TypeId == MessageTypeId.UserMessage}
     replying = {reply["u"] for reply in game.state.Neighbours.Replies}
@@ -305,12 +310,12 @@ def write(game: Game, random: Random, time: int) -> bool:
     text = random.choice([
         each for each in map(game.translated, LETTERS) if friend not in last or each != last[friend].Text])
     inform(game, MessageTypeId.UserMessage, time, UserIdFrom=friend, Text=text)
-    note_visit(game, friend, time)
+    record_activity(game, friend, time)
     return True
 
 
-def warn(game: Game, random: Random, time: int) -> bool:
-    """Who has begun here learns that others can attack him from now on."""
+def warn_player(game: Game, random: Random, time: int) -> bool:
+    """Warns the player that others can attack from now on."""
     state = game.state.Neighbours
     if is_beginner(game) or state.Warned is not None or state.Attacked or not has_begun_here(game):
         return False
@@ -321,14 +326,14 @@ def warn(game: Game, random: Random, time: int) -> bool:
 
 
 def take_mine(game: Game, random: Random, time: int) -> bool:
-    """Somebody else takes a free one, or leaves his."""
+    """Lets another player take a free mine, or leave one."""
     mines = [note for note in game.places if note.MineInfo and note.OccupantUserId != game.user.Id]
     if not mines:
         return False
     note = random.choice(mines)
     holder = note.OccupantUserId
     occupy(note, random.choice([each for each in game.players if each.MapPos]).Id if holder is None else None, time)
-    if guest := stay_at(game, -note.Id):
+    if guest := unit_staying_at(game, -note.Id):
         inform(game, MessageTypeId.TroopsSentBack, time, UserIdFrom=holder or note.OccupantUserId,
                Troops=guest.TroopsPayload.Troops)
         start_return(game, guest, time)
@@ -336,14 +341,14 @@ def take_mine(game: Game, random: Random, time: int) -> bool:
 
 
 def join_players_attack(game: Game, random: Random, time: int) -> bool:
-    """The player's own joint attack, while there is a place in it."""
+    """Lets a friend join a joint attack of the player that has a free slot."""
     for planned in own_attacks(game):
         free, joined = free_slot(planned), {slot.UserId for slot in planned.Slots}
         friends = [note for note in players(game, True) if note.Id not in joined]
-        if free is None or not friends or stay_at(game, game.user.Id, planned.Id) is None:
+        if free is None or not friends or unit_staying_at(game, game.user.Id, planned.Id) is None:
             continue
         note = random.choice(friends)
-        troops = some(note, 0.3)
+        troops = part_of_troops(note, 0.3)
         unit = march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
             Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
         free.UserId, free.TroopsInfo = note.Id, troops_info(game, troops)
@@ -353,14 +358,15 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
 
 
 def take_flag(game: Game, random: Random, time: int) -> bool:
-    """Another alliance takes that of the player's, once in each tournament, unless he guards it."""
+    """Lets another alliance take the flag of the player's alliance. This happens once in each tournament, unless the
+    player's troops guard the flag."""
     held, own = game.state.Neighbours, game.data.AllianceData.AllianceId
     begun = next((standing.TournamentStartDate for state, standing in running_tournaments(game)
                   if is_for_flags(quest_of(game, state)) and standing.AllianceId == own), None)
     if begun is None or time < begun + 2 * DAY_MS or held.FlagTaken == begun:
         return False
     held.FlagTaken = begun
-    winner = lose_own(game, random)
+    winner = lose_own_flag(game, random)
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
         text = game.translated(FLAG_LOST).format(winner)
@@ -371,18 +377,19 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
 
 
 def plan_attack(game: Game, random: Random, time: int) -> bool:
-    """An ally gathers the alliance against others."""
+    """Lets an ally plan a joint attack."""
     rules = game.configuration.data.CooperativeAttackData
-    leaders = [note for note in allies(game) if may_attack(game, note.Id)]
+    leaders = [note for note in allies(game) if may_start_attack(game, note.Id)]
     places = enemy_places(game)
     if not leaders or not places or alliance_attacks(game):
         return False
-    plan(game, random.choice(leaders), random.choice(places), random.choice(rules.AttackSchedulingIntervals.raw[:2]))
+    minutes = rules.AttackSchedulingIntervals.raw[:2]
+    plan_joint_attack(game, random.choice(leaders), random.choice(places), random.choice(minutes))
     return True
 
 
 def invite_to_alliance(game: Game, random: Random, time: int) -> bool:
-    """The leader of an alliance asks a player who is in none, and can be."""
+    """Lets the leader of an alliance invite the player."""
     if game.data.Account.Level < CONSULATE_FROM_LEVEL:
         return False
     own = game.data.AllianceData
@@ -394,7 +401,7 @@ def invite_to_alliance(game: Game, random: Random, time: int) -> bool:
 
 
 def ask_to_join(game: Game, random: Random, time: int) -> bool:
-    """Somebody who is in no alliance would like to be in that of the player, who may decide it."""
+    """Lets another player ask to join the player's alliance, if the player can decide about it."""
     if (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) > AllianceMemberRankId.Deputy:
         return False
     data = game.alliance.AllianceData
@@ -438,13 +445,14 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 
 
 def grow_city(game: Game, random: Random, time: int) -> bool:
-    """The leader spends what the alliance has saved up, where the player may not, or adds to it now and then."""
+    """Lets the leader of the alliance spend its resources on the city, or add resources. This happens only if the
+    player may not do it."""
     own, state = game.data.AllianceData, game.state.Neighbours
     if own.AllianceId is None or may_build(game, game.alliance):
         return False
     members = game.alliance.AllianceData.MembershipData.Members
     leader = members.find(RankId=AllianceMemberRankId.Leader)
-    if leader is None or grow(game, leader.UserId):
+    if leader is None or start_affordable_upgrade(game, leader.UserId):
         return leader is not None
     if not game.alliance.AllianceData.AllianceCityData.AllianceCityId or time < state.Donated + 3 * DAY_MS:
         return False
@@ -455,18 +463,19 @@ def grow_city(game: Game, random: Random, time: int) -> bool:
 
 
 def share_chest(game: Game, random: Random, time: int) -> bool:
-    """Somebody of the player's clan has bought something, and each of them gets a chest; once a day at most."""
+    """Gives the player a chest, because a member of the clan has bought something. This happens at most once a day."""
     clan, state = game.data.ClanData, game.state.Neighbours
     if not clan or not clan.Members or time < state.Bought + DAY_MS:
         return False
     state.Bought = time
     make_chest_data(game)
-    receive(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
+    add_items(game, item_type(game, random.choice((STONE_CHEST, STONE_CHEST, GOLDEN_CHEST))), 1)
     return True
 
 
-DEEDS: tuple[Deed, ...] = (attack_player, reinforce, trade, talk, write, take_mine, plan_attack, invite_to_alliance,
-                           ask_to_join, ask_for_help, grow_city, share_chest)
+DEEDS: tuple[Deed, ...] = (attack_player, send_reinforcements, trade_with_player, talk_in_chat, write_message,
+                           take_mine, plan_attack, invite_to_alliance, ask_to_join, ask_for_help, grow_city,
+                           share_chest)
 
 
 def choose_text(game: Game, random: Random, texts: tuple[str, ...]) -> str:
@@ -496,7 +505,7 @@ def give_answer(game: Game, answer: dict[str, Any]) -> None:
     game.state.Neighbours.Answers.remove(answer)
     if may_speak(game, answer["r"], answer["u"]):
         add_chat_message(game, answer["r"], answer["u"], answer["a"], answer["m"], answer["t"])
-        note_visit(game, answer["u"], answer["t"])
+        record_activity(game, answer["u"], answer["t"])
 
 
 def receive_message(game: Game, user_id: int) -> None:
@@ -515,5 +524,5 @@ def give_reply(game: Game, reply: dict[str, Any]) -> None:
     if reply["u"] in game.data.MessageData.BlackList:
         return
     inform(game, MessageTypeId.UserMessage, reply["t"], UserIdFrom=reply["u"], Text=reply["m"])
-    note_visit(game, reply["u"], reply["t"])
+    record_activity(game, reply["u"], reply["t"])
     game.raise_revision()

@@ -1,10 +1,10 @@
-"""Players who begin near an alliance that takes new members and finds nobody else."""
+"""New players who join the game near the player's base. They may join the player's alliance."""
 
 from __future__ import annotations
 
 from random import Random
 
-from ..army.marches import home, unit_settings
+from ..army.marches import base_position, unit_settings
 from ..game import Game
 from ..map.pattern import free_place
 from ..records.common import MapPos
@@ -17,9 +17,10 @@ AVATARS = 12
 
 
 def is_protected(game: Game, note: UserNote, departure: int) -> bool:
-    """Whether the player may not attack another one who has just begun, where the game has that rule. It doesn't hold
-    for whoever was his enemy before he sent his troops."""
-    data, known = game.data, game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
+    """Returns true if the player may not attack another player because that player is a beginner. Earlier enemies
+    aren't protected."""
+    data = game.data
+    known = game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
     was_enemy = known is not None and known.EditTime is not None and known.EditTime < departure - SECOND_MS
     return (unit_settings(game).NoviceProtectionEnabled and not was_enemy
             and is_novice(game, note.Level, note.RegistrationTime)
@@ -32,28 +33,29 @@ def is_novice(game: Game, level: int, registered: int) -> bool:
 
 
 def has_begun_here(game: Game) -> bool:
-    """The player, at the first level; in other worlds he has a grown base from the start."""
+    """Returns true if the player began this game at the first level."""
     return game.state.Glory["startLevel"] == 1
 
 
 def settle_newcomer(game: Game, random: Random, time: int) -> bool:
-    """One a day, as long as there are names."""
+    """Lets a new player join the game. There is at most one a day."""
     there = [note for note in game.players if note.Id >= FIRST_ID]
     return (all(time - note.RegistrationTime >= DAY_MS for note in there)
             and add_newcomer(game, "Newcomers", random.randint(5, 10), random.randint(1, AVATARS), time) is not None)
 
 
 def add_newcomer(game: Game, names: str, level: int, avatar: int, time: int) -> UserNote | None:
-    """The next one of those names in the world's file who isn't there yet."""
+    """Adds the next new player from a list in the world file, and returns the player's note, or None if all of them are
+    in the game."""
     known = {note.FullName for note in game.players}
     free = [each for each in game.world[names] if each[0] not in known]
     if not free:
         return None
     (name, country), user_id = free[0], max(FIRST_ID, *(note.Id + 1 for note in game.players))
-    x, y = free_place(game, home(game), raid=False)
+    x, y = free_place(game, base_position(game), raid=False)
     note = UserNote(
-        Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name, CountryCode=country,
-        RegistrationTime=time, Level=level, SectorAvatar=str(avatar),
+        Id=user_id, SegmentId=0, Revision=1, SocialId=f"um{user_id}", FullName=name, SectorName=name,
+        CountryCode=country, RegistrationTime=time, Level=level, SectorAvatar=str(avatar),
         MapPos=MapPos(X=x, Y=y), MapStateId=MapStateId.Active, SectorSkinId=-1)
     game.state.UserNotes.append(note.data)
     return note

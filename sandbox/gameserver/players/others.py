@@ -1,4 +1,4 @@
-"""What the other players, the raiders and the guards of places have: it follows from their levels."""
+"""The troops and resources of the other players, raiders and guards. They depend on the levels of their owners."""
 
 from __future__ import annotations
 
@@ -22,17 +22,17 @@ LEVELS_FOR_A_SLOT, LEVELS_FOR_A_BETTER_ITEM = 8, 12
 
 
 def base_troops(note: UserNote) -> Counts:
-    """Of a player, at home."""
+    """Returns the troops in another player's base."""
     return {int(TROOPER): 3 * note.Level, int(FURY): note.Level, int(BUGGY): note.Level // 3}
 
 
 def general(note: UserNote) -> UserGeneralInfo:
-    """Who guards a player's base, and leads his armies. Nobody has another general with this id."""
+    """Returns the general who guards another player's base and leads the armies. The general has the player's id."""
     return UserGeneralInfo(Id=note.Id, TypeId=GUARD, Rarity=1, Rank=1, Level=1, Element=note.Id % 3 + 1)
 
 
 def equipment(game: Game, note: UserNote) -> UserInventoryData:
-    """What the player's hero wears: the higher his level the better it is, and the more of it he has."""
+    """Returns the equipment of another player's hero. It gets better with the player's level."""
     slots = [slot for slot in game.configuration.data.InventoryData.InventorySlots if len(slot.InventoryItemGroups)]
     worn = {}
     for slot in slots[:1 + note.Level // LEVELS_FOR_A_SLOT]:
@@ -44,20 +44,22 @@ def equipment(game: Game, note: UserNote) -> UserInventoryData:
         info = kind.InventoryItemInfo
         worn[slot.Id] = SceneObject(
             Id=slot.Id, TypeId=kind.Id,
-            ConstructionInfo=ConstructionObjInfo(Level=min(note.Level // LEVELS_FOR_A_BETTER_ITEM, len(info.LevelInfos) - 1)),
+            ConstructionInfo=ConstructionObjInfo(Level=min(note.Level // LEVELS_FOR_A_BETTER_ITEM,
+                                                           len(info.LevelInfos) - 1)),
             InventoryItemInfo=InventoryItemObjInfo(SlotId=slot.Id, BaseAttackBonus=info.MaxBaseAttackBonus or 0.0,
                                                    BaseDefenseBonus=info.MaxBaseDefenseBonus or 0.0))
-    return UserInventoryData(InventoryItemsById=worn, InventorySlotsById={slot.Id: UserInventorySlot(Id=slot.Id) for slot in slots})
+    return UserInventoryData(InventoryItemsById=worn,
+                             InventorySlotsById={slot.Id: UserInventorySlot(Id=slot.Id) for slot in slots})
 
 
 def shield_against(note: UserNote, order: int, time: int) -> LightEffectItem | None:
-    """Of a player, against whoever comes."""
+    """Returns the effect that protects another player's base from this order, or None."""
     kinds = (Effect.Shield,) + (Effect.CoverFromScouts,) * (order == MarchOrderId.Intelligence)
     return next((effect for effect in note.EffectItems if effect.TypeId in kinds and effect.Until > time), None)
 
 
 def location_guards(note: LocationNote) -> Counts:
-    """Of a mine that a player holds, or of a tower or city; nobody is at a free mine, and few at a free tower."""
+    """Returns the guards of a location. Free mines have none, and free towers have few."""
     place = note.TowerInfo or note.CityInfo
     if place is not None:
         share = place.Level / (2 if note.OccupantAllianceId is None else 1)
@@ -66,7 +68,7 @@ def location_guards(note: LocationNote) -> Counts:
 
 
 def unreplaced(game: Game, target: int) -> Counts:
-    """Of those who fell there, who hasn't been replaced yet."""
+    """Returns the troops that fell at this target and haven't been replaced yet."""
     fallen = game.state.Fallen.get(str(target))
     if fallen is None:
         return {}
@@ -75,7 +77,7 @@ def unreplaced(game: Game, target: int) -> Counts:
 
 
 def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
-    """Those who are there now."""
+    """Returns the troops that defend a base or a location now."""
     full, gone = (base_troops(note), unreplaced(game, note.Id)) if isinstance(note, UserNote) else (
         location_guards(note), unreplaced(game, -note.Id))
     left = {kind: number - gone.get(kind, 0) for kind, number in full.items()}
@@ -83,9 +85,11 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
 
 
 def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> None:
-    """Whoever takes a place has other guards there."""
+    """Records the losses of the defenders, because they need time to replace them. If the place was taken, it has new
+    guards."""
     target, lost = report.SectorUserId, counts_of(report.OpponentTroopsLosses)
-    counts, noted = total_counts(unreplaced(game, target), lost), game.state.Fallen
+    counts = total_counts(unreplaced(game, target), lost)
+    noted = game.state.Fallen
     noted.pop(str(target), None)
     if counts and not is_taken:
         noted[str(target)] = {
@@ -93,7 +97,7 @@ def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> Non
 
 
 def defence_bonus_of(note: UserNote | LocationNote) -> float:
-    """By how many percent the buildings of a player, a tower or a city help whoever defends them."""
+    """Returns the bonus in percent that the buildings of a base, a tower or a city give its defenders."""
     if isinstance(note, UserNote):
         return float(note.Level)
     place = note.TowerInfo or note.CityInfo
@@ -101,15 +105,15 @@ def defence_bonus_of(note: UserNote | LocationNote) -> float:
 
 
 def raid_troops(level: int, number: int) -> Counts:
-    """Of a place to raid: `number` tells how many of them came there, from 1 to 3. A beginner's guards beat those of the
-    first level, and each level takes a larger army than the one before."""
+    """Returns the troops of a raid location. `number` is its strength from 1 to 3. Each level needs a larger army than
+    the one before."""
     counts = {int(TROOPER): (level * level + level + 2) * (number + 1) // 2, int(FURY): (level - 1) * number,
               int(BUGGY): (level - 2) * number}
     return {kind: count for kind, count in counts.items() if count > 0}
 
 
-def stock(game: Game, note: UserNote) -> list[float]:
-    """What a player has that can be carried off. He makes good in a day what was robbed."""
+def resources_of_player(game: Game, note: UserNote) -> list[float]:
+    """Returns the resources of another player. It takes a day to replace robbed resources."""
     robbed = game.state.Robbed.get(str(note.Id))
     full = note.Level * STOCK_PER_LEVEL
     missing = 0.0
@@ -123,14 +127,15 @@ def stock(game: Game, note: UserNote) -> list[float]:
 
 
 def within_reach(goods: list[float]) -> list[float]:
-    """What robbers find: the rest is in the bunker."""
+    """Returns the resources that robbers can take. The rest is in the bunker."""
     return [float(int(amount / 2)) for amount in goods]
 
 
-def rob(game: Game, note: UserNote, room: float, wanted: int | None = None) -> list[float]:
-    """As much of each kind as lies open, and as the robbers can carry; of the wanted one all that they can."""
+def rob_player(game: Game, note: UserNote, room: float, wanted: int | None = None) -> list[float]:
+    """Takes resources from another player, and returns them. Robbers take as much of the wanted resource as
+    possible."""
     first = MINED.get(wanted)
-    there = stock(game, note)
+    there = resources_of_player(game, note)
     open_to_all = within_reach(there)[MONEY]
     loot = [0.0] * 9
     if first in LOOT:

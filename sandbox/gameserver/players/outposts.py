@@ -1,4 +1,4 @@
-"""The buildings that other players have outside of their bases."""
+"""The buildings of other players on the map."""
 
 from __future__ import annotations
 
@@ -6,7 +6,7 @@ from typing import Iterator
 
 from ..army.armies import Counts
 from ..game import Game
-from ..heroes.powers import Effect, effects
+from ..heroes.powers import Effect, effect_bonus
 from ..map.external_buildings import external_building_levels
 from ..notes import user_note
 from ..records.enums import ObjectTypeId
@@ -15,7 +15,8 @@ from ..timed_events import Work, aside
 from ..times import HOUR_MS
 
 REPAIR_MS = 8 * HOUR_MS
-# Up to these levels of the player, how many levels lower an owner may be to be worth it.
+# Pairs: up to this level of the player, the owner of a building can be so many levels lower. Otherwise the player gets
+# no screws.
 WORTH = ((19, 19), (35, 10), (36, 11), (37, 12), (38, 13), (39, 14), (55, 15), (56, 16), (57, 17), (58, 18), (59, 19))
 
 
@@ -29,13 +30,13 @@ def outpost_guards(place: ExternalSlotNote) -> Counts:
     return {int(ObjectTypeId.InfantryUnit1): 12 * level, int(ObjectTypeId.InfantryUnit3): 3 * level}
 
 
-def screws(game: Game, owner: UserNote, place: ExternalSlotNote) -> int:
-    """That whoever destroys it brings home."""
+def screws_for_destruction(game: Game, owner: UserNote, place: ExternalSlotNote) -> int:
+    """Returns the number of screws that the player gets for destroying a building."""
     level, building = game.data.Account.Level, place.BuildingInfo
     if owner.Level < level - next((lower for most, lower in WORTH if level <= most), 20):
         return 0
     prize = external_building_levels(game, building.BuildingTypeId)[building.Level - 1].ScrewsForDestruction
-    return int(prize * (1 + effects(game, Effect.ScrewsFromOthers) / 100))
+    return int(prize * (1 + effect_bonus(game, Effect.ScrewsFromOthers) / 100))
 
 
 def set_broken(owner: UserNote, place: ExternalSlotNote, is_broken: bool) -> None:
@@ -44,7 +45,7 @@ def set_broken(owner: UserNote, place: ExternalSlotNote, is_broken: bool) -> Non
 
 
 def break_outpost(game: Game, owner: UserNote, place: ExternalSlotNote, time: int) -> None:
-    """Until its owner has repaired it."""
+    """Breaks another player's building. Its owner repairs it after some time."""
     set_broken(owner, place, True)
     game.state.Repairs.append([time + REPAIR_MS, owner.Id, place.SlotId])
 

@@ -1,12 +1,12 @@
-"""Marches of the other players to each other. Nothing comes of them, but the player sees them on the map. They follow
-from the seed of the game and the time, so that nobody has to remember them."""
+"""Marches between other players, which the player sees on the map. They have no effect. They depend only on the seed of
+the game and on the time, so they aren't saved."""
 
 from __future__ import annotations
 
 from random import Random
 from typing import Iterator
 
-from ..army.marches import between, unit_settings
+from ..army.marches import unit_settings, way_time
 from ..army.speed import speed_of
 from ..game import Game
 from ..records.social import UnitNote
@@ -28,7 +28,7 @@ def on_their_way(game: Game) -> Iterator[UnitNote]:
         owner, target = random.sample(players, 2)
         start, end = owner.MapPos, target.MapPos
         departure = number * PAUSE_MS
-        arrival = departure + min(between(game, (start.X, start.Y), (end.X, end.Y), speed, False, False), HOUR_MS)
+        arrival = departure + min(way_time(game, (start.X, start.Y), (end.X, end.Y), speed, False, False), HOUR_MS)
         are_allies = owner.AllianceId is not None and owner.AllianceId == target.AllianceId
         kind = random.choice((CARAVAN, REINFORCEMENT if are_allies else ATTACK))
         if departure <= now < arrival:

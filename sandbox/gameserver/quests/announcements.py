@@ -1,8 +1,8 @@
-"""What the player learns of before it begins."""
+"""Announcements of tournaments."""
 
 from __future__ import annotations
 
-from ..alliance.wars import draw, enemy
+from ..alliance.wars import opponent_in_round, possible_opponents
 from ..game import Game
 from ..records.quests import (
     CompetitorAllianceTeaserData, EventAllianceFilter, EventDateFilter, GlobalEvent, GlobalEventQuestData,
@@ -11,22 +11,23 @@ from .tournaments import is_for_flags, next_tournaments
 
 
 def announced_events(game: Game) -> list[dict]:
-    """The tournaments of alliances that begin soon."""
+    """Returns the tournaments of alliances that begin soon."""
     now = game.data.NormalizationTime
     return [game.translated(announced(game, quest_id, time).data) for quest_id, time in next_tournaments(game)
             if time is not None and time > now]
 
 
 def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:
-    quest, state = game.world.quest(quest_id), game.world.next_quest(quest_id, time)
+    quest = game.world.quest(quest_id)
+    state = game.world.next_quest(quest_id, time)
     event = GlobalEvent(Id=quest_id, StateId=1, CategoryId=0,
                         DateFilter=EventDateFilter(DateFrom=time, DateTo=state.TimeDeadline),
                         GlobalEventQuestData=GlobalEventQuestData(Quest=quest, UpcomingEventName=quest.Name))
     if is_for_flags(quest):
         event.AllianceFilter = EventAllianceFilter(MinAllianceCityLevel=1)
     if state.RoundData:
-        league, others = draw(game, game.alliance.AllianceId)
+        league, others = possible_opponents(game, game.alliance.AllianceId)
         event.TeaserData = GlobalEventTeaserData(Round=state.RoundData, Tournament=TournamentTeaserData(
             AllianceLeague=league, CompetitorData=CompetitorAllianceTeaserData(
-                CompetitorGroup=1, CompetitorAllianceId=enemy(others, 1))))
+                CompetitorGroup=1, CompetitorAllianceId=opponent_in_round(others, 1))))
     return event

@@ -1,5 +1,5 @@
-"""Quests of the day. Some hours later there are others in place of those that the player has done, or hasn't begun; an
-item brings them sooner. One comes each day."""
+"""Daily quests. After some hours, new ones replace those that the player has finished or not started. An item brings
+them sooner. One further quest comes each day."""
 
 from __future__ import annotations
 
@@ -7,7 +7,7 @@ from typing import AbstractSet
 
 from ..errors import CANNOT_USE_ITEM, Refusal
 from ..game import Game
-from ..heroes.powers import vip
+from ..heroes.powers import vip_bonus
 from ..records.market import BlackMarketItem
 from ..records.quests import Quest, QuestCategoryId, QuestState, UserQuestDataDaily
 
@@ -15,12 +15,13 @@ NEW = 0
 OF_VIP = 3
 
 
-def offered(game: Game, last: AbstractSet[int]) -> list[Quest]:
-    """So many of each kind as there is room for, those of the last time only where there are no others. A VIP level
-    brings more of the player's own and of his alliance's."""
+def quests_to_offer(game: Game, last: AbstractSet[int]) -> list[Quest]:
+    """Returns new daily quests, up to the limit of each kind. A VIP level raises the limit. Quests of the last time
+    come only if there are no others."""
     quests = [quest for quest in game.world.quests() if quest.CategoryId == QuestCategoryId.Daily]
     opened = {state.QuestId for state in game.data.QuestData.OpenedStates}
-    more, limits = int(vip(game, "DailyQuestCountBonus")), game.configuration.data.DailyQuestData.RefreshLimitByKind
+    more = int(vip_bonus(game, "DailyQuestCountBonus"))
+    limits = game.configuration.data.DailyQuestData.RefreshLimitByKind
     found = []
     for kind, number in limits.items():
         of_kind = [quest for quest in quests if quest.DailyQuestKind == kind]
@@ -31,10 +32,10 @@ def offered(game: Game, last: AbstractSet[int]) -> list[Quest]:
 
 
 def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int] = frozenset()) -> bool:
-    """Tells whether there are any new ones."""
+    """Adds new daily quests. Returns true if there are any."""
     states, now = game.data.QuestData.OpenedStates, game.data.NormalizationTime
     before = len(states)
-    for quest in offered(game, last):
+    for quest in quests_to_offer(game, last):
         if kind not in (None, quest.DailyQuestKind):
             continue
         rareness = quest.DailyQuestRareness
@@ -43,7 +44,7 @@ def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int]
             "Completions": [{"Daily": {"DurationMinutes": 30 * rareness}}],
             "Bonuses": {
                 "Resources": {"Money": 100 * rareness, "Uranium": 200 * rareness}, "Experience": 10 * rareness,
-                # Nothing else brings any to the dragon.
+                # The dragon gets jade only from these quests.
                 "DragonResources": {"Jade": 2 * rareness, "Ruby": rareness - 1, "Opal": rareness // 4}}}, now))
     return len(states) > before
 
@@ -62,7 +63,7 @@ def replace_daily_quests(game: Game, now: int) -> None:
 
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
-    """The item is for one kind of them."""
+    """Uses an item that brings new daily quests of one kind."""
     held = game.data.QuestData.DailyData
     if held is None:
         raise Refusal(CANNOT_USE_ITEM, "There are no quests of the day yet")
@@ -73,8 +74,9 @@ def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def open_for_today(game: Game) -> None:
-    """Unless the player still has that of another day."""
-    states, state = game.data.QuestData.OpenedStates, game.world.quest_of_each_day(game.data.NormalizationTime)
+    """Opens the quest of the day, unless the player still has an earlier one."""
+    states = game.data.QuestData.OpenedStates
+    state = game.world.quest_of_each_day(game.data.NormalizationTime)
     if state is not None and states.find(QuestId=state.QuestId) is None:
         states.append(state)
         game.raise_revision()

@@ -1,8 +1,6 @@
-"""What the player does counts for his quests. The server alone completes them.
-
-Some conditions look at what he has, the others count what he has done since they were opened. What comes to him is
-counted by the function that gives it, whoever calls that: screws here, experience by `add_points`, troops by
-`add_troops`."""
+"""Conditions of quests. Only the server checks them. Some look at what the player has. Others count what the player has
+done since the quest opened. The function that gives the player something also counts it: `collect_screws` for screws,
+`add_experience` for experience, and `add_troops` for troops."""
 
 from __future__ import annotations
 
@@ -27,15 +25,15 @@ from ..records.quests import (
     QuestCompletionPeriodic, QuestCompletionRaidLocation, UserPeriodicQuestStateData)
 from ..records.raids import RaidLocation
 from ..times import MINUTE_MS
-from .tournaments import MINUTES, Deed, score
+from .tournaments import MINUTES, Deed, add_score
 
 IN_PROGRESS, COMPLETED = 5, 9
-SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # as the pack of a special quest tells it
-# Prototypes of quests that are remembered for good begin there.
+SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # the states of a special quest in its pack
+# Quests for achievements have this number plus the id of the achievement as their prototype.
 ACHIEVEMENTS = 200_000
-# Of fallen enemies, for a point each.
+# The strength of defeated enemies that brings one point.
 POWER = 10
-BOUGHT = 0  # what was done with an item
+BOUGHT = 0  # the action "buy an item" in the condition of a quest
 
 
 class Periodic(IntEnum):
@@ -68,8 +66,9 @@ def open_conditions(game: Game) -> Iterator[QuestCompletion]:
             yield from (each for each in state.Completions if each.StateId != COMPLETED)
 
 
-def fulfil(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
-    """Each open condition that is met by now; a quest is done with its last one. Tells whether there were any."""
+def fulfil_conditions(game: Game, is_met: Callable[[QuestCompletion], bool]) -> bool:
+    """Completes the open conditions that are met, and the quests whose conditions are all complete. Returns true if
+    there were any."""
     met = [condition for condition in open_conditions(game) if is_met(condition)]
     for condition in met:
         condition.StateId = COMPLETED
@@ -91,7 +90,7 @@ def special_entry(game: Game, group_id: int | None, quest_id: int) -> UserPeriod
 
 
 def record_achievement(game: Game, prototype: int) -> None:
-    """What a statue may be put up for, from then on."""
+    """Records an achievement, which allows the player to buy its statue."""
     if any(level.PrototypeId == prototype - ACHIEVEMENTS
            for kind in game.configuration.data.QuestData.StatsQuestTypes for level in kind.Levels):
         quests = game.data.QuestData
@@ -109,7 +108,7 @@ def fulfil_all(game: Game) -> bool:
     """Completes each condition that the player's state meets. Returns true if there were any."""
     if watch_deposits(game):  # Otherwise a deposit that the player has left would still count as held.
         game.raise_revision()
-    return fulfil(game, lambda condition: is_met(game, condition))
+    return fulfil_conditions(game, lambda condition: is_met(game, condition))
 
 
 def is_met(game: Game, condition: QuestCompletion) -> bool:
@@ -145,7 +144,8 @@ def has_statistic(game: Game, wanted: QuestCompletionByStats) -> bool:
 
 
 def has_won(game: Game, wanted: QuestCompletionRaidLocation) -> bool:
-    """A step of a story, or an infestation of some level. Other raid locations have to be won anew."""
+    """Returns true if the player has won a step of a story or a future location. Other raid locations have to be won
+    again."""
     data = game.data.RaidData
     if wanted.StoryId is not None:
         story = data.StoryData and data.StoryData.StoryInfoById.get(wanted.StoryId)
@@ -158,8 +158,8 @@ def has_points(game: Game, wanted: QuestCompletionPeriodic) -> bool:
     return joined or wanted.CurrentPoints >= wanted.QuestData.NeedCollectPoints
 
 
-def comes_along(game: Game, wanted: QuestCompletionByBattle) -> bool:
-    """To a joint attack; other battles are counted as they are fought."""
+def takes_part_in_attack(game: Game, wanted: QuestCompletionByBattle) -> bool:
+    """Returns true if the player takes part in a joint attack. Other battles are counted when they take place."""
     return wanted.OrderId == MarchOrderId.Attack and any(
         unit.OwnerUserId == game.user.Id and unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units)
 
@@ -170,18 +170,23 @@ def has_ability(game: Game, wanted: QuestCompletionByAbility) -> bool:
 
 
 def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> bool:
-    """A part of it, or the technology that it was for."""
+    """Returns true if the player has a part of a drawing, or the technology that needed the drawing."""
     held = game.data.DrawingArchive.Drawings.find(TypeId=wanted.DrawingId) if game.data.DrawingArchive else None
-    return (held is not None and held.DrawingInfo.DrawingParts.raw[wanted.Part] > 0) or any(
-        required.TypeId == wanted.DrawingId for technology in game.data.TechnologyCenter.ReasearchedTechnologies
-        if level_of(technology) > 0 for required in game.configuration.types[technology.TypeId].SaleableInfo.RequiredObjects)
+    if held is not None and held.DrawingInfo.DrawingParts.raw[wanted.Part] > 0:
+        return True
+    learned = [game.configuration.types[technology.TypeId] for technology in
+               game.data.TechnologyCenter.ReasearchedTechnologies if level_of(technology) > 0]
+    return any(required.TypeId == wanted.DrawingId for kind in learned
+               for required in kind.SaleableInfo.RequiredObjects)
 
 
 def has_outside(game: Game, wanted: QuestCompletionByExternalBuilding) -> bool:
     held = game.data.ExternalSlotsData
-    return wanted.CountRequired <= sum(
-        (building.TypeId or 0) == wanted.TypeId and building.SlotId is not None and building.ConstructionInfo.Level >= wanted.Level
-        for building in (held.BuildingsData.Buildings if held and held.BuildingsData else ()))
+    buildings = held.BuildingsData.Buildings if held and held.BuildingsData else ()
+    fitting = [building for building in buildings
+               if (building.TypeId or 0) == wanted.TypeId and building.SlotId is not None
+               and building.ConstructionInfo.Level >= wanted.Level]
+    return len(fitting) >= wanted.CountRequired
 
 
 def has_looks(game: Game, wanted: QuestCompletionFeature) -> bool:
@@ -200,7 +205,7 @@ def has_beaten(game: Game, wanted: QuestCompletionGeneralsMonster) -> bool:
 
 
 def has_general(game: Game, wanted: QuestCompletionGenerals) -> bool:
-    """One whose level, rank, skills or awakening have come so far."""
+    """Returns true if a general has reached the wanted level, rank, skills or awakening."""
     def reached(general: UserGeneralInfo) -> int:
         skills = sum(level for _, level in general.SkillLevels.items())
         return {1: general.Level, 2: general.Rank, 3: skills, 4: general.AwakeningLevel}.get(wanted.Action, 0)
@@ -209,8 +214,8 @@ def has_general(game: Game, wanted: QuestCompletionGenerals) -> bool:
     return held is not None and any(reached(general) >= wanted.Value for general in held.GeneralCollection)
 
 
-def has_dug(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
-    """Or held one for long enough."""
+def has_mined_deposit(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
+    """Returns true if the player has got enough from deposits, or has held one for long enough."""
     if wanted.MinutesToDefend is not None:
         return any(game.data.NormalizationTime - since >= wanted.MinutesToDefend * MINUTE_MS
                    for _, since in wanted.DefendingStartTimeByLocationId.items())
@@ -218,8 +223,8 @@ def has_dug(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
 
 
 def watch_deposits(game: Game) -> bool:
-    """Since when the player holds those that he is to defend, also if some of his troops have left meanwhile. Tells
-    whether they are others than before."""
+    """Updates since when the player has held deposits, for quests that ask for it. Returns true if something has
+    changed."""
     has_changed = False
     for condition in open_conditions(game):
         wanted = condition.DynamicMine
@@ -235,9 +240,10 @@ def watch_deposits(game: Game) -> bool:
 
 
 def leave_deposit(game: Game) -> None:
-    """Before any of the player's troops do so: how long he has held it counts in this moment."""
+    """Checks the quests about held deposits before the player's troops leave one."""
     watch_deposits(game)
-    if fulfil(game, lambda condition: condition.DynamicMine is not None and has_dug(game, condition.DynamicMine)):
+    if fulfil_conditions(game, lambda condition: (
+            condition.DynamicMine is not None and has_mined_deposit(game, condition.DynamicMine))):
         game.raise_revision()
 
 
@@ -248,7 +254,7 @@ def brought_from_deposit(game: Game, goods: float) -> None:
 
 
 def has_bought(game: Game, wanted: QuestCompletionByBlackMarketItem) -> bool:
-    """At any time: some are sold only so often."""
+    """Returns true if the player has ever bought one of these items. Some of them can be bought only a few times."""
     market = game.data.BlackMarketData
     return wanted.Action == BOUGHT and market is not None and any(
         market.PurchaseCountById.get(item_id, 0) > 0 for item_id in wanted.ItemsApproved)
@@ -257,9 +263,9 @@ def has_bought(game: Game, wanted: QuestCompletionByBlackMarketItem) -> bool:
 REACHED: dict[str, Callable[[Game, Any], bool]] = {
     "ByDrawingOrTechnology": has_drawing, "ByAbility": has_ability, "ByExternalBuilding": has_outside,
     "ByFeature": has_looks, "ByTroopsTier": has_rank, "GeneralsMonster": has_beaten, "Generals": has_general,
-    "DynamicMine": has_dug, "ByBuilding": has_buildings, "ByTechnology": has_technology, "ByTroops": has_troops,
-    "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won, "Periodic": has_points,
-    "ByBattle": comes_along}
+    "DynamicMine": has_mined_deposit, "ByBuilding": has_buildings, "ByTechnology": has_technology,
+    "ByTroops": has_troops, "ByStats": has_statistic, "ByBlackMarketItem": has_bought, "RaidLocation": has_won,
+    "Periodic": has_points, "ByBattle": takes_part_in_attack}
 
 
 def collect_points(game: Game, kind: Periodic, points: int, item: int | None = None) -> None:
@@ -270,7 +276,7 @@ def collect_points(game: Game, kind: Periodic, points: int, item: int | None = N
 
 
 def collect_screws(game: Game, screws: float) -> None:
-    """All that he gets counts, also what the command centre has no room for."""
+    """Gives the player screws. All of them count for quests, even those that don't fit into the store."""
     add_screws(game, screws)
     collect_points(game, Periodic.Screws, int(screws))
 
@@ -284,20 +290,20 @@ def special_quest_closed(game: Game, group_id: int) -> None:
             condition.Periodic.CurrentPoints += 1
 
 
-def work_done(game: Game, thing: SceneObject, deed: Deed) -> None:
-    """The longer it took the more it counts."""
+def count_work(game: Game, thing: SceneObject, deed: Deed) -> None:
+    """Counts a finished construction or research for tournaments. It counts more if it took longer."""
     level = game.configuration.saleable_level(thing.TypeId, level_of(thing))
-    score(game, deed, level.ConstructionSeconds / 60 / MINUTES if level else 0)
+    add_score(game, deed, level.ConstructionSeconds / 60 / MINUTES if level else 0)
 
 
 def technology_finished(game: Game, technology: SceneObject) -> None:
     collect_points(game, Periodic.Technologies, 1)
-    work_done(game, technology, Deed.Technologies)
+    count_work(game, technology, Deed.Technologies)
 
 
 def building_finished(game: Game, building: SceneObject) -> None:
     collect_points(game, Periodic.Buildings, 1)
-    work_done(game, building, Deed.Buildings)
+    count_work(game, building, Deed.Buildings)
     for condition in open_conditions(game):
         wanted = condition.ByBuilding
         if wanted and wanted.CountBuilt >= 0 and is_wanted(wanted, building):
@@ -305,7 +311,7 @@ def building_finished(game: Game, building: SceneObject) -> None:
 
 
 def base_power(game: Game, type_id: int) -> float:
-    """Of one of the troops, without technologies."""
+    """Returns the strength of a soldier without technologies."""
     info = game.configuration.types[type_id].TroopsInfo
     if not info.LevelInfos or info.KindId > TroopsKindId.Recon:
         return 0.0
@@ -315,7 +321,7 @@ def base_power(game: Game, type_id: int) -> float:
 
 def troops_trained(game: Game, type_id: int, number: int) -> None:
     collect_points(game, Periodic.Troops, number)
-    score(game, Deed.Troops, number * base_power(game, type_id), whole=True)
+    add_score(game, Deed.Troops, number * base_power(game, type_id), whole=True)
     for condition in open_conditions(game):
         wanted = condition.ByTroops
         if wanted and wanted.CountBuilt >= 0 and wanted.TroopsTypeId == type_id:
@@ -324,7 +330,7 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
 
 def raid_won(game: Game, location: RaidLocation, report: BattleResult) -> None:
     collect_points(game, Periodic.RaidsWon, 1)
-    score(game, Deed.Raids, 50 * location.Level, report=report)
+    add_score(game, Deed.Raids, 50 * location.Level, report=report)
     own = game.data.AllianceData
     if own.AllianceId is not None:
         own.RaidLocationsCompleted += 1
@@ -333,7 +339,7 @@ def raid_won(game: Game, location: RaidLocation, report: BattleResult) -> None:
         wanted = condition.RaidLocation
         return wanted is not None and 0 < wanted.MaxDemandedWonLocationLevel <= location.Level
 
-    fulfil(game, is_met)
+    fulfil_conditions(game, is_met)
     fulfil_all(game)
 
 
@@ -341,15 +347,15 @@ def asks_for_joint_attack(condition: QuestCompletion) -> bool:
     return condition.ByBattle is not None and condition.ByBattle.OrderId == MarchOrderId.Attack
 
 
-def troops_destroyed(game: Game, report: BattleResult) -> None:
-    """Of other players and their alliances. The stronger they are the more they count. In a lesson there was no enemy."""
+def count_destroyed_troops(game: Game, report: BattleResult) -> None:
+    """Counts defeated troops of other players for tournaments. Stronger troops count more."""
     if report.SectorUserId and not report.RaidResult:
         fallen = counts_of(report.OpponentTroopsLosses)
         points = sum(number * base_power(game, kind) for kind, number in fallen.items()) / POWER
-        score(game, Deed.Battles, points, whole=True, report=report)
+        add_score(game, Deed.Battles, points, whole=True, report=report)
         place = location_note(game, report.SectorUserId)
         if place and place.TowerInfo:
-            score(game, Deed.Massacre, points, whole=True, report=report)
+            add_score(game, Deed.Massacre, points, whole=True, report=report)
 
 
 def robbed(game: Game, is_won: bool) -> None:
@@ -360,4 +366,4 @@ def robbed(game: Game, is_won: bool) -> None:
         battle.RobberyCount += 1
         return battle.RobberyCount >= (1 if battle.InitialRobberyCount is None else battle.InitialRobberyCount)
 
-    fulfil(game, is_met)
+    fulfil_conditions(game, is_met)

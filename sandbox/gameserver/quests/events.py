@@ -1,5 +1,5 @@
-"""What each week brings for two days: a gift, an offer that costs nothing, cheaper looks of the base, and a reward for
-generals who reach their highest level, scrolls of generals in raids, and a good general for who reads many."""
+"""Events that last two days in each week: a gift, a free offer, cheaper skins, scrolls of generals in raids, and a good
+general for players who use many scrolls."""
 
 from __future__ import annotations
 
@@ -16,7 +16,7 @@ from ..times import DAY_MS, each_week
 
 FIRST_LEVEL = 5
 LENGTH_MS = 2 * DAY_MS
-# The day of the player's weeks on which each begins.
+# The day of the week on which each event begins, counted from the player's first event.
 GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
 SCROLLS_QUEST, FREE_OFFER = 411, 7
 SKINS, PERCENTS = 6, 25
@@ -35,7 +35,7 @@ def begin_first_week(game: Game, now: int) -> None:
 
 
 def next_begin(game: Game, day: int) -> int | None:
-    """Of the one that runs, or comes next."""
+    """Returns the start of an event that is running or comes next, or None if there are no events."""
     since = game.state.Events.get("since")
     if since is None or game.state.Neighbours is None:
         return None
@@ -49,7 +49,7 @@ def is_event_running(game: Game, day: int) -> bool:
 
 @aside
 def weekly_presents(game: Game) -> Iterator[Work]:
-    """What nobody took in time is gone."""
+    """Gifts that the player hasn't taken are replaced the next week."""
     for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
         begin = next_begin(game, day)
         if begin is not None and game.state.Events.get(str(day)) != begin:
@@ -75,8 +75,9 @@ def open_anew(game: Game, state: QuestState) -> None:
     game.raise_revision()
 
 
-def completes_row(game: Game, scroll: int) -> bool:
-    """Whether the best that this scroll can bring is due now."""
+def count_scroll(game: Game, scroll: int) -> bool:
+    """Counts a used scroll. Returns true if this scroll brings the best general, because the player has used enough of
+    them."""
     state = game.data.QuestData.OpenedStates.find(QuestId=SCROLLS_QUEST)
     row = state.Completions[0].GuarantiedReward if state and is_event_running(game, SCROLLS_IN_A_ROW) else None
     if row is None or row.ItemToActivate != scroll:
@@ -92,12 +93,12 @@ def make_offer(game: Game, now: int) -> None:
 
 
 def skin_discount(game: Game) -> int:
-    """In percent."""
+    """Returns the discount on skins in percent."""
     return PERCENTS if is_event_running(game, CHEAPER_SKINS) else 0
 
 
-def parameters(game: Game) -> list[str]:
-    """Of the sign-in, where the client looks for one of them."""
+def event_parameters(game: Game) -> list[str]:
+    """Returns the parameters of the sign-in that tell the client when scrolls are found in raids."""
     begin = next_begin(game, SCROLLS_IN_RAIDS)
     return [] if begin is None else [f"generals_raid_reward_start_time:{begin}",
                                      f"generals_raid_reward_finish_time:{begin + LENGTH_MS}"]
@@ -115,7 +116,7 @@ def scrolls_event(game: Game) -> list[dict]:
 
 
 def skin_event(game: Game) -> list[dict]:
-    """The one that runs or comes next, as the client learns of it."""
+    """Returns the event for cheaper skins, running or next, in the form for the client."""
     begin = next_begin(game, CHEAPER_SKINS)
     if begin is None:
         return []

@@ -1,4 +1,4 @@
-"""What the player gets: prizes, experience with its levels, and what items bring when they are used."""
+"""Prizes, experience and its levels, and the effects of items when the player uses them."""
 
 from __future__ import annotations
 
@@ -8,9 +8,9 @@ from ..army.robberies import set_next_robbery, vip_robberies
 from ..configuration import amounts, level_of
 from ..errors import BOOST_LIMIT_REACHED, CANNOT_USE_ITEM, ITEM_RESEARCHERS_LIMIT, ITEM_WORKERS_LIMIT, Refusal
 from ..game import Game
-from ..heroes.powers import Effect, effects, start_effect
-from ..map.raids import regular, search_raid_locations
-from ..market.item_boxes import item_type, receive
+from ..heroes.powers import Effect, effect_bonus, start_effect
+from ..map.raids import open_regular_locations, search_raid_locations
+from ..market.item_boxes import add_items, item_type
 from ..records.configuration import UserPrize
 from ..records.dragon import DragonResources
 from ..records.enums import BoostTypeId, SceneLayer
@@ -19,13 +19,13 @@ from ..records.player import (
     CitySkinsData, DrawingObjInfo, ResourceConsumptionBonusBoost, ResourceMiningBoost, SceneObject,
     TemporarySectorSkinData, TemporarySkinBox, UserSkillData, UserVipData, VipState)
 from ..sector.bonuses import update_bonuses
-from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_blocks, give
+from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_blocks, add_resources
 from ..times import HOUR_MS, SECOND_MS, TICKS_PER_MS
 from . import daily
 from .deeds import Periodic, collect_points, collect_screws
-from .tournaments import Deed, score
+from .tournaments import Deed, add_score
 
-# In this order, of which the last one's end is told to the client.
+# The client gets the end of the last boost, so the order matters.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
 FROM_BLACK_MARKET, FROM_PRIZE = 1, 32
@@ -39,17 +39,17 @@ VIP_FOR_A_DAY = 502
 
 
 def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int = FROM_PRIZE) -> None:
-    """All parts that a prize can have. Troops that are won don't count as trained."""
+    """Gives the player all parts of a prize. Troops from a prize don't count as trained."""
     if prize is None:
         return
-    give(game, [amount * times for amount in amounts(prize.Resources)])
+    add_resources(game, [amount * times for amount in amounts(prize.Resources)])
     for part in prize.DrawingParts:
         add_drawing_part(game, part.TypeId, part.Part, times)
     home = game.data.TroopsData.Troops.CountByType
     for type_id, count in prize.Troops.CountByType.items() if prize.Troops else ():
         home[type_id] = home.get(type_id, 0) + count * times
     if prize.Experience:
-        add_points(game, prize.Experience * times)
+        add_experience(game, prize.Experience * times)
     if prize.VipPoints:
         add_vip_points(game, prize.VipPoints * times)
     for type_id, count in prize.BlackMarketItems.items():
@@ -74,22 +74,22 @@ def give_prize(game: Game, prize: UserPrize | None, times: int = 1, source: int 
 
 
 def receive_item(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Some are used as soon as the player has them."""
+    """Gives the player an item. Some items are used at once."""
     if item.ActivateImmediately:
         for _ in range(count):
-            use(game, item, 1)
+            use_item_now(game, item, 1)
     else:
-        receive(game, item, count)
+        add_items(game, item, count)
 
 
-def add_points(game: Game, points: int) -> None:
-    """Whatever brings experience makes the player wiser, too. A prize may bring some itself, and with it the next level.
-    """
+def add_experience(game: Game, points: int) -> None:
+    """Gives the player experience, and the prizes of new levels. Experience also raises wisdom. A prize can contain
+    experience, so it can lead to a further level."""
     account = game.data.Account
-    gained = int(points * (effects(game, Effect.Experience) / 100 + 1))
+    gained = int(points * (effect_bonus(game, Effect.Experience) / 100 + 1))
     account.Experience += gained
     collect_points(game, Periodic.Experience, gained)
-    score(game, Deed.Experience, gained)
+    add_score(game, Deed.Experience, gained)
     levels = game.configuration.data.UserLevelData
     thresholds = levels.PointsForLevel.raw
     former = account.Level
@@ -101,7 +101,8 @@ def add_points(game: Game, points: int) -> None:
 
 
 def prize_of_level(game: Game, level: int) -> UserPrize | None:
-    """Its skill points wait until there is a record of them, which begins with those of all levels."""
+    """Returns the prize of a level. It has no skill points before the player has skills, because the record of skills
+    begins with the points of all levels."""
     prize = game.configuration.data.UserLevelData.PrizesForLevel.get(level)
     if prize is None or game.data.SkillData is not None:
         return prize
@@ -111,10 +112,11 @@ def prize_of_level(game: Game, level: int) -> UserPrize | None:
 
 
 def add_wisdom(game: Game, points: int) -> None:
-    own, levels = game.data.WisdomSkillsData, game.configuration.data.WisdomSkillsData
+    own = game.data.WisdomSkillsData
+    levels = game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not own or not levels:
         return
-    own.WisdomPoints += int(points * (1 + effects(game, Effect.WisdomPoints) / 100))
+    own.WisdomPoints += int(points * (1 + effect_bonus(game, Effect.WisdomPoints) / 100))
     while (level := levels.WisdomSkillTree.get(own.CurrentWisdomLevel + 1)) \
             and own.WisdomPoints >= level.WisdomPointsToAchieve:
         own.CurrentWisdomLevel += 1
@@ -132,7 +134,7 @@ def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:
 
 
 def points_of_the_past(game: Game) -> int:
-    """What levels and raids before the first skill were worth."""
+    """Returns the skill points for all levels and raids before the player had skills."""
     rules = game.configuration.data.SkillData
     by_level = sorted(rules.SkillPointsPerLevel.items()) if rules else []
     earned = sum(next(points for up_to, points in by_level if up_to >= level)
@@ -146,7 +148,7 @@ def raid_levels_won(game: Game, number: int) -> None:
 
 
 def open_skills(game: Game) -> None:
-    """The academy has what the player has earned before it stood there."""
+    """Creates the record of skills when the academy is built."""
     built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ACADEMY)
     if built and level_of(built) and game.data.SkillData is None:
         add_skill_points(game, 0)
@@ -160,7 +162,7 @@ def add_skill_points(game: Game, points: int) -> None:
 
 
 def begin_vip(game: Game) -> None:
-    """Or prolong it: the next robbery comes sooner with it."""
+    """Starts or prolongs the VIP time, which can allow more robberies."""
     if vip_robberies(game):
         set_next_robbery(game)
     if game.data.WorldData is not None:
@@ -168,7 +170,7 @@ def begin_vip(game: Game) -> None:
 
 
 def add_vip_points(game: Game, points: int) -> None:
-    """A new level opens with a day of its bonuses, or gives one to keep for later."""
+    """Gives the player VIP points. A new level comes with a day of VIP time."""
     if game.data.VipData is None:
         game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
     vip = game.data.VipData
@@ -198,7 +200,7 @@ def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
     boxes[skin.SkinTemplateId] = TemporarySkinBox(Skin=skin, Count=count + (held.Count if held else 0))
 
 
-def use(game: Game, item: BlackMarketItem, count: int) -> int | None:
+def use_item_now(game: Game, item: BlackMarketItem, count: int) -> int | None:
     """Gives the end of a boost of production. Refuses before it changes anything."""
     for member, effect in EFFECTS.items():
         if type(item).fields[member].wire in item.data:
@@ -207,12 +209,13 @@ def use(game: Game, item: BlackMarketItem, count: int) -> int | None:
 
 
 def use_resources(game: Game, item: BlackMarketItem, count: int) -> None:
-    give(game, [amount * count for amount in amounts(item.ResourcesData.Resources)])
+    add_resources(game, [amount * count for amount in amounts(item.ResourcesData.Resources)])
 
 
 def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
-    """One duration, however many copies are used."""
-    data, held = item.ResourcesBoostData, game.data.ConstructionData.ResourceMiningBoosts
+    """Starts or prolongs a boost for mines. Several copies of the item don't last longer than one."""
+    data = item.ResourcesBoostData
+    held = game.data.ConstructionData.ResourceMiningBoosts
     percents = amounts(data.Resources)
     wanted = [(kind, int(percents[resource])) for resource, kind in MINING_BOOSTS
               if percents[resource] > 0]
@@ -243,7 +246,7 @@ def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None
 
 def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonusBoost | None,
               percent: int, seconds: float) -> int:
-    """A boost of the same strength is prolonged, another one replaced."""
+    """Returns when a boost ends. It prolongs a boost of the same strength and replaces another one."""
     now = game.data.NormalizationTime
     start = running.Until if running and running.BoostPercentage == percent else now
     until = start + int(seconds * SECOND_MS)
@@ -253,7 +256,8 @@ def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonu
 
 
 def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
-    construction, rules = game.data.ConstructionData, game.configuration.data.ConstructionData
+    construction = game.data.ConstructionData
+    rules = game.configuration.data.ConstructionData
     hired = construction.AdditionalWorkersExpireDateTimes
     limit = (rules.MaxAdditionalWorkersCount if game.has_feature("separated_construction_workers")
              else len(rules.ExtraWorkerPrices) + 1 - construction.ConstructionWorkersCount)
@@ -294,7 +298,8 @@ def use_chest(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
-    vip, length = game.data.VipData, int(item.VipActivatorData.DurationSeconds * SECOND_MS)
+    vip = game.data.VipData
+    length = int(item.VipActivatorData.DurationSeconds * SECOND_MS)
     if vip is None or not vip.VipLevel:
         raise Refusal(CANNOT_USE_ITEM, "Cannot activate item")
     if vip.ActiveState is not None:
@@ -311,7 +316,7 @@ def use_vip_points(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
-    """One more search for places to raid, so many times a day."""
+    """Searches for more raid locations. The number of searches in a day is limited."""
     data = game.data.RaidData
     if not data:
         return
@@ -321,7 +326,7 @@ def use_raids(game: Game, item: BlackMarketItem, count: int) -> None:
     used = getattr(data, f"Today{kind}Count")
     if used >= getattr(game.configuration.data, f"{kind}MaxCount"):
         raise Refusal(CANNOT_USE_ITEM, "Enough for today")
-    if not future and len(regular(game, False)) >= game.configuration.data.MaxActiveLocations:
+    if not future and len(open_regular_locations(game, False)) >= game.configuration.data.MaxActiveLocations:
         raise Refusal(CANNOT_USE_ITEM, "Enough are open")
     setattr(data, f"Today{kind}Count", used + 1)
     for bonus in bonuses:
@@ -342,7 +347,7 @@ def use_level_points(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def add_level_points(game: Game, number: int) -> None:
-    """Those of the player's level are counted when he first uses or gets some."""
+    """Gives the player level-up points. If the player never had any, this first counts the points of all levels."""
     account = game.data.Account
     if account.LevelUpPoints is None:
         account.LevelUpPoints, level = 0, account.Level

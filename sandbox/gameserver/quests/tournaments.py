@@ -1,5 +1,5 @@
-"""Tournaments: what the player does while they last brings points. When one is over it waits for him to take his reward;
-then the next of its kind begins."""
+"""Tournaments: the player earns points until they end. Then the reward waits until the player takes it, and the next
+tournament of the same kind begins."""
 
 from __future__ import annotations
 
@@ -22,12 +22,12 @@ from ..times import HOUR_MS
 from ..world import LEAGUES, ROUNDS_OF_WAR
 
 IN_PROGRESS, COMPLETED = 5, 9
-# Of work, for a point each.
+# The minutes of work that bring one point.
 MINUTES = 10
 FIRST_LEVEL = 5
 OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)
-IN_TURN = 401, 49  # these too, one after the other
-ANNOUNCED_MS = 12 * HOUR_MS  # before those of alliances begin
+IN_TURN = 401, 49  # further tournaments of alliances, of which only one runs at a time
+ANNOUNCED_MS = 12 * HOUR_MS  # Tournaments of alliances are announced so long before.
 LEVELS_PER_LEAGUE = 10
 
 
@@ -42,12 +42,12 @@ class Deed(IntEnum):
 
 
 def standing_in(state: QuestState) -> QuestCompletionTournament | None:
-    """How the player stands, if it is a tournament."""
+    """Returns the player's standing in a tournament, or None if the quest isn't a tournament."""
     return state.Completions[0].Tournament if state.Completions else None
 
 
 def running_tournaments(game: Game) -> Iterator[tuple[QuestState, QuestCompletionTournament]]:
-    """Their states, and how the player stands."""
+    """Yields the running tournaments with the player's standing."""
     for state in game.data.QuestData.OpenedStates:
         standing = standing_in(state)
         if standing is not None and state.StateId == IN_PROGRESS:
@@ -63,12 +63,12 @@ def is_for_flags(quest: Quest) -> bool:
 
 
 def fights_for_flags(game: Game) -> bool:
-    """The flags stay where they are between two tournaments."""
+    """Returns true during a tournament for flags. The flags don't move between tournaments."""
     return any(is_for_flags(quest_of(game, state)) for state, _ in running_tournaments(game))
 
 
 def counts_together(quest: Quest) -> bool:
-    """Whether an alliance is rewarded for what its members do."""
+    """Returns true if an alliance gets a reward for the points of all its members."""
     return bool(quest.TournamentAlliancePointsBonuses)
 
 
@@ -77,22 +77,25 @@ def league_of(level: int) -> int:
 
 
 def tournament_points(game: Game, note: UserNote, state: QuestState) -> int:
-    """What another player has by now. In a war it is what others see of him, otherwise he gathers all the time."""
+    """Returns another player's points. In an alliance war they are in the player's note. Otherwise the player earns
+    points all the time."""
     seen = note.TournamentIdToUserScores.get(state.PrototypeId)
     if seen is not None:
         return int(sum(each.Value for each in seen))
-    standing, pace = standing_in(state), Random(f"{state.PrototypeId}/{note.Id}").uniform(0.3, 3.0)
+    standing = standing_in(state)
+    pace = Random(f"{state.PrototypeId}/{note.Id}").uniform(0.3, 3.0)
     passed = min(game.data.NormalizationTime, standing.TournamentEndDate) - standing.TournamentStartDate
     return int(note.Level * pace * max(passed, 0) / HOUR_MS)
 
 
 def ranked(points: dict[int, int]) -> list[RatingItem]:
-    """Whoever has most comes first."""
+    """Returns the rows of a rating, with the highest points first."""
     return [RatingItem(EntityId=each, Points=points[each]) for each in sorted(points, key=lambda each: -points[each])]
 
 
 def tournament_ranking(game: Game, prototype_id: int | None, league: int | None = None) -> list[RatingItem]:
-    """Of a tournament that the player takes part in. Whoever has done nothing has no place."""
+    """Returns the ranking of players in a tournament in which the player takes part. Players without points have no
+    place."""
     state = game.data.QuestData.OpenedStates.find(PrototypeId=prototype_id)
     standing = standing_in(state) if state else None
     if standing is None:
@@ -105,10 +108,10 @@ def tournament_ranking(game: Game, prototype_id: int | None, league: int | None 
 
 
 def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
-    """By what their members have gathered together, or by the flags in their cities: these are asked for also when the
-    tournament is over, as its effects are given then."""
+    """Returns the ranking of alliances by the points of their members, or by the flags in their cities. The ranking by
+    flags is also used after the tournament, when the rewards are given."""
     if any(quest.PrototypeId == prototype_id and is_for_flags(quest) for quest in game.world.quests()):
-        return ranked(flags.points(game))
+        return ranked(flags.flag_points(game))
     alliances = {note.Id: note.AllianceId for note in game.players}
     alliances[game.user.Id] = game.data.AllianceData.AllianceId
     points: dict[int, int] = {}
@@ -120,7 +123,7 @@ def alliance_ranking(game: Game, prototype_id: int | None) -> list[RatingItem]:
 
 
 def update_tournament_places(game: Game, is_final: bool = False) -> bool:
-    """Tells whether the player's place has changed in any."""
+    """Updates the player's places in all tournaments. Returns true if one has changed."""
     has_changed = False
     for state, standing in running_tournaments(game):
         if state.RoundData:
@@ -140,9 +143,11 @@ def update_tournament_places(game: Game, is_final: bool = False) -> bool:
 
 
 def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTournament, is_final: bool) -> bool:
-    """The player's, and he himself among all. Who has joined another one brings his points along. Until the end more
-    points are worth telling when there is a twentieth more of them."""
-    rows, alliance_id = alliance_ranking(game, state.PrototypeId), game.data.AllianceData.AllianceId
+    """Updates the places of the player's alliance and of the player. Players take their points with them to another
+    alliance. Before the end, small changes of the points aren't worth a refresh of the client, so only an increase by a
+    twentieth counts."""
+    rows = alliance_ranking(game, state.PrototypeId)
+    alliance_id = game.data.AllianceData.AllianceId
     has_moved = alliance_id not in (None, standing.AllianceId)
     if has_moved:
         standing.AllianceId = alliance_id
@@ -159,8 +164,8 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
 
 
 def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
-    """Whether the player has a share in what his alliance's points bring. Who was still on trial in the middle has joined
-    it too late."""
+    """Returns true if the player gets a part of the alliance's reward. Members who were still on trial in the middle of
+    the tournament get none."""
     own = game.data.AllianceData
     middle = (standing.TournamentStartDate + standing.TournamentEndDate) / 2
     return own.AllianceId is not None and (own.TrialFinishExpectedDate is None or own.TrialFinishExpectedDate < middle)
@@ -184,11 +189,11 @@ def add_statistic(gathered: Items, kind: int, points: float) -> None:
     entry.Value += points
 
 
-def score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
-    """The report of a battle tells what it has brought."""
+def add_score(game: Game, deed: Deed, points: float, whole: bool = False, report: BattleResult | None = None) -> None:
+    """Adds points to the running tournaments, and to the report of a battle."""
     for state, standing in running_tournaments(game):
         if state.RoundData and standing.AllianceId != game.data.AllianceData.AllianceId:
-            continue  # he has left those for whom he fought
+            continue  # The player has left the alliance that fights.
         quest = quest_of(game, state)
         item = quest.StatisticsWeights.find(StatsType=deed)
         weight = item.Value if item else 0
@@ -205,23 +210,25 @@ def score(game: Game, deed: Deed, points: float, whole: bool = False, report: Ba
             standing.AllianceUserPoints += gained
 
 
-def scores(game: Game) -> dict[int, Items]:
-    """What the player has gathered in each, for others to see."""
+def scores_of_player(game: Game) -> dict[int, Items]:
+    """Returns the player's points in each tournament, as other players see them."""
     standings = {state.PrototypeId: standing_in(state) for state in game.data.QuestData.OpenedStates}
     return {prototype_id: standing.GatheredUserPoints for prototype_id, standing in standings.items()
             if standing is not None and standing.GatheredUserPoints}
 
 
 def others_gather(game: Game, random: Random) -> None:
-    """In a war of the alliances somebody of one of them has done something, too: no more where they are many."""
+    """Lets a player of an alliance in the war earn points. Alliances with many members don't earn more."""
     for state, standing in running_tournaments(game):
         if not state.RoundData:
             continue
-        quest, fighting = quest_of(game, state), wars.league(game, state)
+        quest = quest_of(game, state)
+        fighting = wars.alliances_in_league(game, state)
         members = [notes for each in fighting if (notes := [note for note in game.players if note.AllianceId == each])]
         if not members or not quest.StatisticsWeights:
             continue
-        note, weight = random.choice(random.choice(members)), random.choice(quest.StatisticsWeights)
+        note = random.choice(random.choice(members))
+        weight = random.choice(quest.StatisticsWeights)
         seen = note.TournamentIdToUserScores
         if state.PrototypeId not in seen:
             seen[state.PrototypeId] = []
@@ -291,25 +298,25 @@ def begin_tournament(game: Game, state: QuestState) -> None:
 
 @aside
 def tournament_ends(game: Game) -> Iterator[Work]:
-    return ((state.TimeDeadline, lambda game, now, state=state: end(game, state))
+    return ((state.TimeDeadline, lambda game, now, state=state: end_tournament(game, state))
             for state, _ in running_tournaments(game))
 
 
-def end(game: Game, state: QuestState) -> None:
+def end_tournament(game: Game, state: QuestState) -> None:
     update_tournament_places(game, is_final=True)
     quest = quest_of(game, state)
     if state.RoundData:
         wars.end_round(game, state)
     elif is_for_flags(quest):
-        flags.reward(game, state, quest, state.TimeDeadline)
+        flags.reward_alliances(game, state, quest, state.TimeDeadline)
     state.StateId = state.Completions[0].StateId = COMPLETED
-    if game.state.Neighbours is not None:  # else nobody writes
-        tell_end(game, state, quest)
+    if game.state.Neighbours is not None:  # Without other players there is no mail.
+        send_result(game, state, quest)
     game.raise_revision()
 
 
-def tell_end(game: Game, state: QuestState, quest: Quest) -> None:
-    """By a letter, also to who is away: of the war when its last round is over, of his own if he has done anything."""
+def send_result(game: Game, state: QuestState, quest: Quest) -> None:
+    """Sends the player a message about the end of a tournament. For an alliance war, it comes after the last round."""
     standing = standing_in(state)
     info = TournamentMessageInfo(
         TitleInfo=TournamentTitleInfo(Name=game.translated(quest.Name.Value)),
@@ -320,24 +327,25 @@ def tell_end(game: Game, state: QuestState, quest: Quest) -> None:
         points = [step for scale in quest.TournamentAlliancePointsBonuses for step, _ in scale.Items.items()]
         if state.RoundData and state.RoundData["c"] < state.RoundData["a"]:
             return
-        is_first, is_rewarded = standing.AllianceRatingPosition == 0, standing.AllianceOverallPoints > 0 and has_place(
+        is_first = standing.AllianceRatingPosition == 0
+        is_rewarded = standing.AllianceOverallPoints > 0 and has_place(
             quest.TournamentAllianceRatingBonuses, standing.AllianceRatingPosition)
         if state.RoundData:
-            is_first, is_rewarded = (standing.CvCSummaryInfo.LeaguePosition == 1,
-                                     bool(wars.league_prizes(state, quest)))
+            is_first = standing.CvCSummaryInfo.LeaguePosition == 1
+            is_rewarded = bool(wars.league_prizes(state, quest))
             info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
         elif points:
-            is_first, is_rewarded = (standing.AllianceOverallPoints >= max(points),
-                                     standing.AllianceOverallPoints >= min(points))
+            is_first = standing.AllianceOverallPoints >= max(points)
+            is_rewarded = standing.AllianceOverallPoints >= min(points)
             info.HasAlliancePointsBonus = True
             info.TrialFinishExpectedDate = game.data.AllianceData.TrialFinishExpectedDate
-        info.AllianceMessageSubType = award(is_rewarded, is_first)
+        info.AllianceMessageSubType = award_in_message(is_rewarded, is_first)
         info.HasAllianceRatingBonus, info.PureAllianceTourmanent = True, is_for_flags(quest)
     elif standing.OverallPoints > 0:
         steps = [step for ladder in quest.TournamentUserPointsBonuses for step, _ in ladder.Items.items()]
         is_rewarded = has_place(quest.TournamentUserRatingToBonuses, standing.UserRatingPosition)
-        info.UserMessageSubType = award(is_rewarded or standing.OverallPoints >= min(steps),
-                                        standing.OverallPoints >= max(steps))
+        info.UserMessageSubType = award_in_message(is_rewarded or standing.OverallPoints >= min(steps),
+                                                   standing.OverallPoints >= max(steps))
         info.HasUserPointsBonus = True
     else:
         return
@@ -345,10 +353,10 @@ def tell_end(game: Game, state: QuestState, quest: Quest) -> None:
 
 
 def has_place(prizes: Items, place: int) -> bool:
-    """Among those that bring something. Places count from 0."""
+    """Returns true if a place brings a prize. Places are counted from 0."""
     return any(last > place >= 0 for scale in prizes for last, _ in scale.Items.items())
 
 
-def award(is_rewarded: bool, is_highest: bool) -> int:
-    """As the letter tells it: the highest, one, or none."""
+def award_in_message(is_rewarded: bool, is_highest: bool) -> int:
+    """Returns how the message shows the reward: 1 for the highest, 2 for any, 3 for none."""
     return 3 if not is_rewarded else 1 if is_highest else 2

@@ -1,4 +1,4 @@
-"""What the player gets for coming again on another day."""
+"""Rewards for playing on several days."""
 
 from __future__ import annotations
 
@@ -6,7 +6,7 @@ from ..configuration import amounts, resources_of
 from ..game import Game
 from ..heroes.powers import OF_THE_DAY
 from ..mail.support import welcome_back
-from ..market.item_boxes import receive
+from ..market.item_boxes import add_items
 from ..players.newcomers import has_begun_here
 from ..records.belongings import UserDailyRewardData, UserLoyalityProgramData
 from ..records.configuration import UserPrize
@@ -15,7 +15,7 @@ from ..sector.treasure import lay_out
 from ..times import DAY_MS
 from .rewards import add_vip_points, give_prize
 
-USUAL, FOR_BEGINNERS = 1, 2  # programs of prizes
+USUAL, FOR_BEGINNERS = 1, 2  # types of daily prizes
 POINTS_PER_DAY_IN_A_ROW = 5
 
 
@@ -27,7 +27,7 @@ def record_visit(game: Game) -> bool:
     if days_away <= 0:
         return False
     common.PlayedDays += 1
-    note_day(game, now)
+    record_day(game, now)
     lay_out(game)
     open_day(game)
     welcome_back(game, days_away)
@@ -38,24 +38,26 @@ def record_visit(game: Game) -> bool:
     return is_given
 
 
-def note_day(game: Game, now: int) -> None:
-    """Whoever plays on past midnight has signed in on that day, too: his mines go by that."""
+def record_day(game: Game, now: int) -> None:
+    """Records a new day for a player who plays past midnight, because mines produce less without a sign-in."""
     common = game.data.CommonData
     if common.LastSignInTime // DAY_MS != now // DAY_MS:
         common.LastSignInTimePrev, common.LastSignInTime = common.LastSignInTime, now
 
 
 def open_day(game: Game) -> None:
-    """Of the calendar of prizes, which begins anew after its last one. What he hasn't taken until then he gets."""
+    """Opens the next day in the calendar of prizes. After the last day it starts again, and the player gets the prizes
+    that are left."""
     if game.data.LoyalityProgramData is None:
         game.data.LoyalityProgramData = UserLoyalityProgramData(DaysWithPrize=[])
-    held, most = game.data.LoyalityProgramData, game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
+    held = game.data.LoyalityProgramData
+    most = game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
     day = held.CurrentLoyalityProgramDay % most + 1
     days = held.DaysWithPrize.raw
     if day == 1:
         for waiting in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:
             if waiting.Day <= len(days) and days[waiting.Day - 1]:
-                pay_out(game, waiting.Prize)
+                give_prize_in_packs(game, waiting.Prize)
         days = []
     days = [*days, *[0] * (day - len(days))]
     days[day - 1] = 1
@@ -63,14 +65,14 @@ def open_day(game: Game) -> None:
     held.CurrentLoyalityProgramDay, held.ViewedLoyalityData = day, False
 
 
-def pay_out(game: Game, prize: UserPrize) -> None:
-    """Resources come in packs, to be opened when there is room: nobody asks the player whether his stores are full."""
+def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
+    """Gives the player a prize with its resources in packs. So nothing is lost if the stores are full."""
     rest = amounts(prize.Resources)
     for pack in game.configuration.data.BlackMarketData.Items:
         content = amounts(pack.ResourcesData.Resources) if pack.ResourcesData else []
         count = min((int(rest[kind] // amount) for kind, amount in enumerate(content) if amount), default=0)
         if count:
-            receive(game, pack, count)
+            add_items(game, pack, count)
             rest = [had - count * amount for had, amount in zip(rest, content)]
     others = UserPrize(dict(prize.data))
     others.Resources = resources_of(rest)
@@ -78,8 +80,9 @@ def pay_out(game: Game, prize: UserPrize) -> None:
 
 
 def receive_prize(game: Game) -> bool:
-    """Beginners get one on each of their first days, whatever else the days bring."""
-    held, prizes = game.data.DailyRewardData, list(game.configuration.data.DailyRewardData.NoviceProgramPrizeByDay)
+    """Gives beginners a prize on each of their first days. Returns true if there was one."""
+    held = game.data.DailyRewardData
+    prizes = list(game.configuration.data.DailyRewardData.NoviceProgramPrizeByDay)
     now = game.data.NormalizationTime
     if held is None and has_begun_here(game):
         held = game.data.DailyRewardData = UserDailyRewardData(
@@ -100,12 +103,12 @@ def receive_prize(game: Game) -> bool:
 
 
 def gather_vip_points(game: Game, days_away: int) -> None:
-    """The more the longer he has come every day."""
+    """Gives the player VIP points for the visit, and more after several days in a row."""
     if game.data.VipData is None:
         game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
     vip = game.data.VipData
     vip.DaysInSerie = vip.DaysInSerie + 1 if days_away == 1 else 1
-    # As many as he was told, though he may have reached another level since.
+    # The player gets the points that the client has announced, even if the level has changed since.
     told = vip.VipPointsToAddNext if days_away == 1 else 0
     add_vip_points(game, told or vip_points_for_visit(game, vip.DaysInSerie))
     vip.VipPointsToAddNext = vip_points_for_visit(game, vip.DaysInSerie + 1)

@@ -5,7 +5,7 @@ from .enums import AllianceMemberRankId
 
 
 class Alliance(Record):
-    """As "GetAlliance" gives it."""
+    """The player's alliance, as the server method "GetAlliance" returns it."""
 
     AllianceId = Long("i")
     Name = String("n")
@@ -146,7 +146,7 @@ class KnownAllianceRequest(Record):
 
 
 class KnownAlliance(Record):
-    """In one or more of its phases."""
+    """The relation to another alliance. It can be in several phases at once."""
 
     AllianceId = Long("a")
     InitiatingState = Part("i", "KnownAllianceStateInitiating")
@@ -212,7 +212,7 @@ class AllianceMission(Record):
 
 
 class AllianceMissionForUser(Record):
-    """What the player has seen of it."""
+    """What the player has seen of a mission."""
 
     AllianceId = Long("a")
     MissionId = Long("m")
@@ -227,7 +227,7 @@ class AllianceTacticsData(Record):
 
 
 class TacticsEffectsBonuses(Record):
-    """How many effects an alliance may still use."""
+    """The number of effects that an alliance can still use."""
 
     TournamentPrototypeId = Int("t")
     MaxDebuffsNumber = Int("p", optional=True)
@@ -315,7 +315,7 @@ class VisitAllianceMembersOutput(Record):
 
 
 class AllianceUserTroopsStats(Record):
-    """By their groups."""
+    """The strength of a member's troops by their groups."""
 
     AttackPowerByGroup = Map("a", "TroopsStats")
     DefensivePowerByGroup = Map("d", "TroopsStats")

@@ -4,7 +4,7 @@ from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Reco
 
 
 class PriceOutput(Record):
-    """Of whatever only tells what it took."""
+    """The price of what the player has done."""
 
     Price = Part("p", "Resources")
 

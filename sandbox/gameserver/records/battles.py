@@ -4,7 +4,8 @@ from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Reco
 
 
 class BattleResult(Record):
-    """As the player sees it: his own troops come first, whether he attacked or not."""
+    """The result of a battle as the player sees it. The player's own troops come first, even if the other side
+    attacked."""
 
     Time = Date("t")
     SectorUserId = Long("s")
@@ -157,7 +158,7 @@ class TroopsExperience(Record):
 
 
 class SpecialAbilityBattleInfo(Record):
-    """Whether an ability of troops has worked this time."""
+    """A special ability of troops, and whether it has worked in this battle."""
 
     SpecialAbilityTypeId = Int("a")
     AbilityActive = Flag("e")

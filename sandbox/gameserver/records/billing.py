@@ -16,13 +16,15 @@ class StartPaymentResponseDto(Record):
 
 
 class PurchasesInput(Record):
-    """Stores send a list; the development store sends its one purchase as the request, with the product in its place."""
+    """The purchases of a store. Other stores send a list, but the development store sends its only purchase as the
+    request itself, with the product in this member."""
 
     Purchases = Field("p")
 
 
 class StorePurchase(Record):
-    """One store sends its own receipt, which it has signed, another one the payload that we gave it."""
+    """A purchase. One store adds a receipt with its signature, another one the payload that this server gave the
+    client."""
 
     PurchaseData = String("d")
     PurchaseDataSignature = String("s")

@@ -4,7 +4,7 @@ from ..fields import Date, Double, Field, Flag, Int, List, Long, Map, Part, Reco
 
 
 class LocationGameData(Record):
-    """What only those know who hold a place."""
+    """What only the holder of a mine, tower or city knows about it."""
 
     Revision = Long("r")
     MapPos = Part("m", "MapPos")
@@ -42,7 +42,7 @@ class AllianceCityCooloffData(Record):
 
 
 class AllianceCityFlagLocation(Record):
-    """Who has the flag of the player's alliance."""
+    """The holder of the flag of the player's alliance."""
 
     TournamentId = Int("t")
     CurrentLocationAllianceId = Long("a")
@@ -101,7 +101,7 @@ class AllianceResourcesHistory(Record):
 
 
 class AllianceResourcesHistoryItem(Record):
-    """With what it was for, if anything of that is known."""
+    """A change of the alliance's resources, with its reason if that is known."""
 
     TransactionId = Long("i")
     Resources = Part("r", "AllianceResources")

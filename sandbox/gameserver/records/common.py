@@ -28,7 +28,7 @@ class MapPos(Record):
 
 
 class LocalizedText(Record):
-    """The world file writes the bare text."""
+    """A text. In the world file it stands without an object around it."""
 
     Value = String("Value")
 

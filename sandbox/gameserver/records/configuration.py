@@ -351,7 +351,7 @@ class TroopsTypeInfo(Record):
 
 
 class SupportParameters(Record):
-    """What troops make of others that they lead, each up to so many."""
+    """The bonuses that troops give to others whom they lead. Each bonus is for a limited number of troops."""
 
     Capacity = Int("c")
     Attack = List("a", "SupportItem")
@@ -503,7 +503,7 @@ class StaticResourcesConversionData(Record):
 
 
 class ResourcesConversionJobType(Record):
-    """What takes no time is done at once."""
+    """A conversion of resources. Without a duration it is finished at once."""
 
     Id = Int("i")
     InResources = Part("c", "Resources")
@@ -788,7 +788,7 @@ class ResourcesKitLimit(Record):
 
 
 class AllianceTacticsBonuses(Record):
-    """Effects that an alliance may use on itself and on others."""
+    """The number of effects that an alliance may use on itself and on others."""
 
     BuffsCount = Int("b")
     DebuffsCount = Int("d")

@@ -352,7 +352,7 @@ class Effect(IntEnum):
 
 
 class BlackMarketItemId(IntEnum):
-    """Items that the configuration has. It can have others, without a name here."""
+    """The names of items of the black market. The configuration can have further items without a name."""
 
     ResourceBoostU25 = 203
     ResourceBoostT25 = 204

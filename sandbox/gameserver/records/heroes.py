@@ -1,4 +1,5 @@
-"""Effects, gems, generals, the inventory, the dragon, the hospital, skills and wisdom: what travels when the player uses them."""
+"""Effects, gems, generals, the inventory, the dragon, the hospital, skills and wisdom: what travels when the player
+uses them."""
 
 from ..fields import Date, Double, Flag, Int, List, Long, Map, Part, Record, String
 
@@ -138,7 +139,7 @@ class UpgradeGemInput(Record):
     GemIds = List("g", Long(""))
 
 class FeedGeneralInput(Record):
-    """Also for raising one in rank."""
+    """The input for feeding a general with others, and for raising its rank."""
 
     always = ("PredatorId",)
 
@@ -171,7 +172,8 @@ class GeneralsByUserInput(Record):
 
 
 class StaticSkillData(Record):
-    """The points by level tell up to which level each brings so many."""
+    """The settings of skills. `SkillPointsPerLevel` has the points for each new level of the player. Each key is the
+    last level that brings this number."""
 
     SkillTypes = List("s", "SkillType")
     SkillPointsForRaidLocationLevel = Int("r")
@@ -219,7 +221,7 @@ class StaticWisdomSkillsData(Record):
 
 
 class WisdomLevel(Record):
-    """Of its skills the player has one; another one beside it is sold."""
+    """A level of wisdom. The player chooses one of its skills and can buy another one."""
 
     Skills = List("w", "WisdomSkill")
     WisdomPointsToAchieve = Long("p")

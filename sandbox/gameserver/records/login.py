@@ -306,7 +306,7 @@ class IapProduct(Record):
 
 
 class SubscriptionDto(Record):
-    """One that can be bought."""
+    """A subscription that the player can buy."""
 
     Id = Int("id")
     IsActiveSubscription = Flag("as")
@@ -324,7 +324,7 @@ class SubscriptionsAmountDto(Record):
 
 
 class SubscriptionPrizeDto(Record):
-    """What each period brings."""
+    """The prize for each period of a subscription."""
 
     InsuranceAmount = Double("InsuranceAmount")
     UserPrize = Part("UserPrize", "UserPrize")
@@ -345,7 +345,7 @@ class BillingPaymentSettings(Record):
 
 
 class UnitSettings(Record):
-    """What the sign-in tells of marches and gems, as far as it is played here."""
+    """The settings of marches and gems in the sign-in, as far as this server uses them."""
 
     UserDailyRobberyLimit = Double("r")
     NoviceProtectionEnabled = Flag("n")
@@ -373,7 +373,7 @@ class ExternalBuildingsSettings(Record):
 
 
 class AuthResponseDto(Record):
-    """What the device has to do comes beside the value, or beside why there is none."""
+    """The answer to a sign-in: a value, or the reason why there is none. Both can come with actions for the device."""
 
     Actions = List("a", "DeviceAuthAction")
     Fail = Part("f", "FailAuthExtResultDto")

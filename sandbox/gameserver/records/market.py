@@ -40,7 +40,8 @@ class ExtraFavoriteUsersBoostType(Record):
 
 
 class BlackMarketItem(Record):
-    """One of the data records is there and tells what the item does."""
+    """An item of the black market. It has only one of the records with the ending `Data`, which decides what the item
+    does."""
 
     needed = ("Id", "Name")
 
@@ -99,7 +100,7 @@ class BlackMarketItem(Record):
 
 
 class EffectInfo(Record):
-    """What something does to the player for a while."""
+    """An effect on the player for a limited time."""
 
     TypeId = Enum("e", Effect)
     TimeSeconds = Double("d")
@@ -124,7 +125,7 @@ class EffectPeriodicActionTroops(Record):
 
 
 class ChestData(Record):
-    """Gems of some levels."""
+    """A chest with gems of some levels."""
 
     GemLevelFrom = Int("f")
     GemLevelTo = Int("t")
@@ -150,7 +151,7 @@ class BluelightBonusData(Record):
 
 
 class BlackMarketPackData(Record):
-    """What some levels take besides resources."""
+    """Items that some upgrades need besides resources."""
 
     Type = Int("t")
     ItemCount = Int("c")
@@ -203,7 +204,7 @@ class InventoryItemDestroyer(Record):
 
 
 class BoostTowerUpgradeData(Record):
-    """Seconds, or a part of what is left."""
+    """Shortens the upgrade of a tower by some seconds or by a part of the remaining time."""
 
     IsCoefficient = Flag("t")
     BoostValue = Double("v")
@@ -245,7 +246,7 @@ class GeneralScrollData(Record):
 
 
 class TemporarySkin(Record):
-    """A look of the player's base that lasts as long as its effect."""
+    """A skin of the player's base that lasts as long as its effect."""
 
     SkinTemplateId = Int("a")
     SkinTypeId = Int("i")
@@ -255,7 +256,7 @@ class TemporarySkin(Record):
 
 
 class SectorSkinType(Record):
-    """A look of the player's base on the map."""
+    """A skin of the player's base on the map."""
 
     Id = Int("i")
     NameLocalized = Part("m", "LocalizedText")
@@ -271,14 +272,14 @@ class ResourceData(Record):
 
 
 class ResourceBoostData(Record):
-    """The amounts are percentages."""
+    """Raises the production of resources. The amounts are percentages."""
 
     Resources = Part("r", "Resources")
     DurationSeconds = Double("d")
 
 
 class BoostData(Record):
-    """Takes so much off the time of a construction or a research."""
+    """Shortens a construction or a research."""
 
     TimeSeconds = Double("d")
     SpeedUpCoeficient = Double("p")
@@ -318,7 +319,7 @@ class BuyItemOutput(Record):
 
 
 class ActivateResult(Record):
-    """What only the server knew before the item was used."""
+    """The results of using an item that the client can't compute."""
 
     MininBoostActivationResult = Part("b", "MininBoostActivationResult")
     ChestActivationResult = Part("c", "ChestActivationResult")
@@ -355,7 +356,7 @@ class ExpiredItemsOutput(Record):
 
 
 class GachaChestItem(Record):
-    """A chest of the clan, with what was in it."""
+    """A chest of the clan, and what was in it."""
 
     Id = Int("n")
     GachaChestId = Int("a")
@@ -386,7 +387,7 @@ class RemoveChestInput(Record):
 
 
 class BuyOfferInput(Record):
-    """Also where a building should stand, which isn't sold here."""
+    """The purchase of an object. The position is for buildings, which aren't sold this way here."""
 
     always = ("TypeId", "Number")
 
@@ -433,7 +434,7 @@ class UserSubscriptionData(Record):
 
 
 class Subscription(Record):
-    """The player's own."""
+    """A subscription that the player has bought."""
 
     SubscriptionId = Int("i")
     NextSubscriptionId = Int("j", optional=True)

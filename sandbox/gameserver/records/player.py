@@ -131,7 +131,7 @@ class UserResurrectionData(Record):
 
 
 class ResurrectionKit(Record):
-    """Troops that fell somewhere, and for how long they can be brought back."""
+    """Troops that fell in one place. The player can bring them back until the expiration date."""
 
     LossesLocation = Int("t")
     LossesDate = Date("d")
@@ -440,7 +440,7 @@ class UserWorldData(Record):
 
 
 class UserResourceFlow(Record):
-    """With one other player."""
+    """The resources that the player and one other player have exchanged."""
 
     UserId = Long("i")
     ResourceCaravansSentToday = Int("c")
@@ -512,7 +512,7 @@ class TroopsPayload(Record):
 
 
 class SupportTroops(Record):
-    """Of another player who joined."""
+    """The troops of another player who joined."""
 
     OwnerUserId = Long("o")
     Troops = Part("t", "Troops")
@@ -826,7 +826,7 @@ class CitySkinsData(Record):
 
 
 class TemporarySectorSkinData(Record):
-    """The boxes have those for later, by their template."""
+    """Temporary skins of the player's base. `SkinBoxes` has those for later use, by their templates."""
 
     SkinBoxes = Map("s", "TemporarySkinBox")
     PreviousActiveOrdinarySkinId = Int("o")
@@ -845,7 +845,7 @@ class EffectData(Record):
 
 
 class EffectItem(Record):
-    """An effect on the player: one period after another."""
+    """An effect on the player, with its present, next and last period."""
 
     OwnerUserId = Long("o")
     TargetUserId = Long("z")
@@ -985,7 +985,7 @@ class TournamentTitleInfo(Record):
 
 
 class TournamentMessageInfo(Record):
-    """How it ended for the player and his alliance."""
+    """The result of a tournament for the player and the alliance."""
 
     UserMessageSubType = Int("t")
     AllianceMessageSubType = Int("at")
@@ -1112,7 +1112,7 @@ class UserContactItem(Record):
 
 
 class UserContactInteractionData(Record):
-    """Three parallel lists, one place for each interaction; an empty place has the id 0."""
+    """Three parallel lists with an entry for each interaction. An empty entry has the id 0."""
 
     UserId = List("m", Long(""))
     InteractionDate = List("t", Date(""))

@@ -81,7 +81,7 @@ class TournamentStatisticsItem(Record):
 
 
 class TournamentStatistics(Record):
-    """What a battle has brought for one of them."""
+    """What a battle has brought for one tournament."""
 
     PrototypeId = Int("p")
     QuestId = Int("q")
@@ -119,7 +119,7 @@ class SelectableBonusSlot(Record):
 
 
 class QuestCompletion(Record):
-    """One part is there: what the player must do."""
+    """A condition of a quest. It has only one of the members that start with `By`."""
 
     StateId = Int("s")
     ByClient = Part("c", "QuestCompletionByClient")
@@ -171,7 +171,7 @@ class QuestCompletionByExternalBuilding(Record):
 
 
 class QuestCompletionFeature(Record):
-    """A new look of the base."""
+    """Asks the player for a new skin of the base."""
 
     CountRequired = Int("r")
     CountBought = Int("c")
@@ -383,7 +383,7 @@ class DailyQuestDescription(Record):
 
 
 class GlobalEvent(Record):
-    """What is announced to all players."""
+    """An event that is announced to all players."""
 
     Id = Long("i")
     StateId = Int("s")
@@ -422,7 +422,7 @@ class GlobalEventStaticDiscountData(Record):
 
 
 class GlobalEventTeaserData(Record):
-    """Of a tournament in rounds."""
+    """The announcement of a tournament in rounds."""
 
     Tournament = Part("t", "TournamentTeaserData")
     Round = Field("rd")

@@ -51,7 +51,7 @@ class ExternalBuildingInfo(Record):
 
 
 class UnitNote(Record):
-    """What everybody may see of a march."""
+    """What everybody can see of a march."""
 
     UnitId = Long("i")
     OwnerUserId = Long("o")
@@ -160,7 +160,7 @@ class MineNote(Record):
 
 
 class LocationMineData(Record):
-    """What only the one who holds it knows."""
+    """What only the holder of a mine knows about it."""
 
     TypeId = Int("t")
     ResourceTotal = Int("r")
@@ -220,7 +220,7 @@ class LocationNoteCityData(Record):
 
 
 class AdministrativeMessage(Record):
-    """Tells of what has happened; the client has the words."""
+    """News about the game. The client has the text for each type."""
 
     Type = Int("t")
     AllianceA = Long("a", optional=True)
@@ -267,7 +267,7 @@ class ChatRefreshResponse(Record):
 
 
 class ClientAction(Record):
-    """What a message offers to open."""
+    """What the player can open from a message."""
 
     Type = Int("t")
     ArgStr = String("s")

@@ -21,8 +21,8 @@ class Kept(Field):
 
 
 class SavedRecord(Record):
-    """A record that creates its missing lists and dictionaries as soon as it gets its data, so reading them later changes
-    nothing."""
+    """A record that creates its missing lists and dictionaries as soon as it gets its data, so reading them later
+    changes nothing."""
 
     kept: tuple[Kept, ...] = ()
 
@@ -106,14 +106,14 @@ class GameState(SavedRecord):
     LinkShared = Date("linkShared")
 
     def end_membership(self) -> None:
-        """What the player knew as a member of an alliance. Whoever comes back begins anew, too."""
+        """Deletes what the player knew as a member of an alliance. It begins anew if the player comes back."""
         for name in ("JointAttacks", "MemberTroops", "SeenCity", "ToldOfTowers", "ToldOfAttacks", "SentHome",
                      "AttackersSentHome", "Announced"):
             setattr(self, name, None)
 
 
 class Neighbours(SavedRecord):
-    """What the other players have done about this one."""
+    """What the other players have done to the player, and what they will do next."""
 
     Deeds = Int("n")
     Next = Long("next")

@@ -1,4 +1,4 @@
-"""The bonuses that buildings and technologies give, and how long work takes with them."""
+"""The bonuses of buildings and technologies, and the duration of work with them."""
 
 from __future__ import annotations
 
@@ -7,7 +7,7 @@ from typing import Any, Callable, Iterator
 
 from ..configuration import amounts, level_of, resources_of
 from ..game import Game
-from ..heroes.powers import Effect, Skill, Wisdom, effects, skill_levels, skills, wisdom
+from ..heroes.powers import Effect, Skill, Wisdom, effect_bonus, skill_bonus, skill_levels, wisdom_bonus
 from ..records.configuration import BuildingLevelInfo, SceneObjectType, TechnologyLevelInfo
 from ..records.enums import DefensiveKind, ObjectTypeId
 from ..records.player import ConstructionObjInfo, SceneObject, TroopsOrder
@@ -18,12 +18,12 @@ DEFENSIVE_DECOR = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, 
 TICKS_PER_SECOND = SECOND_MS * TICKS_PER_MS
 FAST_SECONDS = 6
 
-# Of the hero's items; the first stands for all.
+# The tiers of the hero's items. The first one means all tiers.
 TIERS = (-1, 1058, 1062, 1065, 1070)
 
 
 def update_bonuses(game: Game, since: int) -> None:
-    """Works out every bonus anew. What is under way goes on from `since` at the new speed."""
+    """Computes all bonuses again. Work in progress continues from `since` at the new speed."""
     adjust_running_work(game, since)
     store_bonuses(game)
 
@@ -57,7 +57,7 @@ def adjust_dragon(game: Game, since: int) -> None:
     dragon = game.data.DragonData
     if not dragon or not game.setting("ds:"):
         return
-    learning, rest = (float(effects(game, kind)) for kind in (Effect.DragonAbilities, Effect.DragonRest))
+    learning, rest = (float(effect_bonus(game, kind)) for kind in (Effect.DragonAbilities, Effect.DragonRest))
     for ability in dragon.Abilities if learning != dragon.ResearchAcceleration else ():
         speed_up(ability.ConstructionInfo, dragon.ResearchAcceleration, learning, since)
     if rest != dragon.RefreshHitsAcceleration and dragon.HitsRefreshTime is not None:
@@ -101,22 +101,22 @@ def store_bonuses(game: Game) -> None:
 
 def building_speed(game: Game) -> float:
     return float(building_sum(game, "BuildingAcceleration") + dragon_effect(game, Effect.Construction)
-                 + wisdom(game, Wisdom.Construction))
+                 + wisdom_bonus(game, Wisdom.Construction))
 
 
 def research_speed(game: Game) -> float:
-    return float(building_sum(game, "ResearchAcceleration") + skills(game, Skill.Research)
-                 + dragon_effect(game, Effect.Research) + wisdom(game, Wisdom.Research))
+    return float(building_sum(game, "ResearchAcceleration") + skill_bonus(game, Skill.Research)
+                 + dragon_effect(game, Effect.Research) + wisdom_bonus(game, Wisdom.Research))
 
 
 def dragon_effect(game: Game, kind: Effect) -> float:
-    """These come with the dragon, and go with him."""
-    return effects(game, kind) if game.setting("ds:") and game.data.DragonData else 0
+    """Returns the sum of an effect from the dragon, or 0 without a dragon."""
+    return effect_bonus(game, kind) if game.setting("ds:") and game.data.DragonData else 0
 
 
 def troops_speed(game: Game) -> dict[int, float]:
-    """By type of troops. Buildings that are being changed don't help with the training."""
-    speed = {kind.Id: float(effects(game, Effect.Training)) for kind in troop_types(game)}
+    """Returns the bonus in percent on the training speed of each type of troops. Buildings in progress don't help."""
+    speed = {kind.Id: float(effect_bonus(game, Effect.Training)) for kind in troop_types(game)}
     helping = [level.TroopsAcceleration for building, level in building_levels(game)
                if not in_progress(building)]
     helping += [level.TroopsConstructionSpeedBonus for _, level in technology_levels(game)]
@@ -133,8 +133,8 @@ def troops_speed(game: Game) -> dict[int, float]:
 
 
 def powder_speed(game: Game) -> dict[int, float]:
-    """By the tier of the items that are ground to dust."""
-    faster = effects(game, Effect.GrindingSpeed)
+    """Returns the bonus in percent on the speed of turning items into dust, for each tier."""
+    faster = effect_bonus(game, Effect.GrindingSpeed)
     return sum_of_tables([dict.fromkeys(TIERS, faster) if faster else {},
                           *(level.InventoryPowderSpeedBonus for _, level in technology_levels(game))])
 
@@ -163,7 +163,7 @@ def construction_ticks(game: Game, thing: SceneObject | TroopsOrder, others: int
 
 
 def ticks_of(game: Game, kind: SceneObjectType, seconds: int) -> int:
-    """With what speeds such work up."""
+    """Returns the duration of a work with the present bonuses."""
     return shortened_duration(game, seconds * TICKS_PER_SECOND, acceleration(game, kind))
 
 
@@ -182,7 +182,7 @@ def acceleration(game: Game, kind: SceneObjectType) -> float:
     return held.ResearchAcceleration
 
 
-# Whether the first of them are still to come, which are trained faster.
+# The members that are true until the first troops of a type are trained. These are trained faster.
 FIRST_ONES: dict[int, str] = {
     ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
     ObjectTypeId.InfantryUnit2: "BuildDogFaster"}
@@ -196,7 +196,7 @@ def fast_seconds(game: Game, kind: SceneObjectType) -> int:
 
 
 def are_claimed(game: Game) -> bool:
-    """Trained troops wait in their order until the player takes them."""
+    """Returns true if trained troops wait in their order until the player claims them."""
     return game.setting("claimed_troops_orders_2_enabled") is not None
 
 
@@ -214,9 +214,10 @@ def whole_second_after(start: int, ticks: int) -> int:
 
 
 def in_progress(thing: Any) -> bool:
-    """Not what was finished in the second in which it began."""
+    """Returns true during a work. A work that was finished in the second of its start doesn't count."""
     work = thing.ConstructionInfo
-    return bool(work and work.ConstructionStartTime is not None and work.ConstructionStartTime != work.ConstructionFinishTime)
+    return bool(work and work.ConstructionStartTime is not None
+                and work.ConstructionStartTime != work.ConstructionFinishTime)
 
 
 def defensive_kind(game: Game, building: SceneObject) -> int | None:

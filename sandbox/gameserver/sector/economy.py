@@ -1,8 +1,5 @@
-"""What the player's buildings yield, what the troops cost, and what the stores hold.
-
-Amounts are lists of nine figures in the order of the resources' record. The sums are taken in the
-client's order too, so that both sides come to the same last digit.
-"""
+"""Production, upkeep and stores. Amounts are lists of nine numbers in the order of the record Resources. Sums are
+computed in the same order as in the client, so that both get the same last digit."""
 
 from __future__ import annotations
 
@@ -11,8 +8,9 @@ from math import ceil
 from ..configuration import amounts, level_of, resources_of
 from ..errors import NOT_ENOUGH_RESOURCES, Refusal
 from ..game import Game
-from ..heroes.powers import Effect, Skill, Wisdom, active_generals, effects, general_power, skills, vip, wisdom
-from ..map.external_buildings import mined as mined_on_map
+from ..heroes.powers import (
+    Effect, Skill, Wisdom, active_generals, effect_bonus, general_power, skill_bonus, vip_bonus, wisdom_bonus)
+from ..map.external_buildings import mined_on_map
 from ..records.common import Resources
 from ..records.enums import BoostTypeId, ResourceTypeId
 from ..records.player import SceneObject, UserInvitationData
@@ -28,7 +26,7 @@ HUGE = 900_000_000.0
 UNLIMITED = float("1.7976931348623157e308")
 
 CYBORG = 33
-# The skills with which a general brings a resource, and makes room for it.
+# For each resource: the skills of generals that raise its production and the limit of the store.
 GENERALS_SKILLS = {TITANITE: (6, 7), URANIUM: (8, 9), MONEY: (10, 11)}
 
 BOOSTED = {BoostTypeId.ResourcesMoney: MONEY, BoostTypeId.ResourcesUranium: URANIUM,
@@ -36,8 +34,8 @@ BOOSTED = {BoostTypeId.ResourcesMoney: MONEY, BoostTypeId.ResourcesUranium: URAN
 
 
 class Rates:
-    """Constant between two events. `own_stores` are the buildings that keep a part of what they
-    bring until the player collects it: the building, what it keeps in an hour, and its room."""
+    """The production, which is constant between two events. `own_stores` are buildings that keep a part of their
+    production until the player collects it: the building, its production in an hour, and its limit."""
 
     def __init__(self) -> None:
         self.per_hour = [0.0] * 9
@@ -76,14 +74,14 @@ def accrue(game: Game, start: int, end: int) -> None:
 def gain_of(game: Game, held: list[float], rates: Rates, hours: float) -> list[float]:
     gain = [rate * hours for rate in rates.per_hour]
     if game.has_feature("resources_incoming_limit_disabled"):
-        # Production fills the stores and no more; what else came in may lie beside them.
+        # Production stops when the stores are full. Other resources, such as prizes, can exceed the limit.
         gain = [min(amount, max(most - have, 0.0))
                 for amount, most, have in zip(gain, rates.limit, held)]
     return gain
 
 
 def keep_within_limits(game: Game, held: list[float], rates: Rates, mined: list[float]) -> None:
-    """What finds no room was not mined either."""
+    """Sets the player's resources within the limits of the stores. What doesn't fit doesn't count as mined."""
     limit = rates.limit
     if game.has_feature("resources_incoming_limit_disabled"):
         limit = [HUGE] * 9
@@ -106,15 +104,15 @@ def clamp(values: list[float], least: list[float], most: list[float],
 
 
 def hours_paid(held: list[float], rates: Rates) -> float:
-    """How long the money lasts."""
+    """Returns how many hours the money lasts."""
     if held[MONEY] <= 0:
         return 0.0
     return UNLIMITED if rates.per_hour[MONEY] >= 0 else held[MONEY] / -rates.per_hour[MONEY]
 
 
 def give_up_troops(game: Game, held: list[float], rates: Rates) -> bool:
-    """Without money troops go, the least valuable type first, just enough for what they bring to
-    cover the debt. False when there are none left."""
+    """Removes troops that the player can't pay, with the least valuable type first. Returns false if there are none
+    left."""
     home = game.data.TroopsData.Troops.CountByType
     types = game.configuration.types
     going = [types[type_id] for type_id, _ in home.items() if type_id != CYBORG]
@@ -138,7 +136,7 @@ def give_up_troops(game: Game, held: list[float], rates: Rates) -> bool:
 
 
 def sector_rates(game: Game, time: int) -> Rates:
-    """What the base brings in an hour, and how much of each resource fits into its stores."""
+    """Returns the production of the base in an hour and the limits of its stores."""
     configuration = game.configuration
     levels = [(building, configuration.building_level(building))
               for building in game.data.Sector.SectorScene.SceneObjects if level_of(building) > 0]
@@ -154,13 +152,13 @@ def sector_rates(game: Game, time: int) -> Rates:
     factor = [value * (1 + bonus) for value, bonus in zip(factor, mining_boost(game))]
 
     neglect = neglect_factor(game, time)
-    rates.per_hour = accelerate(amounts(game.data.ConstructionData.BonusResources), factor)
+    rates.per_hour = scale_production(amounts(game.data.ConstructionData.BonusResources), factor)
     rates.per_hour[URANIUM] *= neglect
     rates.per_hour[TITANITE] *= neglect
-    mined = produced(rates.per_hour)
-    on_map = accelerate(mined_on_map(game), factor)
+    mined = mined_part(rates.per_hour)
+    on_map = scale_production(mined_on_map(game), factor)
     rates.per_hour = add_amounts(rates.per_hour, on_map)
-    mined = add_amounts(mined, produced(on_map))
+    mined = add_amounts(mined, mined_part(on_map))
     for general in active_generals(game):
         brought = [0.0] * 9
         for kind, (produces, stores) in GENERALS_SKILLS.items():
@@ -173,11 +171,11 @@ def sector_rates(game: Game, time: int) -> Rates:
         brings = level.Resources
         if brings is None:
             continue
-        brought = accelerate(amounts(brings), factor)
+        brought = scale_production(amounts(brings), factor)
         if min(brought[URANIUM:]) >= 0:
             brought[URANIUM] *= neglect
             brought[TITANITE] *= neglect
-        parts = produced(brought)
+        parts = mined_part(brought)
         if kept_share is not None and level.LocalStorageLimit is not None:
             rates.own_stores.append((building, [amount * kept_share for amount in parts],
                                      amounts(level.LocalStorageLimit)))
@@ -196,8 +194,8 @@ def sector_rates(game: Game, time: int) -> Rates:
     return rates
 
 
-def produced(brought: list[float]) -> list[float]:
-    """The part that counts as mined."""
+def mined_part(brought: list[float]) -> list[float]:
+    """Returns the part of the production that counts as mined."""
     parts = [0.0] * 9
     for kind in (MONEY, URANIUM, TITANITE):
         parts[kind] = max(brought[kind], 0.0)
@@ -206,24 +204,24 @@ def produced(brought: list[float]) -> list[float]:
 
 
 def local_storage_share(game: Game) -> float | None:
-    """How much of their yield buildings keep to themselves; None when they don't."""
+    """Returns the share of the production that buildings keep, or None without this feature."""
     setting = game.setting("local_storage:")
     return None if setting is None else float(setting.partition(";")[0])
 
 
 def collect_local_storage(game: Game, building: SceneObject, wanted: Resources) -> None:
-    """The player has emptied a building's own store, as far as there was something in it."""
+    """Moves resources from the store of a building to the player, as far as it has them."""
     info = building.BuildingInfo
     stored = amounts(info.LocalStorage)
     taken = [min(one, other) for one, other in zip(amounts(wanted), stored)]
     info.LocalStorage = resources_of([have - gone for have, gone in zip(stored, taken)])
     info.LastTimeCollected = game.data.NormalizationTime
-    give(game, taken)
+    add_resources(game, taken)
 
 
 def bound_neglected(game: Game, neglect: float, per_hour: list[float],
                     mined: list[float]) -> None:
-    """However long the player stays away, a small mine keeps a least yield."""
+    """Applies the lowest and the highest production of mines while the player is away for long."""
     least = game.configuration.data.MinDegradationMiningValue
     most = game.configuration.data.MaxDegradationMiningValue
     for kind in (URANIUM, TITANITE):
@@ -235,7 +233,7 @@ def bound_neglected(game: Game, neglect: float, per_hour: list[float],
 
 
 def neglect_factor(game: Game, time: int) -> float:
-    """Mines yield less from the third day on without a sign-in."""
+    """Returns the factor of the production after days without a sign-in."""
     days = time // DAY_MS - game.data.CommonData.LastSignInTime // DAY_MS
     return {3: 0.75, 4: 0.5}.get(days, 1.0 if days < 3 else 0.25)
 
@@ -244,18 +242,18 @@ def mining_boost(game: Game) -> list[float]:
     bonus = [0.0] * 9
     for boost in game.data.ConstructionData.ResourceMiningBoosts:
         bonus[BOOSTED[boost.TypeId]] += boost.BoostPercentage / 100
-    everything = effects(game, Effect.AllResources) + wisdom(game, Wisdom.AllResources)
+    everything = effect_bonus(game, Effect.AllResources) + wisdom_bonus(game, Wisdom.AllResources)
     for kind, effect, skill in ((TITANITE, Effect.Titanite, Wisdom.Titanite), (URANIUM, Effect.Uranium, Wisdom.Uranium),
                                 (MONEY, Effect.Money, Wisdom.Money)):
-        bonus[kind] += (effects(game, effect) + wisdom(game, skill) + everything) * 0.01
+        bonus[kind] += (effect_bonus(game, effect) + wisdom_bonus(game, skill) + everything) * 0.01
     if game.data.ConstructionData.FreeTechnologiesResearched:
         bonus = add_amounts(bonus, amounts(game.configuration.data.FreeTechnologiesReseachedMiningBonusPercent))
-    bonus[TITANITE] += vip(game, "TitaniteProductionAcceleration") * 0.01
+    bonus[TITANITE] += vip_bonus(game, "TitaniteProductionAcceleration") * 0.01
     return bonus
 
 
 def troops_upkeep(game: Game) -> list[float]:
-    """Negative amounts: what the player's troops cost in an hour, wherever they are."""
+    """Returns what the player's troops cost in an hour, as negative amounts."""
     construction = game.data.ConstructionData
     total = [0.0] * 9
     for type_id, count in own_troops(game).items():
@@ -264,10 +262,10 @@ def troops_upkeep(game: Game) -> list[float]:
         total = [sum_ + value * count * relief for sum_, value in zip(total, cost)]
     if min(total[URANIUM:]) >= 0 and total[MONEY] >= 0:
         return [0.0] * 9
-    percents = [skills(game, Skill.Upkeep) + construction.ConsumptionBonusPercent]
+    percents = [skill_bonus(game, Skill.Upkeep) + construction.ConsumptionBonusPercent]
     if game.has_feature("consumption_boosts_enabled"):
         percents += [boost.BoostPercentage for boost in construction.ResourceConsumptionBonusBoosts]
-    percents.append(wisdom(game, Wisdom.Upkeep))
+    percents.append(wisdom_bonus(game, Wisdom.Upkeep))
     percents += [percent for _, percent in construction.ConsumptionBonusPercents.items()]
     for percent in percents:
         total = [value * (1 - percent / 100) for value in total]
@@ -275,7 +273,7 @@ def troops_upkeep(game: Game) -> list[float]:
 
 
 def own_troops(game: Game) -> dict[int, int]:
-    """At home, in the bunker and away, but for those who have just been called home."""
+    """Returns all of the player's troops, at home and away, except those that have just been called home."""
     counts = dict(game.data.TroopsData.Troops.CountByType.items())
     me = game.user.Id
     for unit in game.data.WorldData.Units:
@@ -297,13 +295,13 @@ def add_amounts(first: list[float], second: list[float]) -> list[float]:
     return [one + other for one, other in zip(first, second)]
 
 
-def accelerate(values: list[float], factor: list[float]) -> list[float]:
-    """Only what is brought grows; what is used stays."""
+def scale_production(values: list[float], factor: list[float]) -> list[float]:
+    """Multiplies the positive amounts, which are production. Costs stay the same."""
     return [value * by if value > 0 else value for value, by in zip(values, factor)]
 
 
-def blocks(game: Game) -> int:
-    """Friends who come bring them, for the Logistics Centre."""
+def construction_blocks(game: Game) -> int:
+    """Returns the number of construction blocks for the Logistics Centre, which friends bring."""
     return game.data.InvitationData.ConstructionBlockCount if game.data.InvitationData else 0
 
 
@@ -313,13 +311,13 @@ def add_blocks(game: Game, count: int) -> None:
     game.data.InvitationData.ConstructionBlockCount += count
 
 
-def charge(game: Game, price: list[float]) -> None:
+def charge_player(game: Game, price: list[float]) -> None:
     """Takes the price, or refuses before anything has changed."""
     held = amounts(game.data.Account.Resources)
     if any(cost != 0 and have < cost for have, cost in zip(held, price)):
         raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
-    give(game, [-cost for cost in price])
+    add_resources(game, [-cost for cost in price])
 
 
-def give(game: Game, gift: list[float]) -> None:
+def add_resources(game: Game, gift: list[float]) -> None:
     game.data.Account.Resources = resources_of(add_amounts(amounts(game.data.Account.Resources), gift))

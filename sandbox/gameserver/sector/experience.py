@@ -1,4 +1,4 @@
-"""What buildings and technologies are worth in experience."""
+"""The experience for buildings and technologies."""
 
 from __future__ import annotations
 
@@ -16,7 +16,7 @@ FORTIFYING = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, Defen
 
 
 def experience_for(game: Game, thing: SceneObject) -> int:
-    """What the level that a building or a technology has just reached is worth."""
+    """Returns the experience for the level that a building or technology has just reached."""
     points = game.configuration.data.UserLevelData
     kind = game.configuration.types[thing.TypeId]
     upgraded = level_of(thing) > 1

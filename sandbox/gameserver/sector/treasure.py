@@ -1,4 +1,4 @@
-"""Boxes of resources that lie in the player's sector. Each day brings new ones."""
+"""Boxes of resources in the player's base. New ones come each day."""
 
 from __future__ import annotations
 
@@ -7,21 +7,23 @@ from ..game import Game
 from ..records.common import Resources
 from ..records.envelope import OpenedBoxInfo
 from ..records.player import UserTreasureData
-from .economy import add_amounts, give
+from .economy import add_amounts, add_resources
 
 BOXES = {"Money": 2, "Titanite": 1, "Uranium": 1}
 HELD_PER_LEVEL = {"Money": 50, "Titanite": 25, "Uranium": 25}
 
 
 def lay_out(game: Game) -> None:
-    held, level = game.data.TreasureData or UserTreasureData(), game.data.Account.Level
+    held = game.data.TreasureData or UserTreasureData()
+    level = game.data.Account.Level
     values = {kind: amount * level for kind, amount in HELD_PER_LEVEL.items()}
     game.data.TreasureData = UserTreasureData(
         LastBoxId=held.LastBoxId, UserBoxesQuantity=Resources(**BOXES), BoxesValues=Resources(**values))
 
 
 def open_box(game: Game, opened: OpenedBoxInfo) -> None:
-    """Unless it was told before, and the answer to that got lost."""
+    """Gives the player the content of a box, unless the client reports the same box again because an answer was
+    lost."""
     held = game.data.TreasureData
     kind = next(kind for kind in BOXES if getattr(opened.Box, kind))
     left = getattr(held.UserBoxesQuantity, kind) if held else 0
@@ -29,7 +31,7 @@ def open_box(game: Game, opened: OpenedBoxInfo) -> None:
         return
     held.LastBoxId = opened.LastBoxId
     setattr(held.UserBoxesQuantity, kind, left - 1)
-    give(game, amounts(Resources(**{kind: getattr(held.BoxesValues, kind)})))
+    add_resources(game, amounts(Resources(**{kind: getattr(held.BoxesValues, kind)})))
     stats = game.data.StatsData
     collected = amounts(stats.TreasuresCollected)
     stats.TreasuresCollected = resources_of(add_amounts(collected, amounts(Resources(**{kind: 1}))))

@@ -1,4 +1,4 @@
-"""Who has played on this server, in both worlds, and which game a sign-in leads to."""
+"""The accounts on this server in both worlds. It decides which game a sign-in leads to."""
 
 from __future__ import annotations
 
@@ -13,7 +13,8 @@ from .games import Games
 
 
 class Way(NamedTuple):
-    """The game in its world, or none for a new one; or the address of who has to tell his password first."""
+    """The game to which a sign-in leads. Without a key, a new game begins. With an e-mail address, the player has to
+    enter the password first."""
 
     games: Games
     key: str | None
@@ -21,7 +22,7 @@ class Way(NamedTuple):
 
 
 class Account(NamedTuple):
-    """A game that is bound to an address."""
+    """A game that belongs to an e-mail address."""
 
     games: Games
     key: str
@@ -32,22 +33,24 @@ class Accounts:
     def __init__(self, games: Games, frontier: Frontier | None) -> None:
         self._first = games
         self._frontier = frontier
-        # Who has forgotten his password is taken at his word once, as nobody else can ask for that here.
+        # True after the player has asked for a new password. The next sign-in then accepts any password, because only
+        # the player can ask on this machine.
         self.has_forgotten = False
 
     def clusters(self) -> list[tuple[GameCluster, str]]:
-        """Also of a world whose game can't be read."""
+        """Returns the descriptions of all worlds, even if a game can't be read."""
         game = self._first.current
         return [described(game.world, game.address), *([self._frontier.cluster()] if self._frontier else [])]
 
     def games_of(self, cluster_id: int | None) -> Games:
-        """Of the first world unless that is the other one."""
+        """Returns the games of a world. The default is the first world."""
         if self._frontier is not None and cluster_id == self._frontier.id:
             return self._frontier.open().login.games
         return self._first
 
     def way(self, held: DeviceAuthState | None, login: ExplicitLoginData) -> Way:
-        """Where a sign-in leads: with what the device has of its accounts, and what the player has chosen."""
+        """Returns the game to which a sign-in leads. `held` is what the device knows of its accounts, and `login` is
+        the player's choice."""
         current = self._current(held)
         if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
@@ -61,7 +64,7 @@ class Accounts:
             return Way(games, found or games.key)
         user = user_of(held, games)
         if login.NewGuest:
-            # A device that has lost its accounts finds the guest's game again; nobody else could.
+            # A device that has lost its accounts continues the guest's game, because nobody else could return to it.
             is_free = not games.is_played or not (user or games.is_bound or games.is_left)
             return Way(games, games.key if is_free else None)
         key = user and user.Credentials and user.Credentials.AuthKey
@@ -76,27 +79,29 @@ class Accounts:
         return Way(games, None if games.is_left else games.key)
 
     def _current(self, held: DeviceAuthState | None) -> int | None:
-        """The world that the device was in last. With older versions that may have been with another saved game, when this
-        one has begun in the first world only."""
+        """Returns the world in which the device was last. Older versions may have been in the second world with another
+        saved game. If this saved game has begun only in the first world, that one counts."""
         current = held.CurrentClusterId if held else None
         is_elsewhere = (self._frontier is not None and current == self._frontier.id and not self._frontier.is_begun
                         and self._first.is_played)
         return self._first.cluster_id if is_elsewhere else current
 
     def _way_by_mail(self, wanted: GlobalAuthCredentials, cluster_id: int | None, current: int | None) -> Way:
-        """Where the player is now before the other world."""
+        """Returns the game with this e-mail address and password. The player's present world comes first."""
         there = [account for account in self._accounts(current)
                  if is_same(account.mail.Email, wanted.Email) and cluster_id in (None, account.games.cluster_id)]
         if known := self._with_password(there, wanted):
             return Way(known[0].games, known[0].key)
         if not there:
             if self._frontier is not None and self._frontier.is_begun:
-                self._frontier.open()  # He may be there, where nobody can look now.
+                # Raises Unreadable if the second world can't be read, because the player may have the account there.
+                self._frontier.open()
             self._refuse_if_unreadable(cluster_id)
         raise Refusal(GLOBAL_USER_VALIDATION_FAILED, "Wrong e-mail address or password")
 
     def _with_password(self, accounts: list[Account], wanted: GlobalAuthCredentials) -> list[Account]:
-        """For who has forgotten it that is all of them, and what he says is their new one."""
+        """Returns the accounts with this password. A player who has forgotten it gets all accounts, and the given
+        password becomes the new one."""
         known = [account for account in accounts if account.mail.Password == wanted.Password]
         if not known and self.has_forgotten:
             known = accounts
@@ -107,14 +112,14 @@ class Accounts:
         return known
 
     def bind(self, games: Games, mail: GlobalAuthCredentials, is_new: bool) -> None:
-        """The game that is played there, to a new account or to one that there is."""
+        """Binds the present game to an e-mail address, which may already have a game in the other world."""
         same = [account for account in self._accounts() if is_same(account.mail.Email, mail.Email)]
         if not same:
             self._refuse_if_unreadable()
         is_known = (any(account.mail.Password == mail.Password for account in same)
                     or not is_new and bool(self._with_password(same, mail)))
         if any(account.games is games and account.key == games.key for account in same) and is_known:
-            return  # The answer was lost.
+            return  # The client repeats the request because it didn't get the answer.
         if is_new and same:
             raise Refusal(EMAIL_IN_USE, "There is an account with that address")
         if not is_new and not is_known:
@@ -124,8 +129,8 @@ class Accounts:
         games.change_mail(games.key, mail)
 
     def _refuse_if_unreadable(self, cluster_id: int | None = None) -> None:
-        """For an address that no game has: a waiting game that can't be read now may have it. Looks in one world or in
-        all."""
+        """Refuses the request if a waiting game can't be read, because the wanted address may belong to it. Without a
+        world, this checks all worlds."""
         for games in self._readable():
             if cluster_id in (None, games.cluster_id):
                 games.refuse_if_unreadable()
@@ -134,12 +139,12 @@ class Accounts:
         return next(self._accounts(), None) is not None
 
     def _accounts(self, current: int | None = None) -> Iterator[Account]:
-        """Those that can be read now."""
+        """Yields the games with an e-mail address that can be read now. Those in the world `current` come first."""
         for games in sorted(self._readable(), key=lambda games: games.cluster_id != current):
             yield from (Account(games, key, mail) for key, mail in games.mails())
 
     def _readable(self) -> list[Games]:
-        """Of the worlds that somebody has played in."""
+        """Returns the games of all worlds in which somebody has played."""
         worlds = [self._first]
         if self._frontier is not None and self._frontier.is_begun:
             try:

@@ -35,7 +35,7 @@ class Frontier:
         self._clock = clock
         self._address = f"{address}/{NAME}"
         self._make_app = make_app
-        self._opening = Lock()  # Requests run in several threads.
+        self._opening = Lock()  # Several requests can open the game at the same time.
         self._app: App | None = None
 
     @property

@@ -1,4 +1,4 @@
-"""The games of one world. One is played; the others wait until whoever played them comes back."""
+"""The games of one world. One of them is played, and the others wait until their players return."""
 
 from __future__ import annotations
 
@@ -16,11 +16,11 @@ from ..records.state import GameState
 
 
 class Games:
-    """Each belongs to an account, by the key that the device has for it."""
+    """The games of one world. Each one belongs to an account, whose key the device has."""
 
     def __init__(self, game: Game) -> None:
         self.current = game
-        self._waiting: dict[str, str] = {}  # where nothing is kept between runs
+        self._waiting: dict[str, str] = {}  # The waiting games by name, if the server has no file.
 
     @property
     def cluster_id(self) -> int:
@@ -32,28 +32,28 @@ class Games:
 
     @property
     def is_played(self) -> bool:
-        """Somebody has signed in to the current one."""
+        """Returns true if somebody has signed in to the current game."""
         return bool(self.current.session)
 
     @property
     def is_bound(self) -> bool:
-        """Whoever plays the current one can come back without his key."""
+        """Returns true if the player of the current game can return without the key."""
         return bool(self.current.state.Mail or self.current.state.Facebook)
 
     @property
     def is_left(self) -> bool:
-        """A guest has logged out of the current one, and knows that he can't come back."""
+        """Returns true if a guest has logged out of the current game and so can't return to it."""
         return self.current.state.IsLeft
 
     def find(self, fits: Callable[[GameState], Any]) -> str | None:
-        """The key of the first game whose state does."""
+        """Returns the key of the first game whose state fits, or None."""
         return next((self._key_of(state) for state in self._states() if fits(state)), None)
 
     def has(self, key: str) -> bool:
         return self.find(lambda state: self._key_of(state) == key) is not None
 
     def mails(self) -> Iterator[tuple[str, GlobalAuthCredentials]]:
-        """The keys of games that are bound to an address, with that."""
+        """Yields the keys and the accounts of games with an e-mail address."""
         for state in self._states():
             if state.Mail:
                 yield self._key_of(state), state.Mail
@@ -67,7 +67,7 @@ class Games:
                 return self._keep(state)
 
     def play(self, key: str | None) -> None:
-        """Goes on with that game, or with a new one. The one so far waits."""
+        """Continues the game with this key, or starts a new one without a key. The current game waits."""
         game = self.current
         with game.lock:
             if key == self.key:
@@ -84,18 +84,18 @@ class Games:
                 raise Refusal(FILES_UNAVAILABLE, f"That game doesn't go on: {error!r}") from error
 
     def _key_of(self, state: GameState) -> str:
-        """Older versions knew one account only."""
+        """Returns the key of a game's account. Older versions had only one account, so their games have no key."""
         return state.Key or self.current.world["Account"]["AuthKey"]
 
     def _states(self) -> Iterator[GameState]:
-        """The current game goes before what was kept of it once."""
+        """Yields the states of all games that can be read. The current game replaces an older copy of itself."""
         yield self.current.state
         for text in self._texts():
             try:
                 state = GameState(json.loads(text()))
                 if self._key_of(state) != self.key:
                     yield state
-            except Exception:  # One that can't be read now stays, and hinders no other.
+            except Exception:  # A game that can't be read stays, and the others still work.
                 print_exc()
 
     def refuse_if_unreadable(self, key: str | None = None) -> None:
@@ -115,7 +115,8 @@ class Games:
                 if key is None or path.endswith(f".{name_of_waiting(key)}.waiting")]
 
     def _keep(self, state: GameState) -> None:
-        name, text = name_of_waiting(self._key_of(state)), json.dumps(state.data, separators=(",", ":"))
+        name = name_of_waiting(self._key_of(state))
+        text = json.dumps(state.data, separators=(",", ":"))
         if self.current.file is None:
             self._waiting[name] = text
             return

@@ -1,4 +1,4 @@
-"""The authentication and the bundle service: who the device is, and where it may play."""
+"""The authentication and the bundle service, which tell the device who plays and where the game server is."""
 
 from __future__ import annotations
 
@@ -27,7 +27,7 @@ from .accounts import Accounts
 from .frontier import Frontier, described
 from .games import Games
 
-# Kinds of action that an answer asks the client to carry out.
+# Types of actions that the client carries out.
 REPLACE_CLUSTER_BLOCK = 1
 REPLACE_CONNECTION_DATA = 2
 SET_CURRENT_CLUSTER = 10
@@ -36,7 +36,7 @@ SAVE_STATE = 200
 
 PROCEED = 0
 
-# A kind of page.
+# A type of web page.
 FORGOT_PASSWORD = 3
 
 CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check that "
@@ -50,7 +50,7 @@ class LoginServices:
         self._world = game.world
         self.games = Games(game)
         self._accounts = Accounts(self.games, frontier)
-        # What a test wants the next authentication to say, in wire form.
+        # The next answer of the authentication in wire form, if a test has set one.
         self.next_answer: dict[str, Any] | None = None
         self._authentication: dict[str, Callable[[AuthRequestDto], AuthResponseDto]] = {
             "AuthenticateExtended": self._authenticate,
@@ -68,7 +68,8 @@ class LoginServices:
             self._authentication[method] = lambda request: make_auth_response()
 
     def authentication(self, method: str, body: bytes) -> str:
-        """Answers in the envelope that carries the actions; what is refused stands in `f`."""
+        """Returns the answer of the authentication in its envelope, which also has actions for the client. The member
+        `f` has the reason if the request is refused."""
         sent = from_json(body.decode())
         if method == "GetWelcomeScreenData":
             return to_json(IntroScreenData(UsersCount=len(self._game.players)).data)
@@ -99,7 +100,7 @@ class LoginServices:
             ManifestSerialized=None if known else manifest, ManifestHash=digest).data)
 
     def _page(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Of the site without the secret, which a browser would show to others."""
+        """Returns the address of a web page. It lacks the secret, because the browser shows it."""
         sent = GetActionLinkInput(request.Value or {})
         action = sent.Action or 0
         if action == FORGOT_PASSWORD:
@@ -109,7 +110,7 @@ class LoginServices:
         return AuthResponseDto(Actions=[], Value=f"http://{site}/page/{action}/{sent.Locale or 'en'}")
 
     def _authenticate(self, request: AuthRequestDto) -> AuthResponseDto:
-        """A test can put its own answer in place of ours, with a question or a refusal."""
+        """Signs the player in. A test can set the answer."""
         AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
         if self.next_answer is not None:
             told, self.next_answer = self.next_answer, None
@@ -129,11 +130,12 @@ class LoginServices:
         game = games.current
         with game.lock:
             games.play(key)
-            if game.state.IsLeft:  # He never learned that he was logged out, or nobody could.
+            # The client didn't get the answer to its logout. Otherwise the guest couldn't sign in here.
+            if game.state.IsLeft:
                 game.state.IsLeft = None
                 game.changed()
             user = game.user
-            if not user.SocialData.Locale:  # a new player speaks his device's language
+            if not user.SocialData.Locale:  # A new player gets the language of the device.
                 user.SocialData.Locale = request.DeviceLocale or "en-US"
             if game.state.Mail:
                 user.SocialData.IsApproved = True
@@ -157,7 +159,7 @@ class LoginServices:
         return self._accounts.games_of(request.DeviceAuthState and request.DeviceAuthState.CurrentClusterId)
 
     def _log_off(self, request: AuthRequestDto) -> AuthResponseDto:
-        """The device forgets who played. He comes back with his password, a guest doesn't."""
+        """Lets the device forget the account. Only players with an e-mail address can return."""
         games = self._playing(request)
         game = games.current
         cluster, digest = described(game.world, game.address)
@@ -174,14 +176,14 @@ class LoginServices:
         return make_auth_response(None, saved([replace_block(block)]))
 
     def _connect_to_global_id(self, request: AuthRequestDto) -> AuthResponseDto:
-        """Binds the player to an e-mail address. It counts as confirmed, as nobody sends letters here."""
+        """Binds the game to an e-mail address. The address counts as confirmed, because this server sends no mail."""
         ConnectToGlobalIdInput.check(request.Value)
         wanted = ConnectToGlobalIdInput(request.Value)
         games = self._playing(request)
         game = games.current
         with game.lock:
             self._accounts.bind(games, wanted.GlobalCredentials, wanted.CreateNewAccount)
-            game.state.IsLeft = None  # the guest never learned that he was logged out
+            game.state.IsLeft = None  # The client didn't get the answer to its logout.
             game.user.SocialData.SocialEmail = wanted.GlobalCredentials.Email
             game.user.SocialData.IsApproved = True
             game.changed()
@@ -206,18 +208,18 @@ class LoginServices:
         return AuthResponseDto(Actions=self._actions(request.DeviceAuthState, games), Value={})
 
     def _find_friends(self, facebook_ids: Iterable[int]) -> FacebookIdsOutput:
-        """The other players have the same ids in the network as in the game."""
+        """Returns the players among the friends in the network. Other players have the same id there as in the game."""
         known = {note.Id for note in self._game.players}
         cluster = self._world["Cluster"]["Id"]
         return FacebookIdsOutput(FacebookIdToSocialId={
             each: [ClusterUserId(SocialId=each, Cluster=cluster)] for each in facebook_ids if each in known})
 
     def _news(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
-        """Where the worlds are, unless the device knows."""
-        return [action for cluster in self._accounts.clusters() for action in describe(held, *cluster)]
+        """Returns the actions that tell the device the addresses of the worlds."""
+        return [action for cluster in self._accounts.clusters() for action in address_actions(held, *cluster)]
 
     def _actions(self, held: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
-        """What the device has to change in what it holds of who plays there; nothing when it is up to date."""
+        """Returns the actions that update what the device knows of its accounts."""
         game = games.current
         cluster, digest = described(game.world, game.address)
         user = DeviceUser(Credentials=PrimaryCredentials(Id=game.world["Account"]["Id"], AuthKey=games.key),
@@ -235,7 +237,7 @@ def make_auth_response(value: Record | None = None, actions: Sequence[DeviceAuth
     return AuthResponseDto(Actions=actions, Value=value and value.data)
 
 
-def describe(held: DeviceAuthState | None, cluster: GameCluster, digest: str) -> list[DeviceAuthAction]:
+def address_actions(held: DeviceAuthState | None, cluster: GameCluster, digest: str) -> list[DeviceAuthAction]:
     """Returns the actions that tell the device the address of a world, or none if the device knows the address."""
     known = held.ClusterIdToBlock.get(cluster.Id) if held else None
     if known is None:
