@@ -131,9 +131,12 @@ private:
         return box;
     }
 
+    /// Forgets the lines that a box covers or touches: their contrast is measured beside the letters.
     void Hide(std::span<const Box> boxes) {
         std::erase_if(_lines, [&](const Line& line) {
-            return std::ranges::any_of(boxes, [&](const Box& box) { return !box.With(line.letters).IsEmpty(); });
+            const auto& [left, bottom, right, top] = line.letters;
+            const Box around{left, bottom - 2, right, top + 2};
+            return std::ranges::any_of(boxes, [&](const Box& box) { return !box.With(around).IsEmpty(); });
         });
     }
 
