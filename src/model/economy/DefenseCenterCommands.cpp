@@ -53,7 +53,6 @@ void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Inpu
 }
 
 void BuyDefenseCenterTechCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    OnUndo([](UserEditGuard& user) { user.DefenseCenter().OnChanged.Enqueue(); });
     OnUndo(_payment.Pay(user));
     const int32_t typeId = input->TechTypeId;
     if (const int32_t before = LevelOf(user, typeId)) {
@@ -63,7 +62,6 @@ void BuyDefenseCenterTechCmd::PreEdit(UserEditGuard& user, const Ref<Input>& inp
         user.DefenseCenter().AddTechnology(typeId, input->Level);
         OnUndo([typeId](UserEditGuard& user) { user.DefenseCenter().RemoveTechnology(typeId); });
     }
-    user.DefenseCenter().OnChanged.Enqueue();
 }
 
 void BuyDefenseCenterTechCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {

@@ -135,14 +135,17 @@ void DefenseCenterWrapper::AddTechnology(int32_t techTypeId, int32_t level) {
     technology->ConstructionInfo = New<ConstructionObjInfo>();
     technology->ConstructionInfo->Level = level;
     data->Technologies.Add(technology);
+    OnChanged.Enqueue();
 }
 
 void DefenseCenterWrapper::SetTechnologyLevel(int32_t techTypeId, int32_t level) {
     if (const auto technology = GetLearnedTechnology(techTypeId)) technology->ConstructionInfo->Level = level;
+    OnChanged.Enqueue();
 }
 
 void DefenseCenterWrapper::RemoveTechnology(int32_t techTypeId) {
     GetLearnedTechologies().Remove(GetLearnedTechnology(techTypeId));
+    OnChanged.Enqueue();
 }
 
 }
