@@ -488,8 +488,8 @@ public:
     }
     void Write() const {
         std::ofstream file(UnseenFile);
-        file << "# What contexts have for their screens and no template shows; see \"A screen\" in CONTRIBUTING.md.\n"
-                "# Show it, or take it away. What stays so has its reason behind a colon.\n";
+        file << "# Members of contexts that no template uses. Use the member in a template, or delete it. If it has to "
+                "stay, write the\n# reason behind a colon.\n";
         for (const auto& [folder, members] : folders) {
             if (members.empty()) continue;
             file << "\n[" << folder << "]\n";

@@ -2,6 +2,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <regex>
+#include <set>
 
 #include "services/text/LocalizerWrapper.h"
 #include "system/FileAccess.h"
@@ -89,6 +91,26 @@ TEST(TextsTest, KeysAreInAlphabeticalOrderAndUnique) {
             previous = current;
         }
         EXPECT_GT(number, 0) << language;
+    }
+}
+
+/// The places of the values in a text, such as "{0}".
+static std::set<std::string> PlaceholdersOf(const String& text) {
+    static const std::regex Placeholder(R"(\{\d+)");
+    const std::string all(text.View());
+    return {std::sregex_token_iterator(all.begin(), all.end(), Placeholder), {}};
+}
+
+TEST(TextsTest, EachTextIsInBothLanguages) {
+    const auto english = LocalizerWrapper::Parse(ReadFile("data/Strings/en"));
+    const auto german = LocalizerWrapper::Parse(ReadFile("data/Strings/de"));
+    for (const auto& [key, text] : german)
+        EXPECT_TRUE(english.ContainsKey(key)) << "data/Strings/en has no text for " << key.View();
+    for (const auto& [key, text] : english) {
+        if (!german.ContainsKey(key))
+            ADD_FAILURE() << "data/Strings/de has no text for " << key.View();
+        else
+            EXPECT_EQ(PlaceholdersOf(text), PlaceholdersOf(german[key])) << key.View();
     }
 }
 

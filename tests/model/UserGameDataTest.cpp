@@ -112,6 +112,16 @@ TEST_F(UserGameDataTest, AFeatureBringsItsRecordAndItsEvents) {
     EXPECT_EQ(JsonMain::FromJsonStr<UserGameData>(JsonMain::ToJsonStr(user.RawGameData()))->Get<HobbyData>()->Level, 6);
 }
 
+TEST_F(UserGameDataTest, AFeatureThatIsntRegisteredSaysHowToDoIt) {
+    class OtherHobby : public FeatureWrapper {};
+    class OtherHobbyData : public Object {};
+    SignIn(R"({"r": 1})");
+    const auto user = AppModel::ReadUser();
+    const auto namesMacro = testing::ThrowsMessage<InvalidOperationException>(testing::HasSubstr("VANTREL_USER_PART"));
+    EXPECT_THAT([&] { user.Get<OtherHobby>(); }, namesMacro);
+    EXPECT_THAT([&] { user.RawGameData()->Get<OtherHobbyData>(); }, namesMacro);
+}
+
 TEST_F(UserGameDataTest, AFailedMergeDoesntCountAsReceived) {
     SignIn(R"({"r": 1})");
     AppModel::EditUser().Get<Hobby>().Fails = true;

@@ -51,12 +51,8 @@ TEST_F(TextsTest, TellMissingKeysAndWrongFormats) {
     EXPECT_THROW(Speak("fr-FR"), InvalidOperationException);
 }
 
-TEST_F(TextsTest, AreThereInEveryLanguageAndForEveryError) {
+TEST_F(TextsTest, AreThereForEveryError) {
     const auto english = LocalizerWrapper::Parse(ReadFile("data/Strings/en"));
-    const auto german = LocalizerWrapper::Parse(ReadFile("data/Strings/de"));
-    EXPECT_EQ(english.Count(), german.Count());
-    for (const auto& [key, text] : english) EXPECT_TRUE(german.ContainsKey(key)) << key.CStr();
-
     auto& resources = AppModel::StringResources();
     resources.Load();
     for (const auto& [code, key] : resources.ErrorCodes) EXPECT_TRUE(english.ContainsKey(key)) << key.CStr();

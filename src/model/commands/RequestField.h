@@ -13,6 +13,9 @@
 ///         .Purge = [](UserEditGuard& user) { return user.Messages().PurgeReadMessages(); },
 ///         .Undo = [](UserEditGuard& user, const List<int64_t>& ids) { user.Messages().UndoPurgeReadMessages(ids); },
 ///         .Apply = [](UserEditGuard& user) { user.Messages().ApplyReadMessages(); })
+///
+/// A new member must be added to the list below. If it has an `Undo` or an `Apply`, it must also be added to the orders
+/// in RequestResponseManager.cpp.
 
 /// The members that features can register, in the order in which they are filled. `RequestResponseManager` fills all
 /// others.
@@ -70,6 +73,7 @@ struct RequestField {
     void (*Apply)(UserEditGuard& user);
     /// Returns true if the request contains actions of the player in this member.
     bool (*HasActions)(const RequestDto& dto);
+    bool HasUndo;
 
     template <auto Member, const auto& Steps>
     static constexpr RequestField Of(RequestFieldId id) {
@@ -78,7 +82,8 @@ struct RequestField {
                     // Clear the member, so that the actions aren't restored twice.
                     if (dto.*Member) Return(Steps, user, std::exchange(dto.*Member, {}), isNewState);
                 },
-                Steps.Apply, [](const RequestDto& dto) { return Steps.Undo && dto.*Member; }};
+                Steps.Apply, [](const RequestDto& dto) { return Steps.Undo && dto.*Member; },
+                Steps.Undo != nullptr};
     }
 
 private:

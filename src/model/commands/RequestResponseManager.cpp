@@ -4,6 +4,7 @@
 #include <span>
 
 #include "base/Exception.h"
+#include "base/text/Format.h"
 #include "core/LogManager.h"
 #include "core/ModelManager.h"
 #include "model/commands/RequestField.h"
@@ -18,8 +19,6 @@
 namespace vantrel {
 
 static constinit Logger Log("RequestResponseManager");
-
-VANTREL_MANAGER(ServerRequestResponse, RequestResponseManager)
 
 namespace {
 
@@ -56,6 +55,26 @@ constexpr RequestFieldId ApplyOrder[] = {
     MarkedQuestsAsRead,
 };
 
+constexpr const char* Names[] = {
+#define X(Name) #Name,
+    VANTREL_REQUEST_FIELDS(X)
+#undef X
+};
+
+/// Throws if a field has an `Undo` or an `Apply` that is in no order, because this step would never run.
+void CheckOrders() {
+    const auto check = [](const RequestField& field, bool hasStep, const char* step,
+                          std::span<const RequestFieldId> order) {
+        if (hasStep && std::ranges::count(order, field.Id) == 0)
+            throw InvalidOperationException(Format("RequestResponseManager.cpp must list {0} in {1}Order",
+                                                   Names[static_cast<size_t>(field.Id)], step));
+    };
+    for (const auto* field : Registered<RequestField>()) {
+        check(*field, field->HasUndo, "Undo", UndoOrder);
+        check(*field, field->Apply != nullptr, "Apply", ApplyOrder);
+    }
+}
+
 /// Returns null if the program was linked without the feature that owns this member.
 const RequestField* Find(RequestFieldId id) {
     for (const auto* field : Registered<RequestField>())
@@ -81,7 +100,14 @@ void Run(std::initializer_list<ResponseStepId> steps, UserEditGuard& user, const
     for (const auto step : steps) RequestResponseManager::Run(step, user, dto);
 }
 
+Ref<RequestResponseManager> Make() {
+    CheckOrders();
+    return New<RequestResponseManager>();
 }
+
+}
+
+VANTREL_MANAGER(ServerRequestResponse, RequestResponseManager, .Make = &Make)
 
 void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const Ref<ResponseDto>& dto) {
     for (const auto* each : Registered<ResponseStep>())

@@ -1,5 +1,8 @@
 #include "model/player/UserRecords.h"
 
+#include <map>
+#include <string_view>
+
 #include "base/Exception.h"
 #include "base/Register.h"
 #include "model/player/UserPart.h"
@@ -11,6 +14,23 @@ const TypeInfo UserRecords::ThisType = Describe();
 
 const TypeInfo& UserRecords::GetType() const { return ThisType; }
 
+void* UserRecords::Record(int32_t index) {
+    if (index < 0)
+        throw InvalidOperationException(
+            "This record isn't registered. The source file of its wrapper needs a VANTREL_USER_PART with the record.");
+    return &_records[index];
+}
+
+/// Throws if two records of the player's state have the same name in JSON.
+static void CheckJsonNames(std::span<const MemberInfo> records) {
+    std::map<std::string_view, const char*> owners;
+    for (const auto& members : {UserGameData::ThisType.members, records})
+        for (const auto& member : members)
+            if (const auto [known, isNew] = owners.emplace(member.json, member.name); !isNew)
+                throw InvalidOperationException(String("Two records of the player's state have the JSON name \"") +
+                                                member.json + "\": " + known->second + " and " + member.name);
+}
+
 TypeInfo UserRecords::Describe() {
     static MemberInfo members[Most];
     int32_t count = 0;
@@ -20,6 +40,7 @@ TypeInfo UserRecords::Describe() {
         members[count].offset = static_cast<uint32_t>(offsetof(UserRecords, _records) + sizeof(Ref<Object>) * count);
         *record->Index = count++;
     }
+    CheckJsonNames({members, static_cast<size_t>(count)});
     return registration::Class<UserRecords, Object>("UserRecords", nullptr, {members, static_cast<size_t>(count)});
 }
 

@@ -15,18 +15,18 @@ class UserRecords : public Object {
     VANTREL_OBJECT(UserRecords)
     /// Returns null until the server has sent the record.
     template <class T>
-    Ref<T>& Get() noexcept {
-        void* const record = &_records[UserRecordIndex<T>];  // all references have an identical memory layout
-        return *static_cast<Ref<T>*>(record);
+    Ref<T>& Get() {
+        return *static_cast<Ref<T>*>(Record(UserRecordIndex<T>));  // all references have an identical memory layout
     }
     template <class T>
-    const Ref<T>& Get() const noexcept {
+    const Ref<T>& Get() const {
         return const_cast<UserRecords*>(this)->Get<T>();
     }
 
 private:
     static constexpr int32_t Most = 32;
     static TypeInfo Describe();
+    void* Record(int32_t index);
 
     Ref<Object> _records[Most];
 };

@@ -31,15 +31,28 @@ UserWrapper::UserWrapper(Ref<vantrel::User> user, List<int64_t> friendIds)
 
 UserWrapper::~UserWrapper() = default;
 
+static constexpr const char* FirstWrappers[] = {
+#define X(Name, Wrapper, Queries) #Wrapper,
+    VANTREL_USER_WRAPPERS(X)
+#undef X
+};
+
 void UserWrapper::SetUp() {
     static const auto& parts = *new std::vector(Gather());
     for (const auto* part : parts) {
-        if (!part) throw InvalidOperationException(Format("Feature {0} lacks its VANTREL_USER_PART", _parts.Count()));
+        if (!part)
+            throw InvalidOperationException(
+                Format("The source file of {0} needs a VANTREL_USER_PART", FirstWrappers[_parts.Count()]));
         _parts.Add(part->Make(*this));
     }
 }
 
-void* UserWrapper::Part(int32_t index) const { return _parts[index].Get(); }
+void* UserWrapper::Part(int32_t index) const {
+    if (index < 0)
+        throw InvalidOperationException(
+            "The wrapper of this feature isn't registered. Its source file needs a VANTREL_USER_PART.");
+    return _parts[index].Get();
+}
 
 const UserRecord* UserRecord::Find(const MemberInfo& member) noexcept {
     for (const auto* record : Registered<UserRecord>())

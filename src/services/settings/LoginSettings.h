@@ -18,8 +18,8 @@ public:
           BundleServiceUrl(servers.BundleServiceUrl()),
           IsForTrials(servers.IsLocal()) {}
 
-    /// Identifies the login server, even if its addresses change. The device stores the player's accounts under this
-    /// name.
+    /// Identifies the login server, even if its addresses change. The device stores accounts, logs and other data of
+    /// this server under this name. Never send them to another server, because players may also visit dishonest ones.
     const String Name;
 
     const String AuthUrl;

@@ -1,0 +1,30 @@
+#include "viewmodel/ScreenTypes.h"
+
+#include <string_view>
+
+namespace vantrel {
+
+/// Returns a number that two members of an enumeration share, or -1 if there is none. `members` is a text such as
+/// "None = 0, First = 1".
+static constexpr int32_t FindSharedNumber(std::string_view members) {
+    int32_t numbers[1000] = {};
+    int32_t count = 0;
+    for (size_t i = 0; i < members.size(); ++i) {
+        if (members[i] != '=') continue;
+        int32_t number = 0;
+        for (; i < members.size() && members[i] != ','; ++i)
+            if (members[i] >= '0' && members[i] <= '9') number = number * 10 + members[i] - '0';
+        for (int32_t known = 0; known < count; ++known)
+            if (numbers[known] == number) return number;
+        numbers[count++] = number;
+    }
+    return -1;
+}
+
+// If one of these fails, the compiler's note contains the number.
+constexpr int32_t SharedByScreens = FindSharedNumber(EnumSourceOf(FormType()).members);
+constexpr int32_t SharedByPopups = FindSharedNumber(EnumSourceOf(PopupType()).members);
+static_assert(SharedByScreens == -1, "Two screens have the same number");
+static_assert(SharedByPopups == -1, "Two popups have the same number");
+
+}
