@@ -214,9 +214,9 @@ TEST_F(TemplateTest, AMistakeIsToldWithFileNodeAndField) {
     const std::pair<const char*, const char*> cases[] = {
         {"Shop: {Cuont: 5}", "T.yaml:1: T:Shop.Cuont: there is no such field"},
         {"Shop: {Runtime: 5}", "T.yaml:1: T:Shop.Runtime: there is no such field"},
-        {"name: Menu\nShop:\n  Count: many", "T.yaml:3: Menu:Shop.Count: 'many' is no Int32"},
-        {"Shop: {Color: red}", "T.yaml:1: T:Shop.Color: 'red' is no Color"},
-        {"Shop: {Edge: Top}", "T.yaml:1: T:Shop.Edge: 'Top' is no Edge"},
+        {"name: Menu\nShop:\n  Count: many", "T.yaml:3: Menu:Shop.Count: 'many' isn't a valid Int32"},
+        {"Shop: {Color: red}", "T.yaml:1: T:Shop.Color: 'red' isn't a valid Color"},
+        {"Shop: {Edge: Top}", "T.yaml:1: T:Shop.Edge: 'Top' isn't a valid Edge"},
         {"Shop: {Next: Title}", "T.yaml:1: T:Shop.Next: there is no Shop at 'Title'"},
         {"Shop: {Row: Title}", "T.yaml:1: T:Shop.Row: there is no node at 'Title'"},
         {"Shop: {Row: !template X}", "T.yaml:1: T:Shop.Row: there is no template X"},
@@ -224,11 +224,11 @@ TEST_F(TemplateTest, AMistakeIsToldWithFileNodeAndField) {
         {"Shop: {Title: far too long for it}", "T.yaml:1: T:Shop.Title: it is too long"},
         {"Shop: {Steps: [{Cost: 1}]}", "T.yaml:1: T:Shop.Steps: a Step has no Cost"},
         {"Shop: {OnBuy: :Shop.Sell}", "T.yaml:1: T:Shop.OnBuy: Shop has no method Sell"},
-        {"Shap: {Count: 5}", "T.yaml:1: T: there is no component Shap that can be made by this name"},
-        {"Step: {Price: 5}", "T.yaml:1: T: there is no component Step that can be made by this name"},
-        {"childs: []", "T.yaml:1: T: 'childs' isn't told like this of a node"},
+        {"Shap: {Count: 5}", "T.yaml:1: T: there is no component Shap, or its short name isn't unique"},
+        {"Step: {Price: 5}", "T.yaml:1: T: there is no component Step, or its short name isn't unique"},
+        {"childs: []", "T.yaml:1: T: 'childs' isn't a setting of a node, or its value is invalid"},
         {"children:\n  - name: A\n    children:\n      - active: maybe",
-         "T.yaml:4: T/A/Node: 'active' isn't told like this of a node"},
+         "T.yaml:4: T/A/Node: 'active' isn't a setting of a node, or its value is invalid"},
     };
     for (const auto& [text, expected] : cases) {
         errors.clear();

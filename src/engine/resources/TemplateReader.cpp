@@ -197,13 +197,13 @@ List<Ref<SceneNode>> TemplateReader::ReadNodes(const Object& parsed) {
 Ref<EngineAsset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo& type) {
     const auto& root = RootOf(parsed);
     if (!root.IsMap() || root.size() != 1) {
-        ReportMistake(root, "an asset is one class with its fields");
+        ReportMistake(root, "an asset must consist of one class with its fields");
         return nullptr;
     }
     const auto entry = *root.begin();
     const auto* found = FindClass(entry.first.Scalar(), EngineAsset::ThisType);
     if (!found || !found->Is(type) || !found->create) {
-        ReportMistake(entry.first, Format("{0} is no {1} that can be made", entry.first.Scalar(), type.name));
+        ReportMistake(entry.first, Format("there is no class {0}, or it isn't a {1}", entry.first.Scalar(), type.name));
         return nullptr;
     }
     const auto asset = Ref<Object>::Adopt(found->create()).Cast<EngineAsset>();
@@ -224,7 +224,7 @@ Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* paren
             CheckSize(text, TemplateSize::Of(*original), parent);
             node = NodeCopier::Copy(*original);
         } else {
-            ReportMistake(text["from"], Format("there is no template {0}, or it is made of this one", from));
+            ReportMistake(text["from"], Format("there is no template {0}, or it contains this template", from));
         }
     }
     const bool isCopy = static_cast<bool>(node);
@@ -244,14 +244,14 @@ void TemplateReader::CheckSize(const YAML::Node& at, const TemplateSize& added, 
     _nodes += added.Nodes;
     if (_nodes > MaxNodes || LevelOf(parent) + added.Levels > MaxLevels)
         throw FormatException(
-            Format("{0}:{1}: this makes too many nodes, or too many below one another", _file, at.Mark().line + 1));
+            Format("{0}:{1}: the template has too many nodes or levels", _file, at.Mark().line + 1));
 }
 
 /// Reads the description of a node. Names in lower case are its own settings, the others are its components.
 void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCopy) {
     const auto* outerNode = std::exchange(_node, &node);
     if (!text.IsMap()) {
-        ReportMistake(text, "a node is told by names and values");
+        ReportMistake(text, "a node must consist of names and values");
         _node = outerNode;
         return;
     }
@@ -270,7 +270,7 @@ void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCo
         } else if (name == "active" && isText && ReadText(BoolType, value.Scalar(), &isActive)) {
             node.SetActive(isActive);
         } else if (!name.empty() && name[0] >= 'a' && name[0] <= 'z') {
-            ReportMistake(entry.first, Format("'{0}' isn't told like this of a node", name));
+            ReportMistake(entry.first, Format("'{0}' isn't a setting of a node, or its value is invalid", name));
         } else if (const auto component = MakeComponent(entry.first, name, node)) {
             _fields.push_back(value);
             _pending.push_back({component.Get(), &node, name, _fields.size() - 1});
@@ -291,7 +291,8 @@ void TemplateReader::MakeChildren(const YAML::Node& text, SceneNode& node, bool 
             MakeNode(child, &node);
             continue;
         }
-        if (child["from"]) ReportMistake(child["from"], Format("{0} is there already, made of another template", name));
+        if (child["from"])
+            ReportMistake(child["from"], Format("{0} already exists, so it can't have a template", name));
         FillNode(child, *existing, true);
     }
 }
@@ -301,13 +302,13 @@ Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_
     const auto [className, number] = SplitName(name);
     const auto* type = FindClass(className, Component::ThisType);
     if (!type || !type->Is(Component::ThisType) || !type->create) {
-        ReportMistake(at, Format("there is no component {0} that can be made by this name", className));
+        ReportMistake(at, Format("there is no component {0}, or its short name isn't unique", className));
         return nullptr;
     }
     // A copied node already has its components, and every node has a transform.
     if (auto* existing = FindNumbered(node, *type, number)) return existing;
     if (number > 1 && !FindNumbered(node, *type, number - 1)) {
-        ReportMistake(at, Format("there is no {0}#{1} before it", className, number - 1));
+        ReportMistake(at, Format("{0}#{1} must come before it", className, number - 1));
         return nullptr;
     }
     return node.Add(*type);
@@ -322,11 +323,11 @@ void TemplateReader::SetAllFields() {
         _currentField = ":" + pending.name;
         if (fields.IsNull()) continue;
         if (pending.owner->Counts().isGone) {
-            ReportMistake(fields, "another placement of the node has taken over: its fields go there");
+            ReportMistake(fields, "another transform has replaced this one, so set the fields there");
             continue;
         }
         if (!fields.IsMap()) {
-            ReportMistake(fields, "its fields are told by names and values");
+            ReportMistake(fields, "the fields must be written as names and values");
             continue;
         }
         for (const auto& field : fields) SetField(pending, field.first, field.second);
@@ -375,8 +376,8 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
     // A struct with only one field can be written without the name of the field.
     if (type.kind == TypeKind::Struct && type.members.size() == 1)
         return ReadValue(text, *type.members[0].type, static_cast<std::byte*>(to) + type.members[0].offset);
-    return ReportMistake(
-        text, Format("{0} is no {1}", text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
+    return ReportMistake(text, Format("{0} isn't a valid {1}",
+                                      text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
 }
 
 bool TemplateReader::ReadNamed(const TypeInfo& type, const std::string& name, void* to) {
@@ -419,9 +420,10 @@ bool TemplateReader::ReadRecord(const YAML::Node& text, const TypeInfo& type, vo
     // A tag such as "!Gradient" names a subclass of the declared type.
     const auto& tag = text.Tag();
     const auto* wanted = tag.size() > 1 && tag[0] == '!' ? FindClass(std::string_view(tag).substr(1), type) : &type;
-    if (!text.IsMap() || !wanted || !wanted->create) return ReportMistake(text, Format("this is no {0}", type.name));
+    if (!text.IsMap() || !wanted || !wanted->create) return ReportMistake(text, Format("this isn't a {0}", type.name));
     const auto record = Ref<Object>::Adopt(wanted->create());
-    if (!type.fromObject(record.Get())) return ReportMistake(text, Format("a {0} is no {1}", wanted->name, type.name));
+    if (!type.fromObject(record.Get()))
+        return ReportMistake(text, Format("a {0} isn't a {1}", wanted->name, type.name));
     const bool isValid = ReadMembers(text, *wanted, record.Get());
     SetReference(type, to, record);
     return isValid;
@@ -440,7 +442,7 @@ bool TemplateReader::ReadList(const YAML::Node& text, const TypeInfo& type, void
 
 /// Replaces the dictionary by the entries in the template.
 bool TemplateReader::ReadDictionary(const YAML::Node& text, const TypeInfo& type, void* to) {
-    if (!text.IsNull() && !text.IsMap()) return ReportMistake(text, "this must be names and values");
+    if (!text.IsNull() && !text.IsMap()) return ReportMistake(text, "this must consist of names and values");
     type.reset(to);
     bool isValid = true;
     for (const auto& entry : text) {
@@ -448,7 +450,7 @@ bool TemplateReader::ReadDictionary(const YAML::Node& text, const TypeInfo& type
         if (!ReadValue(entry.first, *type.key, key.At())) return false;
         void* value = type.add(to, key.At());
         isValid &=
-            value ? ReadValue(entry.second, *type.element, value) : ReportMistake(entry.first, "this is there twice");
+            value ? ReadValue(entry.second, *type.element, value) : ReportMistake(entry.first, "this key exists twice");
     }
     return isValid;
 }
@@ -522,7 +524,7 @@ bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void
         found = isNode ? static_cast<Object*>(FindNode(path)) : FindComponent(path, &target);
         if (!found) return ReportMistake(text, Format("there is no {0} at '{1}'", isNode ? "node" : target.name, path));
     }
-    return setLink(found.Get()) || ReportMistake(text, Format("'{0}' is no {1}", path, target.name));
+    return setLink(found.Get()) || ReportMistake(text, Format("'{0}' isn't a {1}", path, target.name));
 }
 
 bool TemplateReader::ReadCalls(const YAML::Node& text, void* to) {
@@ -536,7 +538,8 @@ bool TemplateReader::ReadCalls(const YAML::Node& text, void* to) {
 bool TemplateReader::ReadCall(const YAML::Node& text, void* to) {
     const auto path = text.IsScalar() ? std::string_view(text.Scalar()) : TextAt(text, "call");
     if (path.empty())
-        return ReportMistake(text, "a call is 'node:Component.Method', or this as 'call' and its constant as 'with'");
+        return ReportMistake(
+            text, "write a call as 'node:Component.Method', or write this as 'call' and its argument as 'with'");
     const auto dot = path.rfind('.');
     const auto component =
         dot == path.npos || path.find(':') == path.npos ? nullptr : FindComponent(path.substr(0, dot), nullptr);
