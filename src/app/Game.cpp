@@ -43,7 +43,7 @@ void Game::Start() {
 /// Logs the player in, or says why the local game server can't run.
 void Game::Begin() {
     if (_server && !_server->Failure().IsNull())
-        return AppViewModel::Dialogs()->Tell(Localized(_server->Failure()), &EngineApplication::Quit);
+        return AppViewModel::Dialogs()->OpenMessageBox(Localized(_server->Failure()), &EngineApplication::Quit);
     // A new player first sees the intro and taps "New game". Without a window, nobody can do that.
     const auto option = _options.Terminal ? AuthOption::ForceLogin : AuthOption::Default;
     AppViewModelOf<ILoginManager>::Impl()->StartLogin(LoginParams::With(option));

@@ -2,9 +2,7 @@
 
 namespace vantrel {
 
-void IDialogManager::OpenMessageBox(const String& message) { Tell(message); }
-
-void IDialogManager::Tell(const String& message, const Action<>& onClosed) {
+void IDialogManager::OpenMessageBox(const String& message, const Action<>& onClosed) {
     const auto box = New<AlertPopupContextState>();
     box->Message = message;
     box->IsCancellable = true;

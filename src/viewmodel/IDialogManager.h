@@ -32,9 +32,8 @@ class IDialogManager : public Interface {
 public:
     /// Opens a message box of the game in the next frame.
     virtual void OpenMessageBox(const Ref<AlertPopupContextState>& box) = 0;
-    void OpenMessageBox(const String& message);
     /// Shows a message with an "OK" button.
-    void Tell(const String& message, const Action<>& onClosed = nullptr);
+    void OpenMessageBox(const String& message, const Action<>& onClosed = nullptr);
 
     // These functions open a message box of the operating system.
     virtual void OpenNativeMessageBox(const String& caption, const String& message, DialogResult buttons,

@@ -46,7 +46,7 @@
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/alliance/AlliancePurchaseContexts.h"
 #include "screens/boosts/BoostState.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -54,8 +54,8 @@
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/LocalizedText.h"
 #include "services/text/Localized.h"
+#include "services/text/LocalizedText.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/Covering.h"
 #include "viewmodel/IFormManager.h"
@@ -120,8 +120,8 @@ static String TextOf(TimeSpan time, DateFormatModes mode) { return FormatHelper:
 /// Returns true if the player currently can't do anything for the city. A message then explains why.
 static bool IsRefused(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
-        return Tell("globalMap-allianceCity-dissolution-controlAlert"), true;
-    if (user.Alliance().UserIsTrial()) return Tell("alerts-allianceCity-userIsTrial"), true;
+        return ShowMessage("globalMap-allianceCity-dissolution-controlAlert"), true;
+    if (user.Alliance().UserIsTrial()) return ShowMessage("alerts-allianceCity-userIsTrial"), true;
     return false;
 }
 
@@ -311,7 +311,7 @@ void AllianceCityInfoTabContext::OnGetMoreCash() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (IsRefused(user)) return;
     if (LacksCash(user)) return OfferCash(false);
-    Tell("popups-allianceCityInfo-enoughAllianceCash");
+    ShowMessage("popups-allianceCityInfo-enoughAllianceCash");
 }
 
 void AllianceCityInfoTabContext::TellRequirements() const {
@@ -337,7 +337,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
         return TellRequirements();
     const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
     if (LacksCash(user)) return OfferCash(canUpgrade);
-    if (!canUpgrade) return Tell("forms-allianceCityInfo-noRight");
+    if (!canUpgrade) return ShowMessage("forms-allianceCityInfo-noRight");
     Do(New<UpgradeCityCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
 }
 
@@ -488,7 +488,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     if (!resources || next->AllianceTechPointsPrice > resources->TechPoints)
         return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup,
                                             New<PurchaseTechnologyPointsState>(typeId));
-    if (!canUpgrade) return Tell("popups-allianceCityInfo-enoughPoints");
+    if (!canUpgrade) return ShowMessage("popups-allianceCityInfo-enoughPoints");
     Do(Covering(New<UpgradeTechnologyCmd>(typeId)), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
 }
 

@@ -21,7 +21,7 @@
 #include "model/player/UserEditGuard.h"
 #include "model/player/UserReadGuard.h"
 #include "net/ServerTimeManager.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/map/AllianceCityPlacesContext.h"
@@ -96,13 +96,13 @@ void AllianceCityHelper::Open(AllianceCityTab tab) {
     }
     if (!message)
         return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(tab));
-    if (!mayBuild) return Tell(message);
+    if (!mayBuild) return ShowMessage(message);
     Ask(Suggestion(Localized(message), Localized("popups-globalMapClanCityPlace-button-build")),
         &AllianceCityPlacesContext::Choose);
 }
 
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
-    const auto tell = [] { Tell("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
+    const auto tell = [] { ShowMessage("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
     Ask(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"), [=] {
         const auto create = New<CreateAllianceCityCmd>(pos);
         if (showAlertOnOk) create->IfOk(tell);

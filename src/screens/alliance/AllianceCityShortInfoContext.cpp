@@ -22,7 +22,7 @@
 #include "screens/alliance/AllianceFlagsHelper.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -99,7 +99,7 @@ void AllianceCityShortInfoContext::Validate(Action action) {
     const auto city = _cityId ? AppModel::LocationNotes()[*_cityId] : nullptr;
     if (!city) return;
     if (AllianceCityHelper::IsAllianceDissolve(AppModel::ReadUserOrUseCurrent(), _allianceId))
-        return Tell("globalMap-allianceCity-dissolution-actionAlert");
+        return ShowMessage("globalMap-allianceCity-dissolution-actionAlert");
     if (action == Action::Intelligence)
         return AllianceFlagsHelper::ValidateIntelligence(*_cityId, [id = *_cityId, action] { Send(id, action); });
     AllianceFlagsHelper::ValidateAttack(*_cityId, [id = *_cityId, action] { AskAndSend(id, action); });
@@ -134,7 +134,7 @@ void AllianceCityShortInfoContext::OnAllianceHelp() {
 void AllianceCityShortInfoContext::OnClick() {
     if (!IsOwnCity) return OnImageClick();
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserIsTrial())
-        Tell("forms-embassy-goToAllianceCity-userIsTrial");
+        ShowMessage("forms-embassy-goToAllianceCity-userIsTrial");
     else
         AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>());
 }

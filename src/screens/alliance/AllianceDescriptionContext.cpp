@@ -13,7 +13,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MailStates.h"
@@ -55,7 +55,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
     if (!note) return;
-    if (!_isLevelEnough) return Tell("Alliance_IncorrectLevelToJoinAcademy");
+    if (!_isLevelEnough) return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
     Do(Covering(New<AllianceJoinAcademyCmd>(note)), [this] {
         _hasJoined = true;
         MarkAsDirty();

@@ -21,7 +21,7 @@
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -266,7 +266,7 @@ void AllianceEffectsFormContext::OnApplyClick() {
     Do(Covering(New<ApplyEffectsCmd>(allianceId, bonus->TournamentPrototypeId, ids))->IfError(reload), [reload] {
         reload();
         AllianceCityHelper::Reload();
-        Tell("forms-allianceEffectsForm-onApply");
+        ShowMessage("forms-allianceEffectsForm-onApply");
         AppViewModel::Forms()->OpenPrevious();
     });
 }
@@ -339,7 +339,7 @@ void ClanBonusesFormContext::OnSearch(const String& name) {
             Add(output->AllianceIdToLeague.Keys().ToList());
             return false;
         }
-        Tell("popups-requestReturnNothingPopup-requestIsEmpty");
+        ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
         TestSearch->SearchText.Set("");
         OnSearch("");
         return true;

@@ -16,7 +16,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/Drafts.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/ContactStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/MainSceneManager.h"
@@ -163,7 +163,7 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
 
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
-    if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return Tell(alert);
+    if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return ShowMessage(alert);
     const auto textOr = [&](const char* usual) {
         return Description.Value() == "" ? Localized(usual) : Description.Value();
     };

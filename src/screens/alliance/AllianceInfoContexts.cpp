@@ -37,7 +37,7 @@
 #include "model/settings/SectorSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/Embassy.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/settings/LanguageHelper.h"
@@ -115,7 +115,7 @@ void AchieveItemContext::OnCliCk() {
     if (_popup)
         AppViewModel::Popups()->Open(PopupType::AllianceAchievementPopup, _popup);
     else
-        Tell("popups-allianceAchievementItem-hasLeftFromThisAlliance");
+        ShowMessage("popups-allianceAchievementItem-hasLeftFromThisAlliance");
 }
 
 void EffectsSimpleContext::Subscribe(const UserReadGuard& user) {

@@ -20,7 +20,7 @@
 #include "model/quests/AllianceAchievementType.h"
 #include "model/quests/RatingCommands.h"
 #include "net/QuietRequest.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -37,7 +37,7 @@ bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
 
 bool AllianceInfoHelper::TellAsked(int64_t allianceId) {
     const bool isMember = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId() == allianceId;
-    Tell(isMember ? "forms-bank-trigger-JoinedAlliance" : "popups-embassyAlliances-allianceRequestSent");
+    ShowMessage(isMember ? "forms-bank-trigger-JoinedAlliance" : "popups-embassyAlliances-allianceRequestSent");
     return isMember;
 }
 

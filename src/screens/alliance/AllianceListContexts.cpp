@@ -29,7 +29,7 @@
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/alliance/AllianceFlagsHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -105,7 +105,7 @@ void AllianceListItemContext::Set(const UserReadGuard& user, const Params& param
 
 void AllianceListItemContext::OnAcceptInvite() {
     if (AppModel::ReadUserOrUseCurrent().Alliance().UserInAlliance())
-        return Tell("forms-embassy-alliance-joinNewAllianceOfOld");
+        return ShowMessage("forms-embassy-alliance-joinNewAllianceOfOld");
     Do(New<AcceptAllianceInvitationCmd>(_params.AllianceId));
 }
 
@@ -235,7 +235,7 @@ void EnterImmediatelyTabContext::LoadPage() {
 
 void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
     if (AppModel::ReadUserOrUseCurrent().Experience().Level() < LeastLevelForAny)
-        return Tell("Alliance_IncorrectLevelToJoinAcademy");
+        return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
     const auto onJoin = [self = Ref(this)](bool isBegun) {
         self->OnJoin(isBegun);
         self->ShowButton.Set(!isBegun);
@@ -243,7 +243,7 @@ void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
     const auto join = New<AllianceJoinRandomAcademyCmd>()->IfError([onJoin] { onJoin(false); });
     join->IfOk([](const Ref<AllianceJoinRandomAcademyCmd>& done) {
         const auto& found = done->Response()->Value;
-        Tell(found && found->AllianceId ? "forms-bank-trigger-JoinedAlliance"
+        ShowMessage(found && found->AllianceId ? "forms-bank-trigger-JoinedAlliance"
                                         : "forms-embassyForm-searchingForAcademyInProgress");
     });
     if (Do(join)) onJoin(true);
@@ -285,7 +285,7 @@ void AlliancesDataContext::LoadPage() {
         return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize),
                     [this, top](const Ref<RatingOutput>& found) {
                         Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
-                        if (Alliances->Count() == 0) Tell("popups-requestReturnNothingPopup-requestIsEmpty");
+                        if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
                     });
     }
     Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, 0, _lastId ? 1 : 0,

@@ -35,7 +35,7 @@
 #include "screens/alliance/AllianceHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/alliance/SendResourcesHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -345,7 +345,7 @@ void AllianceMembersContext::OnWriteToAll() {
     if (_messagesLeft > 0)
         AppViewModel::Popups()->Open(PopupType::AllianceMessageRecipientsPopup);
     else
-        Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
+        ShowMessage("forms-allianceMembersForm-globalMessagesAmountInsufficient");
 }
 
 void AllianceMembersContext::OnCancelClanDeletion() { Do(New<CancelDeleteAllianceCmd>(_allianceId)); }
@@ -359,7 +359,7 @@ void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<A
 }
 
 void AllianceRequestsListItemContext::OnAccept() {
-    if (AllianceHelper::IsFull(AppModel::ReadUserOrUseCurrent())) return Tell("popups-inviteUser-allianceFull");
+    if (AllianceHelper::IsFull(AppModel::ReadUserOrUseCurrent())) return ShowMessage("popups-inviteUser-allianceFull");
     Do(New<AcceptAllianceRequestCmd>(_userId));
 }
 void AllianceRequestsListItemContext::OnDecline() { Do(New<DeclineAllianceRequestCmd>(_userId)); }

@@ -22,7 +22,7 @@
 #include "model/quests/AllianceAchievementType.h"
 #include "model/sector/Troops.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/LocationsHelper.h"
@@ -149,7 +149,7 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
     if (!day) {
         _isClaimed = true;
         ClosePopup();
-        return Tell("popup-clanShutdown-no-Reward");
+        return ShowMessage("popup-clanShutdown-no-Reward");
     }
     AllianceActivityInfo->Set(*day);
     AllianceMembersCount.Set(day->AllianceSize);
@@ -164,7 +164,8 @@ bool AllianceActivityRewardPopupContext::Claim() {
         const auto& activity = user.Alliance().Activity();
         return activity.HasActiveAward() ? activity.GetLastAllianceActiveBonusDay() : nullptr;
     }();
-    if (!day) return Tell("popup-clanShutdown-no-Reward"), false;  // midnight has passed, so the reward has expired
+    if (!day)
+        return ShowMessage("popup-clanShutdown-no-Reward"), false;  // midnight has passed, so the reward has expired
     const auto bonus = StaticData::Current()->AllianceActivity->GetBonusInfo(*day);
     const Action<> claim = [cmd = New<GiveAllianceActivityBonusCmd>(day)] { cmd->Execute(); };
     if (bonus && !ResourcesCapacityHelper::IsEnoughResourcesCapacity(bonus->Prize, claim)) return false;
@@ -178,7 +179,7 @@ void AllianceActivityRewardPopupContext::OnOk() {
 }
 
 void AllianceActivityRewardPopupContext::OnClosed() {
-    if (Claim()) Tell("popup-clanShutdown-autoClaim-reward");
+    if (Claim()) ShowMessage("popup-clanShutdown-autoClaim-reward");
 }
 
 /// Returns the reward for the whole alliance as several lines of text.

@@ -23,7 +23,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
@@ -96,14 +96,14 @@ void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
 void AllianceBroadcastMessageContext::OnSend() {
     const auto text = TextMessageToSend.Value().Trim();
     if (text == "") return;
-    if (AvailableMessageCount <= 0) return Tell("forms-allianceMembersForm-globalMessagesAmountInsufficient");
+    if (AvailableMessageCount <= 0) return ShowMessage("forms-allianceMembersForm-globalMessagesAmountInsufficient");
     const auto cmd = New<SendAllianceMessageCmd>(text, CurrentState->RankIds);
     cmd->IfOk([sent = TextMessageToSend.Value()] {
         DraftProperty::OnSent(DraftPlace, sent);
     });
     Do(cmd, [this] {
         MarkAsDirty();
-        Tell("forms-allianceBroadcastMessage-sent");
+        ShowMessage("forms-allianceBroadcastMessage-sent");
     });
 }
 
@@ -167,7 +167,8 @@ static String WithoutRepeatedBlanks(std::string_view text) {
 
 void AllianceSettingsContext::SaveSettings() {
     const auto description = WithoutRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
-    if (!ProfanityManager::Check(description)) return Tell("forms-allianceSettings-alert-profanityWordsInDescription");
+    if (!ProfanityManager::Check(description))
+        return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
     auto academy = AppModel::ReadUserOrUseCurrent().Alliance().Academy();
     if (academy) {
         academy = academy->Clone();
@@ -190,7 +191,7 @@ void AllianceSettingsContext::IncreaseMembersCapacity() {
     MiniBankHelper::ValidatePurchase(
         {.Price = extension->Price->Clone(),
          .OnOkCallback = Agreed(New<AllianceExtendCmd>(user.Alliance().Id(), extension)->IfOk([] {
-             Tell("popup-messageBox-allianceMemenbersCapacityIncreased");
+             ShowMessage("popup-messageBox-allianceMemenbersCapacityIncreased");
          })),
          .DescriptionText =
              Localized("popup-purchaseConformation-increaseMembersCapacityInfoText", extension->MembersLimit),

@@ -12,7 +12,7 @@
 #include "model/alliance/MembershipWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/text/Localized.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/Covering.h"
@@ -59,10 +59,10 @@ void ChangeRankContext::Apply() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto member = user.Alliance().Membership().Members().FirstOrDefault(
         [&](const auto& each) { return each->UserId == CurrentState()->UserId; });
-    if (member && member->RankId == Rank::Trainee) return Tell("errorCodes-trialPeriod");
+    if (member && member->RankId == Rank::Trainee) return ShowMessage("errorCodes-trialPeriod");
     if (member && !user.Alliance().Activity().IsActiveAllianceMember(*member)) {
         ClosePopup();
-        return Tell("popup-clanShutdown-can-not-promote-inactive-user");
+        return ShowMessage("popup-clanShutdown-can-not-promote-inactive-user");
     }
     // If a member becomes the new leader, the alliance isn't dissolved any more. Only the old leader can cancel the
     // dissolution, so do this first.

@@ -28,7 +28,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "screens/chat/ChatRooms.h"
 #include "screens/chat/MainSceneChatContext.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/LocalizedText.h"
@@ -103,9 +103,9 @@ void CreateAllianceContext::ShowEmblem() {
 }
 
 void CreateAllianceContext::OnCreateAllianceClick() {
-    if (!ProfanityManager::CheckAllianceName(AllianceName)) return Tell("popups-createAlliance-wrongWords");
+    if (!ProfanityManager::CheckAllianceName(AllianceName)) return ShowMessage("popups-createAlliance-wrongWords");
     if (!ProfanityManager::CheckAllianceShortName(AllianceAbb))
-        return Tell("popups-createAlliance-wrongSymbolsInAbbreviation");
+        return ShowMessage("popups-createAlliance-wrongSymbolsInAbbreviation");
     Buy(Resources::FromGoldMoney(static_cast<double>(Cost)),
         New<CreateAllianceCmd>(AllianceName, AllianceAbb, _emblem->EmblemString()),
         [this] { Initialize(AppModel::ReadUserOrUseCurrent()); });

@@ -33,7 +33,7 @@
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/alliance/SendResourcesHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/MapStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -215,7 +215,7 @@ void AllianceHelpRequestItemContext::Respond() {
     const auto& request = *_params.Request;
     const auto warning =
         AllianceHelpRequestsHelper::GetWarningMessageKey(AppModel::ReadUserOrUseCurrent(), request.TypeId, {});
-    if (*warning) return Tell(warning);
+    if (*warning) return ShowMessage(warning);
     Do(New<RespondAllianceHelpCmd>(request.UserId, request.Id));
 }
 

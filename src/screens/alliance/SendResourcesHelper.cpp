@@ -66,11 +66,11 @@ double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t 
 bool SendResourcesHelper::CheckLimits(int64_t userId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!user.Units().CanSendResources(userId))
-        AppViewModel::Dialogs()->Tell(
+        AppViewModel::Dialogs()->OpenMessageBox(
             Localized("forms-sendResourcesForm-weeklyLimit",
                       StaticData::Current()->KnownUsersData->UserResourceFlowLimitPeriodDays));
     else if (GetCaravansLeftToday(user, userId) == 0)
-        AppViewModel::Dialogs()->Tell(Localized("forms-sendResourcesForm-dailyLimit"));
+        AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-sendResourcesForm-dailyLimit"));
     else
         return true;
     return false;

@@ -68,7 +68,7 @@ static void WarnOrTake(const UserRef<UserPromotionOffer>& offer, const Action<>&
 
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
-    AppViewModel::Dialogs()->Tell(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
         leave();
         WarnOrTake(offer, [offer] {
             if (const auto claim = Claim(offer)) claim->Execute();

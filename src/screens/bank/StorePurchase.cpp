@@ -2,7 +2,7 @@
 
 #include "core/AppModel.h"
 #include "model/payments/PaymentsManager.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
@@ -14,7 +14,7 @@ namespace vantrel {
 
 bool IsStoreBusy() {
     if (!AppModel::Payments().IsBusy()) return false;
-    Tell("popups-bank-subscriptionBusyAlert-buyProcessIsBusy");
+    ShowMessage("popups-bank-subscriptionBusyAlert-buyProcessIsBusy");
     return true;
 }
 

@@ -24,7 +24,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "screens/bank/OfferTexts.h"
 #include "screens/bank/StorePurchase.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "services/settings/DeviceData.h"
@@ -272,13 +272,13 @@ void SubscriptionTabContext::OnEnd() {
         return Ask(Warning(Localized("forms-bank-subscription-end-question")),
                    New<KeepOrEndSubscriptionCmd>(*active, Cancel));
     Ask(Warning(Localized("forms-bank-subscription-refund-question", SubscriptionExpirationTimer->Time)),
-        New<KeepOrEndSubscriptionCmd>(*active, Refund), [] { Tell("forms-bank-subscription-refunded"); });
+        New<KeepOrEndSubscriptionCmd>(*active, Refund), [] { ShowMessage("forms-bank-subscription-refunded"); });
 }
 
 /// Continues a cancelled subscription. The player pays again only after the current period.
 void SubscriptionTabContext::Renew(const Subscription& own) {
     Do(New<KeepOrEndSubscriptionCmd>(own, SubscriptionNotificationType::ChangePlan), [until = own.ExpirationDate] {
-        Tell("forms-bank-subscription-renewed", Localizer::GetLocalDateString(until));
+        ShowMessage("forms-bank-subscription-renewed", Localizer::GetLocalDateString(until));
     });
 }
 

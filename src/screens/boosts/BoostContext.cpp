@@ -14,7 +14,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/boosts/BoostsHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyKinds.h"
 #include "services/text/FormatHelper.h"
@@ -130,7 +130,7 @@ void BoostContext::UseItem(int32_t itemId) {
 void BoostContext::OnBoostWithScrews() {
     if (BoostWithScrewsCost <= 0) return;
     if (!AppModel::ReadUserOrUseCurrent().ExternalBuildings().CanSubstractScrews(BoostWithScrewsCost))
-        return Tell("forms-externalBuilding-notEnoughScrewsAlert");
+        return ShowMessage("forms-externalBuilding-notEnoughScrewsAlert");
     Do(CurrentState->BoostWithScrews());
 }
 

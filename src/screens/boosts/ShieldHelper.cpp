@@ -24,7 +24,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/FeatureStates.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -175,7 +175,7 @@ bool TeleportHelper::CheckTeleportItemExistance(const UserReadGuard& user, bool 
 
 bool TeleportHelper::CheckTeleportationAvailability(const UserReadGuard& user) {
     if (user.Map().IsActiveOnMap()) return true;
-    Tell("popups-teleportAction-newTeleportationUnavailable-currentSectorIsMoving");
+    ShowMessage("popups-teleportAction-newTeleportationUnavailable-currentSectorIsMoving");
     return false;
 }
 

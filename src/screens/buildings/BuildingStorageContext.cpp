@@ -50,7 +50,7 @@ void BuildingStorageContext::OnCollectResources() {
         const auto& building = _building.Get(user);
         const bool isReady = building && user.Sector().CanClickResourceBuilding(*building);
         if (isReady && !user.Sector().TryClickResourceBuilding(building))
-            AppViewModel::Dialogs()->Tell(Localized("forms-sectorResBuildingClicker-storageIsFull"));
+            AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-sectorResBuildingClicker-storageIsFull"));
     }
     MarkAsDirty();
 }

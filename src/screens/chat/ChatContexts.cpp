@@ -33,7 +33,7 @@
 #include "net/ServerTimeManager.h"
 #include "screens/chat/ChatPopups.h"
 #include "screens/controls/AvatarHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/AccountStates.h"
 #include "screens/forms/RewardStates.h"
 #include "screens/notifications/ClipboardManager.h"
@@ -332,14 +332,14 @@ void ChatContext::SendMessageCallback() {
     const auto text = Shortened(Message.Value().Trim()).Trim();
     if (text == "" || IsOnlyAddressed() || !AppModel::IsActive()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!user.MapPos()) return Tell("controls-messageBox-youCantChatNow");
+    if (!user.MapPos()) return ShowMessage("controls-messageBox-youCantChatNow");
     const auto room = ChatRooms::GetId(user, Tab());
     if (String::IsNullOrEmpty(room)) return;
     Do(New<ChatSendMessageCmd>(text, room)->IfOk([room, sent = Message.Value()](const auto& cmd) {
         const auto& answer = cmd->Response()->Output();
         if (!answer || answer->Status) return DraftProperty::OnSent(Format("chat.{0}", room), sent);
         // If the player is banned, the remaining time is shown instead.
-        if (!answer->BannedUntil) Tell("forms-chatForm-refused");
+        if (!answer->BannedUntil) ShowMessage("forms-chatForm-refused");
     }));
 }
 

@@ -15,7 +15,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MailStates.h"
 #include "screens/scene/MainSceneManager.h"
 #include "services/text/Localized.h"
@@ -121,7 +121,7 @@ bool AllianceChatSettingsContext::IsNameExists() const {
 }
 
 void AllianceChatSettingsContext::OnSaveClick() {
-    const auto tell = [](const char* key) { Tell(key); };
+    const auto tell = [](const char* key) { ShowMessage(key); };
     if (!ProfanityManager::CheckChatName(ChatName)) return tell("popup-allianceChatSettings-badWords");
     if (IsNameExists()) return tell("popup-allianceChatSettings-nameAlreadyExists");
     auto ranks = List<int32_t>::New();

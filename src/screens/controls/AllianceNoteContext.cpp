@@ -16,7 +16,7 @@
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/text/Localized.h"
 #include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
@@ -87,7 +87,7 @@ void AllianceNoteContext::OnSendRequest() {
 
 void AllianceNoteContext::OnEnterImmediately() {
     if (IsBusy || !_note) return;
-    if (!_isLevelEnough) return Tell("Alliance_IncorrectLevelToJoinAcademy");
+    if (!_isLevelEnough) return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
     OnJoinCmdInited.Raise();
     const auto join =
         New<AllianceJoinAcademyCmd>(_note)->IfError([self = Ref(this)] { self->OnJoinCmdAborted.Raise(); });

@@ -31,7 +31,7 @@
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/contacts/MissingNotes.h"
 #include "screens/controls/AvatarHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/LocationsHelper.h"
 
@@ -162,18 +162,18 @@ void LocationAvatarContext::Set(int64_t locationNoteId) {
 void LocationAvatarContext::OnAvatarClick() {
     if (_type == LocationType::RaidLocation) {
         const auto raid = AppModel::ReadUserOrUseCurrent().Raids().Get(_id);
-        if (!raid || raid->Closed) return Tell("controls-reportItem-raidLocationIsClosedAlert");
+        if (!raid || raid->Closed) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
         MainSceneManager::OfferToGo("controls-raidLocationAvatarTemplate-goToMapAlert", MapPosStruct(raid->MapPos));
     } else if (_type == LocationType::MonsterLocation) {
         const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get(_id);
-        if (!monster || monster->HpLeft <= 0) return Tell("controls-reportItem-monsterLocationIsClosedAlert");
+        if (!monster || monster->HpLeft <= 0) return ShowMessage("controls-reportItem-monsterLocationIsClosedAlert");
         MainSceneManager::OfferToGo("controls-monsterLocationAvatarTemplate-goToMapAlert",
                                     MapPosStruct(monster->Position));
     } else {
         const auto note = AppModel::LocationNotes()[_id];
-        if (!note || !note->MapPos) return Tell("controls-reportItem-raidLocationIsClosedAlert");
+        if (!note || !note->MapPos) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
         if (note->IsDynamicMine() && note->IsExpiredDynamicMine())
-            return Tell("controls-dynamicMineLocationAvatarTemplate-expiredLocation");
+            return ShowMessage("controls-dynamicMineLocationAvatarTemplate-expiredLocation");
         MainSceneManager::OfferToGo(note->IsDynamicMine() ? "controls-dynamicMineLocationAvatarTemplate-goToMapAlert"
                                                           : "controls-mineLocationAvatarTemplate-goToMapAlert",
                                     MapPosStruct(note->MapPos));
@@ -195,7 +195,7 @@ void MonsterAvatarContext::Set(int64_t monsterId, int32_t level, double hpLeft, 
 
 void MonsterAvatarContext::OnAvatarClick() {
     const auto monster = AppModel::ReadUserOrUseCurrent().Generals().Monsters().Get(_monsterId);
-    if (!monster || monster->HpLeft <= 0) return Tell("controls-monsterAvatarTemplate-deadMonster");
+    if (!monster || monster->HpLeft <= 0) return ShowMessage("controls-monsterAvatarTemplate-deadMonster");
     MainSceneManager::OfferToGo("controls-monsterAvatarTemplate-goToMapAlert", MapPosStruct(monster->Position));
 }
 
@@ -228,7 +228,7 @@ void AllianceCityAvatarContext::Set(const UserReadGuard& user, const Ref<const L
 
 void AllianceCityAvatarContext::OnAvatarClick() {
     if (!_note) return;
-    if (_note->Finalized) return Tell("controls-allianceCityAvatarTemplate-goToMap-warning-allianceDeleted");
+    if (_note->Finalized) return ShowMessage("controls-allianceCityAvatarTemplate-goToMap-warning-allianceDeleted");
     MainSceneManager::OfferToGo("controls-allianceCityAvatarTemplate-goToMapAlert", MapPosStruct(_note->MapPos));
 }
 

@@ -25,7 +25,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/buildings/BuildingInfoHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/purchase/ConstructionCheck.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -135,7 +135,7 @@ bool UpgradeObjectContext::HasPlace() const {
         return false;
     }
     const auto refuse = [](const char* key) {
-        Tell(key);
+        ShowMessage(key);
         return false;
     };
     if (!_slotId) return refuse("controls-upgradeObjectControll-warning-SlotWasnNotChosen");

@@ -27,7 +27,7 @@
 #include "model/settings/ShopSettings.h"
 #include "screens/controls/AvatarHelper.h"
 #include "screens/controls/FollowNote.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PlayerStates.h"
 #include "screens/troops/LocationsHelper.h"
@@ -216,7 +216,7 @@ void UserNoteContext::OnNoteAddClick() {
         state->UserNote = this;
         AppViewModel::Alerts()->Open(PopupType::ContactsNotePopup, state);
     } else {
-        Tell("popup-knownUsers-limitExceeded");
+        ShowMessage("popup-knownUsers-limitExceeded");
     }
 }
 

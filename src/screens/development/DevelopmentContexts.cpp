@@ -61,7 +61,7 @@ VANTREL_TYPE(ForceLoginPopupContext, PopupContextBase, "Assets.Mobile.Views.Base
 
 static constinit Logger Log("DevelopmentPopup");
 
-static void Tell(const char* text) { AppViewModel::Dialogs()->OpenMessageBox(text); }
+static void ShowMessage(const char* text) { AppViewModel::Dialogs()->OpenMessageBox(text); }
 
 void DevelopmentButtonContext::Set(const State& state) {
     ButtonName.Set(state.Name);
@@ -91,7 +91,7 @@ static void ReportEvent(const String& name) {
 /// The next request to the server will fail with this error code.
 static void FailWith(const String& code) {
     int32_t number = 0;
-    if (!TryParse(code.View(), number)) return Tell("That is no number.");
+    if (!TryParse(code.View(), number)) return ShowMessage("That is no number.");
     AppModel::Debug().SetNextLogicException(ErrorCode{number});
 }
 
@@ -164,7 +164,7 @@ void DevelopmentPopupContext::OnItemSelected() {
     ServerDropDown->SetIndex(servers->CurrentIndex);  // keep the old selection until the server has really changed
     // The sign-in screen doesn't have this popup, so the player couldn't return from a server that doesn't exist.
     const auto address = servers->AuthServerUrls[index];
-    if (String::IsNullOrEmpty(address)) return Tell("It has no address.");
+    if (String::IsNullOrEmpty(address)) return ShowMessage("It has no address.");
     const auto go = [=] {
         servers->CurrentIndex = index;
         AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
@@ -173,7 +173,7 @@ void DevelopmentPopupContext::OnItemSelected() {
     vantrel::Ask("Apply changes and restart game?", [=] {
         New<TestCallCmd>(address)
             ->IfOver([=](const Ref<TestCallCmd>& test) {
-                IsConnectionError(test->Response()->Exception) ? Tell("It doesn't answer.") : go();
+                IsConnectionError(test->Response()->Exception) ? ShowMessage("It doesn't answer.") : go();
             })
             ->Execute();
     });
@@ -246,11 +246,11 @@ void ForceLoginPopupContext::OnEnabled() {
 
 void ForceLoginPopupContext::DoLogin() {
     int32_t cluster = 0;
-    if (!TryParse(ClusterId.Value().View(), cluster)) return Tell("Failed to force login: invalid clusterId");
+    if (!TryParse(ClusterId.Value().View(), cluster)) return ShowMessage("Failed to force login: invalid clusterId");
     int64_t id = 0;
     const bool hasAccount = TryParse(SocialId.Value().View(), id) && AuthKey.Value() != "";
     const bool hasEmail = Email.Value() != "" && Password.Value() != "";
-    if (!hasAccount && !hasEmail) return Tell("Failed to force login: invalid input data");
+    if (!hasAccount && !hasEmail) return ShowMessage("Failed to force login: invalid input data");
     LastLogin() = {SocialId, AuthKey, Email, Password, ClusterId, PasswordHashed};
     const auto hash = PasswordHashed ? Password.Value() : LoginParams::HashPassword(Password.Value().View());
     auto params = LoginParams::Default();

@@ -8,7 +8,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/dragon/DragonHelpers.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -85,7 +85,7 @@ void DragonAbilitiesSelectContext::OnSaveChanges() {
     auto ids = List<int32_t>::New();
     for (const auto& list : {SimpleAbilities->GetContexts(), VipAbilities->GetContexts()})
         for (const auto& item : list.Where(&IsChosen)) ids.Add(item.Cast<Item>()->AbilityId);
-    if (ids.Count() == 0) return Tell("popup-dragonAbilitiesSelection-noSelectedAbilities");
+    if (ids.Count() == 0) return ShowMessage("popup-dragonAbilitiesSelection-noSelectedAbilities");
     Do(New<SaveAbilitiesCmd>(ids), [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 

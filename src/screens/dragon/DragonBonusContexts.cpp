@@ -10,7 +10,7 @@
 #include "model/heroes/UserDragonData.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/dragon/DragonHelpers.h"
 #include "screens/forms/FeatureStates.h"
 #include "services/text/LocalizedText.h"
@@ -68,7 +68,7 @@ void DragonBonusListItemContext::OnOpenAbility() {
     // A locked slot is unlocked by an ability.
     if (AbilityState == static_cast<int32_t>(DragonAbilityState::Locked))
         return DragonHelpers::OpenDragon(DragonTab::AbilitiesTree);
-    if (AppModel::ReadUserOrUseCurrent().Dragon().IsActive()) return Tell("forms-dragonInfo-chooseLater");
+    if (AppModel::ReadUserOrUseCurrent().Dragon().IsActive()) return ShowMessage("forms-dragonInfo-chooseLater");
     DragonHelpers::OpenSelectAbilitiesForm();
 }
 

@@ -16,7 +16,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/buildings/BuildingShopContext.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/market/MarketOffers.h"
 #include "services/text/Localized.h"
@@ -41,7 +41,7 @@ static void OpenPopup(bool isFirstOpen) {
 static bool HasLevel(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto level = item.EffectData->RequiredMinUserLevel;
     if (!level || user.Experience().Level() >= *level) return true;
-    Tell("popups-alert-requiredMinUserLevel-description", *level);
+    ShowMessage("popups-alert-requiredMinUserLevel-description", *level);
     return false;
 }
 
@@ -90,7 +90,7 @@ void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
         opener->Use = [id = item->Id](int32_t) {
             ExternalBuildingSlotHelper::HasRoomForAnother(AppModel::ReadUserOrUseCurrent())
                 ? Activate(id, std::nullopt)
-                : Tell("popups-alert-slotNotAllowed-description");
+                : ShowMessage("popups-alert-slotNotAllowed-description");
         };
         offers.Add(*opener);
     }

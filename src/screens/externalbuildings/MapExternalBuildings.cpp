@@ -27,7 +27,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/controls/FollowNote.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/externalbuildings/ExternalBuildingSlotHelper.h"
 #include "screens/externalbuildings/ExternalBuildingsHelper.h"
 #include "screens/forms/FeatureStates.h"
@@ -152,7 +152,7 @@ void GlobalMapExternalBuildingContext::OnRepair() {
 void GlobalMapExternalBuildingContext::OpenMenu() {
     if (_own)
         return AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(_own->Id));
-    if (!Renew()) return Tell("popups-globalMapAlert-removedExternalBuilding");
+    if (!Renew()) return ShowMessage("popups-globalMapAlert-removedExternalBuilding");
     OpenPopup(PopupType::GlobalMapExternalBuildingMenuPopup, _note);
 }
 
@@ -163,8 +163,8 @@ void GlobalMapExternalSlotContext::Set(const Ref<ExternalSlotCell>& cell) {
 }
 
 void GlobalMapExternalSlotContext::OpenMenu() {
-    if (_cell->HasBuilding) return Tell("popups-globalMapAlert-externalSlotHasBuilding");
-    if (!_cell->CanBuild) return Tell("popups-globalMapAlert-badExternalSlot");
+    if (_cell->HasBuilding) return ShowMessage("popups-globalMapAlert-externalSlotHasBuilding");
+    if (!_cell->CanBuild) return ShowMessage("popups-globalMapAlert-badExternalSlot");
     vantrel::Ask(Localized("popups-globalMapAlert-confirmUseExternalSlot"), [cell = _cell] { cell->Use(cell->Pos); });
 }
 

@@ -81,7 +81,7 @@ static Ref<BuildingShopState> GetFreePlace() {
 
 static void Open(DeepLinkFormTarget target) {
     if (target == DeepLinkFormTarget::SupportForm) return SupportUtility::OpenSupport(true);
-    if (!CanOpen(target)) return AppViewModel::Dialogs()->Tell(Localized("popup-linkToClosedPlace"));
+    if (!CanOpen(target)) return AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-linkToClosedPlace"));
     const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(type, state);
     };

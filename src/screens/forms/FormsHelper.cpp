@@ -12,7 +12,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/features/FeaturesAgregatorContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FormOpener.h"
@@ -46,7 +46,7 @@ bool FormsHelper::CanBuildRadar(const UserReadGuard& user) {
 
 bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     if (HasRadar(user)) return true;
-    if (!CanBuildRadar(user)) return Tell("forms-radar-openRadarMissingError"), false;
+    if (!CanBuildRadar(user)) return ShowMessage("forms-radar-openRadarMissingError"), false;
     Ask(Suggestion(Localized("forms-radar-openRadarMissingError"),
                    Localized("forms-radar-radarMissingGoToBuildingShop")),
         &OpenShopForRadar);
@@ -58,7 +58,7 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
     if (current && current->Type() == FormType::BankForm) return false;
     const auto products = AppModel::Payments().GetVisibleProducts(user);
     if (products && products.Any([](const auto& product) { return product->GoldMoney > 0; })) return true;
-    Tell("forms-bank-notAvailable");
+    ShowMessage("forms-bank-notAvailable");
     return false;
 }
 

@@ -23,7 +23,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemPurchase.h"
@@ -257,7 +257,7 @@ void GemsCraftingControlContext::Refresh(const UserReadGuard& user) {
 
 void GemsCraftingControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {
     if (!GemWrapper::HasNextLevel(*gem))
-        return Tell("forms-gems-craftingGemsControl-conformationMessage-gemHasHighestLevel");
+        return ShowMessage("forms-gems-craftingGemsControl-conformationMessage-gemHasHighestLevel");
     if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, gem->Level() + 1);
     const auto equal = user.Gem().Gems().Where(
         [&](const auto& each) { return each->TypeId == gem->TypeId && each->Level() == gem->Level(); });

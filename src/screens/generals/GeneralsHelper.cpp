@@ -33,7 +33,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "screens/boosts/BoostsHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/GeneralsStates.h"
@@ -209,7 +209,7 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
         return Ask(Choice(Localized("controls-generalState-travelBackAlert"),
                           Localized("controls-generalState-travelBackAlert-boost")),
                    [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
-    case MaxImprove: return Tell(MaxImproveKey(improving));
+    case MaxImprove: return ShowMessage(MaxImproveKey(improving));
     default: return;
     }
 }

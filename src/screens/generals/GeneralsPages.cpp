@@ -17,7 +17,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/PopupQueue.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/GeneralsStates.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -141,7 +141,7 @@ void GeneralsPage::Refresh(const UserReadGuard& user) {
             if (page && isOffered)
                 page->OnSelectGeneral(id);
             else if (page)
-                Tell(page->WhyNotOffered());
+                ShowMessage(page->WhyNotOffered());
         };
     });
     ShowSelected(user, selected);
@@ -366,12 +366,12 @@ void GeneralsCraftPage::SelectVictim(int64_t generalId) {
 void GeneralsCraftPage::OnImprove() {
     const auto selected = FindSelected(AppModel::ReadUserOrUseCurrent());
     if (!selected) return;
-    if (_victims.Count() == 0) return Tell("forms-generalsCenter-craft-selectGeneralsForSacrifice");
+    if (_victims.Count() == 0) return ShowMessage("forms-generalsCenter-craft-selectGeneralsForSacrifice");
     const auto victims = _victims.ToList();
     const auto question = Localized("forms-generalsCenter-common-improveAlert");
     if (IsAtMaxLevel(*selected)) {
         if (victims.Count() < MaxVictims(*selected))
-            return Tell("forms-generalsCenter-craft-notEnoughGeneralsForRankImprove");
+            return ShowMessage("forms-generalsCenter-craft-notEnoughGeneralsForRankImprove");
         const auto raise = New<RaiseGeneralRankCmd>(selected->Id, victims);
         raise->IfOk([id = selected->Id] { ShowActivity(id, GeneralInfoState::Ranking); });
         return Ask(Warning(question), raise);

@@ -28,7 +28,7 @@
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "services/text/FormatHelper.h"
@@ -133,7 +133,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         const auto& settings = sending->FilterSettings;
         // A former member of the alliance can't see its joint attacks any more, although they still exist.
         if (const auto refusal = FindRefusal(user)) {
-            Tell(refusal);
+            ShowMessage(refusal);
             return Close();
         }
         if (CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId))
@@ -227,14 +227,14 @@ void SendGeneralSelectContext::Select(int64_t generalId) {
 }
 
 void SendGeneralSelectContext::OnSelectClick() {
-    if (!_selected) return Tell("forms-sendGeneralSelect-chooseFirst");
+    if (!_selected) return ShowMessage("forms-sendGeneralSelect-chooseFirst");
     CurrentState->SelectCallback.SafeInvoke(_selected);
     OnBackClick();
 }
 
 void SendGeneralSelectContext::OnAttackClick() {
     if (!IsMonster) return;
-    if (!_selected) return Tell("forms-sendGeneralSelect-chooseFirst");
+    if (!_selected) return ShowMessage("forms-sendGeneralSelect-chooseFirst");
     bool isFullyGrown;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -243,7 +243,7 @@ void SendGeneralSelectContext::OnAttackClick() {
                    unit->TroopsPayload->Order == TroopsOrderId::GeneralMonsterAttack;
         });
         if (user.Technologies().GetMovingUnitCountLimit().MonsterAttacksCount.IsReachedBy(sent))
-            return Tell("alerts-generals-sendGeneralToMosnterLimit");
+            return ShowMessage("alerts-generals-sendGeneralToMosnterLimit");
         const auto general = user.Generals().Get(*_selected);
         if (!general) return;
         isFullyGrown = general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);

@@ -7,7 +7,7 @@
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/login/FacebookHelper.h"
 #include "screens/login/ViberHelper.h"
 #include "services/accounts/AuthManager.h"
@@ -154,7 +154,7 @@ void AccountSelectionContext::OnMainAction() {
     if (_selectedOption)
         Answer(_selectedOption);
     else
-        Tell("forms-accountSelection-serverSelectionError");
+        ShowMessage("forms-accountSelection-serverSelectionError");
 }
 
 void AccountSelectionContext::OnAdditionalAction() { Answer(_additionalOption); }
@@ -204,10 +204,10 @@ void ConfirmAccountPopupContext::OnConnect() {
 
 void ConfirmAccountPopupContext::ConnectFacebook() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectFacebookCmd>& cmd) {
-        if (cmd->ResultDto && cmd->ResultDto->Error) return Tell("forms-settings-profile-facebookConnectError");
+        if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-facebookConnectError");
         self->_needLogout = false;
         New<UpdateFacebookAccountCmd>()->Execute();
-        Tell("forms-settings-profile-facebookConnected");
+        ShowMessage("forms-settings-profile-facebookConnected");
     };
     Do(New<ConnectFacebookCmd>(CurrentState()->KnownSocialId, CurrentState()->AllowShowProfile)
            ->IfOk(onOk)
@@ -216,10 +216,10 @@ void ConfirmAccountPopupContext::ConnectFacebook() {
 
 void ConfirmAccountPopupContext::ConnectViber() {
     const auto onOk = [self = Ref(this)](const Ref<ConnectToViberCmd>& cmd) {
-        if (cmd->ResultDto && cmd->ResultDto->Error) return Tell("forms-settings-profile-viberConnectError");
+        if (cmd->ResultDto && cmd->ResultDto->Error) return ShowMessage("forms-settings-profile-viberConnectError");
         self->_needLogout = false;
         AppViewModelOf<ViberHelper>::Impl()->LoggedInEvent.Dispatch();
-        Tell("forms-settings-profile-viberConnected");
+        ShowMessage("forms-settings-profile-viberConnected");
     };
     Do(New<ConnectToViberCmd>(CurrentState()->KnownSocialId, CurrentState()->AllowShowProfile)
            ->IfOk(onOk)

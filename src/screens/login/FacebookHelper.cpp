@@ -30,14 +30,14 @@ void FacebookHelper::Login(Action<> onSuccess, Action<> onError) {
         ->IfError([onError](const Ref<FacebookLoginCmd>& cmd) {
             // An empty result means that the player has cancelled.
             if (String::IsNullOrEmpty(cmd->ResultDto)) return onError.SafeInvoke();
-            AppViewModel::Dialogs()->Tell(cmd->ResultDto, onError);
+            AppViewModel::Dialogs()->OpenMessageBox(cmd->ResultDto, onError);
         })
         ->Execute();
 }
 
 static void OnConnected(bool isOk, const String& message) {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
-    if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->Tell(message);
+    if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->OpenMessageBox(message);
     if (!isOk) return;
     New<UpdateFacebookAccountCmd>()->Execute();
     AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
@@ -73,14 +73,14 @@ static void AskForFriends() {
             AppViewModel::Forms()->Close();
         })
         ->IfError([] {
-            AppViewModel::Dialogs()->Tell(Localizer::SafeLocalize("common-facebook-permissionNotGranted"));
+            AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-permissionNotGranted"));
         })
         ->Execute();
 }
 
 bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
     if (!IsConnected()) {
-        AppViewModel::Dialogs()->Tell(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);
+        AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);
         return false;
     }
     if (AppModel::Social().Facebook->HasPermission(FacebookPermissionStrings::Friends)) return true;

@@ -7,7 +7,7 @@
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/controls/PopupQueue.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "session/social/SocialManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -23,7 +23,7 @@ Ref<IAchievmentsPlugin> GamesService::Plugin() { return AppModelOf<IAchievmentsW
 void GamesService::Login(const Action<>& onLoggedIn) {
     Plugin()->Login(true, [onLoggedIn](bool isIn, bool isGranted) {
         if (!isIn)
-            return Tell(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
+            return ShowMessage(isGranted ? "forms-settings-profile-googlePlayServiceLoginError"
                                   : "forms-settings-profile-googlePlayServiceNotGranted");
         AppModel::ReadUserOrUseCurrent().Stats().ProcessSocialAchievements();
         onLoggedIn.SafeInvoke();

@@ -6,7 +6,7 @@
 #include "core/MainThread.h"
 #include "model/analytics/AnalyticsManager.h"
 #include "model/settings/FeatureSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/text/Localizer.h"
 #include "session/social/FacebookCommands.h"
 #include "session/social/FacebookManager.h"
@@ -41,7 +41,7 @@ void ShareStoryContext::Share() {
         ->IfError([](const Ref<FacebookShareLoginCmd>& cmd) {
             Uncover();
             if (String::IsNullOrEmpty(cmd->ResultDto)) return;
-            Tell("fbShare-permissions-haveNotRequiredPermissions");
+            ShowMessage("fbShare-permissions-haveNotRequiredPermissions");
             Log.ErrorFormat("Receiving permission completed with error: {0}", cmd->ResultDto);
         })
         ->Execute();
@@ -50,10 +50,10 @@ void ShareStoryContext::Share() {
 void ShareStoryContext::OnShared(const FbGraphResult& result) {
     if (!result.Error.IsNull()) {
         Log.ErrorFormat("Sharing error: {0}", result.Error);
-        Tell("fbShare-unSuccessShare-text");
+        ShowMessage("fbShare-unSuccessShare-text");
     } else if (!result.Cancelled) {
         AppModel::Analytics().LogEvent("facebookSharing", result.Action, nullptr, 0);
-        Tell("fbShare-successShare-text");
+        ShowMessage("fbShare-successShare-text");
     }
 }
 

@@ -38,7 +38,7 @@ bool ViberHelper::IsConnected() {
 }
 
 static void TellOfAbsence(const Action<>& onClosed = nullptr) {
-    AppViewModel::Dialogs()->Tell(Localizer::SafeLocalize("viber-error-notInstalled"), onClosed);
+    AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("viber-error-notInstalled"), onClosed);
 }
 
 void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
@@ -48,7 +48,7 @@ void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
             self->LoggedInEvent.Dispatch();
             if (isOk) return onSuccess.SafeInvoke();
             if (String::IsNullOrEmpty(message)) return onError.SafeInvoke();
-            AppViewModel::Dialogs()->Tell(message, onError);
+            AppViewModel::Dialogs()->OpenMessageBox(message, onError);
         },
         false);
 }
@@ -85,7 +85,7 @@ void ViberHelper::Finish(bool isOk, const String& message) {
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Unblocked);
     LoggedInEvent.Dispatch();
     if (isOk) Viber().ProcessInvites();
-    if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->Tell(message);
+    if (!String::IsNullOrEmpty(message)) AppViewModel::Dialogs()->OpenMessageBox(message);
 }
 
 void ViberHelper::Logout() {

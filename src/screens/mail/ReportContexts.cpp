@@ -27,7 +27,7 @@
 #include "model/quests/QuestCompletion.h"
 #include "model/quests/QuestCompletionCodes.h"
 #include "model/sector/BattleResult.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -184,13 +184,13 @@ void ScientificReportItemContext::ShowDetails() {
         raid = user.Raids().Get(_locationId);
         hasRadar = FormsHelper::HasRadar(user);
     }
-    if (!raid) return Tell("controls-reportItem-raidLocationIsClosedAlert");
+    if (!raid) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
     const auto type = raid->Type();
     // The radar lists these locations. A player without a radar finds them on the map.
     if (hasRadar && type && type->IsFutureLocation())
         return AppViewModelOf<IFormOpener>::Impl()->OpenFutureInfestations();
     if (hasRadar && raid->IsStoryLocation()) return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
-    if (raid->Closed) return Tell("controls-reportItem-raidLocationIsClosedAlert");
+    if (raid->Closed) return ShowMessage("controls-reportItem-raidLocationIsClosedAlert");
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(MapPosStruct(raid->MapPos));
     AppViewModel::Forms()->Close();
 }

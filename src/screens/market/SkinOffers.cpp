@@ -14,7 +14,7 @@
 #include "model/sector/UserCitySkinData.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/market/MarketOffers.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
@@ -51,8 +51,8 @@ static Ref<TrophyItemData> GetIcon(const UserReadGuard& user, List<T> UserPrize:
 
 static void PutOnTemporarySkin(int32_t templateId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!user.MapPos()) return Tell("popup-tempSkin-userIsNotOnMap");
-    if (user.Sector().HasActiveSkin()) return Tell("popup-tempSkin-alreadyActivated");
+    if (!user.MapPos()) return ShowMessage("popup-tempSkin-userIsNotOnMap");
+    if (user.Sector().HasActiveSkin()) return ShowMessage("popup-tempSkin-alreadyActivated");
     New<ActivateTemporarySkinCmd>(templateId)->BlockUi()->Execute();
 }
 

@@ -27,13 +27,13 @@
 #include "model/sector/LossesType.h"
 #include "model/sector/Troops.h"
 #include "model/sector/TroopsTypeIdExtensions.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
-#include "screens/troops/training/TroopsTexts.h"
 #include "screens/rewards/TrophyItemData.h"
 #include "screens/troops/TroopsHelper.h"
+#include "screens/troops/training/TroopsTexts.h"
 #include "screens/troops/training/TroopsTexts.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -73,7 +73,7 @@ static void BuyTroops(int32_t typeId, int32_t count) {
     String question;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        if (!CanBuyToday(user, typeId)) return Tell("popups-unitInfoBlackMarketContext-errorMessage");
+        if (!CanBuyToday(user, typeId)) return ShowMessage("popups-unitInfoBlackMarketContext-errorMessage");
         price = user.Shop().GetBlackMarketPrice(typeId, count);
         if (!user.Troops().IsOperationSafe(typeId, count))
             question = TroopsTexts::GetUpkeepQuestion(user, typeId, count);

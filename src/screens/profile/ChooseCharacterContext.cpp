@@ -21,7 +21,7 @@
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/AbTestManager.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
@@ -177,9 +177,9 @@ bool ChooseCharacterFormContext::IsAnother() const {
 }
 
 bool ChooseCharacterFormContext::CheckIsAnother() {
-    if (!Data()->Get(HeroIndex)) return Tell("forms-chooseHero-chooseYourHeroTitle"), false;
+    if (!Data()->Get(HeroIndex)) return ShowMessage("forms-chooseHero-chooseYourHeroTitle"), false;
     if (IsAnother()) return true;
-    Tell("forms-chooseHero-sameCharacterSelectedAlert");
+    ShowMessage("forms-chooseHero-sameCharacterSelectedAlert");
     return false;
 }
 

@@ -8,7 +8,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/ProfileCommands.h"
 #include "model/sector/SectorWrapper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
@@ -65,7 +65,7 @@ void FlagSelectionPopupContext::Select(const String& code) {
 
 void FlagSelectionPopupContext::Save() {
     if (!_selected.IsNull() && String::IsNullOrEmpty(_selected))
-        return Tell("popup-VantrelFlagSelectionPopup-emptyCountryCodeAlert");
+        return ShowMessage("popup-VantrelFlagSelectionPopup-emptyCountryCodeAlert");
     Do(New<SetCountryCodeCmd>(_selected)->BlockUi(), {this, &FlagSelectionPopupContext::ClosePopup});
 }
 

@@ -11,7 +11,7 @@
 #include "model/player/Resources.h"
 #include "model/player/StatsWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/accounts/DeviceAuthState.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
@@ -164,7 +164,7 @@ void ViralityGivenGiftsTabContext::RefreshOnNormalized(const UserReadGuard& user
 }
 
 void ViralityGivenGiftsTabContext::ClaimAndSend() {
-    if (_availableGifts <= 0) return Tell("forms-viralityForm-dailyGiftsLimitReached");
+    if (_availableGifts <= 0) return ShowMessage("forms-viralityForm-dailyGiftsLimitReached");
     const auto credentials = Facebook().CreateCredentials();
     if (!credentials) return;
     const auto requests = Selected([](const FreeFBGiftItem::State& each) { return each.Gift->SocialRequestId; });

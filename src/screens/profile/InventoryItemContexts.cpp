@@ -17,7 +17,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/SceneObjectInfo.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/profile/InventoryHelper.h"
 #include "screens/rewards/DropRateDetailsProvider.h"
@@ -58,7 +58,7 @@ static std::optional<int32_t> FindFreeSlot() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto slot = user.Inventory().GetFreeStorageSlotId();
     if (!slot)
-        Tell(user.Inventory().HasLockedSlots() ? "forms-formHero_inventoryControlDescription_alertRemoveItem"
+        ShowMessage(user.Inventory().HasLockedSlots() ? "forms-formHero_inventoryControlDescription_alertRemoveItem"
                                                : "forms-formHero_inventoryControlDescription_noSlotsInStoreAlert");
     return slot;
 }
@@ -137,7 +137,7 @@ void InventoryItemInfoContext::OnUse() {
     if (const auto slot = user.Inventory().GetActiveSlot(_itemId); slot && !slot->Locked)
         storage.Equip(_itemId, slot->Id);
     else if (!worn)
-        Tell("forms-formHero_inventoryControlDescription_alertPutItem");
+        ShowMessage("forms-formHero_inventoryControlDescription_alertPutItem");
     else if (KindOf(*item) == InventorySlotKind::Storage)
         storage.Swap(*worn, _itemId);
     else if (const auto free = FindFreeSlot())
@@ -158,7 +158,8 @@ void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     if (!item) return;
-    if (!isPowdering && user.Inventory().GetUpgradingInventoryItem()) return Tell("forms-formHero_upgradeItemLimit");
+    if (!isPowdering && user.Inventory().GetUpgradingInventoryItem())
+        return ShowMessage("forms-formHero_upgradeItemLimit");
     if (isPowdering && !user.Inventory().CanPowderNow())
         return AppViewModel::Popups()->Open(PopupType::ConstructionAvailabilityPopup,
                                             New<ConstructionAvailabilityState>(UserRef(user, item)));

@@ -17,7 +17,7 @@
 #include "model/messages/UserInvitationData.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/SendResourcesHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MailStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/login/FacebookHelper.h"
@@ -83,7 +83,7 @@ void InvitedFriendItemContext::OnInviteToAlliance() {
 
 void InvitedFriendItemContext::OnSendUnits() {
     const auto note = AppModel::UserNotes()[UserNote->UserId()];
-    if (!note || !note->MapPos) return Tell("controls-messageBox-playerIsNotOnMap");
+    if (!note || !note->MapPos) return ShowMessage("controls-messageBox-playerIsNotOnMap");
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     TroopsSendingHelper::Open(New<TroopsSendingState>(
         TroopsFilterSettings::ThisUserOnSectorOrLocation(note->Id, {}, TroopsOrderId::Reinforcement),
@@ -146,7 +146,7 @@ void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
             break;
         case Tab::ViberFriends:
             if (!ViberHelper::IsConnected()) {
-                Tell("controls-viberFriends-viberNotConnected");
+                ShowMessage("controls-viberFriends-viberNotConnected");
                 return leave();
             }
             AddPlaying(items, AppModel::Social().Viber->Notes->Get());

@@ -28,8 +28,8 @@
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/alliance/AllianceInfoHelper.h"
-#include "screens/controls/Tell.h"
 #include "screens/controls/FollowNote.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MailStates.h"
 #include "screens/mail/MailHelper.h"
 #include "screens/profile/WisdomHelper.h"
@@ -194,7 +194,7 @@ void SimpleUserProfileContext::OnOpenFlagSelector() { AppViewModel::Popups()->Op
 
 static void GoToOnMap(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
-    if (!note || !note->MapPos) return Tell("controls-messageBox-playerIsNotOnMap");
+    if (!note || !note->MapPos) return ShowMessage("controls-messageBox-playerIsNotOnMap");
     AppViewModel::Forms()->Close();
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap(note);
 }

@@ -12,7 +12,7 @@
 #include "model/sector/CharacterWrapper.h"
 #include "model/sector/ProfileCommands.h"
 #include "model/sector/SectorWrapper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/ProfanityManager.h"
@@ -130,10 +130,11 @@ void SelectAvatarPopupContext::OnSelectHero() {
 void SelectAvatarPopupContext::OnUseItem() {
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
     if (_selected == current)
-        return Tell(current == -1 ? "popup-selectAvatar-avatarNotSelected" : "popup-selectAvatar-avatarIsAlreadyUsed");
+        return ShowMessage(current == -1 ? "popup-selectAvatar-avatarNotSelected"
+                                         : "popup-selectAvatar-avatarIsAlreadyUsed");
     // Paying can close this popup, so the command must not depend on it.
     const auto change = New<SetAvatarCmd>(vantrel::ToString(_selected), !IsBought)->IfOk([] {
-        Tell("popup-changeAvatar-ok");
+        ShowMessage("popup-changeAvatar-ok");
     });
     const auto use = Paying(Agreed(change, {this, &SelectAvatarPopupContext::ClosePopup}));
     const auto& all = StaticData::Current()->AvatarInfosData;

@@ -13,7 +13,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/profile/WisdomHelper.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/Localized.h"
@@ -96,7 +96,7 @@ void WisdomItemContext::OnClick() {
     if (state == WisdomState::Active) return;
     if (state != WisdomState::Researched) return ActivateSecond();
     if (WisdomHelper::GetIfPrevWisdomNeeded(AppModel::ReadUserOrUseCurrent(), _skillId))
-        return Tell("popup-masteries-activatePreviousMasteries");
+        return ShowMessage("popup-masteries-activatePreviousMasteries");
     const auto choice = New<ActivateWisdomSkillCmd>(_skillId);
     const int32_t has = CountOfLevel(AppModel::ReadUserOrUseCurrent(), _skillId);
     if (has > 1)

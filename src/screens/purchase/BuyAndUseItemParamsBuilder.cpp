@@ -13,7 +13,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/purchase/ItemChecks.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -59,7 +59,8 @@ State BuyAndUseItemParamsBuilder::Build(const String& header, const char* descri
 }
 
 void BuyAndUseItemParamsBuilder::Offer(const State& items) {
-    items ? AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items) : Tell("popups-buyAndUseItem-nothing");
+    items ? AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items)
+          : ShowMessage("popups-buyAndUseItem-nothing");
 }
 
 /// Returns a filter for items with this effect. Items that increase both attack and defence are included only if the

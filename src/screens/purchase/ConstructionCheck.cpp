@@ -17,7 +17,7 @@
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
 #include "model/player/WorkerWrapper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "services/text/FormatHelper.h"
@@ -116,7 +116,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     const auto* refusal = status == BuyableStatus::RequiredObjectsMissing && lacksAchievement
                               ? "controls-upgradeObjectControll-warning-MissingAchievement"
                               : RefusalOf(status, isTechnology);
-    if (refusal) Tell(refusal);
+    if (refusal) ShowMessage(refusal);
     return !refusal;
 }
 
@@ -163,7 +163,8 @@ Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
 Action<> UnlessTooLateToCancel(const UserRef<SceneObject>& object, const Action<>& cancel) {
     return [object, cancel] {
         const auto owned = object.Get(AppModel::ReadUserOrUseCurrent());
-        owned && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*owned) ? cancel() : Tell("errorCodes-tooLateToCancel");
+        owned&& ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*owned) ? cancel()
+                                                                      : ShowMessage("errorCodes-tooLateToCancel");
     };
 }
 

@@ -16,7 +16,7 @@
 #include "model/player/Resources.h"
 #include "model/player/UserReadGuard.h"
 #include "screens/alliance/AllianceCityHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/externalbuildings/AdditionalSlotsContext.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/GeneralsStates.h"
@@ -174,7 +174,7 @@ static void TellOfUse(const BlackMarketItem& item) {
                       : item.PackData || item.LevelUpPointsData || item.ActivateImmediately == true
                           ? "forms-formBlackMarket_itemWillBeAppliedRightAfterBuying"
                           : nullptr;
-    if (key) Tell(key);
+    if (key) ShowMessage(key);
 }
 
 /// Buys items. Also uses them if `activates` is true. `question` is shown together with the price.

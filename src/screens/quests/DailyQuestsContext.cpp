@@ -21,7 +21,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "screens/boosts/BoostState.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MarketStates.h"
@@ -229,9 +229,9 @@ void DailyQuestsContext::OnResetDailyQuestClick() {
         vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
     }
     if (used >= Features()->BlackMarket->UsedBlackMarketItemResetDailyLimit)
-        return Tell("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
+        return ShowMessage("forms-dailyQuestsForm-limitExceededDailyQuestAlert");
     if (Items->Count() >= QuestsHelper::GetMaxDailyQuestsByKindAndVip(kind, vipLevel))
-        return Tell("forms-dailyQuestsForm-fullDailyQuestAlert");
+        return ShowMessage("forms-dailyQuestsForm-fullDailyQuestAlert");
     BuyAndUseItemParamsBuilder::Offer(BuyAndUseItemParamsBuilder::Build(kind));
 }
 

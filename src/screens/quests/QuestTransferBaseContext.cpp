@@ -10,18 +10,18 @@
 #include "model/config/GraphicsTypeInfo.h"
 #include "model/config/SaleableTypeInfo.h"
 #include "model/config/SceneObjectType.h"
-#include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticBlackMarketData.h"
+#include "model/config/StaticDailyQuestData.h"
 #include "model/config/StaticData.h"
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/MonsterWrapper.h"
 #include "model/heroes/UserMonstersData.h"
 #include "model/map/UserNote.h"
 #include "model/map/UserNoteManager.h"
-#include "model/messages/AdviserTypeId.h"
-#include "model/messages/Message.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/market/BlackMarketItemData.h"
+#include "model/messages/AdviserTypeId.h"
+#include "model/messages/Message.h"
 #include "model/player/BuyingWrapper.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/Resources.h"
@@ -36,7 +36,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/alliance/AllianceCityHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
@@ -198,7 +198,7 @@ static void OpenBuildingShop(int32_t slot, std::optional<int32_t> priorityBuildi
 }
 
 void OfferGeneralsHeadquarters() {
-    AppViewModel::Dialogs()->Tell(Localized("alerts-generals-needToBuildGeneralsCenter"), [] {
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("alerts-generals-needToBuildGeneralsCenter"), [] {
         const int32_t slot = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
         if (slot >= 0) OpenBuildingShop(slot, BuildingTypeId::BuildingIdGeneralHeadquarters);
     });
@@ -209,7 +209,7 @@ void TellGeneralsLevel() {
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
     const int32_t level = sale ? sale->RequiredUserLevel.value_or(0) : 0;
     if (AppModel::ReadUserOrUseCurrent().Experience().Level() >= level) return OfferGeneralsHeadquarters();
-    Tell("alerts-generals-needToReachLevel", level);
+    ShowMessage("alerts-generals-needToReachLevel", level);
 }
 
 static void OpenGeneralsCenter(GeneralCenterCategory category) {
@@ -341,7 +341,7 @@ void QuestTransferBaseContext::ClickTransfer() {
             return AllianceCityHelper::Open(_target == Target::OpenAllianceCity ? AllianceCityTab::Info
                                                                                 : AllianceCityTab::Units);
         case Target::PersonalDailyQuests:
-            if (!hasDailyQuests) return Tell("dailyQuests-needToConstruct-4lvlFarm");
+            if (!hasDailyQuests) return ShowMessage("dailyQuests-needToConstruct-4lvlFarm");
             return opener->OpenDailyQuestsForm(DailyQuestKind::Daily);
         case Target::AllianceDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Alliance);
         case Target::VipDailyQuests: return opener->OpenDailyQuestsForm(DailyQuestKind::Vip);

@@ -18,7 +18,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "screens/bank/OfferTexts.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/quests/QuestsHelper.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -58,7 +58,7 @@ void GiftRewardPopupContext::GetReward() {
         return shown ? user.Quests().GetStateByQuestId(shown->QuestId) : nullptr;
     }();
     Close(false);
-    if (!quest) return Tell("popups-promoGift-over");
+    if (!quest) return ShowMessage("popups-promoGift-over");
     ResourcesCapacityHelper::TakeReward(
         quest, [claim = New<CloseQuestCmd>(quest, chosen)] { claim->Execute(); }, chosen);
 }
@@ -84,7 +84,7 @@ void PromoGiftRewardPopupContext::GetReward() {
     Close(true);
     const auto offer = CurrentState->Offer;
     const auto gift = offer.Get(AppModel::ReadUserOrUseCurrent());
-    if (!gift || !gift->IsActive()) return Tell("popups-promoGift-over");
+    if (!gift || !gift->IsActive()) return ShowMessage("popups-promoGift-over");
     const auto take = [offer, cmd = New<GetFreeOfferCmd>(gift->OfferId)] {
         cmd->IfOk([offer, room = RewardRoom(AppModel::ReadUserOrUseCurrent())] {
                AppModel::EditUserOrUseCurrent().Notifications().Enqueue(

@@ -2,7 +2,7 @@
 
 #include "base/Register.h"
 #include "model/config/StaticData.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/market/TemporarySectorSkinHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -93,7 +93,7 @@ List<int32_t> SelectableTrophyItemGroupContext::GetSelectedBonuses(
         if (const auto id = group->SelectedBonus()) {
             chosen.Add(*id);
         } else if (group->IsSelectable()) {
-            Tell("forms-GlobalMission-bonusWasNotSelected");
+            ShowMessage("forms-GlobalMission-bonusWasNotSelected");
             return nullptr;
         }
     }

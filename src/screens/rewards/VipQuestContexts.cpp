@@ -13,7 +13,7 @@
 #include "model/quests/QuestIds.h"
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/ResourcesCapacityHelper.h"
 #include "screens/rewards/TrophyDataFactory.h"
@@ -97,7 +97,7 @@ void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _isWarned || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
     if (quest && quest->PrototypeId != Id::VipOfferPrototypeId)
-        AppViewModel::Dialogs()->Tell(Localized("popup-baseVipQuest-autoClaimReward"), [quest] {
+        AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-baseVipQuest-autoClaimReward"), [quest] {
             ResourcesCapacityHelper::TakeReward(quest, [quest] {
                 New<CloseQuestCmd>(quest, nullptr)->IfOk([id = quest->PrototypeId] { ShowGift(id); })->Execute();
             });
@@ -146,7 +146,7 @@ void VipJoinQuestPopupContext::OnJoin() {
 void VipJoinQuestPopupContext::OnSubmit() {
     int32_t code;
     if (!TryParse(InputCode.Value().View(), code)) code = -1;
-    Do(New<VipSupportConfirmCodeCmd>(code)->IfError([] { Tell("popups-vipSupport-invalidCode"); }));
+    Do(New<VipSupportConfirmCodeCmd>(code)->IfError([] { ShowMessage("popups-vipSupport-invalidCode"); }));
 }
 
 }

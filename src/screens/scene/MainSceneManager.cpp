@@ -8,7 +8,7 @@
 #include "model/map/UserNoteManager.h"
 #include "model/messages/UserGetNotesCmd.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IFormManager.h"
@@ -99,7 +99,7 @@ bool MainSceneManager::CanGo(const Ref<const UserNote>& player) {
 
 void MainSceneManager::OfferToGo(const char* question, const Ref<const UserNote>& player) {
     if (!CanGo(player)) return;
-    if (player->IsInactiveV2()) return Tell("controls-avatarTemplate-userInactive");
+    if (player->IsInactiveV2()) return ShowMessage("controls-avatarTemplate-userInactive");
     Offer(question, [player](MainSceneManager& scene) { scene.OpenMap(player); });
 }
 

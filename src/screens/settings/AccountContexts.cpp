@@ -11,7 +11,7 @@
 #include "model/sector/SectorWrapper.h"
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
@@ -119,7 +119,7 @@ void ProfileContext::OnChangeEmail() { Do(OpeningLink(LinkAction::ChangeEmail));
 void ProfileContext::OnChangePassword() { Do(OpeningLink(LinkAction::ChangePassword)); }
 
 void ProfileContext::OnSendNewEmail() {
-    Do(New<SendConfirmationEmailCmd>()->IfOk([] { Tell("forms-settings-profile-confirmationEmailSent"); }));
+    Do(New<SendConfirmationEmailCmd>()->IfOk([] { ShowMessage("forms-settings-profile-confirmationEmailSent"); }));
 }
 
 void ProfileContext::OnOrvandiClick() { AppViewModel::Popups()->Open(PopupType::OrvandiSignInPopup); }
@@ -218,12 +218,12 @@ static const char* CheckEmail(const String& email) {
 void LoginContext::OnActionClick() {
     if (IsBusy) return;
     const auto email = EMail.Value().Trim();
-    if (const auto* error = CheckEmail(email)) return Tell(error);
-    if (Password.Value() == "") return Tell("forms-registration-errorEmptyPass");
+    if (const auto* error = CheckEmail(email)) return ShowMessage(error);
+    if (Password.Value() == "") return ShowMessage("forms-registration-errorEmptyPass");
     if (CurrentState->ShowState == LoginState::Operation::LinkAccount) {
         AppModel::Advertising().Logout();
         return void(Do(New<ConnectToGlobalIdCmd>(email, Password, false), [] {
-            Tell("forms-settings-signIn-linkSuccess");
+            ShowMessage("forms-settings-signIn-linkSuccess");
             AppViewModel::Forms()->OpenPrevious();
         }));
     }
@@ -257,15 +257,15 @@ static void ShowWithRules(const char* key) {
 
 void RegistrationContext::OnSend() {
     const auto email = EMail.Value().Trim();
-    if (const auto* error = CheckEmail(email)) return Tell(error);
+    if (const auto* error = CheckEmail(email)) return ShowMessage(error);
     if (Password.Value() == "" || ConfirmPassword.Value() == "")
         return ShowWithRules("forms-registration-errorEmptyPass");
     if (Password.Value() != ConfirmPassword.Value()) return ShowWithRules("forms-registration-errorNotSamePass");
-    if (!AuthenticateCmd::IsPassword(Password)) return Tell("forms-registration-errorInvalidPass");
+    if (!AuthenticateCmd::IsPassword(Password)) return ShowMessage("forms-registration-errorInvalidPass");
     Do(New<ConnectToGlobalIdCmd>(email, Password, true), [] {
         const auto player = AppModel::Settings().SocialUser();
         const bool isApproved = player && player->Data && player->Data->IsApproved;
-        Tell(isApproved ? "forms-registration-successAndConfirmed" : "forms-registration-success");
+        ShowMessage(isApproved ? "forms-registration-successAndConfirmed" : "forms-registration-success");
         AppViewModel::Forms()->OpenPrevious();
     });
 }

@@ -18,7 +18,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
 #include "net/ServerTimeManager.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/QuestStates.h"
 #include "screens/login/ChooseLanguageContext.h"
 #include "services/accounts/CommonSocialData.h"
@@ -237,7 +237,7 @@ void OptionsContext::OnSave() {
             for (const auto type : group->NotificationTypes)
                 states.Set(type, NotificationState{item->NotificationState.Value()});
     }
-    Do(New<SetNotificationSettingsCmd>(states)->IfOk([] { Tell("ui-notification-notificationSettingsSaved"); }));
+    Do(New<SetNotificationSettingsCmd>(states)->IfOk([] { ShowMessage("ui-notification-notificationSettingsSaved"); }));
 }
 
 void OptionsContext::OnLanguage() {

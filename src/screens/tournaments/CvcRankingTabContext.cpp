@@ -12,7 +12,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRoundData.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -32,7 +32,7 @@ VANTREL_CVC_TYPE(CvcRankingTabContext, TournamentTabContext, FIELD(Own), FIELD(T
 
 /// Opens the page of the alliance. If the alliance doesn't exist any more, shows a message instead.
 static void OpenAlliance(const AllianceNoteContext& alliance, bool isDeleted) {
-    if (isDeleted) return Tell("forms-cvcTournament-deletedAlliance");
+    if (isDeleted) return ShowMessage("forms-cvcTournament-deletedAlliance");
     alliance.Emblem->OnOpenAllianceInfo();
 }
 

@@ -22,7 +22,7 @@
 #include "model/quests/RatingWinners.h"
 #include "screens/alliance/AllianceCityHelper.h"
 #include "screens/alliance/AllianceFlagsHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -84,7 +84,7 @@ void AllianceFlagsItemContext::OnReturnFlagClick() {
     Ask(Warning(Localized("forms-flagsTournament-flagsTab-returnFlag-alertMessage")),
         New<ReturnAllianceFlagToOwnerCmd>(_params.TournamentId, *note->AllianceCityId, *own),
         [onReturned = _params.OnReturned] {
-            Tell("forms-flagsTournament-flagsTab-returnFlag-infoMessage");
+            ShowMessage("forms-flagsTournament-flagsTab-returnFlag-infoMessage");
             onReturned.SafeInvoke();
         });
 }
@@ -201,7 +201,7 @@ void TournamentFlagsTabContext::Find() {
                     [this](const Ref<FindAllianceInTournamentByNameCmd>& cmd) {
         const auto output = cmd->Response()->Output();
         if (!output || output->AllianceIdToLeague.IsNullOrEmpty()) {
-            Tell("popups-requestReturnNothingPopup-requestIsEmpty");
+            ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
             _name = "";
             TestSearch->SearchText.Set("");
             Reload();

@@ -18,7 +18,7 @@
 #include "model/quests/RatingManager.h"
 #include "model/quests/TournamentStatistics.h"
 #include "model/quests/TournamentStatsType.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -167,7 +167,7 @@ bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_
                             : "forms-tournamentForm-allianceRatingsTab-allianceDoNotParticipateInBonusCollection")
                    : (isOut ? "forms-GlobalMission-ratingsTab-userOutOfTop"
                             : "forms-GlobalMission-ratingsTab-userDoNotParticipateInBonusCollection");
-    Tell(key);
+    ShowMessage(key);
     return false;
 }
 

@@ -20,7 +20,7 @@
 #include "model/quests/RatingManager.h"
 #include "model/quests/RatingWinners.h"
 #include "model/quests/TournamentRatingCommands.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/tournaments/TournamentRewardHelper.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -193,7 +193,7 @@ void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const Tou
         return note && (!IsOwnAllianceShown || row.EntityId == own) && note->Name.ToLower().Contains(_name);
     }));
     if (RatingList->Count() > 0 || _name == "") return;
-    Tell("popups-requestReturnNothingPopup-requestIsEmpty");
+    ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
     _name = "";
     Search->SearchText.Set("");
     MarkAsDirty();

@@ -18,7 +18,7 @@
 #include "model/settings/AllianceSettings.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/alliance/AllianceFlagsHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -223,7 +223,7 @@ std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(c
         const auto group = rewards[i];
         const auto id = group->IsSelectable() ? group->SelectedBonus() : (*group->SelectableTrophyGroups)[0]->Id();
         if (!id) {
-            Tell("forms-GlobalMission-bonusWasNotSelected");
+            ShowMessage("forms-GlobalMission-bonusWasNotSelected");
             return {};
         }
         if (!selected.Skip(begin).Contains(*id)) selected.Add(*id);
@@ -270,7 +270,7 @@ void TournamentCompletedInfoContext::OnClick() {
         if (!hasEffects) return;
         // The alliance can now use the effects that it has won.
         Embassy::Open(EmbassyTab::AllianceInfo);
-        Tell("forms-flagsTournament-timeInfo");
+        ShowMessage("forms-flagsTournament-timeInfo");
     });
 }
 

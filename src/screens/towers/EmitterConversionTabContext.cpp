@@ -20,7 +20,7 @@
 #include "model/map/TroopsWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -147,7 +147,7 @@ void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
 void EmitterConversionTabContext::OnClickMutate() {
     if (!MutationAvailability) return;
     const auto chosen = Troops->GetAllSelectedTroops();
-    if (chosen.Count() == 0) return Tell("forms-emitter-convertionTab-noTroopsWereSelected");
+    if (chosen.Count() == 0) return ShowMessage("forms-emitter-convertionTab-noTroopsWereSelected");
     const int64_t towerId = _tower.Get(AppModel::ReadUserOrUseCurrent())->Id;
     Do(New<MutateTroopsCmd>(towerId, New<vantrel::Troops>(chosen)), {this, &EmitterConversionTabContext::OnMutated});
 }

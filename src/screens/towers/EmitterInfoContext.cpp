@@ -16,7 +16,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
@@ -75,7 +75,7 @@ void EmitterInfoTabContext::ShowFortifications(const UserReadGuard& user) {
 }
 
 void EmitterInfoTabContext::OnSendAntigen() {
-    const auto refuse = [](const char* key) { Tell(key); };
+    const auto refuse = [](const char* key) { ShowMessage(key); };
     if (AntigenOccupancy == 0) return refuse("forms-emitterInfo-noAntigen");
     const auto towers = AppModel::ReadUserOrUseCurrent().Alliance().Towers().OccupiedTowerIds();
     if (!towers || towers.Count() < 2) return refuse("forms-emitterInfo-notEnoughEmitters");

@@ -21,7 +21,7 @@
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
@@ -115,10 +115,10 @@ void EmitterUnitsTabContext::OnReturnAllAttacking() {
         const auto units = LocationsHelper::PrepareLocationUnitsForClient(user, _tower.Get(user));
         hasAny = units.Any([&](const Ref<Unit>& unit) { return CanAttack(user, *unit); });
     }
-    if (!hasAny) return Tell("forms-emitter-unitsTab-noAttackTroopsInEmitter");
+    if (!hasAny) return ShowMessage("forms-emitter-unitsTab-noAttackTroopsInEmitter");
     Ask(Localized("forms-emitterInfo-unitsTab-returnAttackingConfirmation"),
         New<ReturnTowerAttackingUnitsCmd>(-TargetId())->IfOk([self = Ref(this)] {
-            Tell("forms-emitterInfo-unitsTab-attackingTroopsReturned");
+            ShowMessage("forms-emitterInfo-unitsTab-attackingTroopsReturned");
             self->LoadLocations();
         }));
 }

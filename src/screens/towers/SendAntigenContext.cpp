@@ -18,7 +18,7 @@
 #include "model/map/MapPos.h"
 #include "model/map/TowerCommands.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/towers/TowerStage.h"
 #include "screens/troops/LocationsHelper.h"
 #include "services/text/Localized.h"
@@ -94,7 +94,7 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
 }
 
 void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter) {
-    if (!HasPermissions && emitter) return Tell("forms-sendAntigen-noRight");
+    if (!HasPermissions && emitter) return ShowMessage("forms-sendAntigen-noRight");
     if (_selected) _selected->Selected.Set(false);
     _selected = emitter;
     if (_selected) _selected->Selected.Set(true);
@@ -122,7 +122,7 @@ void SendAntigenContext::ShowArrival() {
 
 void SendAntigenContext::OnSend() {
     if (!_selected) return;
-    if (Amount->MaxQuantity <= 0) return Tell("forms-emitterInfo-noAntigen");
+    if (Amount->MaxQuantity <= 0) return ShowMessage("forms-emitterInfo-noAntigen");
     if (!EnableSend) return;
     Ref<SendAntigenCmd> send;
     const auto targetId = _selected->Id();

@@ -42,7 +42,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/controls/AllianceEmblemContext.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/purchase/ItemChecks.h"
@@ -169,7 +169,7 @@ bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user,
     const auto isOpen = [](const Ref<CooperativeAttackSlot>& slot) { return slot->OpenerId.has_value(); };
     const bool areAllOpen = slots.All(isOpen);
     if (!areAllOpen && (slotIndex == CooperativeAttackRules::AllSlots || !isOpen(slots[slotIndex]))) return false;
-    Tell(areAllOpen ? "popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"
+    ShowMessage(areAllOpen ? "popup-CooperativeAttackSlotOpenPopup-alert-allSlotsUnlocked"
                     : "popup-CooperativeAttackSlotOpenPopup-alert-slotUnlocked");
     return true;
 }
@@ -223,7 +223,7 @@ bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& use
     if (isThere(attacks.FindAllianceCooperativeAttack(*initiatorId, *attackId))) return false;
     if (Told().Value() != std::pair(*initiatorId, *attackId)) {
         ExpectEnd(*initiatorId, *attackId);
-        Tell("popup-jointAttack-attackDisappeared");
+        ShowMessage("popup-jointAttack-attackDisappeared");
     }
     return true;
 }
@@ -311,7 +311,7 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
         const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
         const auto used = effect->ActiveState->UsageInRow, limit = item->EffectData->ActivationInRowLimit;
         if (!used || !limit || *used < *limit) return activate();
-        return Tell("popups-alertPopup-prolongProhibited", *limit);
+        return ShowMessage("popups-alertPopup-prolongProhibited", *limit);
     }
     // The strongest of what it takes the place of is named, rather that of an attack.
     int32_t attacks = 0;

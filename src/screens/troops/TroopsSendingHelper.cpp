@@ -44,7 +44,7 @@
 #include "net/CmdErrorMessage.h"
 #include "net/ErrorCode.h"
 #include "screens/alliance/AllianceCityHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/forms/FeatureStates.h"
@@ -130,7 +130,7 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
     }
     const bool isTargetNovice = UserNoteManager::IsUserUnderNoviceProtection(target);
     if (isAlly && order != TroopsOrderId::MissileStrike) return action();
-    if (isTooStrong && isNovice) return Tell("popups-attakingOnSkilledUserPopup-cannotAttackSkilledUser");
+    if (isTooStrong && isNovice) return ShowMessage("popups-attakingOnSkilledUserPopup-cannotAttackSkilledUser");
     const bool isGuarded = order == TroopsOrderId::MissileStrike || order == TroopsOrderId::Robbery ||
                            order == TroopsOrderId::Occupation || order == TroopsOrderId::Intelligence;
     if (isTargetNovice && !isNovice && !isEnemy && isGuarded) {
@@ -146,7 +146,7 @@ void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, 
 
 bool TroopsSendingHelper::IfUserOnMap() {
     if (AppModel::ReadUserOrUseCurrent().MapPos()) return true;
-    Tell("message_userIsNotPlacedOnMap");
+    ShowMessage("message_userIsNotPlacedOnMap");
     return false;
 }
 
@@ -164,7 +164,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
     if (isRaid) {
         const auto limit = limits.RaidLocationsCount;
         if (!limit.IsReachedBy(units.Count(UnitIs::Moving && UnitIs::TargetedToRaidLocation))) return true;
-        Tell("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", ToInt32(*limit));
+        ShowMessage("model-logic-errorManager-attackMovingLimitReachedTechMaxLevel", ToInt32(*limit));
         return false;
     }
     constexpr int64_t DemoUser = 0;
@@ -194,7 +194,7 @@ void TroopsSendingHelper::Open(const Ref<State>& state) {
 
 bool TroopsSendingHelper::CheckIsUserNoteOnMap(const Ref<const UserNote>& note) {
     if (note && note->MapPos && (!Features()->MapV2Enabled || note->MapV2StateId == MapV2StateId::Active)) return true;
-    Tell("forms-sendResourcesForm-targetUserNotPresetOnMapAlert");
+    ShowMessage("forms-sendResourcesForm-targetUserNotPresetOnMapAlert");
     return false;
 }
 
@@ -249,7 +249,7 @@ Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool
 static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
     const auto open = TroopsSendingHelper::FindMissilesOnSale(user, onlyHidden);
     if (!open)
-        return Tell(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
+        return ShowMessage(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
                                : "controls-globalMapSector-havent-missiles");
     Ask(Choice(Localized(onlyHidden ? "controls-globalMapSector-havent-hiddenMissile"
                                     : "controls-globalMapSector-missile-blackmarket"),
@@ -274,7 +274,7 @@ bool TroopsSendingHelper::CheckTroopsSelection(const Ref<TroopsPayload>& payload
     if ((payload && payload->Troops && payload->Troops->Capacity() > 0) ||
         (bunkerTroops && bunkerTroops->Capacity() > 0))
         return true;
-    Tell("forms-troopsSending-chooseTroops");
+    ShowMessage("forms-troopsSending-chooseTroops");
     return false;
 }
 
@@ -285,7 +285,7 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
         const auto info = TroopsOf(pair.Key);
         return info && info->KindId == TroopsKindId::Recon;
     });
-    if (isRecon) Tell("forms-troopsSending-warningMessage-reconTroopsToAttack");
+    if (isRecon) ShowMessage("forms-troopsSending-warningMessage-reconTroopsToAttack");
     return !isRecon;
 }
 
@@ -329,7 +329,7 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
 
 void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
     if (!user.Sector().ValidateBunkerUpgrade())
-        return Tell("forms-troopsSendingForm-sendToBunker-troopsPowerValidation-maxBunkerLevel");
+        return ShowMessage("forms-troopsSendingForm-sendToBunker-troopsPowerValidation-maxBunkerLevel");
     OfferWayOut(Localized("forms-troopsSendingForm-sendToBunker-troopsPowerValidation"),
                 "forms-troopsSending-alertButton-upgradeBunker",
                 [] { AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); });
@@ -350,7 +350,7 @@ static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t ty
 void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, int32_t typeId) {
     const auto technology = FindArmyTechnology(user, typeId);
     if (!technology || technology->Level() >= technology->MaxLevel())
-        return Tell("forms-troopsSending-consumptionLimitWasExceeded");
+        return ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
     OfferWayOut(Localized("forms-troopsSending-consumptionLimitWasExceeded-upgradeVantrelTech",
                           LocalizedText::TextOf(technology->Type()->Name)),
                 "forms-troopsSending-alertButton-upgradeTechnology", [id = technology->TypeId] {
@@ -358,7 +358,7 @@ void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, i
                 });
 }
 
-void TroopsSendingHelper::OnCapacityLimitWasReached() { Tell("forms-troopsSending-capacityLimitWasExceeded"); }
+void TroopsSendingHelper::OnCapacityLimitWasReached() { ShowMessage("forms-troopsSending-capacityLimitWasExceeded"); }
 
 String TroopsSendingHelper::GetCapabilityText(bool isRobberyOfPlayer) {
     return Localized(isRobberyOfPlayer ? "forms-troopsSending-resourceCapacity" : "forms-troopsSending-troopsAmount");
@@ -397,7 +397,7 @@ int32_t TroopsSendingHelper::GetHarvestCount(const UserReadGuard& user, const Dy
 
 bool TroopsSendingHelper::ValidateDynamicMineHarvestAmount(const UserReadGuard& user, const DynamicMineInfo& mine) {
     if (GetHarvestCount(user, mine) != 0) return true;
-    Tell("forms-troopsSending-dynamicMine-sendingError");
+    ShowMessage("forms-troopsSending-dynamicMine-sendingError");
     return false;
 }
 

@@ -4,7 +4,7 @@
 #include "model/market/BlackMarketWrapper.h"
 #include "model/market/VipWrapper.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MarketStates.h"
 #include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
@@ -33,7 +33,7 @@ void VipItemsHelper::ActivateStatus() {
     const bool hasItems = user.BlackMarket().HasVipActivatorItem();
     if (!user.Vip().ActiveState()) return OpenItems(hasItems, Categories::VipActivators);
     // Activators can't be bought while the status is active, but those that the player has can be used.
-    if (!hasItems) return Tell("forms-vipStatus-statusActiveExplanationAlertText");
+    if (!hasItems) return ShowMessage("forms-vipStatus-statusActiveExplanationAlertText");
     Ask(Suggestion(Localized("forms-vipStatus-statusActiveExplanationAlertText-longer"),
               Localized("forms-vipStatus-statusActiveExplanationAlertText-MyItemsButtonLabel")),
         [] { OpenItems(true, Categories::VipActivators); });

@@ -145,7 +145,7 @@ void AppView::OnMemoryLow() {
 bool AppView::IsVideoAvailable() const { return VideoManager::IsAvaliable(); }
 
 void AppView::OpenUrl(const String& url) {
-    WebHelper::OpenUrl(url, [url] { AppViewModel::Dialogs()->Tell(Localized("globalApp-noBrowser", url)); });
+    WebHelper::OpenUrl(url, [url] { AppViewModel::Dialogs()->OpenMessageBox(Localized("globalApp-noBrowser", url)); });
 }
 
 /// Replaces the whole scene, for example the introduction by the base.

@@ -14,7 +14,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/settings/FeatureSettings.h"
 #include "net/ServerTimeManager.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/scene/map/GlobalMapSectorsHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -114,7 +114,7 @@ void AllianceCityPlacesContext::OnGoToNearestAllianceCityPlace() {
 void AllianceCityPlacesContext::GoToNearest(const MapRectStruct& area) {
     const MapPosStruct from = MainSceneManager::Map().CurrentPosition;
     const auto nearest = GetPlaces(area).FindMin([from](const auto& place) { return from.DistanceTo(*place); });
-    if (!nearest) return Tell("globalMap-places-hasntAnyPlaces");
+    if (!nearest) return ShowMessage("globalMap-places-hasntAnyPlaces");
     PlaceWanted.Raise(*nearest);
 }
 

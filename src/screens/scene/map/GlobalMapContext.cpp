@@ -24,7 +24,7 @@
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/buildings/BuildingShopContext.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/FormOpener.h"
 #include "screens/quests/QuestsUtils.h"
@@ -342,7 +342,7 @@ void GlobalMapContext::OnExternalBuildingsClick() {
 
 void GlobalMapContext::GoToPosition(MapPosStruct pos) {
     if (MapSize.Value() != MapRectStruct() && !MapSize.Value().Contains(pos))
-        return Tell("popups-globalMapAlert-wrongCoordinates");
+        return ShowMessage("popups-globalMapAlert-wrongCoordinates");
     (IsTowersMode() ? CurrentTowersPosition : CurrentPosition).Set(pos);
 }
 

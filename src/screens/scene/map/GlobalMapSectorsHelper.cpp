@@ -9,7 +9,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/SectorSkinType.h"
 #include "model/sector/SectorWrapper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 
@@ -19,7 +19,7 @@ bool GlobalMapSectorsHelper::IsMapAllowed() { return AppModel::ReadUserOrUseCurr
 
 bool GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup() {
     if (IsMapAllowed()) return true;
-    Tell("controls-messageBox-youCantGoToMapNow");
+    ShowMessage("controls-messageBox-youCantGoToMapNow");
     return false;
 }
 

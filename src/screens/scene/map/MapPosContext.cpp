@@ -6,7 +6,7 @@
 #include "base/Number.h"
 #include "base/Register.h"
 #include "model/map/GetOwnLocationsCmd.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
@@ -80,7 +80,7 @@ void MapPosContext::OnApply() {
     Do(New<GetLocationPositionCmd>(tower)->IfOk([self = Ref(this), tower](const Ref<GetLocationPositionCmd>& cmd) {
         if (const auto& found = cmd->Response()->Output()) return self->Choose({ToInt32(found->X), ToInt32(found->Y)});
         self->OnHide();
-        Tell("popup-alert-towerNotFound", vantrel::ToString(tower));
+        ShowMessage("popup-alert-towerNotFound", vantrel::ToString(tower));
     }));
 }
 

@@ -11,7 +11,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/boosts/ShieldHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/MapStates.h"
 #include "screens/scene/MainSceneManager.h"
@@ -104,7 +104,8 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
 
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
-    if (MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces) return Tell("controls-globalMap-doubleTeleport");
+    if (MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces)
+        return ShowMessage("controls-globalMap-doubleTeleport");
     MainSceneManager::Map().ExternalBuildings->EndPlacing();
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (TeleportHelper::CheckTeleportItemExistance(user, false)) return ShowTeleport();

@@ -19,7 +19,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/boosts/ShieldHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/purchase/ItemPurchase.h"
 #include "screens/scene/MainSceneManager.h"
@@ -182,7 +182,7 @@ void TeleportationUnavailablePopupContext::BuyAndUse() {
     Close(true);
     if (state->InfoType == TeleportInfoType::AllianceCityTeleport &&
         !AppModel::ReadUserOrUseCurrent().Alliance().City().HasCityPermissions())
-        return Tell("popups-allianceCityTeleportPopupContext-permissionsAlert");
+        return ShowMessage("popups-allianceCityTeleportPopupContext-permissionsAlert");
     ItemPurchase::Buy(item, state->OnUseTeleport);
 }
 

@@ -50,7 +50,7 @@
 #include "model/settings/ShopSettings.h"
 #include "screens/bank/OfferButtons.h"
 #include "screens/controls/GlobalEventItems.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/features/FutureCityContexts.h"
 #include "screens/forms/Embassy.h"
 #include "screens/forms/FeatureStates.h"
@@ -135,7 +135,7 @@ static Button Bank(const UserReadGuard& user) {
 static Button Protection(const UserReadGuard& user) {
     SideButton button{"mainScene-protection", "Pictures/Rewards/Shield", nullptr};
     if (user.Experience().IsUserUnderNoviceProtection()) {
-        button.OnClick = [] { Tell("controls-beginnerUserControl-description"); };
+        button.OnClick = [] { ShowMessage("controls-beginnerUserControl-description"); };
         button.Until = user.Stats().RegistrationTime().AddDays(StaticData::Current()->NoviceUserDays);
         return button;
     }

@@ -11,7 +11,7 @@
 #include "model/player/Buyable.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserReadGuard.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/FeatureStates.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
@@ -46,7 +46,7 @@ void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
         return building && !building->IsBuilt() && building->Buyable().Status == BuyableStatus::LowUserLevel;
     }();
     if (isTooEarly)
-        Tell("forms-hospital-lowUserLevelAlert");
+        ShowMessage("forms-hospital-lowUserLevelAlert");
     else
         SectorBuildingUpgradeableContext::OpenBuildingInfo();
 }

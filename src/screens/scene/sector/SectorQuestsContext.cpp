@@ -15,7 +15,7 @@
 #include "model/quests/QuestWrapper.h"
 #include "model/settings/ClientSettings.h"
 #include "model/settings/FeatureSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/FormOpener.h"
 #include "services/text/FormatHelper.h"
 #include "viewmodel/AppViewModel.h"
@@ -64,7 +64,7 @@ void SectorQuestContext::Click() {
     if (AppModel::ReadUserOrUseCurrent().Quests().DailyQuestData())
         AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(_kind);
     else
-        Tell("forms-dailyQuestsForm-lowUserLevel");
+        ShowMessage("forms-dailyQuestsForm-lowUserLevel");
 }
 
 SectorQuestsContext::SectorQuestsContext()
@@ -123,7 +123,7 @@ void SectorPeriodicalQuestsContext::HarborClick() {
     if (user.PeriodicQuests().HasPeriodicQuests())
         AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(static_cast<int32_t>(PeriodicQuestGroupId::Daily));
     else if (settings.Enabled && user.Experience().Level() < settings.MinRequiredUserLevel)
-        Tell("mainScene-harbourOpensAt", settings.MinRequiredUserLevel);
+        ShowMessage("mainScene-harbourOpensAt", settings.MinRequiredUserLevel);
 }
 
 void SectorPeriodicalQuestsContext::ClickerClick() {

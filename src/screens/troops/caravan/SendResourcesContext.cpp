@@ -19,7 +19,7 @@
 #include "model/quests/StatsTypeId.h"
 #include "model/settings/FeatureSettings.h"
 #include "screens/alliance/SendResourcesHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/scene/MainSceneManager.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "services/text/FormatHelper.h"
@@ -104,7 +104,7 @@ void SendResourcesContext::SelectUranium() { Select(ResourceTypeId::Uranium); }
 void SendResourcesContext::SelectTitanite() { Select(ResourceTypeId::Titanite); }
 
 void SendResourcesContext::OnSendResources() {
-    if (Quantity->Value() < 1) return Tell("forms-sendResourcesForm-emptyCaravan");
+    if (Quantity->Value() < 1) return ShowMessage("forms-sendResourcesForm-emptyCaravan");
     const auto note = AppModel::UserNotes()[CurrentState->TargetUserId];
     if ((note && !TroopsSendingHelper::CheckIsUserNoteOnMap(note)) || !SendResourcesHelper::CheckCaravansCount() ||
         !SendResourcesHelper::CheckLimits(CurrentState->TargetUserId))

@@ -33,7 +33,7 @@
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
 #include "screens/alliance/AllianceHelpRequestsHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsLocalizationHelper.h"
 #include "screens/troops/UnitHelper.h"
@@ -210,7 +210,7 @@ void MovingUnitItemContext::ShowAbility() {
 void MovingUnitItemContext::OpenTroopsInfo() {
     if (!HasTroops) return;
     if (IsRobberyWarning)
-        return Tell(_unit->StateMovingBack ? "forms-commandCenter-movingUnitsTab-robberyFromUserSectorWarning"
+        return ShowMessage(_unit->StateMovingBack ? "forms-commandCenter-movingUnitsTab-robberyFromUserSectorWarning"
                                            : "forms-commandCenter-movingUnitsTab-robberyToUserSectorWarning");
     const bool isJoint = UnitIs::InCooperativeAttack()(_unit);
     const bool hasSupport = _unit->TroopsPayload->HasSupport();

@@ -15,7 +15,7 @@
 #include "model/settings/MapSettings.h"
 #include "net/ServerTimeManager.h"
 #include "screens/boosts/ShieldHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/purchase/BuyAndUseItemParamsBuilder.h"
 #include "screens/troops/UnitHelper.h"
 #include "services/text/FormatHelper.h"
@@ -105,7 +105,7 @@ void UnitMoveProgressContext::OnCancelClick() {
         // While the question was open, the free period may have ended, or the march may have disappeared.
         const auto wayBack = GetWayBack(unitRef);
         if (wayBack == WayBack::WithItem) return OfferItems(self, unitRef);
-        wayBack == WayBack::Free ? void(self->Do(cmd)) : Tell("errorCodes-tooLateToCancel");
+        wayBack == WayBack::Free ? void(self->Do(cmd)) : ShowMessage("errorCodes-tooLateToCancel");
     };
     vantrel::Ask(Localized(unit->TradingPayload ? "controls-actionPanel-tracking-cancelTradingUnit"
                                                 : "controls-actionPanel-tracking-cancelAlert-confirmation"),
@@ -130,7 +130,7 @@ void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& sel
         [](const auto& item) { return item.CancelUnitData != nullptr; }, deadline);
     if (!state) return;
     state->Use = [self, unitRef](const auto& item) {
-        if (GetWayBack(unitRef) == WayBack::None) return Tell("errorCodes-tooLateToCancel");
+        if (GetWayBack(unitRef) == WayBack::None) return ShowMessage("errorCodes-tooLateToCancel");
         self->Do(New<UnitCancelCmd>(unitRef, item->Id));
     };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);

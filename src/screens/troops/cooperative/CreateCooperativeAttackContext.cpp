@@ -25,7 +25,7 @@
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserReadGuard.h"
 #include "model/sector/Troops.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "screens/troops/sending/TroopsDispatch.h"
@@ -124,7 +124,7 @@ bool CreateCooperativeAttackContext::CloseIfForbidden(const UserReadGuard& user)
     else if (note && note->IsTower() && note->OccupantAllianceId == alliance.UserAllianceId())
         refusal = "forms-createJointAttack-alert-CannotAttackOwnTower";
     if (!refusal) return false;
-    Tell(refusal);
+    ShowMessage(refusal);
     Close();
     return true;
 }
@@ -165,7 +165,7 @@ void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto bonus = AttackBonus->EffectTimeLeft(user);
     const auto travel = BattlesParameters->TroopsTravelTime();
     if (!bonus || !travel || *bonus >= *travel + TimeSpan::FromMinutes(CollectingMinutes())) return create();
-    AppViewModel::Dialogs()->Tell(Localized("forms-createJointAttack-bonusEarlyExpire"), create);
+    AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-createJointAttack-bonusEarlyExpire"), create);
 }
 
 Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAttack() const {

@@ -33,7 +33,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
 #include "screens/contacts/MissingNotes.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/BuildingStates.h"
 #include "screens/rewards/TrophyDataFactory.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
@@ -155,7 +155,7 @@ void JointAttackSlotItemContext::UnlockSlot() {
 }
 
 void JointAttackSlotItemContext::JoinAttack() {
-    if (!AppModel::ReadUserOrUseCurrent().MapPos()) return Tell("controls-messageBox-youCantGoToMapNow");
+    if (!AppModel::ReadUserOrUseCurrent().MapPos()) return ShowMessage("controls-messageBox-youCantGoToMapNow");
     const auto settings = TroopsFilterSettings::CooperativeAttack(
         AppModel::UserId(), _data->AttackInitiatorId, {}, _data->AttackId, TroopsOrderId::Attack, _data->Index);
     TroopsSendingHelper::Open(New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));

@@ -28,7 +28,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "screens/boosts/BoostState.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -147,7 +147,7 @@ void BattleExpItemContext::OnLevelUpClicked() {
                     user.TroopsLevels().GetLevelInfo(static_cast<int32_t>(tier->Id)));
             });
     }
-    if (isBusy) return Tell("form-battleExp-alert-levelUp-text");
+    if (isBusy) return ShowMessage("form-battleExp-alert-levelUp-text");
     Do(New<UpgradeTroopsTierCmd>(TierId()));
 }
 

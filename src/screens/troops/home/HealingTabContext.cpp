@@ -46,7 +46,7 @@ VANTREL_TYPE(HealingTabContext, HospitalTabContext,
     FIELD(CanGetTroops), FIELD(HealingImmpossibleAlert), METHOD(OnButtonHealingClick), METHOD(OnButtonHealingTroopsEnd),
     METHOD(OnButtonMaxClick), METHOD(OnButtonTechClick))
 
-static String Tell(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
+static String FormatTime(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
 
 void HealingGroupContext::Set(const Ref<TroopsHealing>& group) {
     const auto left = group->ConstructionInfo ? group->ConstructionInfo->LeftTime() : std::nullopt;
@@ -74,7 +74,7 @@ void HealingTabContext::Subscribe(const UserReadGuard& user) {
 void HealingTabContext::Refresh(const UserReadGuard& user) {
     HasQueue.Set(CanHeal());
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
-    QueueTimeMax.Set(HasQueue && limit > TimeSpan() ? Tell(limit) : "");
+    QueueTimeMax.Set(HasQueue && limit > TimeSpan() ? FormatTime(limit) : "");
     CapacityCurrent.Set(user.Resurrection().GetFreeLossesPurePower());
     CapacityTotal.Set(user.Resurrection().GetFreeLossesPowerLimit());
     ShowAlert(user);
@@ -136,7 +136,7 @@ void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     PriceHealing->SetPrice(user, price.Sum);
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
     const auto time = user.Resurrection().GetHealingQueueTime() + price.Time;
-    QueueTimeCurrent.Set(Tell(time));
+    QueueTimeCurrent.Set(FormatTime(time));
     IsOverQueue.Set(time > limit);
     QueueProgress.Set(limit > TimeSpan() ? static_cast<float>(std::min(time.TotalSeconds() / limit.TotalSeconds(), 1.0))
                                          : 0);

@@ -27,7 +27,7 @@
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/ShopSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/BankStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "screens/forms/TroopsStates.h"
@@ -183,7 +183,7 @@ Ref<Troops> HospitalTabContext::Selected() const {
 
 Ref<Troops> HospitalTabContext::AskForSelected() const {
     const auto troops = Selected();
-    if (!troops) Tell("forms-hospital-noSelectedTroopsAlert");
+    if (!troops) ShowMessage("forms-hospital-noSelectedTroopsAlert");
     return troops;
 }
 

@@ -26,7 +26,7 @@
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/HeroSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/generals/GeneralsHelper.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/TroopsParametersHelper.h"
@@ -163,7 +163,7 @@ bool SendingRules::IsConsumptionExceeded() const {
     if (CooperativeAttacksHelper::GetLeftConsumption(_user, *settings.TargetId, *settings.CooperativeAttackId)
             .IsExceededBy(money)) {
         if (settings.TargetId == _user.Id()) return exceeded(TechnologyTypeId::TechIdCooperativeAttackArmySize);
-        Tell("forms-troopsSending-consumptionLimitWasExceeded");
+        ShowMessage("forms-troopsSending-consumptionLimitWasExceeded");
         return true;
     }
     return GetConsumptionLimit().IsExceededBy(money) && exceeded(TechnologyTypeId::TechIdPvpArmySize);

@@ -16,7 +16,7 @@
 #include "model/sector/Troops.h"
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/MapSettings.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "screens/troops/TroopsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
@@ -269,7 +269,7 @@ void TroopsSelectionContext::OnSelectClick() {
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Locked)) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return Unselect(user, true, true);
-    if (Total(GetSuitable(Pool())) == 0) return Tell("forms-troopsSending-nobodySuits");
+    if (Total(GetSuitable(Pool())) == 0) return ShowMessage("forms-troopsSending-nobodySuits");
     if (IsOverLimit()) {
         // They can't go: the best of them are chosen anew, and the player is told why.
         TellLimit(user);

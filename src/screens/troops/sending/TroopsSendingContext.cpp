@@ -40,7 +40,7 @@
 #include "model/settings/HeroSettings.h"
 #include "model/settings/MapSettings.h"
 #include "screens/boosts/ShieldHelper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/features/FutureCityContexts.h"
 #include "screens/purchase/MiniBankHelper.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
@@ -323,7 +323,7 @@ bool TroopsSendingContext::ValidateTroops() {
     payload->PrioritizedRobberyResourceType = PriorityResources->PrioritizedResourceTypeId();
     const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation && *settings.TargetId >= 1;
     if (const auto note = isPlayer ? AppModel::UserNotes()[*settings.TargetId] : nullptr; note && !note->MapPos) {
-        Tell("common-alerts-TargetIsNotPlacedOnMap");
+        ShowMessage("common-alerts-TargetIsNotPlacedOnMap");
         return false;
     }
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -335,7 +335,7 @@ bool TroopsSendingContext::ValidateTroops() {
     if (IsOwn() && payload->HasGenerals() && payload->GeneralsSquad->GeneralIds.Any(hasFallen)) {
         payload->GeneralsSquad = nullptr;
         MarkAsDirty();
-        Tell("errorCodes-generalDead");
+        ShowMessage("errorCodes-generalDead");
         return false;
     }
     if (settings.OrderId == TroopsOrderId::Bunker && !TroopsHelper::ValidateTroopsPowerLimit(user, payload->Troops)) {
@@ -343,7 +343,7 @@ bool TroopsSendingContext::ValidateTroops() {
         return false;
     }
     if (SectorTroopsInfo->IsEmpty && Selection->Pool().IsNullOrEmpty() && !payload->HasGenerals()) {
-        AppViewModel::Dialogs()->Tell(SectorTroopsInfo->EmptyText);
+        AppViewModel::Dialogs()->OpenMessageBox(SectorTroopsInfo->EmptyText);
         return false;
     }
     if (!payload->HasGenerals() && !Helper::CheckTroopsSelection(payload, bunker)) return false;
@@ -356,7 +356,7 @@ bool TroopsSendingContext::ValidateTroops() {
         return false;
     if (CurrentState->MineInfo->FormState == TroopsSendingFormStates::Usual) return true;
     if (BattlesParameters->Capacity < 1) {
-        Tell("forms-troopsSending-lowCapacity");
+        ShowMessage("forms-troopsSending-lowCapacity");
         return false;
     }
     return Helper::ValidateDynamicMineHarvestAmount(user, *CurrentState->MineInfo);
@@ -417,7 +417,7 @@ void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
     int32_t free = 0;
     while (free < slots.Count() && slots[free]->UserId) ++free;
-    if (free >= std::min(slots.Count(), prices.Count())) return Tell("popup-jointAttack-noFreeSlots");
+    if (free >= std::min(slots.Count(), prices.Count())) return ShowMessage("popup-jointAttack-noFreeSlots");
     const auto slot = *wanted >= 0 && *wanted < slots.Count() ? slots[*wanted] : nullptr;
     const bool hasOpenSlot =
         slots.Any([](const Ref<CooperativeAttackSlot>& each) { return each->OpenerId && !each->UserId; });

@@ -37,7 +37,7 @@
 #include "model/settings/FeatureSettings.h"
 #include "model/settings/SectorSettings.h"
 #include "net/ServerTimeManager.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/quests/QuestsUtils.h"
 #include "screens/troops/TroopsFilterHelper.h"
@@ -132,7 +132,8 @@ static int32_t LeftToday(const UserReadGuard& user) {
 
 void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
-    if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1) return Tell("popups-unitInfoBlackMarketContext-errorMessage");
+    if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
+        return ShowMessage("popups-unitInfoBlackMarketContext-errorMessage");
     const auto order = New<BuyTroopsCmd>(SceneObjectFactory::MakeBuyingTroops(CurrentUnitType(), Count(), {}), true);
     CheckConsumption(*CurrentUnitType(), Count(), [self = Ref(this), price = _instantPrice, order] {
         self->Buy<BuyCmd>(price, order, {self.Get(), &UnitBuyingContext::MarkAsDirty});

@@ -14,7 +14,7 @@
 #include "model/quests/QuestState.h"
 #include "model/quests/QuestWrapper.h"
 #include "model/sector/SectorWrapper.h"
-#include "screens/controls/Tell.h"
+#include "screens/controls/ShowMessage.h"
 #include "screens/forms/AllianceStates.h"
 #include "screens/forms/TournamentStates.h"
 #include "screens/tournaments/TournamentHelper.h"
@@ -141,13 +141,13 @@ void WizardFormHelper::StartWizard(int32_t index) const {
         return ExplainForm();
     // If a tutorial still runs, it is one that can't be interrupted.
     if (!manager->TryForceWizardStart(Wizards[index]) && manager->HasActiveWizard())
-        vantrel::Tell("wizard-QuestionMarks-lessonRuns");
+        vantrel::ShowMessage("wizard-QuestionMarks-lessonRuns");
 }
 
 void WizardFormHelper::OnClick() const {
     const auto form = Node()->GetInParents<Form>();
     if (!form || !form->Context()) return;
-    if (IsLocked(form->Type())) return vantrel::Tell("wizard-QuestionMarks-LockedBuilding");
+    if (IsLocked(form->Type())) return vantrel::ShowMessage("wizard-QuestionMarks-LockedBuilding");
     const int32_t tab = GetNumber(*form, {"Tabs", "TabIndex"}).value_or(AnyTab);
     switch (form->Type()) {
     case TournamentForm: return ExplainTournament(*form, tab);

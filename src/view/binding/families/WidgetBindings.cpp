@@ -85,7 +85,7 @@ void YoutubeVideoBinding::OnClick() {
     const Action<> onOver(this, &YoutubeVideoBinding::OnOver);
     VideoManager::PlayYoutubeVideo(PropertiesHelper::GetText(Found()), onOver, [onOver] {
         onOver();
-        AppViewModel::Dialogs()->Tell(Localized("forms-settings-help-video-failed"));
+        AppViewModel::Dialogs()->OpenMessageBox(Localized("forms-settings-help-video-failed"));
     });
 }
 void YoutubeVideoBinding::OnOver() {

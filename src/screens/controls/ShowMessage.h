@@ -8,7 +8,7 @@ namespace vantrel {
 
 /// Shows a message box with a localized text.
 template <class... Args>
-void Tell(const String& key, const Args&... args) {
+void ShowMessage(const String& key, const Args&... args) {
     AppViewModel::Dialogs()->OpenMessageBox(Localized(key, args...));
 }
 }
