@@ -116,12 +116,12 @@ void Frames(benchmark::State& state, Place place) {
     for (auto _ : state) {
         measure("still", [](int) {});
         Vector2 finger{static_cast<float>(width) / 2, static_cast<float>(height) / 2};
-        Input::TellTouch(0, TouchPhase::Began, finger);
+        Input::ReportTouch(0, TouchPhase::Began, finger);
         measure("dragged", [&](int i) {
             finger = finger + Vector2{i / 25 % 2 ? -3.0f : 3.0f, i / 25 % 2 ? -5.0f : 5.0f};
-            Input::TellTouch(0, TouchPhase::Moved, finger);
+            Input::ReportTouch(0, TouchPhase::Moved, finger);
         });
-        Input::TellTouch(0, TouchPhase::Ended, finger);
+        Input::ReportTouch(0, TouchPhase::Ended, finger);
     }
     Screen::SetSize(540, 960);
 }

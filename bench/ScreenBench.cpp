@@ -63,7 +63,7 @@ void FillScreen(const Link<RectTransform>& screen, int64_t slides) {
 
 void FrameOfAScreen(benchmark::State& state) {
     FillScreen(AddScreen(), 50);
-    if (state.range(0)) Input::TellHover({100, 100});
+    if (state.range(0)) Input::ReportHover({100, 100});
     for (auto _ : state) Engine::Frame();
     Engine::Reset();
 }

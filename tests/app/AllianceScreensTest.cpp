@@ -89,7 +89,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.TakePicture("AllianceCreation");
     const auto type = [&](const char* field, const char* text) {
         player.Tap(field);
-        Input::TellText(text);
+        Input::ReportText(text);
         Engine::Frame();
     };
     type("Pages/Create/Content/Create/Alliance/Name", "Iron Fist");
@@ -416,7 +416,7 @@ TEST(AllianceScreensTest, WhatTheAllianceWonHelpsItAndHarmsOthers) {
 
     // Who comes back from what he found finds it there.
     player.Tap("ClanBonusesForm/Window/Content/Search/Name");
-    Input::TellText("Watch");
+    Input::ReportText("Watch");
     player.Tap("ClanBonusesForm/Window/Content/Search/Find");
     player.AwaitGone(list + "1");
     player.Tap(list + "0/Card/Edit");

@@ -69,7 +69,7 @@ TEST(BoostScreensTest, WhoAsksForHelpInAHurryIsntOfferedToPay) {
     for (int tap = 0; tap < 3; ++tap) {
         for (int frame = 0; frame < 8; ++frame) Engine::Frame();
         for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
-            Input::TellTouch(0, phase, place);
+            Input::ReportTouch(0, phase, place);
             Engine::Frame();
         }
     }

@@ -84,7 +84,7 @@ TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {
     const auto place = ScreenPlayer::PlaceOf(button);
     for (int taps = 0; taps < 20; ++taps) {
         for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
-            Input::TellTouch(0, phase, place);
+            Input::ReportTouch(0, phase, place);
             for (int i = 0; i < 5; ++i) Engine::Frame();
         }
     }

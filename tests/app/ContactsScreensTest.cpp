@@ -50,7 +50,7 @@ TEST_F(ContactsScreensTest, ThePlayerFindsOthersAndKeepsNotesOfThem) {
     player.Tap("PvpContactsForm/Pages/Notes/Content/Interaction/List/0/More/Buttons/Note");
     player.Await("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("UserContactsChangePopup/Box/Comment");
-    Input::TellText("Rich and asleep");
+    Input::ReportText("Rich and asleep");
     Look("ContactsNote");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("PvpContactsForm/Pages/Notes/Content/Groups/Robbery");
@@ -75,7 +75,7 @@ TEST(ContactsScreensFullTest, WhoBuysRoomForANoteHasTheNote) {
     AppViewModel::Popups()->Open(PopupType::UserContactsChangePopup,
                                  New<UserContactsChangeState>(ContactId(1003, false)));
     player.Tap("UserContactsChangePopup/Box/Comment");
-    Input::TellText("Rich and asleep");
+    Input::ReportText("Rich and asleep");
     player.Tap("UserContactsChangePopup/Box/Answers/Save");
     player.Tap("ResourceSpecifiedPurchaseConfirmationPopup/Box/Answers/Cancel");
     player.AwaitGone("ResourceSpecifiedPurchaseConfirmationPopup");
@@ -108,7 +108,7 @@ TEST(ContactsOffScreensTest, ANoteStaysWithItsPlayerWhileTheListChanges) {
     const auto name = player.Read(rows + "0/Player/Name");
     player.Tap(rows + "0/Buttons/Note");
     player.Tap("ContactsNotePopup/Box/Comment");
-    Input::TellText("Rich and asleep");
+    Input::ReportText("Rich and asleep");
     // The player marks the same contact on another device, which moves it to the end of the list.
     const auto contact =
         AppModel::UserNotes().Find([&](const auto& note) { return note->SectorName + "\n" == name.c_str(); });

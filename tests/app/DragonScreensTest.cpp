@@ -100,7 +100,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     EXPECT_FALSE(player.Shows("PurchaseConfirmationPopup"));
     player.Tap(rename);
     player.Tap("ChangeDragonNamePopup/Box/Name");
-    Input::TellText("y");
+    Input::ReportText("y");
     player.Tap("ChangeDragonNamePopup/Box/Answers/Ok");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.AwaitGone("ChangeDragonNamePopup");

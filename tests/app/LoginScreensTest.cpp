@@ -114,7 +114,7 @@ TEST_F(LoginScreensTest, AfterAWrongPasswordTheAddressStaysAndANewGameBegins) {
     player.Tap("Intro/Buttons/ByEmail");
     const auto type = [&](const char* field, const char* text) {
         player.Tap(field);
-        Input::TellText(text);
+        Input::ReportText(text);
         Engine::Frame();
     };
     type("AuthorizationPopup/Box/Form/Email", "me@home.com");
@@ -256,9 +256,9 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
     AppViewModel::Forms()->Open(FormType::LoginForm);
     const std::string fields = "LoginForm/Window/Content/";
     player.Tap(fields + "Email/Input");
-    Input::TellText("a@b.cd");
+    Input::ReportText("a@b.cd");
     player.Tap(fields + "Password/Input");
-    Input::TellText("abc");
+    Input::ReportText("abc");
     player.Tap("LoginForm/Window/Footer/Go");
     player.Await([&] {
         return player.Tells(
@@ -284,7 +284,7 @@ TEST_F(LoginScreensTest, AGuestWhoMistypesThePasswordOfAnotherAccountKeepsHisBas
 TEST_F(LoginScreensTest, WhoLogsOutComesBackWithHisPassword) {
     const auto type = [&](const std::string& field, const char* text) {
         player.Tap(field);
-        Input::TellText(text);
+        Input::ReportText(text);
         Engine::Frame();
     };
     const auto logOut = [&] {
@@ -349,9 +349,9 @@ TEST_F(LoginScreensTest, ABaseIsntBoundToAnAccountWithAWrongPassword) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::LoginForm, New<LoginState>(LoginState::Operation::LinkAccount));
     player.Tap("LoginForm/Window/Content/Email/Input");
-    Input::TellText("a@b.cd");
+    Input::ReportText("a@b.cd");
     player.Tap("LoginForm/Window/Content/Password/Input");
-    Input::TellText("abc");
+    Input::ReportText("abc");
     player.Tap("LoginForm/Window/Footer/Go");
     player.Await("ErrorPopup/Box/Buttons/0");
     Look("WrongPasswordForBinding");

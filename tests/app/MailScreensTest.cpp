@@ -50,7 +50,7 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     player.Tap("MailForm/Pages/Letters/Content/Letters/Dialogs/0");
     player.Await("MailDialogForm/Window/Content/Letters/0");
     player.Tap("MailDialogForm/Answer/Text");
-    Input::TellText("Until noon.");
+    Input::ReportText("Until noon.");
     Engine::Frame();
     ScreenPlayer::PressBack();  // which only ends typing
     for (int i = 0; i < 3; ++i) Engine::Frame();
@@ -302,7 +302,7 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     const auto write = [&](FormType form, const Ref<Object>& state, const char* field, const char* text) {
         AppViewModel::Forms()->Open(form, state);
         player.Tap(field);
-        Input::TellText(text);
+        Input::ReportText(text);
         Engine::Frame();
         AppViewModel::Forms()->Close();
         player.AwaitGone(field);
@@ -336,7 +336,7 @@ TEST_F(MailScreensTest, WhatThePlayerHasBegunToWriteWaitsForHim) {
     player.SetLatency(TimeSpan::FromSeconds(3));
     player.Tap("ChatForm/Bar/Send");
     player.Tap(message);
-    Input::TellText(" Today!");
+    Input::ReportText(" Today!");
     Engine::Frame();
     EXPECT_EQ(text(message), "Who helps? Today!");
     player.Await([&] { return text(message) == "Today!"; });
@@ -359,11 +359,11 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
     player.Await("ChatForm/Window/Content/Messages/1");
     player.Await([&] { return unread() == 0; });  // once he has had them in sight
     player.Tap("ChatForm/Bar/Text");
-    Input::TellText("Hello from the south.");
+    Input::ReportText("Hello from the south.");
     Engine::Frame();
-    Input::TellKey(InputKey::Enter, true);
+    Input::ReportKey(InputKey::Enter, true);
     Engine::Frame();
-    Input::TellKey(InputKey::Enter, false);
+    Input::ReportKey(InputKey::Enter, false);
     player.Await("ChatForm/Window/Content/Messages/4");
     EXPECT_TRUE(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->IsFocused());  // for the next one
     Look("Chat");
@@ -375,7 +375,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
         EXPECT_EQ(SceneNode::Find("ChatForm/Bar/Text")->Get<InputField>()->Text().Trim(), "Colonel Varga:");
     }
     player.Tap("ChatForm/Bar/Text");
-    Input::TellText(std::string(1020, 'x'));
+    Input::ReportText(std::string(1020, 'x'));
     Engine::Frame();
     player.Tap("ChatForm/Window/Content/Messages/0/Panel");
     player.Await("ChatUserPopup/Box/Ways/Answer");

@@ -142,7 +142,7 @@ TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {
     player.SetLatency({});
     player.Tap("AuthorizationPopup/Box/Ways/Continue");
     player.Tap("AuthorizationPopup/Box/Form/Password");
-    Input::TellText("secret12");
+    Input::ReportText("secret12");
     Engine::Frame();
     player.Tap("AuthorizationPopup/Box/Form/Answers/Enter");
     player.AwaitScene(SceneId::Main);

@@ -284,10 +284,10 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     player.Tap("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
     player.Await("TroopsSendingForm/Window/Footer/Order/Send");
     player.Tap("Sector/0/Card/Choice/Quantity/Number");
-    Input::TellText("1");
-    Input::TellKey(InputKey::Enter, true);
+    Input::ReportText("1");
+    Input::ReportKey(InputKey::Enter, true);
     Engine::Frame();
-    Input::TellKey(InputKey::Enter, false);
+    Input::ReportKey(InputKey::Enter, false);
     player.TakePicture("MissileSending");
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.AwaitGone("TroopsSendingForm");

@@ -88,10 +88,10 @@ TEST(MarketScreensTest, AsManyItemsAreUsedAsWereChosen) {
     player.Await([&] { return credits() == before + 5; });
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MoneyKits));
     player.Tap("Sections/0/Items/0/Details/Quantity/Choice/Number");
-    Input::TellText("3");
-    Input::TellKey(InputKey::Enter, true);
+    Input::ReportText("3");
+    Input::ReportKey(InputKey::Enter, true);
     Engine::Frame();
-    Input::TellKey(InputKey::Enter, false);
+    Input::ReportKey(InputKey::Enter, false);
     player.TakePicture("MyItemsChosen");
     player.Tap("Sections/0/Items/0/Buttons/Use");
     player.Await([&] { return credits() == before + 2; });

@@ -37,7 +37,7 @@ TEST_F(ProfileScreensTest, ThePlayerChangesHisNameAndPortrait) {
     Look("Profile");
     player.Tap("CurrentUserInfoForm/Pages/Profile/Content/Buttons/Rename");
     player.Tap("ChangeNamePopup/Box/Name");
-    Input::TellText("Major Okafor");
+    Input::ReportText("Major Okafor");
     player.Tap("ChangeNamePopup/Box/Usage/Answers/Use");
     player.Await("ChangeNamePopup/Box/Names/1");  // somebody has it already, but not these
     Look("ProfileName");

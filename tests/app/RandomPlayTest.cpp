@@ -50,8 +50,8 @@ public:
             UseTwoFingers();
         else if (choice < 81)
             Do("turn the wheel", Somewhere(), [this](Vector2 at) {
-                Input::TellHover(at);
-                Input::TellWheel({0, static_cast<float>(Below(9) - 4)});
+                Input::ReportHover(at);
+                Input::ReportWheel({0, static_cast<float>(Below(9) - 4)});
                 Engine::Frame();
             });
         else if (choice < 82)
@@ -122,19 +122,19 @@ private:
         const std::array to{areTaps ? from[0] : Somewhere(), areTaps ? from[1] : Somewhere()};
         for (size_t finger : {0, 1}) {
             Do(areTaps ? "tap by one of two at" : "pull by one of two from", from[finger], [&](Vector2 at) {
-                Input::TellTouch(static_cast<int32_t>(finger) + 1, TouchPhase::Began, at);
+                Input::ReportTouch(static_cast<int32_t>(finger) + 1, TouchPhase::Began, at);
             });
             for (int32_t frames = Below(3); frames > 0; --frames) Engine::Frame();
         }
         for (const float part : {0.5f, 1.0f}) {
             Engine::Frame();
             for (size_t finger : {0, 1})
-                Input::TellTouch(static_cast<int32_t>(finger) + 1, TouchPhase::Moved,
+                Input::ReportTouch(static_cast<int32_t>(finger) + 1, TouchPhase::Moved,
                                  from[finger] + (to[finger] - from[finger]) * part);
         }
         for (size_t finger : {0, 1}) {
             Engine::Frame();
-            Input::TellTouch(static_cast<int32_t>(finger) + 1, TouchPhase::Ended, to[finger]);
+            Input::ReportTouch(static_cast<int32_t>(finger) + 1, TouchPhase::Ended, to[finger]);
         }
         Engine::Frame();
     }
@@ -150,9 +150,9 @@ private:
 
     void Press(InputKey key) {
         Note("key " + std::to_string(static_cast<int>(key)));
-        Input::TellKey(key, true);
+        Input::ReportKey(key, true);
         Engine::Frame();
-        Input::TellKey(key, false);
+        Input::ReportKey(key, false);
         Engine::Frame();
     }
 
@@ -161,7 +161,7 @@ private:
                                                 "{0}", " "};
         const auto* text = Texts[Below(std::size(Texts))];
         Note(std::string("type ") + text);
-        Input::TellText(text);
+        Input::ReportText(text);
         Press(InputKey::Enter);
     }
 

@@ -70,8 +70,8 @@ std::string StatementAt(const std::source_location& where) {
 /// Whom a press meets there, on the screen or in the world behind it.
 Link<SceneNode> TakerAt(Vector2 at) {
     const auto hit = Pointers::HitAt(at).node;
-    auto taker = Pointers::FindTaker<ITakesPointerDown>(hit);
-    if (!taker) taker = Pointers::FindTaker<ITakesPointerClick>(hit);
+    auto taker = Pointers::FindHandler<IHandlesPointerDown>(hit);
+    if (!taker) taker = Pointers::FindHandler<IHandlesPointerClick>(hit);
     const auto world = taker ? taker->Get<EventCameraRayTracer>() : nullptr;
     return world ? world->Raycast(at) : taker;
 }
@@ -446,11 +446,11 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
         [&] {
             if (!isFree()) return false;
             const auto taker = TakerAt(*before);
-            Input::TellTouch(0, TouchPhase::Began, *before);
+            Input::ReportTouch(0, TouchPhase::Began, *before);
             Engine::Frame();
             // Something else may have come there meanwhile, or be on its way.
             const bool isTaken = taker && TakerAt(*before) == taker && !TapGuard::Ignores(*before);
-            Input::TellTouch(0, isTaken ? TouchPhase::Ended : TouchPhase::Canceled, *before);
+            Input::ReportTouch(0, isTaken ? TouchPhase::Ended : TouchPhase::Canceled, *before);
             Engine::Frame();
             return isTaken;
         },
@@ -499,7 +499,7 @@ Vector2 ScreenPlayer::PlaceOf(const SceneNode& node) {
 void ScreenPlayer::TapAt(Vector2 at) {
     while (TapGuard::Ignores(at)) Engine::Frame();
     for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
-        Input::TellTouch(0, phase, at);
+        Input::ReportTouch(0, phase, at);
         Engine::Frame();
     }
 }
@@ -510,20 +510,20 @@ Vector2 ScreenPlayer::Scaled(Vector2 at) {
 }
 
 void ScreenPlayer::Swipe(Vector2 from, Vector2 to) {
-    Input::TellTouch(0, TouchPhase::Began, from);
+    Input::ReportTouch(0, TouchPhase::Began, from);
     for (const float part : {0.3f, 0.7f, 1.0f}) {
         Engine::Frame();
-        Input::TellTouch(0, TouchPhase::Moved, from + (to - from) * part);
+        Input::ReportTouch(0, TouchPhase::Moved, from + (to - from) * part);
     }
     Engine::Frame();
-    Input::TellTouch(0, TouchPhase::Ended, to);
+    Input::ReportTouch(0, TouchPhase::Ended, to);
     Engine::Frame();
 }
 
 void ScreenPlayer::PressBack() {
-    Input::TellKey(InputKey::Back, true);
+    Input::ReportKey(InputKey::Back, true);
     Engine::Frame();
-    Input::TellKey(InputKey::Back, false);
+    Input::ReportKey(InputKey::Back, false);
 }
 
 std::string ScreenPlayer::Dated(std::string json) {
@@ -557,7 +557,7 @@ void ScreenPlayer::TakePicture(std::string_view name, bool withNotice) {
 }
 
 void ScreenPlayer::Draw(std::string_view name, bool withNotice) {
-    for (int i = 0; i < 6 || (i < 60 && Movement::IsUnderWay()); ++i) {
+    for (int i = 0; i < 6 || (i < 60 && Movement::IsAnimating()); ++i) {
         if (!withNotice) AppViewModel::Notifications()->CloseSync(PopupType::TopNotificationPopup);
         Engine::Frame();
     }

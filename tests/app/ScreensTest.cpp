@@ -120,7 +120,7 @@ TEST(ScreensTest, ADoubleTapOnTheWayOutMeetsNothingBelow) {
     const auto at = player.PlaceOf("MyItemsForm/Header/Close");
     player.TapAt(at);
     for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
-        Input::TellTouch(0, phase, at);
+        Input::ReportTouch(0, phase, at);
         Engine::Frame();
     }
     for (int i = 0; i < 10; ++i) Engine::Frame();

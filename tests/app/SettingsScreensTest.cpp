@@ -52,12 +52,12 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
     }
     // Enter leads to the next field.
     player.Tap("RegistrationForm/Window/Content/Email/Input");
-    Input::TellText("a@b.cd");
+    Input::ReportText("a@b.cd");
     Engine::Frame();
-    Input::TellKey(InputKey::Enter, true);
+    Input::ReportKey(InputKey::Enter, true);
     Engine::Frame();
-    Input::TellKey(InputKey::Enter, false);
-    Input::TellText("abc");
+    Input::ReportKey(InputKey::Enter, false);
+    Input::ReportText("abc");
     for (int i = 0; i < 2; ++i) Engine::Frame();
     EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Email/Input"), "a@b.cd\n");
     EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Password/Input"), "***\n");
@@ -122,7 +122,7 @@ TEST(SettingsScreensTest, WhoRatesTheGameIsLedToTheSupportOrTheStore) {
     AppViewModel::Popups()->Open(PopupType::VipRatePopup);
     player.Tap("VipRatePopup/Box/Stars/2");
     player.Tap("VipRatePopup/Box/Comment");
-    Input::TellText("Quick help");
+    Input::ReportText("Quick help");
     player.TakePicture("RateVip");
     player.Tap("VipRatePopup/Box/Answers/Rate");
     player.AwaitGone("VipRatePopup");
@@ -137,7 +137,7 @@ TEST(SettingsScreensTest, ACodeBringsAGift) {
     player.Tap(gift + "Line/Apply");
     player.Await(gift + "Empty");
     player.Tap(gift + "Line/Code");
-    Input::TellText("WELCOME");
+    Input::ReportText("WELCOME");
     player.AwaitGone(gift + "Empty");
     player.Tap(gift + "Line/Apply");
     player.Await("GiftRewardPopup/Box/Rewards/0");

@@ -125,19 +125,19 @@ TEST(TournamentScreensTest, AlliancesFightForFlagsAndAgainstEachOther) {
     player.AwaitGone("FlagsTournamentForm/Pages/Flags/Content/Choice/League/Choice");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Order/Chosen");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Name");
-    Input::TellText("Nobody of that name");
+    Input::ReportText("Nobody of that name");
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
     player.Tap("AlertPopup/Box/Answers/First");
     // The screen has emptied the field. A tap on the magnifying glass begins the next search.
     player.Tap("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Find");
-    Input::TellText("Iron");
+    Input::ReportText("Iron");
     player.Await([&] { return player.Tells("FlagsTournamentForm/Pages/Flags/Content/Choice/Search/Name", "Iron"); });
     player.Tap("FlagsTournamentForm/Tabs/Rating");
     const std::string rating = "FlagsTournamentForm/Pages/Rating/Content/Rating/";
     player.Await(rating + "Rating/1");
     player.TakePicture("FlagsRating");
     player.Tap(rating + "Search/Name");
-    Input::TellText("iron");
+    Input::ReportText("iron");
     player.Tap(rating + "Search/Find");
     player.AwaitGone(rating + "Rating/1");
     EXPECT_TRUE(player.Tells(rating + "Rating/0", "Iron Harvest"));

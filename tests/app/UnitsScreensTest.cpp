@@ -373,13 +373,13 @@ TEST(UnitsScreensTest, ThePlayerTrainsTroops) {
     const std::string number = "UnitShopForm/Buying/Training/Quantity/Number";
     player.Tap(number);
     for (size_t digits = player.Read(number).size(); digits > 0; --digits) {
-        Input::TellKey(InputKey::Backspace, true);
+        Input::ReportKey(InputKey::Backspace, true);
         Engine::Frame();
-        Input::TellKey(InputKey::Backspace, false);
+        Input::ReportKey(InputKey::Backspace, false);
         Engine::Frame();
     }
     for (const char* key : {"-", "1", "0"}) {
-        Input::TellText(key);
+        Input::ReportText(key);
         Engine::Frame();
     }
     EXPECT_EQ(player.Read(number), "10\n");

@@ -34,12 +34,12 @@ protected:
         Release();
     }
     void PressKey(InputKey key) {
-        Input::TellKey(key, true);
+        Input::ReportKey(key, true);
         Frame();
-        Input::TellKey(key, false);
+        Input::ReportKey(key, false);
     }
     void Type(const String& text) {
-        Input::TellText(text);
+        Input::ReportText(text);
         Frame();
     }
 
@@ -49,7 +49,7 @@ protected:
 private:
     void Touch(TouchPhase phase, Vector2 at) {
         finger = at;
-        Input::TellTouch(0, phase, at);
+        Input::ReportTouch(0, phase, at);
         Frame();
     }
 

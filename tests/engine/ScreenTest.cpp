@@ -15,7 +15,7 @@ namespace vantrel {
 namespace {
 
 /// Scrolls by moving the camera of its canvas.
-class CameraDrag : public Implements<Component, ITakesDrag> {
+class CameraDrag : public Implements<Component, IHandlesDrag> {
     VANTREL_OBJECT(CameraDrag)
     void OnDrag(PointerEvent& event) override {
         auto& camera = *event.pressCamera->Node()->Transform();

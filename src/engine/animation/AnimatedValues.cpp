@@ -189,7 +189,7 @@ void AnimatedValues::Write() {
             const bool isChanged = animated.IsSprite()
                                        ? animated.Write(animated.isSet ? animated.sprite : animated.initialSprite)
                                        : animated.Write(animated.isSet ? animated.value : animated.initialNumber);
-            if (isChanged) animated.component->Tell(NodeNotice::Animated);
+            if (isChanged) animated.component->CallHook(NodeNotice::Animated);
         });
     }
 }

@@ -65,7 +65,7 @@ void EngineApplication::SetFrameRate(int32_t rate) noexcept { state.frameRate = 
 void EngineApplication::Quit() noexcept { isQuitting = true; }
 bool EngineApplication::IsQuitting() noexcept { return isQuitting; }
 
-void EngineApplication::NoteUse() { state.lastInput = System::Clock().Elapsed(); }
+void EngineApplication::ReportInput() { state.lastInput = System::Clock().Elapsed(); }
 
 bool EngineApplication::IsSeen() noexcept { return state.isSeen; }
 void EngineApplication::SetSeen(bool isSeen) {

@@ -16,7 +16,7 @@ public:
     static int32_t FrameRate() noexcept;
     static void SetFrameRate(int32_t rate) noexcept;
     /// The window calls this when the player does something.
-    static void NoteUse();
+    static void ReportInput();
 
     /// Runs frames until `Quit` is called. Then raises `Quitting`.
     static void Run();

@@ -146,7 +146,7 @@ void Window::FitScreen() {
 void Window::HandleEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
-        EngineApplication::NoteUse();
+        EngineApplication::ReportInput();
         Handle(event);
     }
 }
@@ -159,8 +159,8 @@ void Window::Handle(const SDL_Event& event) {
     case SDL_WINDOWEVENT: return HandleWindowEvent(event.window);
     case SDL_MOUSEMOTION: {
         const auto place = PositionOf(event.motion.x, event.motion.y);
-        if (_isSecondButtonDown) Input::TellTouch(Input::SecondButton, TouchPhase::Moved, place);
-        return _isMouseDown ? Input::TellTouch(Mouse, TouchPhase::Moved, place) : Input::TellHover(place);
+        if (_isSecondButtonDown) Input::ReportTouch(Input::SecondButton, TouchPhase::Moved, place);
+        return _isMouseDown ? Input::ReportTouch(Mouse, TouchPhase::Moved, place) : Input::ReportHover(place);
     }
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP: {
@@ -168,22 +168,22 @@ void Window::Handle(const SDL_Event& event) {
         const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
         if (event.button.button == SDL_BUTTON_RIGHT && isDown != _isSecondButtonDown) {
             _isSecondButtonDown = isDown;
-            return Input::TellTouch(Input::SecondButton, isDown ? TouchPhase::Began : TouchPhase::Canceled, place);
+            return Input::ReportTouch(Input::SecondButton, isDown ? TouchPhase::Began : TouchPhase::Canceled, place);
         }
         if (event.button.button != SDL_BUTTON_LEFT) return;
         _isMouseDown = isDown;
-        Input::TellHover(place);
-        return Input::TellTouch(Mouse, _isMouseDown ? TouchPhase::Began : TouchPhase::Ended, place);
+        Input::ReportHover(place);
+        return Input::ReportTouch(Mouse, _isMouseDown ? TouchPhase::Began : TouchPhase::Ended, place);
     }
-    case SDL_MOUSEWHEEL: return Input::TellWheel({event.wheel.preciseX, event.wheel.preciseY});
+    case SDL_MOUSEWHEEL: return Input::ReportWheel({event.wheel.preciseX, event.wheel.preciseY});
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
     case SDL_FINGERUP: return HandleFinger(event.tfinger);
-    case SDL_TEXTINPUT: return Input::TellText(event.text.text);
+    case SDL_TEXTINPUT: return Input::ReportText(event.text.text);
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         if (const auto key = KeyOf(event.key.keysym); key && (!event.key.repeat || Repeats(*key)))
-            Input::TellKey(*key, event.type == SDL_KEYDOWN);
+            Input::ReportKey(*key, event.type == SDL_KEYDOWN);
         return;
     }
 }
@@ -201,7 +201,7 @@ void Window::HandleFinger(const SDL_TouchFingerEvent& event) {
     auto phase = TouchPhase::Moved;
     if (event.type == SDL_FINGERDOWN) phase = TouchPhase::Began;
     if (event.type == SDL_FINGERUP) phase = TouchPhase::Ended;
-    Input::TellTouch(
+    Input::ReportTouch(
         static_cast<int32_t>(finger - _fingers.begin()) + 1, phase,
         {event.x * static_cast<float>(Screen::Width()), (1 - event.y) * static_cast<float>(Screen::Height())});
 }
@@ -212,7 +212,7 @@ void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_EXPOSED: _isPictureOutdated = true; return;
     // The mouse has left the window.
     case SDL_WINDOWEVENT_LEAVE:
-        if (!_isMouseDown) Input::TellHover({-1, -1});
+        if (!_isMouseDown) Input::ReportHover({-1, -1});
         return;
     case SDL_WINDOWEVENT_MINIMIZED:
     case SDL_WINDOWEVENT_HIDDEN: return SetSeen(false);

@@ -56,18 +56,18 @@ bool Input::IsDown(InputKey key) noexcept { return GetState().downKeys & Bit(key
 const String& Input::Typed() noexcept { return GetState().typed; }
 Vector3 Input::Acceleration() noexcept { return GetState().acceleration; }
 
-void Input::TellTouch(int32_t id, TouchPhase phase, Vector2 position) {
+void Input::ReportTouch(int32_t id, TouchPhase phase, Vector2 position) {
     GetState().newChanges.push_back({id, phase, position});
 }
 
-void Input::TellHover(Vector2 position) {
+void Input::ReportHover(Vector2 position) {
     GetState().hasMouse = true;
     GetState().pointer = position;
 }
 
-void Input::TellWheel(Vector2 turns) { GetState().newWheel = GetState().newWheel + turns; }
+void Input::ReportWheel(Vector2 turns) { GetState().newWheel = GetState().newWheel + turns; }
 
-void Input::TellKey(InputKey key, bool isDown) {
+void Input::ReportKey(InputKey key, bool isDown) {
     auto& state = GetState();
     if (isDown) {
         state.newlyDown |= Bit(key);
@@ -77,8 +77,8 @@ void Input::TellKey(InputKey key, bool isDown) {
     }
 }
 
-void Input::TellText(const String& text) { GetState().newText += text.ViewOrEmpty(); }
-void Input::TellAcceleration(Vector3 acceleration) noexcept { GetState().acceleration = acceleration; }
+void Input::ReportText(const String& text) { GetState().newText += text.ViewOrEmpty(); }
+void Input::ReportAcceleration(Vector3 acceleration) noexcept { GetState().acceleration = acceleration; }
 
 /// Makes the changes visible that were reported since the last frame.
 void Input::Begin() {

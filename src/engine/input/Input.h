@@ -24,7 +24,7 @@ VANTREL_ENUM(InputKey, int32_t, Back, Menu, Enter, Left, Right, Up, Down, Home, 
 
 /// The state of fingers, mouse and keyboard. Before a frame, the window or a test reports what has happened:
 ///
-///     Input::TellTouch(0, TouchPhase::Began, {100, 50});
+///     Input::ReportTouch(0, TouchPhase::Began, {100, 50});
 ///     Engine::Frame();
 ///
 /// The state doesn't change during a frame.
@@ -51,13 +51,13 @@ public:
 
     // The window and tests call these functions. If one finger changes twice before a frame, the second change waits
     // for the next frame.
-    static void TellTouch(int32_t id, TouchPhase phase, Vector2 position);
+    static void ReportTouch(int32_t id, TouchPhase phase, Vector2 position);
     /// Call this if the mouse has moved while no button is down.
-    static void TellHover(Vector2 position);
-    static void TellWheel(Vector2 turns);
-    static void TellKey(InputKey key, bool isDown);
-    static void TellText(const String& text);
-    static void TellAcceleration(Vector3 acceleration) noexcept;
+    static void ReportHover(Vector2 position);
+    static void ReportWheel(Vector2 turns);
+    static void ReportKey(InputKey key, bool isDown);
+    static void ReportText(const String& text);
+    static void ReportAcceleration(Vector3 acceleration) noexcept;
 
     // Called in each frame.
     static void Begin();

@@ -44,67 +44,67 @@ struct MoveEvent {
 /// \file
 /// Components implement these interfaces to receive pointer events. An event goes to the node under the pointer. If no
 /// component there accepts it, it goes to the nearest node above with such a component. All active components of this
-/// node that accept the event receive it. `ITakesPointerEnter` and `ITakesPointerExit` are also called for all nodes
-/// above.
+/// node that accept the event receive it. `IHandlesPointerEnter` and `IHandlesPointerExit` are also called for all
+/// nodes above.
 
-class ITakesPointerEnter : public Interface {
+class IHandlesPointerEnter : public Interface {
 public:
     virtual void OnPointerEnter(PointerEvent& event) = 0;
 };
-class ITakesPointerExit : public Interface {
+class IHandlesPointerExit : public Interface {
 public:
     virtual void OnPointerExit(PointerEvent& event) = 0;
 };
-class ITakesPointerDown : public Interface {
+class IHandlesPointerDown : public Interface {
 public:
     virtual void OnPointerDown(PointerEvent& event) = 0;
 };
 /// A component that has received the press also receives its end, wherever the pointer is.
-class ITakesPointerUp : public Interface {
+class IHandlesPointerUp : public Interface {
 public:
     virtual void OnPointerUp(PointerEvent& event) = 0;
 };
-class ITakesPointerClick : public Interface {
+class IHandlesPointerClick : public Interface {
 public:
     virtual void OnPointerClick(PointerEvent& event) = 0;
 };
-class ITakesBeginDrag : public Interface {
+class IHandlesBeginDrag : public Interface {
 public:
     virtual void OnBeginDrag(PointerEvent& event) = 0;
 };
 /// Only nodes with this interface can be dragged.
-class ITakesDrag : public Interface {
+class IHandlesDrag : public Interface {
 public:
     virtual void OnDrag(PointerEvent& event) = 0;
 };
-class ITakesEndDrag : public Interface {
+class IHandlesEndDrag : public Interface {
 public:
     virtual void OnEndDrag(PointerEvent& event) = 0;
 };
 /// Called when something is dropped here. `dragged` is the dropped node. It doesn't hide the nodes below it from this
 /// event.
-class ITakesDrop : public Interface {
+class IHandlesDrop : public Interface {
 public:
     virtual void OnDropped(PointerEvent& event) = 0;
 };
-class ITakesScroll : public Interface {
+class IHandlesScroll : public Interface {
 public:
     virtual void OnScroll(PointerEvent& event) = 0;
 };
-class ITakesSelect : public Interface {
+class IHandlesSelect : public Interface {
 public:
     virtual void OnSelect() = 0;
 };
-class ITakesDeselect : public Interface {
+class IHandlesDeselect : public Interface {
 public:
     virtual void OnDeselect() = 0;
 };
 /// Called when the player presses the enter key while the node is selected.
-class ITakesSubmit : public Interface {
+class IHandlesSubmit : public Interface {
 public:
     virtual void OnSubmit() = 0;
 };
-class ITakesMove : public Interface {
+class IHandlesMove : public Interface {
 public:
     virtual void OnMove(MoveEvent& event) = 0;
 };

@@ -7,7 +7,7 @@
 #include "core/TimeCore.h"
 #include "engine/FrameStep.h"
 #include "engine/graphics/Canvas.h"
-#include "engine/input/ITakesGrip.h"
+#include "engine/input/IHandlesGrip.h"
 #include "engine/input/Input.h"
 #include "engine/input/ScreenPoint.h"
 #include "engine/input/TapGuard.h"
@@ -64,10 +64,10 @@ void Enter(PointerEvent& event, const Link<SceneNode>& node) {
     const auto before = std::exchange(event.entered, now);
     for (const auto& each : before)
         if (each && std::ranges::find(now, each) == now.end())
-            Pointers::Send(each, &ITakesPointerExit::OnPointerExit, event);
+            Pointers::Send(each, &IHandlesPointerExit::OnPointerExit, event);
     for (const auto& each : now)
         if (each && std::ranges::find(before, each) == before.end())
-            Pointers::Send(each, &ITakesPointerEnter::OnPointerEnter, event);
+            Pointers::Send(each, &IHandlesPointerEnter::OnPointerEnter, event);
 }
 
 void MoveTo(PointerEvent& event, Vector2 position) {
@@ -90,20 +90,20 @@ void Press(PointerEvent& event, Vector2 position) {
     event.useDragThreshold = true;
     event.canceled = false;
     // A press on something else ends the selection.
-    if (Pointers::FindTaker<ITakesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
+    if (Pointers::FindHandler<IHandlesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
 
     const auto clickedBefore = event.clicked;
     const float now = EngineFrame::Current().UnscaledTime;
     const auto tapped = TapGuard::Accept(position) ? event.hit : nullptr;
-    event.clicked = Pointers::FindTaker<ITakesPointerClick>(tapped);
-    event.dragged = Pointers::FindTaker<ITakesDrag>(event.hit);
-    event.pressed = Pointers::FindTaker<ITakesPointerDown>(tapped);
+    event.clicked = Pointers::FindHandler<IHandlesPointerClick>(tapped);
+    event.dragged = Pointers::FindHandler<IHandlesDrag>(event.hit);
+    event.pressed = Pointers::FindHandler<IHandlesPointerDown>(tapped);
     if (!event.pressed) event.pressed = event.clicked;
     const bool isAgain = event.clicked && event.clicked == clickedBefore && now - event.clickTime < DoubleClickTime;
     event.clickCount = isAgain ? event.clickCount + 1 : 1;
     event.clickTime = now;
-    Pointers::Send(Pointers::FindTaker<ITakesGrip>(event.hit), &ITakesGrip::OnGrip, event);
-    Pointers::Send(event.pressed, &ITakesPointerDown::OnPointerDown, event);
+    Pointers::Send(Pointers::FindHandler<IHandlesGrip>(event.hit), &IHandlesGrip::OnGrip, event);
+    Pointers::Send(event.pressed, &IHandlesPointerDown::OnPointerDown, event);
 }
 
 void Drag(PointerEvent& event) {
@@ -113,34 +113,34 @@ void Drag(PointerEvent& event) {
         if (event.useDragThreshold && way < DragThreshold) return;
         event.dragging = true;
         TapGuard::OnMoved();
-        Pointers::Send(event.dragged, &ITakesBeginDrag::OnBeginDrag, event);
+        Pointers::Send(event.dragged, &IHandlesBeginDrag::OnBeginDrag, event);
         // Another node handles the drag, so release the pressed one.
         if (event.pressed != event.dragged) {
-            Pointers::Send(event.pressed, &ITakesPointerUp::OnPointerUp, event);
+            Pointers::Send(event.pressed, &IHandlesPointerUp::OnPointerUp, event);
             event.pressed = nullptr;
         }
     }
-    Pointers::Send(event.dragged, &ITakesDrag::OnDrag, event);
+    Pointers::Send(event.dragged, &IHandlesDrag::OnDrag, event);
 }
 
 void Release(PointerEvent& event, bool isCanceled) {
     event.canceled = isCanceled;
     // Remove the node first. The called code can disable the pointers, which would release it again.
-    Pointers::Send(std::exchange(event.pressed, nullptr), &ITakesPointerUp::OnPointerUp, event);
+    Pointers::Send(std::exchange(event.pressed, nullptr), &IHandlesPointerUp::OnPointerUp, event);
     const auto meets = [&event](const Link<SceneNode>& hit) {
-        return event.clicked == Pointers::FindTaker<ITakesPointerClick>(hit);
+        return event.clicked == Pointers::FindHandler<IHandlesPointerClick>(hit);
     };
     // A button that shrinks while it is pressed has its normal size again, so check the position a second time.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
         (meets(event.hit) || meets(Pointers::HitAt(event.position).node))) {
         if (!event.dragging) TapGuard::OnTapped(event.clicked, event.position);
-        Pointers::Send(event.clicked, &ITakesPointerClick::OnPointerClick, event);
+        Pointers::Send(event.clicked, &IHandlesPointerClick::OnPointerClick, event);
     }
     if (!isCanceled && Pointers::IsEnabled() && event.dragging && event.dragged)
-        Pointers::Send(Pointers::FindTaker<ITakesDrop>(Pointers::HitAt(event.position, event.dragged).node),
-                       &ITakesDrop::OnDropped, event);
+        Pointers::Send(Pointers::FindHandler<IHandlesDrop>(Pointers::HitAt(event.position, event.dragged).node),
+                       &IHandlesDrop::OnDropped, event);
     const auto dragged = std::exchange(event.dragged, nullptr);
-    if (event.dragging) Pointers::Send(dragged, &ITakesEndDrag::OnEndDrag, event);
+    if (event.dragging) Pointers::Send(dragged, &IHandlesEndDrag::OnEndDrag, event);
     event.dragging = false;
     event.pressHit = nullptr;
 }
@@ -180,18 +180,18 @@ void FollowMouse() {
     event.wheel = Input::Wheel();
     if (event.wheel == Vector2()) return;
     TapGuard::OnMoved();
-    Pointers::Send(Pointers::FindTaker<ITakesScroll>(event.hit), &ITakesScroll::OnScroll, event);
+    Pointers::Send(Pointers::FindHandler<IHandlesScroll>(event.hit), &IHandlesScroll::OnScroll, event);
 }
 
 void FollowKeys() {
     const auto selected = Pointers::Selected();
     if (!selected) return;
-    if (Input::WentDown(InputKey::Enter)) Pointers::Send(selected, &ITakesSubmit::OnSubmit);
+    if (Input::WentDown(InputKey::Enter)) Pointers::Send(selected, &IHandlesSubmit::OnSubmit);
     const auto part = [](InputKey less, InputKey more) {
         return static_cast<float>(Input::WentDown(more)) - static_cast<float>(Input::WentDown(less));
     };
     MoveEvent move{{part(InputKey::Left, InputKey::Right), part(InputKey::Down, InputKey::Up)}};
-    if (move.direction != Vector2()) Pointers::Send(selected, &ITakesMove::OnMove, move);
+    if (move.direction != Vector2()) Pointers::Send(selected, &IHandlesMove::OnMove, move);
 }
 
 }
@@ -249,11 +249,11 @@ void Pointers::SetEnabled(bool enabled) {
     }
 }
 
-bool Pointers::PassDragOn(PointerEvent& event) {
-    const auto above = event.dragged ? FindTaker<ITakesDrag>(event.dragged->Parent()) : nullptr;
+bool Pointers::PassDragToParent(PointerEvent& event) {
+    const auto above = event.dragged ? FindHandler<IHandlesDrag>(event.dragged->Parent()) : nullptr;
     if (!above) return false;
     event.dragged = above;
-    Send(above, &ITakesBeginDrag::OnBeginDrag, event);
+    Send(above, &IHandlesBeginDrag::OnBeginDrag, event);
     return true;
 }
 
@@ -264,8 +264,8 @@ void Pointers::Select(const Link<SceneNode>& node) {
     if (state.isSelecting || node == state.selected) return;
     state.isSelecting = true;
     const auto before = std::exchange(state.selected, node);
-    Send(before, &ITakesDeselect::OnDeselect);
-    Send(node, &ITakesSelect::OnSelect);
+    Send(before, &IHandlesDeselect::OnDeselect);
+    Send(node, &IHandlesSelect::OnSelect);
     state.isSelecting = false;
 }
 

@@ -25,42 +25,42 @@ public:
 
     /// Call this in `OnBeginDrag` if your component doesn't want the drag. It is passed to the next node above that
     /// accepts drags. Returns false if there is none.
-    static bool PassDragOn(PointerEvent& event);
+    static bool PassDragToParent(PointerEvent& event);
 
     static Link<SceneNode> Selected() noexcept;
     static void Select(const Link<SceneNode>& node);
 
     /// Sends an event to all active components of the node that accept it. Returns false if there are none.
-    template <class Taker, class... Args>
-    static bool Send(const Link<SceneNode>& node, void (Taker::*method)(Args&...), Args&... args);
+    template <class Handler, class... Args>
+    static bool Send(const Link<SceneNode>& node, void (Handler::*method)(Args&...), Args&... args);
     /// Returns the node or the nearest one above it that accepts such events.
-    template <class Taker>
-    static Link<SceneNode> FindTaker(const Link<SceneNode>& node);
+    template <class Handler>
+    static Link<SceneNode> FindHandler(const Link<SceneNode>& node);
 
     // Called in each frame.
     static void Process();
     static void Clear();
 };
 
-template <class Taker, class... Args>
-bool Pointers::Send(const Link<SceneNode>& node, void (Taker::*method)(Args&...), Args&... args) {
+template <class Handler, class... Args>
+bool Pointers::Send(const Link<SceneNode>& node, void (Handler::*method)(Args&...), Args&... args) {
     if (!node) return false;
-    const auto takers = node->GetAll<Taker>();
-    bool isTaken = false;
-    for (const auto& taker : takers) {
-        const auto component = taker.template As<Component>();
+    const auto handlers = node->GetAll<Handler>();
+    bool isHandled = false;
+    for (const auto& handler : handlers) {
+        const auto component = handler.template As<Component>();
         if (!component || !component->IsActive()) continue;
-        isTaken = true;
-        Guarded(EngineLog, "PointerEvent", component.Get(), [&] { ((*taker).*method)(args...); });
+        isHandled = true;
+        Guarded(EngineLog, "PointerEvent", component.Get(), [&] { ((*handler).*method)(args...); });
     }
-    return isTaken;
+    return isHandled;
 }
 
-template <class Taker>
-Link<SceneNode> Pointers::FindTaker(const Link<SceneNode>& node) {
+template <class Handler>
+Link<SceneNode> Pointers::FindHandler(const Link<SceneNode>& node) {
     for (const auto* each = node.Get(); each; each = each->Parent().Get())
-        for (const auto& taker : each->GetAll<Taker>())
-            if (const auto component = taker.template As<Component>(); component && component->IsActive())
+        for (const auto& handler : each->GetAll<Handler>())
+            if (const auto component = handler.template As<Component>(); component && component->IsActive())
                 return const_cast<SceneNode*>(each);
     return nullptr;
 }

@@ -54,7 +54,7 @@ State& Current() {
 float Now() noexcept { return EngineFrame::Current().UnscaledTime; }
 
 Link<SceneNode> TappableAt(Vector2 position) {
-    return Pointers::FindTaker<ITakesPointerClick>(Pointers::HitAt(position).node);
+    return Pointers::FindHandler<IHandlesPointerClick>(Pointers::HitAt(position).node);
 }
 
 }

@@ -34,7 +34,7 @@ void Component::CallLater(float seconds, Action<> call) {
     ComponentRoutines::CallLater(*this, seconds, std::move(call));
 }
 
-void Component::Tell(NodeNotice notice) {
+void Component::CallHook(NodeNotice notice) {
     switch (notice) {
     case NodeNotice::RectangleChanged: return WhenRectangleChanged();
     case NodeNotice::ParentChanged: return WhenParentChanged();

@@ -87,11 +87,11 @@ private:
     friend class Maker;
 
     enum State : uint8_t { IsCreated = 1, IsOn = 2, IsStarted = 4, IsLeaving = 8, HasRoutines = 16 };
-    enum FrameHook : uint8_t { PhysicsStepHook, FrameHookItself, LateHook, EndHook, FrameHooksCount };
+    enum FrameHook : uint8_t { PhysicsStepHook, EachFrameHook, LateHook, EndHook, FrameHooksCount };
 
     bool IsGone() const noexcept { return Counts().isGone.load(std::memory_order_relaxed); }
     bool IsActiveNode() const noexcept;
-    void Tell(NodeNotice notice);
+    void CallHook(NodeNotice notice);
 
     /// Remembers which frame hooks the class `T` overrides, so that only these are called. If a hook isn't public in
     /// `T`, its address can't be taken. This also means that it is overridden.
@@ -101,7 +101,7 @@ private:
         if constexpr (!requires { requires std::is_same_v<decltype(&T::EachPhysicsStep), Inherited>; })
             _frameHooks |= 1 << PhysicsStepHook;
         if constexpr (!requires { requires std::is_same_v<decltype(&T::EachFrame), Inherited>; })
-            _frameHooks |= 1 << FrameHookItself;
+            _frameHooks |= 1 << EachFrameHook;
         if constexpr (!requires { requires std::is_same_v<decltype(&T::EachFrameLate), Inherited>; })
             _frameHooks |= 1 << LateHook;
         if constexpr (!requires { requires std::is_same_v<decltype(&T::EachFrameEnd), Inherited>; })

@@ -361,7 +361,7 @@ void NodeTree::Clear() {
 }
 
 void NodeTree::PhysicsStep() { RunHooks(Component::PhysicsStepHook, "EachPhysicsStep", &Component::EachPhysicsStep); }
-void NodeTree::Update() { RunHooks(Component::FrameHookItself, "EachFrame", &Component::EachFrame); }
+void NodeTree::Update() { RunHooks(Component::EachFrameHook, "EachFrame", &Component::EachFrame); }
 void NodeTree::LateUpdate() { RunHooks(Component::LateHook, "EachFrameLate", &Component::EachFrameLate); }
 void NodeTree::FrameEnd() { RunHooks(Component::EndHook, "EachFrameEnd", &Component::EachFrameEnd); }
 

@@ -215,7 +215,7 @@ Link<LoadedScene> SceneNode::Scene() const noexcept {
 void SceneNode::Notify(NodeNotice notice) const {
     for (size_t i = 0; i < _components.size(); ++i) {
         const auto component = _components[i];
-        Guarded(EngineLog, "Notice", component.Get(), [&] { component->Tell(notice); });
+        Guarded(EngineLog, "Notice", component.Get(), [&] { component->CallHook(notice); });
     }
 }
 

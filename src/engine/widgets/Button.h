@@ -10,7 +10,7 @@ namespace vantrel {
 /// doesn't, they become smaller.
 [[gnu::weak]] bool ButtonsGiveWay();
 
-class Button : public Implements<Selectable, ITakesPointerClick, ITakesSubmit> {
+class Button : public Implements<Selectable, IHandlesPointerClick, IHandlesSubmit> {
     VANTREL_OBJECT(Button)
 public:
     NodeEvent<> OnClick{"Button.OnClick"};
@@ -53,7 +53,7 @@ private:
     std::vector<Link<Toggle>> _toggles;
 };
 
-class Toggle : public Implements<Selectable, ITakesPointerClick, ITakesSubmit> {
+class Toggle : public Implements<Selectable, IHandlesPointerClick, IHandlesSubmit> {
     VANTREL_OBJECT(Toggle)
 public:
     /// Visible while the toggle is on.

@@ -254,7 +254,7 @@ void InputField::FollowKeys() {
     if (Lines == InputLines::MultiNewLine) return Insert("\n");
     if (Submit) {
         PointerEvent click;
-        Pointers::Send(Submit, &ITakesPointerClick::OnPointerClick, click);
+        Pointers::Send(Submit, &IHandlesPointerClick::OnPointerClick, click);
         return;
     }
     Deactivate();
@@ -337,7 +337,8 @@ void InputField::OnPointerClick(PointerEvent& event) {
 
 void InputField::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
-    if (!_wasFocused && std::abs(way.y) > std::abs(way.x) && Pointers::PassDragOn(event)) Pointers::Select(nullptr);
+    if (!_wasFocused && std::abs(way.y) > std::abs(way.x) && Pointers::PassDragToParent(event))
+        Pointers::Select(nullptr);
 }
 
 void InputField::OnDrag(PointerEvent& event) {

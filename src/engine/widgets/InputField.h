@@ -18,7 +18,8 @@ VANTREL_ENUM(InputLines, int32_t, Single = 0, MultiSubmit = 1, MultiNewLine = 2)
 class InputCaret;
 
 /// A text that the player can edit. Positions are counted in UTF-16 units.
-class InputField : public Implements<Selectable, ITakesPointerClick, ITakesBeginDrag, ITakesDrag, ITakesSubmit> {
+class InputField
+    : public Implements<Selectable, IHandlesPointerClick, IHandlesBeginDrag, IHandlesDrag, IHandlesSubmit> {
     VANTREL_OBJECT(InputField)
 public:
     /// Returns the character to insert. Returns 0 to reject it.

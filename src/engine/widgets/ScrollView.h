@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/input/ITakesGrip.h"
+#include "engine/input/IHandlesGrip.h"
 #include "engine/layout/LayoutParts.h"
 #include "engine/widgets/Slider.h"
 
@@ -10,8 +10,8 @@ namespace vantrel {
 VANTREL_ENUM(ScrollEnds, int32_t, Unrestricted = 0, Elastic = 1, Clamped = 2)
 
 /// Lets the player scroll content that is larger than the view.
-class ScrollView : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesScroll,
-                                      ITakesGrip> {
+class ScrollView : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag, IHandlesScroll,
+                                      IHandlesGrip> {
     VANTREL_OBJECT(ScrollView)
 public:
     Link<RectTransform> Content;

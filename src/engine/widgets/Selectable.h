@@ -11,8 +11,8 @@ VANTREL_ENUM(WidgetState, int32_t, Normal = 0, Highlighted = 1, Pressed = 2, Dis
 VANTREL_ENUM(WidgetLook, int32_t, None = 0, ColorTint = 1, SpriteSwap = 2, Animation = 3)
 
 /// The base class of widgets that can be pressed and selected.
-class Selectable : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesPointerEnter,
-                                     ITakesPointerExit, ITakesSelect, ITakesDeselect> {
+class Selectable : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesPointerEnter,
+                                     IHandlesPointerExit, IHandlesSelect, IHandlesDeselect> {
     VANTREL_OBJECT(Selectable)
 public:
     WidgetLook Look = WidgetLook::ColorTint;

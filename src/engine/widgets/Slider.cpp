@@ -49,7 +49,7 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
     if (const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
         point && HandleRect->Rect().Contains(*point))
         _grip = On(*point - HandleRect->Rect().Center(), Axis());
-    else if (!(_isAwaited = static_cast<bool>(Pointers::FindTaker<ITakesDrag>(Node()->Parent()))))
+    else if (!(_isAwaited = static_cast<bool>(Pointers::FindHandler<IHandlesDrag>(Node()->Parent()))))
         Follow(event);
 }
 
@@ -62,7 +62,7 @@ void HandleWidget::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
     // Allow a less straight movement if the finger is on the handle.
     const float leeway = _isAwaited ? 1 : 2;
-    if (std::abs(On(way, 1 - Axis())) > leeway * std::abs(On(way, Axis()))) Pointers::PassDragOn(event);
+    if (std::abs(On(way, 1 - Axis())) > leeway * std::abs(On(way, Axis()))) Pointers::PassDragToParent(event);
 }
 
 void HandleWidget::OnDrag(PointerEvent& event) {

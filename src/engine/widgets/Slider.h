@@ -10,7 +10,7 @@ VANTREL_ENUM(SliderDirection, int32_t, LeftToRight = 0, RightToLeft = 1, BottomT
 
 /// The base class of widgets with a handle that moves along one axis. If the player drags across this axis, the page is
 /// scrolled instead.
-class HandleWidget : public Implements<Selectable, ITakesBeginDrag, ITakesDrag, ITakesMove> {
+class HandleWidget : public Implements<Selectable, IHandlesBeginDrag, IHandlesDrag, IHandlesMove> {
     VANTREL_OBJECT(HandleWidget)
 public:
     /// The handle moves inside the rectangle of its parent.

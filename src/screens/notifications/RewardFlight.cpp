@@ -46,7 +46,7 @@ Routine RewardFlight::Run() {
         _pieces.push_back(piece);
     }
     for (float time = 0; time < Duration + Gap * static_cast<float>(Count); time += TimeCore::UnscaledDeltaTime()) {
-        Movement::Note();
+        Movement::ReportAnimation();
         for (size_t i = 0; i < _pieces.size(); ++i) {
             const float part = std::clamp((time - Gap * static_cast<float>(i)) / Duration, 0.0f, 1.0f);
             _pieces[i]->SetActive(part > 0 && part < 1);

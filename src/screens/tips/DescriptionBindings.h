@@ -9,7 +9,7 @@ namespace vantrel {
 class IPopupManager;
 
 /// Base class of bindings that open a tooltip when the player taps the node.
-class TooltipBinding : public Implements<BaseBinding, ITakesPointerClick> {
+class TooltipBinding : public Implements<BaseBinding, IHandlesPointerClick> {
     VANTREL_OBJECT(TooltipBinding)
     /// The tooltip points at this node. If null, it points at the binding's own node.
     Link<RectTransform> Target;

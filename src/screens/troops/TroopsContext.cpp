@@ -3,8 +3,8 @@
 #include <cmath>
 #include <tuple>
 
-#include "base/Marked.h"
 #include "base/Register.h"
+#include "base/ScopedFlag.h"
 #include "core/AppModel.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/config/SceneObjectType.h"
@@ -58,7 +58,7 @@ void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     SupportCapacity.Set("");
     SupportBonus.Set("");
     if (IsSelectable) {
-        const Marked selecting(_isSelecting);
+        const ScopedFlag selecting(_isSelecting);
         Restrict(params.Count.TotalCount.value_or(0));
     }
     ShowPower(user);
@@ -70,7 +70,7 @@ void TroopItemContext::Restrict(int64_t maxQuantity) {
 
 void TroopItemContext::Select(const UserReadGuard& user, int64_t count) {
     {
-        const Marked selecting(_isSelecting);
+        const ScopedFlag selecting(_isSelecting);
         Slider->SetValue(static_cast<int32_t>(std::min<int64_t>(count, Slider->MaxValue())));
     }
     ShowPower(user);

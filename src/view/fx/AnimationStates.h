@@ -201,7 +201,7 @@ class EnableByEvent : public Component {
 };
 
 /// Plays an animation when the node is tapped. Raises an event when the animation has finished.
-class UUIPlayAnimationOnClick : public Implements<Component, ITakesPointerClick> {
+class UUIPlayAnimationOnClick : public Implements<Component, IHandlesPointerClick> {
     VANTREL_OBJECT(UUIPlayAnimationOnClick)
     Link<Animator> TargetAnimator;
     String StateName;

@@ -43,7 +43,7 @@ private:
 
 /// A camera that moves around an object on two arcs, a horizontal one and a vertical one. x points away from the
 /// object. The player moves the camera by dragging.
-class ArcDragCamera : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesDrag> {
+class ArcDragCamera : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesDrag> {
     VANTREL_OBJECT(ArcDragCamera)
     /// At the ends of the arcs, the camera turns towards this, unless it tilts there.
     Link<Transform> LookTarget;
@@ -78,7 +78,7 @@ private:
 };
 
 /// Passes drags of its node to a camera on another node.
-class AcrCameraDragSender : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesDrag> {
+class AcrCameraDragSender : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesDrag> {
     VANTREL_OBJECT(AcrCameraDragSender)
     Link<vantrel::ArcDragCamera> ArcDragCamera;
 

@@ -26,8 +26,8 @@ static int32_t lastFrame = INT32_MIN;
 bool Movement::IsOn() {
     return !AppModel::IsActive() || AppModel::Settings().AnimationEnabled() != SettingState::Disabled;
 }
-bool Movement::IsUnderWay() { return EngineFrame::Current().Number - 1 <= lastFrame; }
-void Movement::Note() { lastFrame = EngineFrame::Current().Number; }
+bool Movement::IsAnimating() { return EngineFrame::Current().Number - 1 <= lastFrame; }
+void Movement::ReportAnimation() { lastFrame = EngineFrame::Current().Number; }
 
 bool ButtonsGiveWay() { return Movement::IsOn(); }
 
@@ -43,11 +43,11 @@ void AppearEffect::WhenDisabled() { Show(1); }
 
 /// Lets the node appear. Its siblings follow one after the other.
 Routine AppearEffect::Run() {
-    Movement::Note();
+    Movement::ReportAnimation();
     if (Step > 0) co_yield nullptr;  // wait until the layout has placed the node
     const float wait = Step * static_cast<float>(std::min(Node()->SiblingIndex(), 12));
     for (float time = -wait; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
-        Movement::Note();
+        Movement::ReportAnimation();
         Show(std::max(time, 0.0f) / Duration);
         co_yield nullptr;
     }
@@ -149,7 +149,7 @@ void CountEffect::Show(const Link<Text>& text, const String& value) {
         if (!text) return;
         const auto next = FindNumber(value.ViewOrEmpty());
         if (part >= 1 || !next) return text->SetText(value);
-        Movement::Note();
+        Movement::ReportAnimation();
         const auto number = start + static_cast<int64_t>(static_cast<double>(next->number - start) * part);
         text->SetText(Write(*next, number));
     };

@@ -16,9 +16,9 @@ class Movement {
 public:
     static bool IsOn();
     /// Returns true if an animation was running in this frame or the last one.
-    static bool IsUnderWay();
+    static bool IsAnimating();
     /// Animations must call this in each frame.
-    static void Note();
+    static void ReportAnimation();
 };
 
 /// Makes its node grow or move to its final position each time it is shown, for example with `AppearEffect: {Scale:
@@ -41,7 +41,7 @@ private:
 };
 
 /// Darkens an object of the base or the map and everything below it while it is pressed.
-class PressShade : public Implements<Component, ITakesPointerDown, ITakesPointerUp> {
+class PressShade : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp> {
     VANTREL_OBJECT(PressShade)
     /// the remaining brightness
     float Part = 0.75f;

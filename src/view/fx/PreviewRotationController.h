@@ -7,7 +7,7 @@
 namespace vantrel {
 
 /// Lets the player turn an object by dragging. A strip below the object moves along.
-class PreviewRotationController : public Implements<Component, ITakesDrag> {
+class PreviewRotationController : public Implements<Component, IHandlesDrag> {
     VANTREL_OBJECT(PreviewRotationController)
     /// The visible part of the strip. The strip repeats after each width of this area.
     Link<RectTransform> ScrollArea;

@@ -66,7 +66,7 @@ void SceneLight::EachFrameLate() {
     if (width != std::exchange(_width, width)) Node()->Get<Graphic>()->SetVerticesDirty();
     const float freeHeight = FreeHeight(), difference = freeHeight - _height;
     if (std::abs(difference) < 1) return;
-    Movement::Note();
+    Movement::ReportAnimation();
     const bool isThere = !Movement::IsOn() || std::abs(difference) < 4;
     _height = isThere ? freeHeight : _height + difference * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
     Node()->Get<Graphic>()->SetVerticesDirty();

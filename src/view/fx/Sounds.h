@@ -63,7 +63,7 @@ VANTREL_ENUM(SoundTrigger, int32_t, Click = 0, Nothing = 1, Press = 3, Release =
 /// Plays one of several sounds when its node is touched or at a certain moment.
 ///
 ///     UUIPlaySound: {SoundAssets: [!template Sounds/Click:SoundAsset]}
-class UUIPlayRandomSound : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesPointerClick> {
+class UUIPlayRandomSound : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesPointerClick> {
     VANTREL_OBJECT(UUIPlayRandomSound)
     List<Link<SoundAsset>> SoundAssets;
     SoundTrigger Trigger = SoundTrigger::Click;

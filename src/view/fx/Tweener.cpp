@@ -114,7 +114,7 @@ Routine Tweener::Run() {
         const bool keepsFirstState = IsTelling && !Movement::IsOn();
         const float progress = elapsed < Duration && (Movement::IsOn() || keepsFirstState) ? elapsed / Duration : 1;
         const bool isFinished = progress >= 1 && (TweenStyle == TweenStyle::Once || !Movement::IsOn());
-        if (TweenStyle == TweenStyle::Once) Movement::Note();
+        if (TweenStyle == TweenStyle::Once) Movement::ReportAnimation();
         // The last step may deactivate the node. This clears the list of subscribers, so copy it.
         if (isFinished) finishedSubscribers = _onFinished;
         const float shownProgress = keepsFirstState && !isFinished ? 0 : progress;

@@ -54,8 +54,8 @@ public:
 /// The camera of the base and of the map. The player moves it with one finger and zooms and turns it with two fingers.
 /// The mouse wheel and the second mouse button work too. The camera glides on for a moment and springs back at the
 /// edge. It moves a pivot, which is a node above the camera.
-class UniversalCamera3D : public Implements<Component, IDraggableCamera, ITakesPointerDown, ITakesPointerUp,
-                                            ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesScroll> {
+class UniversalCamera3D : public Implements<Component, IDraggableCamera, IHandlesPointerDown, IHandlesPointerUp,
+                                            IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag, IHandlesScroll> {
     VANTREL_OBJECT(UniversalCamera3D)
 public:
     VANTREL_NESTED_ENUM(Mode, int32_t, Draggable = 0, UnDraggable = 1)

@@ -51,7 +51,7 @@ private:
 };
 
 /// Shows its text in a label and opens the input box when the player taps it.
-class UUIAndroidKeyboardInput : public Implements<AndroidKeyboardInputBase, ITakesPointerClick> {
+class UUIAndroidKeyboardInput : public Implements<AndroidKeyboardInputBase, IHandlesPointerClick> {
     VANTREL_OBJECT(UUIAndroidKeyboardInput)
 public:
     /// If null, it is the text of its own node.

@@ -34,31 +34,31 @@ void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
     if (!hit) return;
     if (const auto click = hit->Get<IClick>()) click->Click();
     if (!hit) return;
-    if (const auto taker = hit->Get<ITakesPointerClick>()) taker->OnPointerClick(event);
+    if (const auto handler = hit->Get<IHandlesPointerClick>()) handler->OnPointerClick(event);
 }
 
 void EventCameraRayTracer::OnPointerDown(PointerEvent& event) {
     _isGesture = Input::TouchCount() > 1;
     OnPointerUp(event);  // Another finger may still hold an object.
     _pressed = Raycast(event.position);
-    if (_pressed) Pointers::Send(_pressed, &ITakesPointerDown::OnPointerDown, event);
+    if (_pressed) Pointers::Send(_pressed, &IHandlesPointerDown::OnPointerDown, event);
 }
 
 void EventCameraRayTracer::OnPointerUp(PointerEvent& event) {
     if (const auto pressed = std::exchange(_pressed, nullptr))
-        Pointers::Send(pressed, &ITakesPointerUp::OnPointerUp, event);
+        Pointers::Send(pressed, &IHandlesPointerUp::OnPointerUp, event);
 }
 
 void EventCameraRayTracer::OnPointerEnter(PointerEvent& event) {
     const auto hit = Is2D ? Raycast(event.position) : nullptr;
     if (!hit) return;
-    if (const auto taker = hit->Get<ITakesPointerEnter>()) taker->OnPointerEnter(event);
+    if (const auto handler = hit->Get<IHandlesPointerEnter>()) handler->OnPointerEnter(event);
 }
 
 void EventCameraRayTracer::OnPointerExit(PointerEvent& event) {
     const auto hit = Is2D ? Raycast(event.position) : nullptr;
     if (!hit) return;
-    if (const auto taker = hit->Get<ITakesPointerExit>()) taker->OnPointerExit(event);
+    if (const auto handler = hit->Get<IHandlesPointerExit>()) handler->OnPointerExit(event);
 }
 
 }

@@ -7,8 +7,8 @@ namespace vantrel {
 
 /// Lets the player tap objects of the base or the map. An invisible area in front of the camera receives the pointer
 /// events. This component passes them to the object under the pointer.
-class EventCameraRayTracer : public Implements<Component, ITakesPointerClick, ITakesPointerDown, ITakesPointerUp,
-                                               ITakesBeginDrag, ITakesPointerEnter, ITakesPointerExit> {
+class EventCameraRayTracer : public Implements<Component, IHandlesPointerClick, IHandlesPointerDown, IHandlesPointerUp,
+                                               IHandlesBeginDrag, IHandlesPointerEnter, IHandlesPointerExit> {
     VANTREL_OBJECT(EventCameraRayTracer)
 public:
     /// True if all objects lie on the plane z = 0 and have 2D colliders.

@@ -25,8 +25,8 @@ void UUICustomEventTrigger::Tell(PointerEventKind kind) {
     if (found != _subscribers.end()) Action<>(found->second).SafeInvoke();
 }
 
-template <class Taker, class... Args>
-void UUIEventTrigger::Pass(void (Taker::*method)(Args&...), Args&... args) const {
+template <class Handler, class... Args>
+void UUIEventTrigger::Pass(void (Handler::*method)(Args&...), Args&... args) const {
     for (const auto& target : std::vector(_targets)) Pointers::Send(target, method, args...);
 }
 

@@ -11,8 +11,8 @@ VANTREL_ENUM(PointerEventKind, int32_t, PointerEnter = 0, PointerExit = 1, Point
     PointerClick = 4, Drag = 5, BeginDrag = 13, EndDrag = 14)
 
 /// Reports the pointer events of its node to other objects.
-class UUICustomEventTrigger : public Implements<Component, ITakesPointerEnter, ITakesPointerExit, ITakesPointerDown,
-                                                ITakesPointerUp, ITakesPointerClick> {
+class UUICustomEventTrigger : public Implements<Component, IHandlesPointerEnter, IHandlesPointerExit,
+                                                IHandlesPointerDown, IHandlesPointerUp, IHandlesPointerClick> {
     VANTREL_OBJECT(UUICustomEventTrigger)
     void RegisterEventCallback(PointerEventKind kind, const Action<>& callback) { _subscribers[kind] += callback; }
     /// Removes the callback even if it was registered several times.
@@ -40,7 +40,7 @@ private:
 };
 
 /// Reports the drag events of its node to other objects.
-class UUIDragEventTrigger : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
+class UUIDragEventTrigger : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(UUIDragEventTrigger)
     using Callback = Action<PointerEvent&>;
     void RegisterEventCallback(PointerEventKind kind, const Callback& callback) { _subscribers[kind] += callback; }
@@ -54,54 +54,54 @@ private:
 };
 
 /// Passes all events of its node to other nodes until it is disabled.
-class UUIEventTrigger : public Implements<Component, ITakesPointerClick, ITakesSubmit, ITakesMove, ITakesPointerDown,
-                                          ITakesPointerUp, ITakesPointerEnter, ITakesPointerExit, ITakesSelect,
-                                          ITakesDeselect> {
+class UUIEventTrigger : public Implements<Component, IHandlesPointerClick, IHandlesSubmit, IHandlesMove,
+                                          IHandlesPointerDown, IHandlesPointerUp, IHandlesPointerEnter,
+                                          IHandlesPointerExit, IHandlesSelect, IHandlesDeselect> {
     VANTREL_OBJECT(UUIEventTrigger)
     void Subscribe(Link<SceneNode> target) { _targets.push_back(std::move(target)); }
 
-    void OnPointerClick(PointerEvent& event) override { Pass(&ITakesPointerClick::OnPointerClick, event); }
-    void OnSubmit() override { Pass(&ITakesSubmit::OnSubmit); }
-    void OnMove(MoveEvent& event) override { Pass(&ITakesMove::OnMove, event); }
-    void OnPointerDown(PointerEvent& event) override { Pass(&ITakesPointerDown::OnPointerDown, event); }
-    void OnPointerUp(PointerEvent& event) override { Pass(&ITakesPointerUp::OnPointerUp, event); }
-    void OnPointerEnter(PointerEvent& event) override { Pass(&ITakesPointerEnter::OnPointerEnter, event); }
-    void OnPointerExit(PointerEvent& event) override { Pass(&ITakesPointerExit::OnPointerExit, event); }
-    void OnSelect() override { Pass(&ITakesSelect::OnSelect); }
-    void OnDeselect() override { Pass(&ITakesDeselect::OnDeselect); }
+    void OnPointerClick(PointerEvent& event) override { Pass(&IHandlesPointerClick::OnPointerClick, event); }
+    void OnSubmit() override { Pass(&IHandlesSubmit::OnSubmit); }
+    void OnMove(MoveEvent& event) override { Pass(&IHandlesMove::OnMove, event); }
+    void OnPointerDown(PointerEvent& event) override { Pass(&IHandlesPointerDown::OnPointerDown, event); }
+    void OnPointerUp(PointerEvent& event) override { Pass(&IHandlesPointerUp::OnPointerUp, event); }
+    void OnPointerEnter(PointerEvent& event) override { Pass(&IHandlesPointerEnter::OnPointerEnter, event); }
+    void OnPointerExit(PointerEvent& event) override { Pass(&IHandlesPointerExit::OnPointerExit, event); }
+    void OnSelect() override { Pass(&IHandlesSelect::OnSelect); }
+    void OnDeselect() override { Pass(&IHandlesDeselect::OnDeselect); }
 
 protected:
     void WhenDisabled() override { _targets.clear(); }
 
 private:
-    template <class Taker, class... Args>
-    void Pass(void (Taker::*method)(Args&...), Args&... args) const;
+    template <class Handler, class... Args>
+    void Pass(void (Handler::*method)(Args&...), Args&... args) const;
 
     std::vector<Link<SceneNode>> _targets;
 };
 
 /// Passes the events of its node to one component.
-class EventsProvider : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag, ITakesPointerClick,
-                                         ITakesPointerDown, ITakesPointerUp, ITakesPointerEnter, ITakesPointerExit> {
+class EventsProvider
+    : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag, IHandlesPointerClick,
+                        IHandlesPointerDown, IHandlesPointerUp, IHandlesPointerEnter, IHandlesPointerExit> {
     VANTREL_OBJECT(EventsProvider)
     Link<Component> SendToBehaviour;
 
-    void OnBeginDrag(PointerEvent& event) override { Pass(&ITakesBeginDrag::OnBeginDrag, event); }
-    void OnDrag(PointerEvent& event) override { Pass(&ITakesDrag::OnDrag, event); }
-    void OnEndDrag(PointerEvent& event) override { Pass(&ITakesEndDrag::OnEndDrag, event); }
+    void OnBeginDrag(PointerEvent& event) override { Pass(&IHandlesBeginDrag::OnBeginDrag, event); }
+    void OnDrag(PointerEvent& event) override { Pass(&IHandlesDrag::OnDrag, event); }
+    void OnEndDrag(PointerEvent& event) override { Pass(&IHandlesEndDrag::OnEndDrag, event); }
     void OnPointerClick(PointerEvent& event) override {
-        if (!event.dragging) Pass(&ITakesPointerClick::OnPointerClick, event);
+        if (!event.dragging) Pass(&IHandlesPointerClick::OnPointerClick, event);
     }
-    void OnPointerDown(PointerEvent& event) override { Pass(&ITakesPointerDown::OnPointerDown, event); }
-    void OnPointerUp(PointerEvent& event) override { Pass(&ITakesPointerUp::OnPointerUp, event); }
-    void OnPointerEnter(PointerEvent& event) override { Pass(&ITakesPointerEnter::OnPointerEnter, event); }
-    void OnPointerExit(PointerEvent& event) override { Pass(&ITakesPointerExit::OnPointerExit, event); }
+    void OnPointerDown(PointerEvent& event) override { Pass(&IHandlesPointerDown::OnPointerDown, event); }
+    void OnPointerUp(PointerEvent& event) override { Pass(&IHandlesPointerUp::OnPointerUp, event); }
+    void OnPointerEnter(PointerEvent& event) override { Pass(&IHandlesPointerEnter::OnPointerEnter, event); }
+    void OnPointerExit(PointerEvent& event) override { Pass(&IHandlesPointerExit::OnPointerExit, event); }
 
 private:
-    template <class Taker>
-    void Pass(void (Taker::*method)(PointerEvent&), PointerEvent& event) const {
-        if (const auto taker = SendToBehaviour.As<Taker>()) ((*taker).*method)(event);
+    template <class Handler>
+    void Pass(void (Handler::*method)(PointerEvent&), PointerEvent& event) const {
+        if (const auto handler = SendToBehaviour.As<Handler>()) ((*handler).*method)(event);
     }
 };
-
 }

@@ -10,7 +10,7 @@ class ContextListBinding;
 
 /// A wheel that the player can turn endlessly. All items have the same size. The item in the middle of the column is
 /// selected.
-class UUIDiscreteScroll : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
+class UUIDiscreteScroll : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(UUIDiscreteScroll)
     /// The parent of the items. They form a column.
     Link<RectTransform> Container;

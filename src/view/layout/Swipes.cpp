@@ -113,20 +113,20 @@ void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
 }
 
 void UUIDragHandler::WhenStarted() {
-    if (!Receiver) Receiver = Pointers::FindTaker<ITakesDrag>(Node()->Parent());
+    if (!Receiver) Receiver = Pointers::FindHandler<IHandlesDrag>(Node()->Parent());
 }
 void UUISwipeDragHandler::WhenStarted() {
     if (const auto swipes = Receiver ? nullptr : Node()->Parent()->GetInParents<UUISwipeController>())
         Receiver = swipes->Node();
 }
 void UUIDragHandler::OnBeginDrag(PointerEvent& event) {
-    Pointers::Send(Receiver, &ITakesBeginDrag::OnBeginDrag, event);
+    Pointers::Send(Receiver, &IHandlesBeginDrag::OnBeginDrag, event);
 }
-void UUIDragHandler::OnEndDrag(PointerEvent& event) { Pointers::Send(Receiver, &ITakesEndDrag::OnEndDrag, event); }
+void UUIDragHandler::OnEndDrag(PointerEvent& event) { Pointers::Send(Receiver, &IHandlesEndDrag::OnEndDrag, event); }
 void UUIDragHandler::OnDrag(PointerEvent& event) {
     const float x = std::abs(event.delta.x), y = std::abs(event.delta.y);
     if ((Direction == Movements::Horizontal && y > x) || (Direction == Movements::Vertical && x > y)) return;
-    Pointers::Send(Receiver, &ITakesDrag::OnDrag, event);
+    Pointers::Send(Receiver, &IHandlesDrag::OnDrag, event);
 }
 
 /// A swipe from the left edge opens the previous screen. A swipe from the top closes all screens.

@@ -13,7 +13,7 @@ VANTREL_ENUM(SwipeDirections, int32_t, Up = 0, Down = 1, Left = 2, Right = 3)
 
 /// Detects swipes over its node. A movement counts only if it goes mostly in the right direction. Scrolling a list is
 /// never quite straight.
-class UUISwipeController : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
+class UUISwipeController : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(UUISwipeController)
     Movements Movement = Movements::Horizontal;
     float MinDistanceForSwipe = 100;
@@ -92,7 +92,7 @@ private:
 };
 
 /// Passes drags of its node to `Receiver`. If that is null, passes them to the nearest node above that accepts drags.
-class UUIDragHandler : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
+class UUIDragHandler : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(UUIDragHandler)
     Link<SceneNode> Receiver;
     /// Movements in other directions are ignored.

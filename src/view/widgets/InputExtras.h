@@ -36,7 +36,7 @@ private:
 
 /// A search button. If the search field is empty, a tap on the button starts editing. If the player has just emptied
 /// the field, the tap only searches, as the player wants to see the whole list again.
-class EmptyFieldOpener : public Implements<Component, ITakesPointerClick> {
+class EmptyFieldOpener : public Implements<Component, IHandlesPointerClick> {
     VANTREL_OBJECT(EmptyFieldOpener)
     Link<InputField> Input;
 

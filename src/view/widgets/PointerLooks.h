@@ -12,8 +12,8 @@ class Text;
 
 /// The base class of components that change something while the pointer is over their node or while the node is
 /// pressed.
-class UUIMouseStateBinding : public Implements<Component, ITakesPointerEnter, ITakesPointerExit, ITakesPointerDown,
-                                               ITakesPointerUp> {
+class UUIMouseStateBinding
+    : public Implements<Component, IHandlesPointerEnter, IHandlesPointerExit, IHandlesPointerDown, IHandlesPointerUp> {
     VANTREL_OBJECT(UUIMouseStateBinding)
     bool IsPressed() const noexcept { return _isPressed; }
     bool IsOver() const noexcept { return _isOver; }
@@ -77,20 +77,20 @@ private:
 };
 
 /// Activates a node when the pointer enters.
-class UUIEnterActivityBinding : public Implements<Component, ITakesPointerEnter> {
+class UUIEnterActivityBinding : public Implements<Component, IHandlesPointerEnter> {
     VANTREL_OBJECT(UUIEnterActivityBinding)
     Link<SceneNode> Target;
     void OnPointerEnter(PointerEvent&) override;
 };
 
 /// Deactivates a node when the pointer leaves. Does nothing if the pointer moves to a child of `Target`.
-class UUIExitActivityBinding : public Implements<Component, ITakesPointerExit> {
+class UUIExitActivityBinding : public Implements<Component, IHandlesPointerExit> {
     VANTREL_OBJECT(UUIExitActivityBinding)
     Link<SceneNode> Target;
     void OnPointerExit(PointerEvent& event) override;
 };
 
-class UUIHoverActivityBinding : public Implements<Component, ITakesPointerEnter, ITakesPointerExit> {
+class UUIHoverActivityBinding : public Implements<Component, IHandlesPointerEnter, IHandlesPointerExit> {
     VANTREL_OBJECT(UUIHoverActivityBinding)
     Link<SceneNode> Target;
     void OnPointerEnter(PointerEvent&) override;
@@ -98,7 +98,7 @@ class UUIHoverActivityBinding : public Implements<Component, ITakesPointerEnter,
 };
 
 /// Changes the colours of an image while the pointer is over it.
-class UUIElementHoverHsv : public Implements<Component, ITakesPointerEnter, ITakesPointerExit> {
+class UUIElementHoverHsv : public Implements<Component, IHandlesPointerEnter, IHandlesPointerExit> {
     VANTREL_OBJECT(UUIElementHoverHsv)
     Link<ImageWithHSL> TargetGraphic;
     Vector3 HSL{10, 10, 10};
@@ -117,7 +117,7 @@ private:
 };
 
 /// Shows the active look of a controller while its node is pressed. Works in the user interface and on the map.
-class ButtonPressHsv : public Implements<Component, IClickHandler, ITakesPointerDown, ITakesPointerUp> {
+class ButtonPressHsv : public Implements<Component, IClickHandler, IHandlesPointerDown, IHandlesPointerUp> {
     VANTREL_OBJECT(ButtonPressHsv)
     Link<StateController> Target;
     bool Recursively = false;

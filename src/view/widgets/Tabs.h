@@ -82,7 +82,7 @@ private:
     Action<> _click;
 };
 
-class UUITabButtonBehavior : public Implements<TabButtonBehaviour, ITakesPointerClick> {
+class UUITabButtonBehavior : public Implements<TabButtonBehaviour, IHandlesPointerClick> {
     VANTREL_OBJECT(UUITabButtonBehavior)
     void OnPointerClick(PointerEvent& event) override {
         if (!event.dragging) OnClick();

@@ -15,8 +15,8 @@ class ToggleSpriteState : public Object {
 };
 
 /// A button that shows other sprites while it is hovered, pressed or selected.
-class BaseToggleButton : public Implements<Component, ITabBehaviour, ITakesPointerEnter, ITakesPointerExit,
-                                           ITakesPointerDown, ITakesPointerClick> {
+class BaseToggleButton : public Implements<Component, ITabBehaviour, IHandlesPointerEnter, IHandlesPointerExit,
+                                           IHandlesPointerDown, IHandlesPointerClick> {
     VANTREL_OBJECT(BaseToggleButton)
     VANTREL_NESTED_ENUM(SelectionState, int32_t, Normal = 0, Highlighted = 1, Pressed = 2, Toggled = 3, Disabled = 4)
 

@@ -49,11 +49,11 @@ TEST_F(EngineFixture, MakesFewerFramesForWhoOnlyLooksOn) {
         EngineApplication::WaitForFrame();
         return (System::Clock().Elapsed() - start).TotalMilliseconds();
     };
-    EngineApplication::NoteUse();
+    EngineApplication::ReportInput();
     EXPECT_EQ(length(), 20);
     static_cast<SteppedClock&>(System::Clock()).AdvanceMilliseconds(5000);
     EXPECT_EQ(length(), 40);
-    EngineApplication::NoteUse();
+    EngineApplication::ReportInput();
     length();
     EXPECT_EQ(length(), 20);
 }

@@ -14,7 +14,7 @@ void Hear(const Component& component, const char* what) {
 }
 std::string TakeHeard() { return std::exchange(heard, {}); }
 
-class Tappable : public Implements<Component, ITakesPointerDown, ITakesPointerUp, ITakesPointerClick> {
+class Tappable : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesPointerClick> {
     VANTREL_OBJECT(Tappable)
 public:
     Action<> whenDown;
@@ -30,7 +30,7 @@ public:
 };
 VANTREL_TYPE(Tappable, Component, "Tests.Tappable")
 
-class Hoverable : public Implements<Component, ITakesPointerEnter, ITakesPointerExit> {
+class Hoverable : public Implements<Component, IHandlesPointerEnter, IHandlesPointerExit> {
     VANTREL_OBJECT(Hoverable)
 public:
     void OnPointerEnter(PointerEvent&) override { Hear(*this, "enter"); }
@@ -38,7 +38,7 @@ public:
 };
 VANTREL_TYPE(Hoverable, Component, "Tests.Hoverable")
 
-class Draggable : public Implements<Component, ITakesBeginDrag, ITakesDrag, ITakesEndDrag> {
+class Draggable : public Implements<Component, IHandlesBeginDrag, IHandlesDrag, IHandlesEndDrag> {
     VANTREL_OBJECT(Draggable)
 public:
     void OnBeginDrag(PointerEvent&) override { Hear(*this, "begin"); }
@@ -51,7 +51,7 @@ public:
 };
 VANTREL_TYPE(Draggable, Component, "Tests.Draggable")
 
-class DropPlace : public Implements<Component, ITakesDrop> {
+class DropPlace : public Implements<Component, IHandlesDrop> {
     VANTREL_OBJECT(DropPlace)
 public:
     void OnDropped(PointerEvent& event) override {
@@ -122,7 +122,7 @@ TEST_F(PointersTest, EnterAndLeaveWithAllAbove) {
     for (const auto* name : {"A", "B"})
         AddWidget(name, {*name == 'A' ? 0.0f : 100.0f, 0, 50, 50}, &panel->Rectangle())->Node()->Add<Hoverable>();
     const auto hover = [this](Vector2 to) {
-        Input::TellHover(to);
+        Input::ReportHover(to);
         Frame();
         return TakeHeard();
     };
@@ -310,7 +310,7 @@ TEST_F(PointersTest, WhoTapsOnHasSeenInTheEndWhatIsThere) {
     EXPECT_LT(taps, 8);
 }
 
-class Focusable : public Implements<Component, ITakesSelect, ITakesDeselect, ITakesSubmit, ITakesMove> {
+class Focusable : public Implements<Component, IHandlesSelect, IHandlesDeselect, IHandlesSubmit, IHandlesMove> {
     VANTREL_OBJECT(Focusable)
 public:
     void OnSelect() override { Hear(*this, "select"); }
@@ -336,9 +336,9 @@ TEST_F(PointersTest, KeysGoToTheSelected) {
 
 TEST_F(PointersTest, NoChangeOfAFingerIsMissed) {
     AddWidget("Button", {0, 0, 100, 100})->Node()->Add<Tappable>();
-    Input::TellTouch(0, TouchPhase::Began, {50, 50});
-    Input::TellTouch(0, TouchPhase::Ended, {50, 50});
-    Input::TellTouch(0, TouchPhase::Began, {51, 50});
+    Input::ReportTouch(0, TouchPhase::Began, {50, 50});
+    Input::ReportTouch(0, TouchPhase::Ended, {50, 50});
+    Input::ReportTouch(0, TouchPhase::Began, {51, 50});
     Frame();
     EXPECT_EQ(Input::TouchCount(), 1);
     EXPECT_EQ(Input::TouchAt(0).phase, TouchPhase::Began);
@@ -346,8 +346,8 @@ TEST_F(PointersTest, NoChangeOfAFingerIsMissed) {
     EXPECT_EQ(TakeHeard(), "Button down; Button up; Button click; ");
     Frame();
     EXPECT_EQ(Input::TouchAt(0).phase, TouchPhase::Began);
-    Input::TellTouch(0, TouchPhase::Moved, {60, 50});
-    Input::TellTouch(0, TouchPhase::Moved, {70, 50});
+    Input::ReportTouch(0, TouchPhase::Moved, {60, 50});
+    Input::ReportTouch(0, TouchPhase::Moved, {70, 50});
     Frame();
     EXPECT_EQ(Input::TouchAt(0).delta, (Vector2{19, 0}));
 }

@@ -55,7 +55,7 @@ TEST_F(UniversalCameraTest, ArrivesAlsoWhenItIsHiddenOnItsWay) {
 TEST_F(UniversalCameraTest, TheSecondButtonTurns) {
     camera->RotationX = true;
     camera->ClampX = false;
-    Input::TellTouch(Input::SecondButton, TouchPhase::Began, {100, 100});
+    Input::ReportTouch(Input::SecondButton, TouchPhase::Began, {100, 100});
     Frame();
     PointerEvent event;
     event.id = Input::SecondButton;
@@ -70,7 +70,7 @@ TEST_F(UniversalCameraTest, SpringsBackOnceTheLastFingerIsLifted) {
     camera->EnableConstarain = true;
     camera->ZoomInConstain->Right = camera->ZoomOutConstain->Right = 100;
     camera->ZoomInConstain->Bottom = camera->ZoomOutConstain->Bottom = 100;
-    const auto tell = [](int32_t id, TouchPhase phase) { Input::TellTouch(id, phase, {100.0f + 50 * id, 100}); };
+    const auto tell = [](int32_t id, TouchPhase phase) { Input::ReportTouch(id, phase, {100.0f + 50 * id, 100}); };
     PointerEvent first, second;
     second.id = 1;
     tell(0, TouchPhase::Began);

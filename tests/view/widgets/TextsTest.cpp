@@ -75,7 +75,7 @@ TEST_F(TextsTest, TypedNumbersStopAtTheMost) {
         int32_t count;
     } steps[] = {{"7", "7", 7}, {"5", "10", 10}, {"999999999999", "10", 10}};
     for (const auto& [typed, shown, count] : steps) {
-        Input::TellText(typed);
+        Input::ReportText(typed);
         Frame();
         EXPECT_EQ(input->Text(), shown);
         EXPECT_EQ(context->Count, count);
@@ -89,7 +89,7 @@ TEST_F(TextsTest, NoMoreLinesAreTypedThanFit) {
     const auto input = page->FindChild("Letter")->Get<InputField>();
     input->Activate();
     Frame();
-    Input::TellText("a\nb\nc");
+    Input::ReportText("a\nb\nc");
     Frame();
     EXPECT_EQ(input->Text(), "a\nb");
 }

@@ -122,7 +122,7 @@ protected:
 };
 
 /// The assistant points at this node. A tap on the node completes the step, unless `DenyClick` is true.
-class WizardPopupActiveElement : public Implements<WizardStepClient, ITakesPointerClick> {
+class WizardPopupActiveElement : public Implements<WizardStepClient, IHandlesPointerClick> {
     VANTREL_OBJECT(WizardPopupActiveElement)
     /// If null, the assistant points at the component's own node.
     Link<SceneNode> Target;
@@ -153,7 +153,7 @@ private:
 };
 
 /// Opens and closes screens during a step. This happens when the step starts, or when the player taps the node.
-class WizardPopupActionElement : public Implements<WizardStepClient, ITakesPointerClick> {
+class WizardPopupActionElement : public Implements<WizardStepClient, IHandlesPointerClick> {
     VANTREL_OBJECT(WizardPopupActionElement)
     VANTREL_NESTED_ENUM(Code, int32_t, OpenForm = 0, CloseForms = 1, OpenPopup = 2, ClosePopup = 3, CloseAllPopups = 4,
                         OpenPreviousForm = 5, CancelWizard = 6)
@@ -182,7 +182,7 @@ private:
 };
 
 /// A button in the assistant's popup. `WizardStepUIState` uses the numbers of `ActionType`.
-class WizardPopupClickHandler : public Implements<Component, ITakesPointerClick> {
+class WizardPopupClickHandler : public Implements<Component, IHandlesPointerClick> {
     VANTREL_OBJECT(WizardPopupClickHandler)
     VANTREL_NESTED_ENUM(ActionType, int32_t, CloseAndGoOn = 0, GoOn = 1, Skip = 2, Close = 3, CheckForm = 4)
 

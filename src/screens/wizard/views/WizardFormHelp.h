@@ -11,7 +11,7 @@ class UserReadGuard;
 /// The question mark of a screen. It explains the current tab in a tutorial or with a short text.
 ///
 ///     WizardFormHelper: {Wizards: [QuestionMark_InstallingGems, QuestionMark_FusingGems]}
-class WizardFormHelper : public Implements<Component, ITakesPointerClick> {
+class WizardFormHelper : public Implements<Component, IHandlesPointerClick> {
     VANTREL_OBJECT(WizardFormHelper)
     /// The rules in `WizardFormHelp.cpp` refer to these tutorials by their index.
     List<WizardKindId> Wizards;

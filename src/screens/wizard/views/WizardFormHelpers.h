@@ -13,7 +13,7 @@ namespace vantrel {
 /// The question mark of a screen with tabs. It starts the tutorial of the current tab, even if the player has already
 /// completed it. With `RunWizardOnSwitchTab`, tutorials that aren't completed also start when the player opens their
 /// tab.
-class SimpleWizardFormHelper : public Implements<Component, ITakesPointerClick> {
+class SimpleWizardFormHelper : public Implements<Component, IHandlesPointerClick> {
     VANTREL_OBJECT(SimpleWizardFormHelper)
     class WizardTab : public Object {
         VANTREL_OBJECT(WizardTab)
@@ -88,7 +88,7 @@ private:
 
 /// A question mark that shows an explanation. The context provides the key of the text. `ExtraPath` can provide a
 /// second one.
-class WizardFormHelperBinding : public Implements<Binding, ITakesPointerClick> {
+class WizardFormHelperBinding : public Implements<Binding, IHandlesPointerClick> {
     VANTREL_OBJECT(WizardFormHelperBinding)
     VANTREL_NESTED_ENUM(ViewTypes, int32_t, Default = 0, SimpleType = 1)
 

@@ -37,7 +37,7 @@ private:
 
 /// Add this to the button of the next quest, after its `OnClickBinding`. If there is a tutorial for the quest, a tap
 /// starts the tutorial. If the tutorial can't start any more, the button runs its normal command.
-class RecommendedQuestsHelperBinding : public Implements<NumericBinding, ITakesPointerClick> {
+class RecommendedQuestsHelperBinding : public Implements<NumericBinding, IHandlesPointerClick> {
     VANTREL_OBJECT(RecommendedQuestsHelperBinding)
     class WizardQuestPair : public Object {
         VANTREL_OBJECT(WizardQuestPair)

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "base/Marked.h"
 #include "base/Register.h"
+#include "base/ScopedFlag.h"
 #include "viewmodel/containers/IContextCollection.h"
 
 namespace vantrel {
@@ -67,7 +67,7 @@ void BooleanBinding::OnChange() {
 void BooleanBinding::ApplyInputValue(bool inputValue) {
     auto* flag = CheckType == CheckTypes::Boolean ? _property.As<BoolProperty>() : nullptr;
     if (!flag) return;
-    const Marked ignoring(_ignoreValueChange);
+    const ScopedFlag ignoring(_ignoreValueChange);
     flag->Set(inputValue != Invert);
 }
 

@@ -10,8 +10,8 @@ VANTREL_ENUM(PointerAction, int32_t, Enter = 0, Exit = 1, Down = 2, Up = 3, Clic
 
 /// Calls a method of the context when the node is tapped or after another pointer event. While the context is busy with
 /// the command, the tapped button is disabled.
-class OnClickBinding : public Implements<CommandBinding, ITakesPointerEnter, ITakesPointerExit, ITakesPointerDown,
-                                         ITakesPointerUp, ITakesPointerClick> {
+class OnClickBinding : public Implements<CommandBinding, IHandlesPointerEnter, IHandlesPointerExit, IHandlesPointerDown,
+                                         IHandlesPointerUp, IHandlesPointerClick> {
     VANTREL_OBJECT(OnClickBinding)
     PointerAction EventType = PointerAction::Click;
 
@@ -78,15 +78,15 @@ private:
 };
 
 /// Calls a method of the context when something is dragged and dropped here.
-class OnDropBinding : public Implements<CommandBinding, ITakesDrop> {
+class OnDropBinding : public Implements<CommandBinding, IHandlesDrop> {
     VANTREL_OBJECT(OnDropBinding)
     void OnDrop() { InvokeCommand(); }
     void OnDropped(PointerEvent&) override { OnDrop(); }
 };
 
 /// Calls different methods for a tap, a press, a long press and a drag.
-class OnLongPressBinding : public Implements<BaseBinding, ITakesPointerDown, ITakesPointerUp, ITakesPointerClick,
-                                             ITakesBeginDrag> {
+class OnLongPressBinding : public Implements<BaseBinding, IHandlesPointerDown, IHandlesPointerUp, IHandlesPointerClick,
+                                             IHandlesBeginDrag> {
     VANTREL_OBJECT(OnLongPressBinding)
     BindingPath PressedPass;
     BindingPath ClickPass;

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/Marked.h"
 #include "base/Register.h"
+#include "base/ScopedFlag.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/nodes/Transform.h"
 
@@ -38,7 +38,7 @@ VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding,
 void NumericBinding::OnChange() {
     if (_ignoreChanges) return;
     {
-        const Marked ignoring(_ignoreChanges);
+        const ScopedFlag ignoring(_ignoreChanges);
         ApplyNewValue(GetNumericValue());
     }
     PropertyBinding::OnChange();
@@ -157,7 +157,7 @@ void PollingVector3Binding::EachFrame() {
     const auto change = value - _shown;
     if (change.x * change.x + change.y * change.y + change.z * change.z < 1e-10f) return;
     _shown = value;
-    const Marked ignoring(_ignoreChanges);
+    const ScopedFlag ignoring(_ignoreChanges);
     PropertiesHelper::SetVector(Found(), value);
 }
 

@@ -1,8 +1,8 @@
 #include "view/binding/toolkit/TextBindings.h"
 
-#include "base/Marked.h"
 #include "base/Number.h"
 #include "base/Register.h"
+#include "base/ScopedFlag.h"
 #include "core/AppModel.h"
 #include "engine/nodes/SceneNode.h"
 #include "engine/widgets/InputField.h"
@@ -73,7 +73,7 @@ void UUITextBinding::WhenCreated() {
 void UUITextBinding::OnKeyboardInputChange() { OnInputTextChange(_keyboardInput->Text()); }
 void UUITextBinding::OnInputTextChange(String text) {
     // Don't change the input field while the player is typing.
-    const Marked ignoring(IgnoreChanges);
+    const ScopedFlag ignoring(IgnoreChanges);
     SetValue(text);
 }
 

@@ -6,7 +6,7 @@ namespace vantrel {
 
 /// Called first for each press on its node, even if another component handles the press. Scroll views use it to stop
 /// gliding.
-class ITakesGrip : public Interface {
+class IHandlesGrip : public Interface {
 public:
     virtual void OnGrip(PointerEvent& event) = 0;
 };
