@@ -14,7 +14,7 @@
 #include "services/device/DeviceInfoProvider.h"
 #include "services/text/Localized.h"
 #include "session/launch/LaunchManager.h"
-#include "session/refresh/SendTheLast.h"
+#include "session/refresh/SendLastChanges.h"
 #include "system/Clock.h"
 #include "system/System.h"
 #include "view/shell/AppView.h"
@@ -76,7 +76,7 @@ int Game::Run() {
         GameWindow::Close();
         SoundOutput::Use(nullptr);
         const auto isOver = std::make_shared<bool>(false);
-        SendTheLast([isOver] { *isOver = true; });
+        SendLastChanges([isOver] { *isOver = true; });
         while (!*isOver) {
             EngineApplication::WaitForFrame();
             Frame();

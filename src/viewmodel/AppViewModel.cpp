@@ -7,7 +7,7 @@
 #include "net/HttpCache.h"
 #include "platform/virality/ViralityWrapper.h"
 #include "services/text/LocalizerWrapper.h"
-#include "session/refresh/SendTheLast.h"
+#include "session/refresh/SendLastChanges.h"
 #include "viewmodel/AppViewModelOf.h"
 #include "viewmodel/IAppView.h"
 #include "viewmodel/IFormManager.h"
@@ -84,7 +84,7 @@ static void EndSession(Action<> nextLogin) {
     const bool isEnding = static_cast<bool>(std::exchange(GetState().NextLogin, std::move(nextLogin)));
     if (isEnding) return;
     AppViewModel::WaitingView()->CoverToTheEnd();
-    SendTheLast([] {
+    SendLastChanges([] {
         const auto next = std::exchange(GetState().NextLogin, nullptr);
         AppViewModel::OnRestarting().Dispatch();
         AppModel::Stop();

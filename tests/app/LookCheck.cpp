@@ -73,7 +73,7 @@ public:
 
     /// Whether it darkens the whole screen.
     bool HasShade() const {
-        std::vector<Canvas::Shown> shown;
+        std::vector<Canvas::VisibleGraphic> shown;
         _canvas.Gather(shown);
         return std::ranges::any_of(shown, [&](const auto& each) {
             const Box box = BoxOf(each.graphic->Rectangle(), _camera);
@@ -86,13 +86,13 @@ public:
     /// `above` is what hides it, and then what hides those below it.
     void Run(std::vector<Box>& above, std::vector<std::string>& to) {
         _to = &to;
-        std::vector<Canvas::Shown> shown;
+        std::vector<Canvas::VisibleGraphic> shown;
         std::vector<Box> own;
         _canvas.Gather(shown);
         for (const auto& each : shown) {
             const Box whole = BoxOf(each.graphic->Rectangle(), _camera);
             Box seen = whole.With({0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())});
-            for (const auto* mask = each.mask; mask; mask = mask->Above())
+            for (const auto* mask = each.mask; mask; mask = mask->OuterMask())
                 seen = seen.With(BoxOf(*mask->Rectangle(), _camera));
             if (seen.IsEmpty() || each.alpha * each.graphic->Tint().a < 0.1f) continue;
             // What is scrolled half out of sight is looked at when it is in it.

@@ -100,9 +100,9 @@ private:
 
     void TapOnSomething() {
         std::vector<Vector2> places;
-        std::vector<Canvas::Shown> shown;
+        std::vector<Canvas::VisibleGraphic> shown;
         for (auto* canvas : Canvas::AllRoots()) {
-            canvas->Gather(shown);
+            canvas->CollectGraphics(shown);
             for (const auto& each : shown) {
                 const auto widget = each.graphic->Node()->Get<Selectable>();
                 if (!widget || !widget->CanBeUsed()) continue;

@@ -82,7 +82,7 @@ struct Seen {
 };
 
 /// Where its letters are on the screen; false if they can't be seen.
-bool Place(const Canvas::Shown& shown, const Camera* camera, Seen& seen) {
+bool Place(const Canvas::VisibleGraphic& shown, const Camera* camera, Seen& seen) {
     const auto& vertices = shown.graphic->Mesh().Vertices;
     if (vertices.empty() || shown.alpha * shown.graphic->Color().a * shown.graphic->Tint().a < 0.05f) return false;
     const auto& toWorld = shown.graphic->Node()->Transform()->ToWorld();
@@ -96,7 +96,7 @@ bool Place(const Canvas::Shown& shown, const Camera* camera, Seen& seen) {
     const auto middle = (min + max) * 0.5f;
     const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
     if (!(camera ? camera->PixelRect() : screen).Contains(middle)) return false;
-    for (const auto* mask = shown.mask; mask; mask = mask->Above()) {
+    for (const auto* mask = shown.mask; mask; mask = mask->OuterMask()) {
         const auto point = LocalPoint(*mask->Rectangle(), middle, camera);
         if (!point || !mask->Rectangle()->Rect().Contains(*point)) return false;
     }
@@ -388,12 +388,12 @@ std::string ScreenPlayer::Read(std::string_view node) {
     const auto top = node.empty() ? nullptr : SceneNode::Find(node);
     if (!node.empty() && !top) throw InvalidOperationException("There is no " + std::string(node));
     std::vector<Seen> all;
-    std::vector<Canvas::Shown> shown;
+    std::vector<Canvas::VisibleGraphic> shown;
     for (auto* canvas : Canvas::AllRoots()) {
         const auto camera = canvas->Mode() == CanvasMode::ScreenOverlay ? nullptr
                             : canvas->WorldCamera()                     ? canvas->WorldCamera()
                                                                         : Camera::Main();
-        canvas->Gather(shown);
+        canvas->CollectGraphics(shown);
         for (const auto& each : shown) {
             const auto* text = dynamic_cast<const Text*>(each.graphic);
             if (!text || (top && !text->Node()->IsBelow(top))) continue;
@@ -463,9 +463,9 @@ void ScreenPlayer::TapCaption(std::string_view key, std::source_location where) 
     std::string path;
     Await(
         [&] {
-            std::vector<Canvas::Shown> shown;
+            std::vector<Canvas::VisibleGraphic> shown;
             for (auto* canvas : Canvas::AllRoots()) {
-                canvas->Gather(shown);
+                canvas->CollectGraphics(shown);
                 for (const auto& each : shown)
                     if (const auto* caption = dynamic_cast<const Text*>(each.graphic);
                         caption && caption->GetText() == text)

@@ -276,7 +276,7 @@ void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& vi
         if (mask == known) return;
         known = mask;
         cut = view.pixels;
-        for (; mask; mask = mask->Above()) {
+        for (; mask; mask = mask->OuterMask()) {
             const auto rect = mask->Rectangle()->Rect();
             const auto toPicture = view.toPicture * mask->Rectangle()->ToWorld();
             BoundsOfPoints bounds;
@@ -287,7 +287,7 @@ void SoftwareDrawing::Add(Surface& surface, const Canvas& canvas, const View& vi
         }
     };
 
-    canvas.Gather(_shown);
+    canvas.CollectGraphics(_shown);
     for (const auto& shown : _shown) {
         const auto& graphic = *shown.graphic;
         if (!(layers >> graphic.Node()->Layer() & 1) || shown.alpha <= 0 || graphic.Mesh().Triangles.empty()) continue;

@@ -104,7 +104,7 @@ private:
     Surface _screen;
     std::vector<Surface> _targets;
     // These are only members to reuse their memory in each frame.
-    std::vector<Canvas::Shown> _shown;
+    std::vector<Canvas::VisibleGraphic> _shown;
     std::vector<VisibleItem> _visible;
     Painter _painter;
 };

@@ -105,9 +105,9 @@ struct Canvas::Parts {
 
 VANTREL_FRAME_STEP(Reset, [] { ActiveCanvases().clear(); })
 
-RectMask* RectMask::Above() const {
+RectMask* RectMask::OuterMask() const {
     const auto above = Node()->Parent() ? Node()->Parent()->GetInParents<RectMask>() : nullptr;
-    return above && !above->IsActive() ? above->Above() : above.Get();
+    return above && !above->IsActive() ? above->OuterMask() : above.Get();
 }
 
 /// Returns the combined settings of all groups on the node and above it.
@@ -136,7 +136,7 @@ Canvas* Canvas::Of(const SceneNode* node) noexcept {
     return nullptr;
 }
 
-Canvas* Canvas::Above() const noexcept {
+Canvas* Canvas::OuterCanvas() const noexcept {
     if (std::exchange(_aboveVersion, NodeTree::Version()) != NodeTree::Version()) {
         const auto* node = Node().Get();
         _above = node ? Of(node->Parent().Get()) : nullptr;
@@ -146,7 +146,7 @@ Canvas* Canvas::Above() const noexcept {
 
 Canvas& Canvas::Root() noexcept {
     auto* root = this;
-    while (auto* above = root->Above()) root = above;
+    while (auto* above = root->OuterCanvas()) root = above;
     return *root;
 }
 
@@ -222,7 +222,7 @@ void Canvas::FitAll() {
 }
 
 /// Writes all visible graphics to `to` in the order of drawing.
-void Canvas::Gather(std::vector<Shown>& to) const {
+void Canvas::CollectGraphics(std::vector<VisibleGraphic>& to) const {
     if (!_parts || _parts->version != NodeTree::Version()) _parts = std::make_shared<Parts>(*this);
     const auto& [version, all, groups, canvases] = *_parts;
     std::vector<CanvasGroup::Sum> groupSettings{CanvasGroup::Of(Node()->Parent().Get())};

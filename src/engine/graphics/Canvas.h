@@ -42,7 +42,7 @@ public:
     int32_t SortingOrder = 0;
     ShaderChannels ExtraChannels = ShaderChannels::None;
 
-    bool IsRoot() const noexcept { return !Above(); }
+    bool IsRoot() const noexcept { return !OuterCanvas(); }
     /// Returns the outermost canvas around this one, or this one.
     Canvas& Root() noexcept;
     const Canvas& Root() const noexcept { return const_cast<Canvas*>(this)->Root(); }
@@ -50,14 +50,14 @@ public:
     Rect PixelRect() const;
 
     /// A graphic with the effects of the groups and masks around it.
-    struct Shown {
+    struct VisibleGraphic {
         Graphic* graphic;
         float alpha;  // the product of the groups around it
         bool isHit;   // true if the pointer can hit the graphic
         RectMask* mask;  // the nearest mask; masks above it apply too; null if there is none
     };
     /// Writes all active graphics of this root canvas to `to` in the order of drawing. Reuse the vector to save time.
-    void Gather(std::vector<Shown>& to) const;
+    void CollectGraphics(std::vector<VisibleGraphic>& to) const;
     /// Returns the active root canvases in the order in which one camera draws them.
     static std::vector<Canvas*> AllRoots();
     /// Returns the nearest canvas on the node or above it. Returns null if there is none.
@@ -74,7 +74,7 @@ protected:
 private:
     struct Parts;
 
-    Canvas* Above() const noexcept;
+    Canvas* OuterCanvas() const noexcept;
     /// Sets the position and the size of the canvas depending on its mode.
     void Fit();
 

@@ -10,7 +10,7 @@ class RectMask final : public Component {
 public:
     RectTransform* Rectangle() const noexcept { return RectTransform::Of(Node().Get()); }
     /// Returns the nearest active mask above, which applies too. Returns null if there is none.
-    RectMask* Above() const;
+    RectMask* OuterMask() const;
 };
 
 }

@@ -25,7 +25,7 @@ constexpr float DragThreshold = 10;  // a press becomes a drag after so many pix
 struct State {
     std::map<int32_t, PointerEvent> pointers;  // a map, because its elements never move in memory
     Link<SceneNode> selected;
-    std::vector<Canvas::Shown> shown;
+    std::vector<Canvas::VisibleGraphic> shown;
     bool isEnabled = true;
     bool isSelecting = false;
 };
@@ -43,14 +43,14 @@ SceneNode* HitOf(const Canvas& canvas, const Camera* camera, Vector2 position, c
     if (camera && (!camera->IsActive() || !camera->PixelRect().Contains(position))) return nullptr;
     const auto ray = RayAt(position, camera);
     auto& shown = Root().shown;
-    canvas.Gather(shown);
+    canvas.CollectGraphics(shown);
     for (auto each = shown.rbegin(); each != shown.rend(); ++each) {
         if (!each->isHit) continue;
         auto& node = *each->graphic->Node();
         if (camera && !camera->Sees(node.Layer())) continue;
         if (!Meets(each->graphic->Rectangle(), ray) || (without && node.IsBelow(without))) continue;
         const auto* mask = each->mask;
-        while (mask && Meets(*mask->Rectangle(), ray)) mask = mask->Above();
+        while (mask && Meets(*mask->Rectangle(), ray)) mask = mask->OuterMask();
         if (!mask && each->graphic->IsHit(position, camera)) return &node;
     }
     return nullptr;

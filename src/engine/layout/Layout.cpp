@@ -140,7 +140,7 @@ LayoutSize Layout::SizeOf(const RectTransform& rect, int32_t axis) {
 }
 
 /// Returns true if a layout group should arrange this child.
-bool Layout::TakesPart(const RectTransform& rect) {
+bool Layout::IsArranged(const RectTransform& rect) {
     const auto& node = *rect.Node();
     if (!node.IsActive()) return false;
     bool hasIgnorer = false, isWanted = false;

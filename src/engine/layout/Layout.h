@@ -24,7 +24,7 @@ public:
     static LayoutSize SizeOf(const RectTransform& rect, int32_t axis);
 
     /// Returns true if a group must place this rectangle. Inactive and ignored rectangles aren't placed.
-    static bool TakesPart(const RectTransform& rect);
+    static bool IsArranged(const RectTransform& rect);
 
     // Called in each frame.
     static void RebuildMarked();

@@ -64,7 +64,7 @@ void LayoutGroup::GatherChildren() {
     Children.clear();
     const auto& node = *Node();
     for (int32_t i = 0; i < node.ChildCount(); ++i)
-        if (auto* child = RectTransform::Of(node.Child(i).Get()); child && Layout::TakesPart(*child))
+        if (auto* child = RectTransform::Of(node.Child(i).Get()); child && Layout::IsArranged(*child))
             Children.emplace_back(child);
 }
 

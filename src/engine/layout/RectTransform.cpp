@@ -83,8 +83,8 @@ void RectTransform::WhenPlaced() {
     if (position != anchor + _anchoredPosition) _anchoredPosition = position - anchor;
 }
 
-void RectTransform::TakeOver(const Transform& before) {
-    Transform::TakeOver(before);
+void RectTransform::CopyPlacement(const Transform& before) {
+    Transform::CopyPlacement(before);
     _anchoredPosition = Vector2::Of(before.LocalPosition());
 }
 

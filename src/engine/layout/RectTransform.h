@@ -72,7 +72,7 @@ private:
         Refresh();
     }
     void WhenPlaced() override;
-    void TakeOver(const Transform& before) override;
+    void CopyPlacement(const Transform& before) override;
 
     void Set(Vector2& value, Vector2 wanted);
     /// Computes the rectangle again. If it has changed, also computes those below.

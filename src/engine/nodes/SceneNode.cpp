@@ -179,7 +179,7 @@ void SceneNode::AddComponent(const Ref<Component>& component) {
         _transform->MarkStale();  // nodes below must ask the new transform from now on
         const auto oldTransform = std::exchange(_components.front(), component);
         _transform = newTransform;
-        newTransform->TakeOver(static_cast<vantrel::Transform&>(*oldTransform));
+        newTransform->CopyPlacement(static_cast<vantrel::Transform&>(*oldTransform));
         NodeTree::DestroyRemoved(oldTransform);
     } else {
         _components.push_back(component);

@@ -11,7 +11,7 @@ VANTREL_TYPE(Transform, Component, "Engine.Transform",
     FIELD(_scale, "Scale"),
     COMPUTED(LocalAngles, "Angles"))
 
-const Transform* Transform::Above() const noexcept {
+const Transform* Transform::ParentTransform() const noexcept {
     const auto* node = Node().Get();
     const auto* parent = node ? node->Parent().Get() : nullptr;
     return parent ? parent->Transform().Get() : nullptr;
@@ -56,7 +56,7 @@ void Transform::Place(Vector3 position) noexcept {
     MarkStale();
 }
 
-void Transform::TakeOver(const Transform& before) {
+void Transform::CopyPlacement(const Transform& before) {
     _position = before._position;
     _rotation = before._rotation;
     _scale = before._scale;
@@ -66,7 +66,7 @@ void Transform::TakeOver(const Transform& before) {
 const Matrix& Transform::ToWorld() const noexcept {
     if (!_isStale) return _toWorld;
     const auto toParent = Matrix::Of(_position, _rotation, _scale);
-    const auto* above = Above();
+    const auto* above = ParentTransform();
     _toWorld = above ? above->ToWorld() * toParent : toParent;
     _isStale = false;
     ++_version;
@@ -75,17 +75,18 @@ const Matrix& Transform::ToWorld() const noexcept {
 
 Quaternion Transform::Rotation() const noexcept {
     auto rotation = _rotation;
-    for (const auto* above = Above(); above; above = above->Above()) rotation = above->_rotation * rotation;
+    for (const auto* above = ParentTransform(); above; above = above->ParentTransform())
+        rotation = above->_rotation * rotation;
     return rotation;
 }
 
 void Transform::SetRotation(Quaternion rotation) {
-    const auto* above = Above();
+    const auto* above = ParentTransform();
     SetLocalRotation(above ? (above->Rotation().Inverse() * rotation).Normalized() : rotation);
 }
 
 void Transform::SetPosition(Vector3 position) {
-    const auto* above = Above();
+    const auto* above = ParentTransform();
     SetLocalPosition(above ? above->ToLocal().Point(position) : position);
 }
 
@@ -98,7 +99,7 @@ Vector3 Transform::Scale() const noexcept {
 
 /// Sets the scale in the world. The local scale is the ratio to the scale that the nodes above have.
 void Transform::SetScale(Vector3 scale) {
-    const auto* above = Above();
+    const auto* above = ParentTransform();
     if (!above) return SetLocalScale(scale);
     SetLocalScale({1, 1, 1});
     const auto scaleOfParents = Scale();

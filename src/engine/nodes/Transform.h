@@ -53,14 +53,14 @@ protected:
     /// Call this after a change of the position. All nodes below move too.
     void MarkStale() noexcept;
     /// Called when this transform replaces another one.
-    virtual void TakeOver(const Transform& before);
+    virtual void CopyPlacement(const Transform& before);
     void WhenAnimated() override { MarkStale(); }
 
 private:
     friend class NodeTree;
     friend class SceneNode;
 
-    const Transform* Above() const noexcept;
+    const Transform* ParentTransform() const noexcept;
     void Changed();
     void SetScale(Vector3 scale);
 

@@ -11,24 +11,25 @@
 namespace vantrel {
 
 MissingNotes::MissingNotes() {
-    _subscriber.Subscribe(AppModel::AllianceNotes().NotesChanged, {this, &MissingNotes::Tell});
+    _subscriber.Subscribe(AppModel::AllianceNotes().NotesChanged, {this, &MissingNotes::CallWaiting});
     _subscriber.Subscribe<GlobalEventAppModelStop>("MissingNotes", [this](const auto&) { _waiting.clear(); });
 }
 
 void MissingNotes::AwaitAlliance(int64_t id, Action<> whenKnown) {
     const auto self = AppViewModelOf<MissingNotes>::Impl();
-    if (self->_wanted.Count() == 0) AppViewModel::CallOnNextFrame({self.Get(), &MissingNotes::Ask}, "MissingNotes");
+    if (self->_wanted.Count() == 0)
+        AppViewModel::CallOnNextFrame({self.Get(), &MissingNotes::RequestMissing}, "MissingNotes");
     self->_wanted.Add(id);
     Wait wait{id, std::move(whenKnown)};
     if (std::ranges::find(self->_waiting, wait) == self->_waiting.end()) self->_waiting.push_back(std::move(wait));
 }
 
-void MissingNotes::Ask() {
+void MissingNotes::RequestMissing() {
     const auto cmd = GetNotesCmd::ForUnknown(nullptr, std::exchange(_wanted, List<int64_t>::New()));
     if (cmd) cmd->Execute();
 }
 
-void MissingNotes::Tell() {
+void MissingNotes::CallWaiting() {
     std::vector<Wait> known;
     std::erase_if(_waiting, [&](const Wait& wait) {
         if (!AppModel::AllianceNotes().Contains(wait.Id)) return false;

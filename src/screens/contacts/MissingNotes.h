@@ -25,8 +25,8 @@ private:
         Action<> WhenKnown;
         friend bool operator==(const Wait& a, const Wait& b) noexcept = default;
     };
-    void Ask();
-    void Tell();
+    void RequestMissing();
+    void CallWaiting();
 
     std::vector<Wait> _waiting;
     List<int64_t> _wanted = List<int64_t>::New();

@@ -19,8 +19,8 @@ void TopNotificationPopup::WhenCreated() {
     if (Swipe) Swipe->Swiped.Subscribe([this](SwipeDirections) { Leave(); });
 }
 
-void TopNotificationPopup::TakeState(const Ref<Object>& state) {
-    Popup::TakeState(state);
+void TopNotificationPopup::SetState(const Ref<Object>& state) {
+    Popup::SetState(state);
     if (std::exchange(_isLeaving, false) && Tween) {
         Tween->ClearSubscribers();
         Tween->Play();

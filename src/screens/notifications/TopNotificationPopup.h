@@ -18,7 +18,7 @@ class TopNotificationPopup : public Popup {
 
 protected:
     void WhenCreated() override;
-    void TakeState(const Ref<Object>& state) override;
+    void SetState(const Ref<Object>& state) override;
     /// Updates the position, because another screen may have opened.
     void EachFrame() override { FindPlace(); }
 

@@ -13,7 +13,7 @@
 #include "services/game/GameCmdCoordinator.h"
 #include "services/settings/SettingsManager.h"
 #include "session/login/AuthActionsChain.h"
-#include "session/refresh/SendTheLast.h"
+#include "session/refresh/SendLastChanges.h"
 
 namespace vantrel {
 
@@ -106,7 +106,7 @@ GetActionLinkCmd::GetActionLinkCmd(LinkAction action, const String& url) : BaseA
 
 void LogoffCmd::Send(const List<Ref<DeviceAuthActionResult>>& results) {
     if (results) return BaseAuthExtCmd::Send(results);
-    SendTheLast([self = Ref(this)] {
+    SendLastChanges([self = Ref(this)] {
         GameCmdCoordinator::SetStartBlocked(true);
         self->BaseAuthExtCmd::Send(nullptr);
     });

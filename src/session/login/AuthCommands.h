@@ -93,7 +93,7 @@ public:
 
 protected:
     void Send(const List<Ref<DeviceAuthActionResult>>& results) override;
-    void OnTakenBack(const Ref<vantrel::FaultDto>& fault) override { Tell(fault); }
+    void OnTakenBack(const Ref<vantrel::FaultDto>& fault) override { ShowFault(fault); }
     void OnFailed(const Ref<vantrel::FaultDto>& fault) override;
 };
 

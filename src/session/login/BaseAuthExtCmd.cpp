@@ -52,7 +52,7 @@ bool AuthExtFlow::ProcessResponse(const Ref<AuthResponseDto>& dto) {
 
 void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
     if (const auto& fault = chain->Failure()) {
-        if (_allowErrorPopup) Tell(fault);
+        if (_allowErrorPopup) ShowFault(fault);
         return Fail(fault);
     }
     if (chain->Results().Count() > 0)
@@ -61,7 +61,7 @@ void AuthExtFlow::ChainFinished(const Ref<AuthActionsChain>& chain) {
         Finish(chain->IsBreak());
 }
 
-void AuthExtFlow::Tell(const Ref<vantrel::FaultDto>& fault) const { TellServiceFault(Tag(), fault); }
+void AuthExtFlow::ShowFault(const Ref<vantrel::FaultDto>& fault) const { ShowServiceFault(Tag(), fault); }
 
 void AuthExtFlow::Finish(bool isBroken) {
     if (isBroken) {
@@ -72,7 +72,7 @@ void AuthExtFlow::Finish(bool isBroken) {
     if (_answer && _answer->Fail) {
         auto fault = New<vantrel::FaultDto>(_answer->Fail->Code);
         fault->Message = _answer->Fail->Message;
-        if (_allowErrorPopup) Tell(fault);
+        if (_allowErrorPopup) ShowFault(fault);
         return OnFailure(fault);
     }
     OnOk();

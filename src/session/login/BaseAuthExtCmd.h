@@ -39,7 +39,7 @@ protected:
     virtual void OnFailed(const Ref<vantrel::FaultDto>& fault) {}
 
     /// Shows the error popup for a refusal. The request itself shows only its own errors.
-    void Tell(const Ref<vantrel::FaultDto>& fault) const;
+    void ShowFault(const Ref<vantrel::FaultDto>& fault) const;
 
     const bool _allowErrorPopup;
 

@@ -44,10 +44,10 @@ Ref<OrvandiServiceResponse> BaseOrvandiServiceCmd::Response() const noexcept {
 
 void BaseOrvandiServiceCmd::OnError(const Ref<FaultDto>& faultDto) {
     Log.WarnFormat("{0}: ERROR FaultDto - {1}", Tag(), faultDto);
-    if (_errorPopupEnabled) TellServiceFault(Tag(), faultDto);
+    if (_errorPopupEnabled) ShowServiceFault(Tag(), faultDto);
 }
 
-void TellServiceFault(const String& tag, const Ref<FaultDto>& fault) {
+void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault) {
     // If the player is already logged in, the error doesn't belong to a login. The general purchase error is an
     // exception, because it has a different meaning for these services.
     const bool isLogin = !AppModel::IsActive() || fault->ErrorCode() == ErrorCode::InAppPurchaseError;

@@ -38,7 +38,7 @@ protected:
 };
 
 /// Opens the error popup for a fault of one of these services.
-void TellServiceFault(const String& tag, const Ref<FaultDto>& fault);
+void ShowServiceFault(const String& tag, const Ref<FaultDto>& fault);
 
 class BaseOrvandiServiceCmd : public NotifyingCmd {
 public:

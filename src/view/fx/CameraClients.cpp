@@ -38,17 +38,17 @@ void UniversalCameraProvider::WhenDestroyed() {
 void UniversalCameraProvider::AddClient(const Link<UUICameraClient>& client) {
     if (!UniversalCamera) return;
     _clients.push_back(client);
-    Tell(*client);
+    SendValues(*client);
 }
 
-void UniversalCameraProvider::Tell(UUICameraClient& client) const {
+void UniversalCameraProvider::SendValues(UUICameraClient& client) const {
     client.HandleCameraChanges(UniversalCamera->ZoomValue01());
     client.HandleCameraChanges(UniversalCamera->Node()->Transform()->Rotation());
 }
 
 void UniversalCameraProvider::HandleCameraChanges() {
     std::erase_if(_clients, [](const auto& client) { return !client; });
-    for (const auto& client : _clients) Tell(*client);
+    for (const auto& client : _clients) SendValues(*client);
 }
 
 void UUICameraClient::WhenStarted() {

@@ -26,7 +26,7 @@ public:
 private:
     void WhenCreated() override;
     void WhenDestroyed() override;
-    void Tell(UUICameraClient& client) const;
+    void SendValues(UUICameraClient& client) const;
 
     std::vector<Link<UUICameraClient>> _clients;
     const Action<> _onChange{this, &UniversalCameraProvider::HandleCameraChanges};

@@ -20,7 +20,7 @@ void UUICustomEventTrigger::SubscribeOther(const Link<UUICustomEventTrigger>& ot
     for (const auto& [kind, callbacks] : _subscribers) other->RegisterEventCallback(kind, callbacks);
 }
 
-void UUICustomEventTrigger::Tell(PointerEventKind kind) {
+void UUICustomEventTrigger::CallSubscribers(PointerEventKind kind) {
     const auto found = _subscribers.find(kind);
     if (found != _subscribers.end()) Action<>(found->second).SafeInvoke();
 }

@@ -21,20 +21,20 @@ class UUICustomEventTrigger : public Implements<Component, IHandlesPointerEnter,
     void SubscribeOther(const Link<UUICustomEventTrigger>& other) const;
     void Clear() { _subscribers.clear(); }
 
-    void OnPointerEnter(PointerEvent&) override { Tell(PointerEventKind::PointerEnter); }
-    void OnPointerExit(PointerEvent&) override { Tell(PointerEventKind::PointerExit); }
-    void OnPointerDown(PointerEvent&) override { Tell(PointerEventKind::PointerDown); }
-    void OnPointerUp(PointerEvent&) override { Tell(PointerEventKind::PointerUp); }
+    void OnPointerEnter(PointerEvent&) override { CallSubscribers(PointerEventKind::PointerEnter); }
+    void OnPointerExit(PointerEvent&) override { CallSubscribers(PointerEventKind::PointerExit); }
+    void OnPointerDown(PointerEvent&) override { CallSubscribers(PointerEventKind::PointerDown); }
+    void OnPointerUp(PointerEvent&) override { CallSubscribers(PointerEventKind::PointerUp); }
     void OnPointerClick(PointerEvent& event) override {
-        if (!event.dragging) Tell(PointerEventKind::PointerClick);
+        if (!event.dragging) CallSubscribers(PointerEventKind::PointerClick);
     }
 
 protected:
     /// Without this event, things that are shown while the pointer is over the node would stay visible.
-    void WhenDisabled() override { Tell(PointerEventKind::PointerExit); }
+    void WhenDisabled() override { CallSubscribers(PointerEventKind::PointerExit); }
 
 private:
-    void Tell(PointerEventKind kind);
+    void CallSubscribers(PointerEventKind kind);
 
     std::map<PointerEventKind, Action<>> _subscribers;
 };

@@ -32,7 +32,7 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
             if (self) self->CloseOpening(opening, sync);
         });
     _close = std::move(close);
-    TakeState(state);
+    SetState(state);
     CloseAtDeadline(opening);
     if (wasOpened) return ShowContext();
     if (Node()->IsActiveSelf())
@@ -55,7 +55,7 @@ Action<> Popup::Closing() {
     };
 }
 
-void Popup::TakeState(const Ref<Object>& state) {
+void Popup::SetState(const Ref<Object>& state) {
     if (const auto context = Context().As<IContextWithState>()) context->SetState(state);
 }
 

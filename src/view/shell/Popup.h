@@ -32,7 +32,7 @@ class Popup : public Implements<BaseView, IPopupState> {
 protected:
     void EnableContext() override;
     /// Passes the state to the context.
-    virtual void TakeState(const Ref<Object>& state);
+    virtual void SetState(const Ref<Object>& state);
     /// Closes the popup in the next frame.
     void CloseSelf() { CloseOpening(_openings, false); }
     virtual void OnOpened() {}

@@ -17,12 +17,12 @@ namespace vantrel {
 VANTREL_TYPE(TooltipPopup, Popup, "Assets.Mobile.Views.Base.Popups.TooltipBasePopup",
     FIELD(Tooltip), FIELD(Arrow), METHOD(OnTap))
 
-void TooltipPopup::TakeState(const Ref<Object>& state) {
+void TooltipPopup::SetState(const Ref<Object>& state) {
     _state = state.As<TooltipState>();
     _isPlaced = false;
     if (_state) _left = _state->LifeTime;
     if (Arrow) Arrow->Node()->SetActive(static_cast<bool>(_state));
-    Popup::TakeState(_state ? _state->Content : state);
+    Popup::SetState(_state ? _state->Content : state);
 }
 
 void TooltipPopup::EachFrame() {

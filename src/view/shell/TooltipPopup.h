@@ -38,7 +38,7 @@ class TooltipPopup : public Popup {
     static float PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float roomWidth) noexcept;
 
 protected:
-    void TakeState(const Ref<Object>& state) override;
+    void SetState(const Ref<Object>& state) override;
     void EachFrame() override;
     void EachFrameLate() override;
 

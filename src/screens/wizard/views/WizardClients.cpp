@@ -70,11 +70,11 @@ void WizardActivityStepClient::Apply(bool value) const {
 
 void WizardInvokeOnStepClient::Bind() {
     CommandBinding::Bind();
-    Tell();
+    ReportStep();
 }
 
 void WizardInvokeOnStepClient::WhenEnabled() {
-    WizardManager::FollowSteps(_subscriber, {this, &WizardInvokeOnStepClient::Tell});
+    WizardManager::FollowSteps(_subscriber, {this, &WizardInvokeOnStepClient::ReportStep});
     CommandBinding::WhenEnabled();
 }
 
@@ -83,7 +83,7 @@ void WizardInvokeOnStepClient::WhenDisabled() {
     CommandBinding::WhenDisabled();
 }
 
-void WizardInvokeOnStepClient::Tell() {
+void WizardInvokeOnStepClient::ReportStep() {
     if (!RunOnSteps.IsNullOrEmpty() && Binded()) InvokeCommandWithArgs({Value::Of(IsWizardAtStep(RunOnSteps))});
 }
 

@@ -88,7 +88,7 @@ protected:
     void WhenDisabled() override;
 
 private:
-    void Tell();
+    void ReportStep();
 
     EventSubscriber _subscriber;
 };

@@ -50,8 +50,8 @@ const Link<SceneNode>& WizardPopup::Target() {
     return before && before->IsActive() && !(last && last->IsActive()) ? before : last;
 }
 
-void WizardPopup::TakeState(const Ref<Object>& state) {
-    Popup::TakeState(state);
+void WizardPopup::SetState(const Ref<Object>& state) {
+    Popup::SetState(state);
     _step = state.Cast<WizardStepUIState>();
     _untilSearch = 0;
     for (const auto& part : BlockerParts) {
@@ -85,7 +85,7 @@ void WizardPopup::OnClosed() {
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
 }
 
-static const Camera* WhoSees(const SceneNode& node) {
+static const Camera* CameraShowing(const SceneNode& node) {
     if (const auto* canvas = Canvas::Of(&node)) return canvas->Root().WorldCamera().Get();
     for (const auto* camera : Camera::AllActive())
         if (camera->Depth > 0 && camera->Sees(node.Layer())) return camera;
@@ -97,12 +97,12 @@ static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     const auto form = AppViewModel::Forms()->CurrentForm().As<Component>();
     if (!form) return nullptr;
     if (!target || !target->IsActive()) return form->Node();
-    const auto *above = WhoSees(*form->Node()), *camera = WhoSees(*target);
+    const auto *above = CameraShowing(*form->Node()), *camera = CameraShowing(*target);
     return above && (!camera || camera->Depth < above->Depth) ? form->Node() : nullptr;
 }
 
 static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& without) {
-    const auto* camera = WhoSees(target);
+    const auto* camera = CameraShowing(target);
     if (!camera) return false;
     auto middle = target.Transform()->Position();
     if (const auto* rectangle = RectTransform::Of(&target)) {
@@ -147,8 +147,8 @@ void WizardPopup::EachFrameLate() {
 
 bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const {
     if (!target || !target->IsActive()) return false;
-    const auto* camera = WhoSees(*target);
-    const auto* ours = WhoSees(*Node());
+    const auto* camera = CameraShowing(*target);
+    const auto* ours = CameraShowing(*Node());
     if (!camera || !ours) return false;
     const auto toCanvas = canvas.ToLocal();
     const auto find = [&](Vector3 point) { return toCanvas.Point(ours->ScreenToWorld(camera->WorldToScreen(point))); };
@@ -190,8 +190,8 @@ struct Content {
 /// Returns the visible texts and buttons below the popup, in the coordinates of `canvas`.
 static std::vector<Content> FindContent(const SceneNode& popup, const RectTransform& canvas) {
     std::vector<Content> content;
-    std::vector<Canvas::Shown> shown;
-    const auto* ours = WhoSees(popup);
+    std::vector<Canvas::VisibleGraphic> shown;
+    const auto* ours = CameraShowing(popup);
     const auto toCanvas = canvas.ToLocal();
     for (const auto* root : Canvas::AllRoots()) {
         const auto* camera = root->WorldCamera().Get();

@@ -51,7 +51,7 @@ class WizardPopup : public Popup {
     bool TakeBackKey() const;
 
 protected:
-    void TakeState(const Ref<Object>& state) override;
+    void SetState(const Ref<Object>& state) override;
     void OnClosed() override;
     void EachFrameLate() override;
 

@@ -24,9 +24,9 @@ void BaseBinding::WhenEnabled() {
     if (_contextDirty && CanUpdateContext()) UpdateContext();
 }
 
-void BaseBinding::WhenDestroyed() { LetGo(); }
+void BaseBinding::WhenDestroyed() { ReleaseProperties(); }
 
-void BaseBinding::LetGo() {
+void BaseBinding::ReleaseProperties() {
     for (const auto& property : std::exchange(_followed, {}))
         property->OnChange.Unsubscribe({this, &BaseBinding::WhenChanged});
     for (const auto& list : std::exchange(_followedLists, {}))
@@ -34,10 +34,10 @@ void BaseBinding::LetGo() {
     Unbind();
 }
 
-void BaseBinding::ResetContext() { LetGo(); }
+void BaseBinding::ResetContext() { ReleaseProperties(); }
 
 void BaseBinding::ClearBinding() {
-    LetGo();
+    ReleaseProperties();
     _dataContexts = nullptr;
 }
 
@@ -51,7 +51,7 @@ bool BaseBinding::TryPostponeContextUpdate() {
 void BaseBinding::UpdateContext() {
     _contextUpdating = true;
     if (!std::exchange(_pathsRegistered, true)) RegisterPaths();
-    LetGo();
+    ReleaseProperties();
     if (TryPostponeContextUpdate()) return;
     _contextDirty = false;
     Guarded(Log, "Binding", [&] {

@@ -69,7 +69,7 @@ protected:
     void WhenDestroyed() override;
 
 private:
-    void LetGo();
+    void ReleaseProperties();
     void CollectDataContexts();
     Link<DataContext> GetDataContext(const BindingPath& path) const;
     void WhenChanged();

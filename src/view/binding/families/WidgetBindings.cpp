@@ -43,13 +43,13 @@ void TabManagerBinding::WhenSelected() { SetNumericValue(_tabs->SelectedIndex())
 
 void DiscountBinding::Bind() {
     PropertyBinding::Bind();
-    if (TabManager) TabManager->OnSelectedIndexChanged.Subscribe({this, &DiscountBinding::Tell});
+    if (TabManager) TabManager->OnSelectedIndexChanged.Subscribe({this, &DiscountBinding::SetDiscountOfTab});
 }
 void DiscountBinding::Unbind() {
     PropertyBinding::Unbind();
-    if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe({this, &DiscountBinding::Tell});
+    if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe({this, &DiscountBinding::SetDiscountOfTab});
 }
-void DiscountBinding::Tell() {
+void DiscountBinding::SetDiscountOfTab() {
     const int32_t tab = TabManager ? TabManager->SelectedIndex() : -1;
     if (tab < 0) return;
     PropertiesHelper::SetNumber(Found(), DiscountType && tab < DiscountType.Count() ? DiscountType[tab] : -1);

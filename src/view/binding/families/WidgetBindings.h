@@ -28,10 +28,10 @@ class DiscountBinding : public PropertyBinding {
 protected:
     void Bind() override;
     void Unbind() override;
-    void OnChange() override { Tell(); }
+    void OnChange() override { SetDiscountOfTab(); }
 
 private:
-    void Tell();
+    void SetDiscountOfTab();
 };
 
 /// Shows a value in several progress bars. Each bar can add an offset.

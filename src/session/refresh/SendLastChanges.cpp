@@ -1,4 +1,4 @@
-#include "session/refresh/SendTheLast.h"
+#include "session/refresh/SendLastChanges.h"
 
 #include "core/AppModel.h"
 #include "core/GlobalEvents.h"
@@ -12,7 +12,7 @@
 
 namespace vantrel {
 
-static constinit Logger Log("SendTheLast");
+static constinit Logger Log("SendLastChanges");
 
 static bool CanSend() {
     return AppModel::IsActive() && !GameCmdCoordinator::IsReplaced() && !GameServerConnectionStatus::IsLost();
@@ -46,7 +46,7 @@ static Routine Sending(Action<> whenOver) {
     whenOver();
 }
 
-void SendTheLast(Action<> whenOver) {
+void SendLastChanges(Action<> whenOver) {
     StaticEvent::DispatchEnqueue(GlobalEventSessionEnding{});
     if (CanSend())
         RoutineLauncher::Start(Sending(std::move(whenOver)));
