@@ -58,13 +58,13 @@ struct State {
     AtomicRef<UserWrapper> User;
     AtomicRef<IUserThread> Thread;
 };
-State& Root() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
 
 Ref<IUserThread> RunningThread() {
-    auto thread = Root().Thread.Load();
+    auto thread = GetState().Thread.Load();
     if (!thread) throw InvalidOperationException("Model is not started");
     return thread;
 }
@@ -77,23 +77,23 @@ constinit std::atomic<int64_t> AppModel::_dwhUserId = 0;
 
 void* AppModel::Make(ManagerId id) {
     const auto index = static_cast<size_t>(id);
-    auto& root = Root();
-    const MonitorLock lock(root.Making);
+    auto& state = GetState();
+    const MonitorLock lock(state.Making);
     if (auto* manager = _managers[index].load(std::memory_order_acquire)) return manager;
     const auto* entry = Find(id);
     if (!entry) throw InvalidOperationException(String("This program has no AppModel.") + Names[index]);
-    if (root.IsBeingMade[index])
+    if (state.IsBeingMade[index])
         throw InvalidOperationException(String("AppModel.") + Names[index] + " is asked for by its own constructor");
 
-    root.IsBeingMade[index] = true;
+    state.IsBeingMade[index] = true;
     void* manager;
     try {
-        manager = entry->Make(root.Owners[index]);
+        manager = entry->Make(state.Owners[index]);
     } catch (...) {
-        root.IsBeingMade[index] = false;
+        state.IsBeingMade[index] = false;
         throw;
     }
-    root.IsBeingMade[index] = false;
+    state.IsBeingMade[index] = false;
     _managers[index].store(manager, std::memory_order_release);
     return manager;
 }
@@ -124,27 +124,27 @@ static void Run(std::span<const ManagerId> managers, ModelStep step, void* (*man
 void AppModel::Init() { Run(InitOrder, ModelStep::Init, &Manager); }
 
 bool AppModel::IsActive() noexcept { return static_cast<bool>(Wrapper()); }
-Ref<UserWrapper> AppModel::Wrapper() noexcept { return Root().User.Load(); }
+Ref<UserWrapper> AppModel::Wrapper() noexcept { return GetState().User.Load(); }
 
 void AppModel::SetUser(int64_t id, int64_t dwhId, Ref<UserWrapper> wrapper) {
     _userId.store(id, std::memory_order_relaxed);
     _dwhUserId.store(dwhId, std::memory_order_relaxed);
-    Root().User.Store(std::move(wrapper));
+    GetState().User.Store(std::move(wrapper));
 }
 
 bool AppModel::AutoRefreshAllowed() { return RunningThread()->AutoRefreshAllowed(); }
 void AppModel::SetAutoRefreshAllowed(bool allowed) {
-    if (const auto thread = Root().Thread.Load()) thread->SetAutoRefreshAllowed(allowed);
+    if (const auto thread = GetState().Thread.Load()) thread->SetAutoRefreshAllowed(allowed);
 }
 
 void AppModel::Start(bool autoRefreshEnabled) {
     MainThread::CheckCurrent();
     if (!IsActive()) throw InvalidOperationException("User must be initialized before starting model");
-    if (Root().Thread.Load()) throw InvalidOperationException("Model is already started");
+    if (GetState().Thread.Load()) throw InvalidOperationException("Model is already started");
     if (!MakeUserThread) throw InvalidOperationException("This program has no user thread");
     Log.Debug("Starting...");
     const auto thread = MakeUserThread(autoRefreshEnabled);
-    Root().Thread.Store(thread);
+    GetState().Thread.Store(thread);
     thread->SetSuspended(false);
     StaticEvent::DispatchEnqueue(GlobalEventAppModelStart{});
     Log.Debug("Started");
@@ -152,7 +152,7 @@ void AppModel::Start(bool autoRefreshEnabled) {
 
 void AppModel::Suspend() {
     MainThread::CheckCurrent();
-    const auto thread = Root().Thread.Load();
+    const auto thread = GetState().Thread.Load();
     if (!thread) return;
     thread->SetSuspended(true);
     Log.Debug("Suspended");
@@ -160,7 +160,7 @@ void AppModel::Suspend() {
 
 void AppModel::Resume() {
     MainThread::CheckCurrent();
-    const auto thread = Root().Thread.Load();
+    const auto thread = GetState().Thread.Load();
     if (!thread) return;
     thread->SetSuspended(false);
     StaticEvent::DispatchEnqueue(GlobalEventAppModelResume{});
@@ -171,16 +171,16 @@ void AppModel::Resume() {
 void AppModel::Stop() {
     MainThread::CheckCurrent();
     Log.Info("Stopping...");
-    auto& root = Root();
-    if (const auto thread = root.Thread.Load()) {
+    auto& state = GetState();
+    if (const auto thread = state.Thread.Load()) {
         // The last tick of the thread may still ask for the thread.
         thread->Dispose();
-        root.Thread.Store(nullptr);
+        state.Thread.Store(nullptr);
     }
     if (AbortGameCommands) AbortGameCommands();
     const auto managers = std::span(StopOrder);
     Run(managers.first(1), ModelStep::Stop, &Manager);
-    root.User.Store(nullptr);
+    state.User.Store(nullptr);
     StaticEvent::DispatchEnqueue(GlobalEventAppModelStop{});
     Run(managers.subspan(1), ModelStep::Stop, &Manager);
     SessionManager::Reset();
@@ -188,15 +188,15 @@ void AppModel::Stop() {
 }
 
 void AppModel::Reset() {
-    auto& root = Root();
-    if (const auto thread = root.Thread.Load()) thread->Dispose();
-    root.Thread.Store(nullptr);
+    auto& state = GetState();
+    if (const auto thread = state.Thread.Load()) thread->Dispose();
+    state.Thread.Store(nullptr);
     SetUser(0, 0, nullptr);
     UserEventQueue::SetCurrent(nullptr);
     // Managers may know those that were made before them, so the last one is destroyed first.
     for (size_t i = std::size(Names); i-- > 0;) {
         _managers[i].store(nullptr, std::memory_order_release);
-        root.Owners[i] = nullptr;
+        state.Owners[i] = nullptr;
     }
 }
 

@@ -18,7 +18,7 @@ struct State {
     std::vector<Ref<IEvents>> subscribers;  // only changed while the program starts
 };
 
-State& TheState() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
@@ -68,12 +68,12 @@ void MainThread::CheckCurrent(std::source_location caller) {
 
 void MainThread::Enqueue(const String& tag, Action<> action) {
     if (!action) throw ArgumentNullException("action");
-    TheState().actions.Enqueue(tag, std::move(action));
+    GetState().actions.Enqueue(tag, std::move(action));
 }
 
 void MainThread::DispatchOrEnqueue(const String& tag, Action<> action) {
     if (!action) throw ArgumentNullException("action");
-    if (!IsCurrent()) return TheState().actions.Enqueue(tag, std::move(action));
+    if (!IsCurrent()) return GetState().actions.Enqueue(tag, std::move(action));
     try {
         action();
     } catch (...) {
@@ -82,11 +82,11 @@ void MainThread::DispatchOrEnqueue(const String& tag, Action<> action) {
     }
 }
 
-void MainThread::AddSubscriber(const Ref<IEvents>& subscriber) { TheState().subscribers.push_back(subscriber); }
+void MainThread::AddSubscriber(const Ref<IEvents>& subscriber) { GetState().subscribers.push_back(subscriber); }
 
 bool MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan timeLimit) {
     CheckCurrent();
-    auto& state = TheState();
+    auto& state = GetState();
     state.actions.Dispatch();
     for (const auto& subscriber : state.subscribers)
         if (subscriber->Dispatch(timeLimit)) return true;
@@ -95,7 +95,7 @@ bool MainThread::TryDispatchEventQueuesOnMainThread(TimeSpan timeLimit) {
 
 void MainThread::Reset() {
     mainThread = nullptr;
-    auto& state = TheState();
+    auto& state = GetState();
     state.actions.Clear();
     state.subscribers.clear();
 }

@@ -73,6 +73,7 @@ static const void* PlaceOf(const MemberInfo& member, const Object& object) {
     return reinterpret_cast<const char*>(&object) + member.offset;
 }
 
+/// Adds the members that are contexts too, with those of the base classes first.
 static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<Context>>& to) {
     if (&type == &Context::ThisType) return;
     AddChildren(*type.base, context, to);
@@ -169,14 +170,15 @@ private:
 
 }
 
+/// Finds the property at the end of the path. The binding is updated when something on the path changes.
 FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& binding) {
     Walk walk(this, path, binding);
-    const auto node = walk.ToLast();
-    const auto* member = node ? node->GetType().FindMember(walk.LastName().View()) : nullptr;
+    const auto owner = walk.ToLast();
+    const auto* member = owner ? owner->GetType().FindMember(walk.LastName().View()) : nullptr;
     if (!member || member->kind == MemberKind::Method) return {};
-    if (IsProperty(*member)) return {node, static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(*member, *node)))};
-    const auto plain = New<NotFoundProperty>(node, *member);
-    return {plain, plain.Get()};
+    if (IsProperty(*member)) return {owner, static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(*member, *owner)))};
+    const auto constantProperty = New<NotFoundProperty>(owner, *member);
+    return {constantProperty, constantProperty.Get()};
 }
 
 Command Context::FindCommand(PathSteps path, const Link<IBinding>& binding) {
@@ -187,16 +189,17 @@ Command Context::FindCommand(PathSteps path, const Link<IBinding>& binding) {
     return {node, member};
 }
 
+/// Finds the list at the end of the path. Logs a warning if there is none.
 Ref<IContextCollection> Context::FindCollection(PathSteps path, const Link<IBinding>& binding) {
     Walk walk(this, path, binding);
-    const auto node = walk.ToLast();
-    if (!node) return nullptr;
-    const auto* member = node->GetType().FindMember(walk.LastName().View());
+    const auto owner = walk.ToLast();
+    if (!owner) return nullptr;
+    const auto* member = owner->GetType().FindMember(walk.LastName().View());
     if (member && member->kind != MemberKind::Method && !IsProperty(*member))
-        if (auto list = Value::Get(*node, *member).ToObject().As<IContextCollection>()) return list;
+        if (auto list = Value::Get(*owner, *member).ToObject().As<IContextCollection>()) return list;
     const auto& name = walk.LastName();
     Log.WarnFormat("Cannot bind Collection '{0}' in node '{1}'", String::IsNullOrEmpty(name) ? String("<EMPTY>") : name,
-                   node);
+                   owner);
     return nullptr;
 }
 

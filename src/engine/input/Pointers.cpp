@@ -29,44 +29,45 @@ struct State {
     bool isEnabled = true;
     bool isSelecting = false;
 };
-State& Root() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
 
-bool Meets(const RectTransform& rect, const Ray& ray) {
+bool IsOnRect(const RectTransform& rect, const Ray& ray) {
     const auto point = LocalPoint(rect, ray);
     return point && rect.Rect().Contains(*point);
 }
 
-SceneNode* HitOf(const Canvas& canvas, const Camera* camera, Vector2 position, const Link<SceneNode>& without) {
+/// Returns the topmost node of the canvas at this position of the screen. Returns null if there is none.
+SceneNode* FindHitNode(const Canvas& canvas, const Camera* camera, Vector2 position, const Link<SceneNode>& without) {
     if (camera && (!camera->IsActive() || !camera->PixelRect().Contains(position))) return nullptr;
     const auto ray = RayAt(position, camera);
-    auto& shown = Root().shown;
+    auto& shown = GetState().shown;
     canvas.CollectGraphics(shown);
-    for (auto each = shown.rbegin(); each != shown.rend(); ++each) {
-        if (!each->isHit) continue;
-        auto& node = *each->graphic->Node();
+    for (auto visible = shown.rbegin(); visible != shown.rend(); ++visible) {
+        if (!visible->isHit) continue;
+        auto& node = *visible->graphic->Node();
         if (camera && !camera->Sees(node.Layer())) continue;
-        if (!Meets(each->graphic->Rectangle(), ray) || (without && node.IsBelow(without))) continue;
-        const auto* mask = each->mask;
-        while (mask && Meets(*mask->Rectangle(), ray)) mask = mask->OuterMask();
-        if (!mask && each->graphic->IsHit(position, camera)) return &node;
+        if (!IsOnRect(visible->graphic->Rectangle(), ray) || (without && node.IsBelow(without))) continue;
+        const auto* mask = visible->mask;
+        while (mask && IsOnRect(*mask->Rectangle(), ray)) mask = mask->OuterMask();
+        if (!mask && visible->graphic->IsHit(position, camera)) return &node;
     }
     return nullptr;
 }
 
 /// Reports to nodes that the pointer has left or entered them.
-void Enter(PointerEvent& event, const Link<SceneNode>& node) {
-    std::vector<Link<SceneNode>> now;
+void UpdateEnteredNodes(PointerEvent& event, const Link<SceneNode>& node) {
+    std::vector<Link<SceneNode>> newNodes;
     for (const auto* each = node.Get(); each; each = each->Parent().Get())
-        now.emplace_back(const_cast<SceneNode*>(each));
-    const auto before = std::exchange(event.entered, now);
-    for (const auto& each : before)
-        if (each && std::ranges::find(now, each) == now.end())
+        newNodes.emplace_back(const_cast<SceneNode*>(each));
+    const auto oldNodes = std::exchange(event.entered, newNodes);
+    for (const auto& each : oldNodes)
+        if (each && std::ranges::find(newNodes, each) == newNodes.end())
             Pointers::Send(each, &IHandlesPointerExit::OnPointerExit, event);
-    for (const auto& each : now)
-        if (each && std::ranges::find(before, each) == before.end())
+    for (const auto& each : newNodes)
+        if (each && std::ranges::find(oldNodes, each) == oldNodes.end())
             Pointers::Send(each, &IHandlesPointerEnter::OnPointerEnter, event);
 }
 
@@ -76,9 +77,10 @@ void MoveTo(PointerEvent& event, Vector2 position) {
     const auto hit = Pointers::HitAt(position);
     event.hit = hit.node;
     event.camera = hit.camera;
-    Enter(event, event.hit);
+    UpdateEnteredNodes(event, event.hit);
 }
 
+/// Handles a finger that touches the screen. Finds the nodes that handle a press, a click and a drag.
 void Press(PointerEvent& event, Vector2 position) {
     event.position = position;
     MoveTo(event, position);
@@ -92,25 +94,27 @@ void Press(PointerEvent& event, Vector2 position) {
     // A press on something else ends the selection.
     if (Pointers::FindHandler<IHandlesSelect>(event.hit) != Pointers::Selected()) Pointers::Select(nullptr);
 
-    const auto clickedBefore = event.clicked;
+    const auto lastClicked = event.clicked;
     const float now = EngineFrame::Current().UnscaledTime;
-    const auto tapped = TapGuard::Accept(position) ? event.hit : nullptr;
-    event.clicked = Pointers::FindHandler<IHandlesPointerClick>(tapped);
+    const auto tappedNode = TapGuard::Accept(position) ? event.hit : nullptr;
+    event.clicked = Pointers::FindHandler<IHandlesPointerClick>(tappedNode);
     event.dragged = Pointers::FindHandler<IHandlesDrag>(event.hit);
-    event.pressed = Pointers::FindHandler<IHandlesPointerDown>(tapped);
+    event.pressed = Pointers::FindHandler<IHandlesPointerDown>(tappedNode);
     if (!event.pressed) event.pressed = event.clicked;
-    const bool isAgain = event.clicked && event.clicked == clickedBefore && now - event.clickTime < DoubleClickTime;
-    event.clickCount = isAgain ? event.clickCount + 1 : 1;
+    const bool isRepeatedClick =
+        event.clicked && event.clicked == lastClicked && now - event.clickTime < DoubleClickTime;
+    event.clickCount = isRepeatedClick ? event.clickCount + 1 : 1;
     event.clickTime = now;
     Pointers::Send(Pointers::FindHandler<IHandlesGrip>(event.hit), &IHandlesGrip::OnGrip, event);
     Pointers::Send(event.pressed, &IHandlesPointerDown::OnPointerDown, event);
 }
 
+/// Handles a movement of a pressed finger. After some pixels, it becomes a drag.
 void Drag(PointerEvent& event) {
     if (!event.dragged || event.delta == Vector2()) return;
     if (!event.dragging) {
-        const float way = (event.position - event.pressPosition).Length();
-        if (event.useDragThreshold && way < DragThreshold) return;
+        const float distance = (event.position - event.pressPosition).Length();
+        if (event.useDragThreshold && distance < DragThreshold) return;
         event.dragging = true;
         TapGuard::OnMoved();
         Pointers::Send(event.dragged, &IHandlesBeginDrag::OnBeginDrag, event);
@@ -123,16 +127,17 @@ void Drag(PointerEvent& event) {
     Pointers::Send(event.dragged, &IHandlesDrag::OnDrag, event);
 }
 
+/// Handles a finger that leaves the screen: this can be a click, a drop or the end of a drag.
 void Release(PointerEvent& event, bool isCanceled) {
     event.canceled = isCanceled;
     // Remove the node first. The called code can disable the pointers, which would release it again.
     Pointers::Send(std::exchange(event.pressed, nullptr), &IHandlesPointerUp::OnPointerUp, event);
-    const auto meets = [&event](const Link<SceneNode>& hit) {
+    const auto isClickedNode = [&event](const Link<SceneNode>& hit) {
         return event.clicked == Pointers::FindHandler<IHandlesPointerClick>(hit);
     };
     // A button that shrinks while it is pressed has its normal size again, so check the position a second time.
     if (!isCanceled && Pointers::IsEnabled() && event.clicked &&
-        (meets(event.hit) || meets(Pointers::HitAt(event.position).node))) {
+        (isClickedNode(event.hit) || isClickedNode(Pointers::HitAt(event.position).node))) {
         if (!event.dragging) TapGuard::OnTapped(event.clicked, event.position);
         Pointers::Send(event.clicked, &IHandlesPointerClick::OnPointerClick, event);
     }
@@ -145,8 +150,9 @@ void Release(PointerEvent& event, bool isCanceled) {
     event.pressHit = nullptr;
 }
 
-void FollowTouch(const Touch& touch) {
-    auto& state = Root();
+/// Handles what a finger did in this frame.
+void HandleTouch(const Touch& touch) {
+    auto& state = GetState();
     if (touch.phase == TouchPhase::Began) {
         auto& event = state.pointers[touch.id];
         event.id = touch.id;
@@ -161,21 +167,22 @@ void FollowTouch(const Touch& touch) {
     if (touch.phase == TouchPhase::Moved) return;
     Release(event, touch.phase == TouchPhase::Canceled);
     // The finger has left the screen. Keep the event, because a second click can follow.
-    if (touch.id != 0 || !Input::HasMouse()) Enter(event, nullptr);
+    if (touch.id != 0 || !Input::HasMouse()) UpdateEnteredNodes(event, nullptr);
 }
 
 /// Removes lifted fingers when it is too late for a double click.
-void ForgetFingers() {
+void RemoveLiftedFingers() {
     const float now = EngineFrame::Current().UnscaledTime;
-    std::erase_if(Root().pointers, [now](const auto& pointer) {
+    std::erase_if(GetState().pointers, [now](const auto& pointer) {
         return std::ranges::find(Input::Touches(), pointer.first, &Touch::id) == Input::Touches().end() &&
                !(pointer.first == 0 && Input::HasMouse()) && now - pointer.second.clickTime > DoubleClickTime;
     });
 }
 
-void FollowMouse() {
+/// Handles the movement and the wheel of the mouse while no button is down.
+void HandleMouse() {
     if (!Input::HasMouse() || std::ranges::find(Input::Touches(), 0, &Touch::id) != Input::Touches().end()) return;
-    auto& event = Root().pointers[0];
+    auto& event = GetState().pointers[0];
     MoveTo(event, Input::Pointer());
     event.wheel = Input::Wheel();
     if (event.wheel == Vector2()) return;
@@ -183,7 +190,8 @@ void FollowMouse() {
     Pointers::Send(Pointers::FindHandler<IHandlesScroll>(event.hit), &IHandlesScroll::OnScroll, event);
 }
 
-void FollowKeys() {
+/// Passes the keys to the selected node. Arrow keys can select another one.
+void HandleKeys() {
     const auto selected = Pointers::Selected();
     if (!selected) return;
     if (Input::WentDown(InputKey::Enter)) Pointers::Send(selected, &IHandlesSubmit::OnSubmit);
@@ -196,23 +204,25 @@ void FollowKeys() {
 
 }
 
+/// Returns where the ray meets the plane of the rectangle, in local coordinates.
 std::optional<Vector2> LocalPoint(const RectTransform& rect, const Ray& ray) {
     const auto& world = rect.ToWorld();
     const auto normal = Vector3::Cross(world.x, world.y);
     const float speed = Vector3::Dot(normal, ray.direction);
     if (speed == 0) return {};
-    const float along = Vector3::Dot(normal, world.origin - ray.origin) / speed;
-    if (along < 0) return {};
-    const auto from = ray.At(along) - world.origin;
+    const float distance = Vector3::Dot(normal, world.origin - ray.origin) / speed;
+    if (distance < 0) return {};
+    const auto from = ray.At(distance) - world.origin;
     return Vector2{Vector3::Dot(from, world.x) / Vector3::Dot(world.x, world.x),
                    Vector3::Dot(from, world.y) / Vector3::Dot(world.y, world.y)};
 }
 
 PointerEvent* Pointers::Current(int32_t id) noexcept {
-    const auto found = Root().pointers.find(id);
-    return found == Root().pointers.end() ? nullptr : &found->second;
+    const auto found = GetState().pointers.find(id);
+    return found == GetState().pointers.end() ? nullptr : &found->second;
 }
 
+/// Asks the canvases one by one, beginning with the one that is drawn last.
 Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) {
     struct Candidate {
         Canvas* canvas;
@@ -233,19 +243,19 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
     }
     std::ranges::stable_sort(candidates, {}, &Candidate::depth);
     for (auto each = candidates.rbegin(); each != candidates.rend(); ++each)
-        if (auto* node = HitOf(*each->canvas, each->camera.Get(), position, without)) return {node, each->camera};
+        if (auto* node = FindHitNode(*each->canvas, each->camera.Get(), position, without)) return {node, each->camera};
     return {};
 }
 
-bool Pointers::IsEnabled() noexcept { return Root().isEnabled; }
+bool Pointers::IsEnabled() noexcept { return GetState().isEnabled; }
 void Pointers::SetEnabled(bool enabled) {
-    auto& state = Root();
+    auto& state = GetState();
     if (state.isEnabled == enabled) return;
     state.isEnabled = enabled;
     if (enabled) return;
     for (auto& [id, event] : state.pointers) {
         Release(event, true);
-        Enter(event, nullptr);
+        UpdateEnteredNodes(event, nullptr);
     }
 }
 
@@ -257,9 +267,9 @@ bool Pointers::PassDragToParent(PointerEvent& event) {
     return true;
 }
 
-Link<SceneNode> Pointers::Selected() noexcept { return Root().selected; }
+Link<SceneNode> Pointers::Selected() noexcept { return GetState().selected; }
 void Pointers::Select(const Link<SceneNode>& node) {
-    auto& state = Root();
+    auto& state = GetState();
     // Ignore calls from the called components. Otherwise there could be an endless loop.
     if (state.isSelecting || node == state.selected) return;
     state.isSelecting = true;
@@ -271,18 +281,18 @@ void Pointers::Select(const Link<SceneNode>& node) {
 
 void Pointers::Process() {
     TapGuard::OnFrame();
-    if (!Root().isEnabled) return;
-    ForgetFingers();
+    if (!GetState().isEnabled) return;
+    RemoveLiftedFingers();
     for (const auto& touch : std::vector(Input::Touches())) {
-        if (!Root().isEnabled) return;
-        FollowTouch(touch);
+        if (!GetState().isEnabled) return;
+        HandleTouch(touch);
     }
-    FollowMouse();
-    FollowKeys();
+    HandleMouse();
+    HandleKeys();
 }
 
 void Pointers::Clear() {
-    Root() = {};
+    GetState() = {};
     TapGuard::Clear();
 }
 

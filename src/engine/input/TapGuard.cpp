@@ -41,12 +41,12 @@ struct State {
         float time = -AnswerTime;
         /// The node that is at the place of the last tap now, since when it is there, and the last time at which the
         /// player can't have seen it yet.
-        Link<SceneNode> there;
-        float came = -SeenTime;
-        float changed = -ImpatienceTime;
+        Link<SceneNode> currentNode;
+        float appearedAt = -SeenTime;
+        float lastUnseenChange = -ImpatienceTime;
     } lastTap;
 };
-State& Current() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
@@ -60,59 +60,59 @@ Link<SceneNode> TappableAt(Vector2 position) {
 }
 
 void TapGuard::OnScreenChange(Change change) noexcept {
-    auto& until = Current().ignoresAllUntil;
+    auto& until = GetState().ignoresAllUntil;
     until = std::max(until, Now() + IgnoringTime(change));
 }
 
 void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
-    auto& last = Current().lastTap;
-    if (Now() - last.time >= AnswerTime || (last.node != button && last.there != button)) return;
+    auto& last = GetState().lastTap;
+    if (Now() - last.time >= AnswerTime || (last.node != button && last.currentNode != button)) return;
     last.node = nullptr;
-    last.there = button;
-    last.changed = Now();
+    last.currentNode = button;
+    last.lastUnseenChange = Now();
     // The button looks almost the same but may now cost something. Only a pause in tapping shows that the player has
     // seen it.
-    last.came = INFINITY;
+    last.appearedAt = INFINITY;
 }
 
 bool TapGuard::Ignores(Vector2 position) {
-    if (Now() < Current().ignoresAllUntil) return true;
-    const auto& last = Current().lastTap;
-    return Now() - last.changed < ImpatienceTime && Now() - last.came < SeenTime &&
+    if (Now() < GetState().ignoresAllUntil) return true;
+    const auto& last = GetState().lastTap;
+    return Now() - last.lastUnseenChange < ImpatienceTime && Now() - last.appearedAt < SeenTime &&
            (position - last.position).Length() <= SamePlace && TappableAt(position) != last.node;
 }
 
 bool TapGuard::Accept(Vector2 position) {
     if (!Ignores(position)) return true;
-    Current().lastTap.changed = Now();  // a third tap is also meant for the old thing
+    GetState().lastTap.lastUnseenChange = Now();  // a third tap is also meant for the old thing
     return false;
 }
 
 void TapGuard::OnTapped(const Link<SceneNode>& node, Vector2 position) {
-    Current().lastTap = {node, position, Now(), node, Now(), Now()};
+    GetState().lastTap = {node, position, Now(), node, Now(), Now()};
 }
 
 void TapGuard::OnMoved() {
     // A player who drags or scrolls has seen what is on the screen. This isn't certain right after a change.
-    auto& last = Current().lastTap;
-    if (Now() - last.changed >= ImpatienceTime) last.time = Now() - AnswerTime;
+    auto& last = GetState().lastTap;
+    if (Now() - last.lastUnseenChange >= ImpatienceTime) last.time = Now() - AnswerTime;
 }
 
 void TapGuard::OnFrame() {
-    auto& last = Current().lastTap;
+    auto& last = GetState().lastTap;
     const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
-    Current().ignoresAllUntil += stalled;
+    GetState().ignoresAllUntil += stalled;
     last.time += stalled;
-    last.came += stalled;
-    last.changed += stalled;
+    last.appearedAt += stalled;
+    last.lastUnseenChange += stalled;
     // The player may still tap at the same place while waiting for an answer. Notice when something else appears there.
     if (!Pointers::IsEnabled() || Now() - last.time >= AnswerTime) return;
-    const auto there = TappableAt(last.position);
-    if (there == last.there) return;
-    last.there = there;
-    if (there != last.node) last.came = last.changed = Now();
+    const auto currentNode = TappableAt(last.position);
+    if (currentNode == last.currentNode) return;
+    last.currentNode = currentNode;
+    if (currentNode != last.node) last.appearedAt = last.lastUnseenChange = Now();
 }
 
-void TapGuard::Clear() { Current() = {}; }
+void TapGuard::Clear() { GetState() = {}; }
 
 }

@@ -38,19 +38,19 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     const bool isPressed = state == WidgetState::Pressed;
     const auto* rectangle = RectTransform::Of(Node().Get());
     if (!rectangle || !IsActive() || std::exchange(_isPressed, isPressed) == isPressed) return;
-    if (ButtonsGiveWay && !ButtonsGiveWay()) return;
-    if (_going) StopRoutine(_going);
-    _going = {};
+    if (AreButtonsAnimated && !AreButtonsAnimated()) return;
+    if (_resizing) StopRoutine(_resizing);
+    _resizing = {};
     // Return to the normal size immediately. Otherwise a release near the edge could miss the button.
     if (!isPressed) return SetSize(1);
     // Limit the change for wide buttons.
     static constexpr float Least = 0.95f, Most = 16;
-    _going = GoTo(std::max(Least, 1 - Most / rectangle->Width()));
-    StartRoutine(_going);
+    _resizing = ChangeSize(std::max(Least, 1 - Most / rectangle->Width()));
+    StartRoutine(_resizing);
 }
 
 /// Changes the size smoothly.
-Routine Button::GoTo(float size) {
+Routine Button::ChangeSize(float size) {
     static constexpr float Seconds = 0.06f;
     const float startSize = _size;
     for (float time = 0; time < Seconds; time += EngineFrame::Current().UnscaledDeltaTime) {
@@ -98,7 +98,7 @@ void Toggle::Leave() {
 }
 
 /// Switches the toggle on or off. In a group, only one toggle is on.
-void Toggle::Set(bool on, bool tellsIt) {
+void Toggle::Set(bool on, bool raisesEvent) {
     if (on == _isOn) return;
     if (!on && _group && IsActive() && !_group->CanBeOff) {
         // Only another one that goes on may switch the last one off.
@@ -109,7 +109,7 @@ void Toggle::Set(bool on, bool tellsIt) {
     _isOn = on;
     if (on && _group && IsActive()) _group->SwitchOffOthers(*this);
     ShowMark();
-    if (tellsIt) OnValueChanged.Dispatch(_isOn);
+    if (raisesEvent) OnValueChanged.Dispatch(_isOn);
 }
 
 void Toggle::ShowMark() const {

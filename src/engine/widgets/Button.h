@@ -8,7 +8,7 @@ namespace vantrel {
 
 /// Returns true if buttons become smaller while they are pressed. The view layer can define this function. If it
 /// doesn't, they become smaller.
-[[gnu::weak]] bool ButtonsGiveWay();
+[[gnu::weak]] bool AreButtonsAnimated();
 
 class Button : public Implements<Selectable, IHandlesPointerClick, IHandlesSubmit> {
     VANTREL_OBJECT(Button)
@@ -26,12 +26,12 @@ protected:
     void WhenDisabled() override;
 
 private:
-    Routine GoTo(float size);
+    Routine ChangeSize(float size);
     void SetSize(float size);
 
     float _size = 1;  // relative to the normal size
     bool _isPressed = false;
-    Routine _going;
+    Routine _resizing;
 };
 
 class Toggle;
@@ -72,7 +72,7 @@ public:
 
 protected:
     /// All changes go through this function.
-    virtual void Set(bool on, bool tellsIt);
+    virtual void Set(bool on, bool raisesEvent);
     void WhenEnabled() override;
     void WhenDisabled() override;
 

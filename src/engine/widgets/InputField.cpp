@@ -50,12 +50,12 @@ void InputField::SetText(const String& text) {
 
 void InputField::Change(const String& text) {
     _text = text;
-    Mark(_anchor, _caret);
+    SelectRange(_anchor, _caret);
     const Ref held(this);
     OnValueChanged.Dispatch(_text);
 }
 
-void InputField::Mark(int32_t anchor, int32_t caret) {
+void InputField::SelectRange(int32_t anchor, int32_t caret) {
     _anchor = std::clamp(anchor, 0, Length());
     _caret = std::clamp(caret, 0, Length());
     Show();
@@ -170,7 +170,7 @@ void InputField::Erase(int32_t direction) {
 void InputField::Activate() {
     if (_isFocused || !IsActive() || !CanBeUsed()) return;
     _isFocused = true;
-    _activatedIn = EngineFrame::Current().Number;
+    _activationFrame = EngineFrame::Current().Number;
     _textBefore = _text;
     _caret = Length();
     // Select a number, because players usually replace it. In a text, put the cursor at the end.
@@ -194,13 +194,13 @@ void InputField::Deactivate() {
 void InputField::EachFrame() {
     if (!_isFocused) return;
     if (Keyboard)
-        FollowKeyboard();
-    else if (_activatedIn != EngineFrame::Current().Number)
-        FollowKeys();
+        ReadTouchKeyboard();
+    else if (_activationFrame != EngineFrame::Current().Number)
+        HandleKeys();
 }
 
 /// Takes the text from the on-screen keyboard.
-void InputField::FollowKeyboard() {
+void InputField::ReadTouchKeyboard() {
     const auto keyboard = Keyboard;
     if (keyboard->WasCanceled()) {
         SetText(_textBefore);
@@ -217,7 +217,7 @@ void InputField::FollowKeyboard() {
 }
 
 /// Handles the keys of a real keyboard: typing, moving the cursor, copying and pasting.
-void InputField::FollowKeys() {
+void InputField::HandleKeys() {
     if (const auto typed = Input::Typed(); !String::IsNullOrEmpty(typed)) Insert(typed);
     if (!_isFocused) return;  // a subscriber has ended the editing
     if (Input::WentDown(InputKey::Backspace)) Erase(-1);
@@ -227,18 +227,18 @@ void InputField::FollowKeys() {
     const auto byteIndex = Utf16::ToBytes(text, _caret);
     if (Input::WentDown(InputKey::Left) && byteIndex > 0) {
         const int32_t to = Utf16::FromBytes(text, byteIndex - 1);
-        Mark(to, to);
+        SelectRange(to, to);
     }
     if (Input::WentDown(InputKey::Right) && _caret < Length()) {
         const int32_t to = _caret + (static_cast<unsigned char>(text[static_cast<size_t>(byteIndex)]) >= 0xF0 ? 2 : 1);
-        Mark(to, to);
+        SelectRange(to, to);
     }
     for (const auto& [key, lineStep] : {std::pair(InputKey::Up, -1), std::pair(InputKey::Down, 1)})
         if (Lines != InputLines::Single && Input::WentDown(key)) {
-            const int32_t to = PlaceBeside(lineStep);
-            Mark(to, to);
+            const int32_t to = PositionInNextLine(lineStep);
+            SelectRange(to, to);
         }
-    if (Input::WentDown(InputKey::SelectAll)) Mark(0, Length());
+    if (Input::WentDown(InputKey::SelectAll)) SelectRange(0, Length());
     const bool isCut = Input::WentDown(InputKey::Cut);
     if ((isCut || Input::WentDown(InputKey::Copy)) && _anchor != _caret && !IsPassword()) {
         const auto from = static_cast<size_t>(Utf16::ToBytes(_text.View(), std::min(_anchor, _caret)));
@@ -248,8 +248,8 @@ void InputField::FollowKeys() {
     }
     if (Input::WentDown(InputKey::Paste)) Insert(Clipboard::Text());
     if (!_isFocused) return;
-    if (Input::WentDown(InputKey::Home)) Mark(0, 0);
-    if (Input::WentDown(InputKey::End)) Mark(Length(), Length());
+    if (Input::WentDown(InputKey::Home)) SelectRange(0, 0);
+    if (Input::WentDown(InputKey::End)) SelectRange(Length(), Length());
     if (!Input::WentDown(InputKey::Enter)) return;
     if (Lines == InputLines::MultiNewLine) return Insert("\n");
     if (Submit) {
@@ -270,7 +270,7 @@ static int32_t LineOf(const TextLayout& layout, int32_t place) {
 }
 
 /// Returns the position in the line that is nearest to `x`.
-static int32_t PlaceOn(const TextLayout& layout, int32_t line, float x) {
+static int32_t PositionInLine(const TextLayout& layout, int32_t line, float x) {
     const auto& lines = layout.Lines();
     const auto& characters = layout.Characters();
     const bool isLast = line + 1 >= static_cast<int32_t>(lines.size());
@@ -281,7 +281,7 @@ static int32_t PlaceOn(const TextLayout& layout, int32_t line, float x) {
 }
 
 /// Arranges the whole text as if the field were large enough.
-TextLayout InputField::Unrolled(const String& text) const {
+TextLayout InputField::LayoutWithoutLimit(const String& text) const {
     auto settings = TextComponent->SettingsFor(TextComponent->Rectangle().Size());
     settings.Wraps = Lines != InputLines::Single;
     settings.OverflowsDown = true;
@@ -291,20 +291,20 @@ TextLayout InputField::Unrolled(const String& text) const {
     return layout;
 }
 
-/// Returns the position above or below the cursor. `way` is -1 for up and 1 for down.
-int32_t InputField::PlaceBeside(int32_t way) const {
+/// Returns the position above (-1) or below (1) the cursor.
+int32_t InputField::PositionInNextLine(int32_t lineStep) const {
     if (!TextComponent) return _caret;
-    const auto layout = Unrolled(_text);
+    const auto layout = LayoutWithoutLimit(_text);
     const auto& characters = layout.Characters();
-    const int32_t line = LineOf(layout, _caret) + way;
+    const int32_t line = LineOf(layout, _caret) + lineStep;
     if (line < 0) return 0;
     if (line >= static_cast<int32_t>(layout.Lines().size())) return Length();
     const bool isBehind = _caret >= static_cast<int32_t>(characters.size());
-    return PlaceOn(layout, line, isBehind ? layout.End().x : characters[_caret].cursor.x);
+    return PositionInLine(layout, line, isBehind ? layout.End().x : characters[_caret].cursor.x);
 }
 
 /// Returns the position in the text that is nearest to the finger.
-int32_t InputField::PlaceAt(const PointerEvent& event) const {
+int32_t InputField::PositionAt(const PointerEvent& event) const {
     if (!TextComponent) return _caret;
     const auto point = LocalPoint(TextComponent->Rectangle(), event.position, event.camera.Get());
     if (!point) return _caret;
@@ -320,15 +320,15 @@ int32_t InputField::PlaceAt(const PointerEvent& event) const {
     }
     size_t line = 0;
     while (line + 1 < lines.size() && pixel.y < lines[line].top - lines[line].height) ++line;
-    return _firstShown + PlaceOn(layout, static_cast<int32_t>(line), pixel.x);
+    return _firstShown + PositionInLine(layout, static_cast<int32_t>(line), pixel.x);
 }
 
 void InputField::OnPointerDown(PointerEvent& event) {
     _wasFocused = _isFocused;
     Selectable::OnPointerDown(event);
     if (!_wasFocused) return;
-    const int32_t place = PlaceAt(event);
-    Mark(place, place);
+    const int32_t place = PositionAt(event);
+    SelectRange(place, place);
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {
@@ -342,7 +342,7 @@ void InputField::OnBeginDrag(PointerEvent& event) {
 }
 
 void InputField::OnDrag(PointerEvent& event) {
-    if (_isFocused) Mark(_anchor, PlaceAt(event));
+    if (_isFocused) SelectRange(_anchor, PositionAt(event));
 }
 
 void InputField::OnSelect() {
@@ -368,9 +368,9 @@ void InputField::WhenDisabled() {
 }
 
 /// Shows the part of a long line that contains the cursor.
-String InputField::PartOfLine(const String& text) {
+String InputField::VisiblePartOfLine(const String& text) {
     const float width = TextComponent->Rectangle().Width() * TextComponent->PixelsPerUnit();
-    const auto layout = Unrolled(text);
+    const auto layout = LayoutWithoutLimit(text);
     const auto& characters = layout.Characters();
     const auto widthOf = [&](int32_t first, int32_t end) {
         float sum = 0;
@@ -389,13 +389,13 @@ String InputField::PartOfLine(const String& text) {
 }
 
 /// Scrolls the lines until the line of the cursor is visible.
-String InputField::PartOfLines(const String& text) {
+String InputField::VisibleLines(const String& text) {
     const auto showAll = [&] {
         _firstShown = 0;
         return text;
     };
     if (!_isFocused) return showAll();
-    const auto layout = Unrolled(text);
+    const auto layout = LayoutWithoutLimit(text);
     const auto& lines = layout.Lines();
     const auto count = static_cast<int32_t>(lines.size());
     if (count < 2) return showAll();
@@ -414,7 +414,7 @@ void InputField::Show() {
     if (Placeholder) Placeholder->SetTint(Color::White().WithAlpha(Length() == 0 ? 1 : 0));
     if (!TextComponent) return;
     const auto all = IsPassword() ? String(std::string(static_cast<size_t>(Length()), '*')) : _text;
-    TextComponent->SetText(Lines == InputLines::Single ? PartOfLine(all) : PartOfLines(all));
+    TextComponent->SetText(Lines == InputLines::Single ? VisiblePartOfLine(all) : VisibleLines(all));
     if (_isFocused && !_caretGraphic) {
         const auto node = SceneNode::Create("Caret", TextComponent->Node());
         const auto rect = node->Add<RectTransform>();

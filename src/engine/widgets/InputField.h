@@ -60,7 +60,7 @@ public:
     /// The selected text is between these two positions. The caret is the cursor.
     int32_t Caret() const noexcept { return _caret; }
     int32_t Anchor() const noexcept { return _anchor; }
-    void Mark(int32_t anchor, int32_t caret);
+    void SelectRange(int32_t anchor, int32_t caret);
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerClick(PointerEvent& event) override;
@@ -89,18 +89,18 @@ private:
     void Erase(int32_t direction);
     void Change(const String& text);
     char16_t Validate(const String& text, int32_t place, char16_t added) const;
-    void FollowKeyboard();
-    void FollowKeys();
+    void ReadTouchKeyboard();
+    void HandleKeys();
     int32_t Length() const noexcept;
-    int32_t PlaceAt(const PointerEvent& event) const;
+    int32_t PositionAt(const PointerEvent& event) const;
     /// Arranges the whole text as if the field were large enough. A field with several lines keeps its width.
-    TextLayout Unrolled(const String& text) const;
+    TextLayout LayoutWithoutLimit(const String& text) const;
     /// Returns the position in the line above or below the cursor.
-    int32_t PlaceBeside(int32_t way) const;
+    int32_t PositionInNextLine(int32_t lineStep) const;
     /// Shows the part of the text around the cursor.
     void Show();
-    String PartOfLine(const String& text);
-    String PartOfLines(const String& text);
+    String VisiblePartOfLine(const String& text);
+    String VisibleLines(const String& text);
 
     String _text = "";
     int32_t _characterLimit = 0;
@@ -108,7 +108,7 @@ private:
     String _textBefore;  // the text before the editing
     bool _isFocused = false;
     bool _wasFocused = false;  // when the player pressed the field
-    int32_t _activatedIn = -1;  // the number of the frame
+    int32_t _activationFrame = -1;  // the number of the frame
     int32_t _caret = 0;
     int32_t _anchor = 0;
     int32_t _firstShown = 0;

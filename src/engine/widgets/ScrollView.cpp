@@ -52,7 +52,7 @@ Rect ScrollView::SeenOf(const RectTransform& rect) const { return AsSeenBy(rect,
 
 /// Returns how far the content must move back so that there is no empty space beside it. `moved` is added to its
 /// position.
-Vector2 ScrollView::Overhang(Vector2 moved) const {
+Vector2 ScrollView::MissingMovement(Vector2 moved) const {
     if (Ends == ScrollEnds::Unrestricted) return {};
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
@@ -109,7 +109,7 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!Content || !point) return;
     _isDragging = true;
     _velocity = {};
-    _grip = *point;
+    _dragPoint = *point;
     _dragStart = Content->AnchoredPosition();
 }
 
@@ -117,8 +117,8 @@ void ScrollView::OnBeginDrag(PointerEvent& event) {
 void ScrollView::OnDrag(PointerEvent& event) {
     const auto point = LocalPoint(Window(), event.position, event.pressCamera.Get());
     if (!_isDragging || !Content || !point) return;
-    const auto wanted = _dragStart + (*point - _grip);
-    const auto wayBack = Overhang(wanted - Content->AnchoredPosition());
+    const auto wanted = _dragStart + (*point - _dragPoint);
+    const auto wayBack = MissingMovement(wanted - Content->AnchoredPosition());
     auto position = wanted + wayBack;
     if (Ends == ScrollEnds::Elastic) {
         const auto size = Window().Size();
@@ -138,7 +138,7 @@ void ScrollView::OnScroll(PointerEvent& event) {
 
 void ScrollView::MoveBy(Vector2 way) {
     const auto moved = Vector2{Horizontal ? way.x : 0, Vertical ? way.y : 0};
-    MoveTo(Content->AnchoredPosition() + moved + Overhang(moved));
+    MoveTo(Content->AnchoredPosition() + moved + MissingMovement(moved));
 }
 
 void ScrollView::Shift(Vector2 way) {
@@ -170,7 +170,7 @@ void ScrollView::EachFrameLate() {
         const auto speed = (position - _lastPosition) * (1 / delta);
         _velocity = _velocity + (speed - _velocity) * std::min(delta * 10, 1.0f);
     } else {
-        const auto wayBack = Overhang({});
+        const auto wayBack = MissingMovement({});
         const auto glide = [&](float& coordinate, float& speed, float wayBack) {
             // Ignore rounding errors. Otherwise the content would move back and forth forever.
             if (std::abs(wayBack) > 1e-3f && Ends == ScrollEnds::Elastic) {
@@ -187,7 +187,7 @@ void ScrollView::EachFrameLate() {
         };
         glide(position.x, _velocity.x, wayBack.x);
         glide(position.y, _velocity.y, wayBack.y);
-        if (Ends == ScrollEnds::Clamped) position = position + Overhang(position - Content->AnchoredPosition());
+        if (Ends == ScrollEnds::Clamped) position = position + MissingMovement(position - Content->AnchoredPosition());
         MoveTo(position);
     }
     _lastPosition = Content->AnchoredPosition();

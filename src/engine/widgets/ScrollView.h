@@ -61,7 +61,7 @@ private:
     /// The rectangle of the content in the coordinates of the window.
     Rect ContentBounds() const;
     /// Returns how far the content must move back if it were moved by `moved`, so that there is no gap.
-    Vector2 Overhang(Vector2 moved) const;
+    Vector2 MissingMovement(Vector2 moved) const;
     void MoveTo(Vector2 position);
     void ShowBars();
     void FollowBar(float) {
@@ -70,7 +70,7 @@ private:
     Vector2 BarPosition() const;
 
     Vector2 _velocity;
-    Vector2 _grip;       // the position of the finger in the window when the drag began
+    Vector2 _dragPoint;       // the position of the finger in the window when the drag began
     Vector2 _dragStart;  // the position of the content when the drag began
     Vector2 _lastPosition;
     Vector2 _lastValue;

@@ -25,7 +25,7 @@ VANTREL_TYPE(ScrollBar, HandleWidget, "Engine.ScrollBar",
 
 namespace {
 
-constexpr float On(Vector2 vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
+constexpr float AlongAxis(Vector2 vector, int32_t axis) noexcept { return axis == 0 ? vector.x : vector.y; }
 
 }
 
@@ -48,41 +48,42 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
     // On the handle, keep the distance to the finger. Elsewhere, the handle jumps to the finger.
     if (const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
         point && HandleRect->Rect().Contains(*point))
-        _grip = On(*point - HandleRect->Rect().Center(), Axis());
-    else if (!(_isAwaited = static_cast<bool>(Pointers::FindHandler<IHandlesDrag>(Node()->Parent()))))
-        Follow(event);
+        _grip = AlongAxis(*point - HandleRect->Rect().Center(), Axis());
+    else if (!(_waitsForDrag = static_cast<bool>(Pointers::FindHandler<IHandlesDrag>(Node()->Parent()))))
+        MoveHandleTo(event);
 }
 
 void HandleWidget::OnPointerUp(PointerEvent& event) {
     Selectable::OnPointerUp(event);
-    if (std::exchange(_isAwaited, false) && !event.dragging && !event.canceled && CanBeUsed()) Follow(event);
+    if (std::exchange(_waitsForDrag, false) && !event.dragging && !event.canceled && CanBeUsed()) MoveHandleTo(event);
 }
 
 void HandleWidget::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
     // Allow a less straight movement if the finger is on the handle.
-    const float leeway = _isAwaited ? 1 : 2;
-    if (std::abs(On(way, 1 - Axis())) > leeway * std::abs(On(way, Axis()))) Pointers::PassDragToParent(event);
+    const float leeway = _waitsForDrag ? 1 : 2;
+    if (std::abs(AlongAxis(way, 1 - Axis())) > leeway * std::abs(AlongAxis(way, Axis())))
+        Pointers::PassDragToParent(event);
 }
 
 void HandleWidget::OnDrag(PointerEvent& event) {
-    if (CanBeUsed()) Follow(event);
+    if (CanBeUsed()) MoveHandleTo(event);
 }
 
 /// Moves the handle to the finger.
-void HandleWidget::Follow(const PointerEvent& event) {
+void HandleWidget::MoveHandleTo(const PointerEvent& event) {
     const auto* bar = HandleRect ? HandleRect->ParentRect() : RectTransform::Of(Node().Get());
     const auto point = bar ? LocalPoint(*bar, event.position, event.pressCamera.Get()) : std::nullopt;
     if (!point) return;
-    const float length = On(bar->Size(), Axis()), handle = HandlePart() * length;
+    const float length = AlongAxis(bar->Size(), Axis()), handle = HandlePart() * length;
     if (length - handle <= 0) return;
-    const float offset = On(*point - bar->Rect().Min(), Axis()) - _grip - handle / 2;
+    const float offset = AlongAxis(*point - bar->Rect().Min(), Axis()) - _grip - handle / 2;
     const float position = std::clamp(offset / (length - handle), 0.0f, 1.0f);
     SetPart(IsReversed() ? 1 - position : position);
 }
 
 void HandleWidget::OnMove(MoveEvent& event) {
-    const float way = On(event.direction, Axis());
+    const float way = AlongAxis(event.direction, Axis());
     if (way != 0 && CanBeUsed()) Step((way > 0) != IsReversed() ? 1 : -1);
 }
 
@@ -103,14 +104,14 @@ void Slider::SetWholeNumbers(bool whole) {
     Set(_value, true);
 }
 
-void Slider::Set(float value, bool tellsIt) {
+void Slider::Set(float value, bool raisesEvent) {
     value = _maxValue > _minValue ? std::clamp(value, _minValue, _maxValue) : _minValue;
     if (_wholeNumbers) value = std::nearbyint(value);
     if (value == _value) return;
     const Ref held(this);
     _value = value;
     Show();
-    if (tellsIt) OnValueChanged.Dispatch(value);
+    if (raisesEvent) OnValueChanged.Dispatch(value);
 }
 
 float Slider::Part() const {
@@ -142,14 +143,14 @@ void ScrollBar::SetSize(float size) {
     Show();
 }
 
-void ScrollBar::Set(float value, bool tellsIt) {
+void ScrollBar::Set(float value, bool raisesEvent) {
     value = std::clamp(value, 0.0f, 1.0f);
     if (Steps > 1) value = std::nearbyint(value * static_cast<float>(Steps - 1)) / static_cast<float>(Steps - 1);
     if (value == _value) return;
     const Ref held(this);
     _value = value;
     Show();
-    if (tellsIt) OnValueChanged.Dispatch(value);
+    if (raisesEvent) OnValueChanged.Dispatch(value);
 }
 
 void ScrollBar::Step(int32_t direction) {

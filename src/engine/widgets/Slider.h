@@ -40,10 +40,10 @@ protected:
     virtual void Step(int32_t direction) = 0;
 
 private:
-    void Follow(const PointerEvent& event);
+    void MoveHandleTo(const PointerEvent& event);
 
     float _grip = 0;  // the distance between the finger and the middle of the handle
-    bool _isAwaited = false;  // true if the handle must wait until it is clear that the player isn't scrolling
+    bool _waitsForDrag = false;  // true if the handle must wait until it is clear that the player isn't scrolling
 };
 
 class Slider : public HandleWidget {
@@ -65,7 +65,7 @@ public:
 
 protected:
     /// All changes go through this function.
-    virtual void Set(float value, bool tellsIt);
+    virtual void Set(float value, bool raisesEvent);
 
     float Part() const override;
     void SetPart(float part) override;
@@ -96,7 +96,7 @@ public:
     void Refresh() override;
 
 protected:
-    virtual void Set(float value, bool tellsIt);
+    virtual void Set(float value, bool raisesEvent);
 
     float HandlePart() const override { return _size; }
     float Part() const override { return _value; }

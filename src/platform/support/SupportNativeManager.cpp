@@ -43,14 +43,14 @@ struct State {
     bool isInited = false;
 };
 
-State& The() {
+State& GetState() {
     static auto& state = *new State();
     return state;
 }
 
 class SupportNativeReceiver : public Object {
     VANTREL_OBJECT(SupportNativeReceiver)
-    void AttachImage(const String& path) { The().imagePathSelected.Dispatch(path); }
+    void AttachImage(const String& path) { GetState().imagePathSelected.Dispatch(path); }
 
     void OnAnswerReceived(const String& json) {
         if (String::IsNullOrEmpty(json)) return;
@@ -58,9 +58,9 @@ class SupportNativeReceiver : public Object {
         const auto answer = JsonMain::FromJsonStr<SupportAnswer>(json);
         if (!answer) return;
         if (answer->Type == 0)
-            The().markTicketAsUnread.Dispatch(answer->TicketId);
+            GetState().markTicketAsUnread.Dispatch(answer->TicketId);
         else if (answer->Type == 1)
-            The().ticketNeedsRating.Dispatch(answer->TicketId);
+            GetState().ticketNeedsRating.Dispatch(answer->TicketId);
         else
             Log.Error("Unknown support push type");
     }
@@ -70,7 +70,7 @@ class SupportNativeReceiver : public Object {
         Log.InfoFormat("OnConfirmPermission received[data={0}]", json);
         const auto data = JsonMain::FromJsonStr<SupportPermissionsData>(json);
         if (!data) return Log.Error("OnConfirmPermission error. Can't parse data");
-        const auto onConfirm = std::exchange(The().onConfirm, nullptr);
+        const auto onConfirm = std::exchange(GetState().onConfirm, nullptr);
         onConfirm.SafeInvoke(data->Granted);
     }
 };
@@ -81,12 +81,12 @@ VANTREL_TYPE(SupportNativeReceiver, Object, "Orvandi.Plugins.Support.SupportNati
 
 }
 
-const EventNoExcept<const String&>& SupportNativeManager::ImagePathSelected() { return The().imagePathSelected; }
-const EventNoExcept<const String&>& SupportNativeManager::MarkTicketAsUnread() { return The().markTicketAsUnread; }
-const EventNoExcept<const String&>& SupportNativeManager::TicketNeedsRating() { return The().ticketNeedsRating; }
+const EventNoExcept<const String&>& SupportNativeManager::ImagePathSelected() { return GetState().imagePathSelected; }
+const EventNoExcept<const String&>& SupportNativeManager::MarkTicketAsUnread() { return GetState().markTicketAsUnread; }
+const EventNoExcept<const String&>& SupportNativeManager::TicketNeedsRating() { return GetState().ticketNeedsRating; }
 
 void SupportNativeManager::Init() {
-    auto& state = The();
+    auto& state = GetState();
     if (state.isInited) return;
     DeviceReceivers::Add(ObjectName, New<SupportNativeReceiver>());
     state.plugin.CallStaticMethod("Init", {Value::Of(ObjectName)});
@@ -95,18 +95,18 @@ void SupportNativeManager::Init() {
 }
 
 void SupportNativeManager::ShowImage(const String& path) {
-    The().plugin.CallStaticMethod("ShowImage", {Value::Of(path)});
+    GetState().plugin.CallStaticMethod("ShowImage", {Value::Of(path)});
 }
 
 void SupportNativeManager::CallWithRequestPermission(Action<> successCallback, Action<> errorCallback) {
-    auto& state = The();
+    auto& state = GetState();
     if (state.plugin.CallStaticMethod("HasPermissions").To<bool>()) return successCallback();
     state.onConfirm = [=](bool granted) { (granted ? successCallback : errorCallback).SafeInvoke(); };
     state.plugin.CallStaticMethod("RequestPermissions");
 }
 
 void SupportNativeManager::ChooseImage(Action<> errorCallback) {
-    CallWithRequestPermission([] { The().plugin.CallStaticMethod("AttachImage"); }, std::move(errorCallback));
+    CallWithRequestPermission([] { GetState().plugin.CallStaticMethod("AttachImage"); }, std::move(errorCallback));
 }
 
 void SupportNativeManager::LoadImage(const String& url, const String& storagePath,

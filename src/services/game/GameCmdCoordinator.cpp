@@ -26,7 +26,7 @@ struct Coordinator {
     std::atomic<int32_t> ReplacedSession = -1;
     WaitEvent AbortEvent{true};  // set while no commands are running
 };
-Coordinator& The() {
+Coordinator& GetCoordinator() {
     static auto& coordinator = *new Coordinator();
     return coordinator;
 }
@@ -35,7 +35,7 @@ Coordinator& The() {
 
 bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
     if (command.IsSessionIgnored()) return true;
-    auto& the = The();
+    auto& the = GetCoordinator();
     const std::lock_guard lock(the.Mutex);
     if (the.CommandsStartBlocked) return false;
     command._session = the.Session;
@@ -46,7 +46,7 @@ bool GameCmdCoordinator::TryAddCommand(BaseGameCmd& command) {
 
 void GameCmdCoordinator::RemoveCommand(const BaseGameCmd& command) {
     if (command.IsSessionIgnored()) return;
-    auto& the = The();
+    auto& the = GetCoordinator();
     Ref<BaseGameCmd> removed;  // destroyed after the lock is released
     {
         const std::lock_guard lock(the.Mutex);
@@ -63,18 +63,18 @@ void GameCmdCoordinator::RemoveCommand(const BaseGameCmd& command) {
 bool GameCmdCoordinator::IsCurrentSession(const BaseGameCmd& command) noexcept {
     return command.IsSessionIgnored() || command._session == Session();
 }
-int32_t GameCmdCoordinator::Session() noexcept { return The().Session; }
+int32_t GameCmdCoordinator::Session() noexcept { return GetCoordinator().Session; }
 
-void GameCmdCoordinator::SetReplaced() noexcept { The().ReplacedSession = Session(); }
-bool GameCmdCoordinator::IsReplaced() noexcept { return The().ReplacedSession == Session(); }
+void GameCmdCoordinator::SetReplaced() noexcept { GetCoordinator().ReplacedSession = Session(); }
+bool GameCmdCoordinator::IsReplaced() noexcept { return GetCoordinator().ReplacedSession == Session(); }
 
 void GameCmdCoordinator::SetStartBlocked(bool isBlocked) {
-    const std::lock_guard lock(The().Mutex);
-    The().CommandsStartBlocked = isBlocked;
+    const std::lock_guard lock(GetCoordinator().Mutex);
+    GetCoordinator().CommandsStartBlocked = isBlocked;
 }
 
 void GameCmdCoordinator::AbortCommands() {
-    auto& the = The();
+    auto& the = GetCoordinator();
     List<Ref<BaseGameCmd>> commands;
     {
         const std::lock_guard lock(the.Mutex);
@@ -99,7 +99,7 @@ void GameCmdCoordinator::AbortCommands() {
 }
 
 List<String> GameCmdCoordinator::GetRunningCommands() {
-    auto& the = The();
+    auto& the = GetCoordinator();
     const std::lock_guard lock(the.Mutex);
     auto methods = List<String>::New();
     for (const auto& command : the.RunningCommands) methods.Add(command->Request()->ServerMethod);

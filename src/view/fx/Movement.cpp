@@ -29,7 +29,7 @@ bool Movement::IsOn() {
 bool Movement::IsAnimating() { return EngineFrame::Current().Number - 1 <= lastFrame; }
 void Movement::ReportAnimation() { lastFrame = EngineFrame::Current().Number; }
 
-bool ButtonsGiveWay() { return Movement::IsOn(); }
+bool AreButtonsAnimated() { return Movement::IsOn(); }
 
 void AppearEffect::WhenEnabled() {
     const auto* rect = RectTransform::Of(Node().Get());

@@ -21,6 +21,7 @@ VANTREL_TYPE(BackButtonLogic, Component, "Assets.Core.Views.EngineUI.BackButtonL
     FIELD(CanLeave), FIELD(Questions))
 VANTREL_TYPE(BackKeyBinding, CommandBinding, nullptr)
 
+/// Handles the back key of the device.
 void BackButtonLogic::EachFrame() {
     if (!Input::WentDown(InputKey::Back) && !Input::WentDown(InputKey::Menu)) return;
     // If the player is typing, the key only ends that. This is also how an on-screen keyboard is closed.
@@ -33,7 +34,7 @@ void BackButtonLogic::EachFrame() {
 void BackButtonLogic::GoBack() {
     const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
                          AppViewModel::ModalPopups()->OpenedPopupType();
-    if (!isAsked && BackKeyBinding::Answer(AppViewModel::Popups()->OpenedPopupType())) return;
+    if (!isAsked && BackKeyBinding::HandleBackKey(AppViewModel::Popups()->OpenedPopupType())) return;
     if (!AppViewModel::CloseOpenedPopupOnBackClick(Questions) && CanLeave) AskToLeave();
 }
 
@@ -50,10 +51,12 @@ void BackKeyBinding::WhenEnabled() {
 
 void BackKeyBinding::WhenDisabled() { std::erase(Shown, this); }
 
-bool BackKeyBinding::Answer(std::optional<PopupType> popup) {
+/// Calls the command of the last shown screen or popup that has its own reaction to the back key. Returns false if
+/// there is none.
+bool BackKeyBinding::HandleBackKey(std::optional<PopupType> popup) {
     for (const auto binding : std::views::reverse(Shown)) {
-        const auto around = binding->Node()->GetInParents<Popup>();
-        if (!binding->Binded() || (around ? std::optional(around->Type()) : std::nullopt) != popup) continue;
+        const auto ownPopup = binding->Node()->GetInParents<Popup>();
+        if (!binding->Binded() || (ownPopup ? std::optional(ownPopup->Type()) : std::nullopt) != popup) continue;
         binding->InvokeCommand();
         return true;
     }

@@ -30,7 +30,7 @@ class BackKeyBinding : public CommandBinding {
     VANTREL_OBJECT(BackKeyBinding)
     /// Calls the method of the binding that was shown last. Considers only bindings inside `popup`, or outside of all
     /// popups if it is null. Returns false if there is none.
-    static bool Answer(std::optional<PopupType> popup);
+    static bool HandleBackKey(std::optional<PopupType> popup);
 
 protected:
     void WhenEnabled() override;

@@ -31,10 +31,11 @@ List<Link<IFormState>> FormManager::CurrentChain() const {
     return _chain.Select([](const OpenForm& form) { return Link<IFormState>(form.View.Get()); });
 }
 
-Link<IFormState> FormManager::FromTop(int32_t place) const {
+Link<IFormState> FormManager::FormFromTop(int32_t place) const {
     return place <= _chain.Count() ? Link<IFormState>(_chain[_chain.Count() - place].View.Get()) : nullptr;
 }
 
+/// Opens a screen in the next frame.
 void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
     if (_waiting)
         OpenSync(type, state);
@@ -75,6 +76,7 @@ Action<> FormManager::LeavingPopups() const {
 
 void FormManager::LeavePopups() { AppViewModel::CallOnNextFrame(LeavingPopups(), "Forms.LeavePopups"); }
 
+/// Returns a free view of this type. Creates it if there is none.
 Link<Form> FormManager::FetchForm(FormType type) {
     // If the screen is already open, a second view of it is created.
     for (const auto& view : _views)
@@ -89,19 +91,19 @@ Link<Form> FormManager::FetchForm(FormType type) {
     return view;
 }
 
-void FormManager::BringUp(const Link<Form>& view) {
+void FormManager::MoveToFront(const Link<Form>& view) {
     _layers->AttachElementToLayer(LayerId::Forms);
     _layers->HideLower(LayerId::Forms);
     _onFormStateChanged.Dispatch(view.Get());
 }
 
-void FormManager::Return() {
+void FormManager::ShowTopForm() {
     const auto form = _chain.Last();
     form.View->Return(form.Shown);
-    BringUp(form.View);
+    MoveToFront(form.View);
 }
 
-void FormManager::Cover(const Link<Form>& view) {
+void FormManager::Hide(const Link<Form>& view) {
     view->Disable();
     _layers->DetachElementFromLayer(LayerId::Forms);
     _onFormStateChanged.Dispatch(view.Get());
@@ -118,20 +120,21 @@ void FormManager::OpenSync(FormType type, const Ref<FormNavigationState>& state)
     if (TryOpen(type, state)) leavePopups();
 }
 
-void FormManager::Wait(FormType type, const Ref<FormNavigationState>& state) {
+void FormManager::OpenLater(FormType type, const Ref<FormNavigationState>& state) {
     for (auto& [waiting, with] : _waiting)
         if (waiting == type) return void(with = state);
     _waiting.Add({type, state});
 }
 
+/// Opens a screen over the current one. Returns false if it must wait or isn't allowed.
 bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) {
     if (_waiting) {
-        Wait(type, state);
+        OpenLater(type, state);
         return false;
     }
     if (const auto validator = Validator(); validator && !validator(type, state)) return false;
     const auto view = FetchForm(type);
-    if (_chain.Count() > 0) Cover(_chain.Last().View);
+    if (_chain.Count() > 0) Hide(_chain.Last().View);
     _chain.Add({view, nullptr, ++_openings});
     try {
         _chain[_chain.Count() - 1].Shown = view->Open(*state);
@@ -142,10 +145,10 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
             _views.Remove(view);
             view->Node()->Destroy();
         }
-        if (_chain.Count() > 0) Return();
+        if (_chain.Count() > 0) ShowTopForm();
         throw;
     }
-    BringUp(view);
+    MoveToFront(view);
     UpdateChainOpened();
     return true;
 }
@@ -158,12 +161,13 @@ void FormManager::LeaveSync(int32_t first, int32_t last) {
         if (isLeft(_chain[i])) RemoveAt(i);
 }
 
+/// Closes the topmost screen and shows the one below.
 void FormManager::OpenPreviousSync() {
     if (_chain.Count() == 0) return;
     if (_chain.Count() < 2) return CloseSync();
-    Cover(_chain.Last().View);
+    Hide(_chain.Last().View);
     RemoveAt(_chain.Count() - 1);
-    Return();
+    ShowTopForm();
     UpdateChainOpened();
 }
 
@@ -174,6 +178,7 @@ void FormManager::RemovePreviousSync() {
     UpdateChainOpened();
 }
 
+/// Closes all screens.
 void FormManager::CloseSync() {
     if (_chain.Count() > 0) TapGuard::OnScreenChange(TapGuard::Change::Requested);
     _layers->ShowLower(LayerId::Forms);
@@ -186,6 +191,7 @@ void FormManager::CloseSync() {
     UpdateChainOpened();
 }
 
+/// Closes all screens of this type, also those below others.
 void FormManager::CloseFormSync(FormType type) {
     if (_chain.Count() == 0) return;
     if (_chain.All([type](const OpenForm& form) { return form.View->Type() == type; })) return CloseSync();
@@ -193,7 +199,7 @@ void FormManager::CloseFormSync(FormType type) {
     for (int32_t i = _chain.Count() - 1; i >= 0; --i) {
         const auto form = _chain[i];
         if (form.View->Type() != type) continue;
-        if (form.View->IsOpened()) Cover(form.View);
+        if (form.View->IsOpened()) Hide(form.View);
         RemoveAt(i);
     }
     for (const auto& view : _views.ToList()) {
@@ -202,7 +208,7 @@ void FormManager::CloseFormSync(FormType type) {
         view->Close();
         view->Node()->Destroy();
     }
-    if (wasOnTop) Return();
+    if (wasOnTop) ShowTopForm();
     UpdateChainOpened();
 }
 

@@ -21,8 +21,8 @@ public:
     const ReadProperty<bool>& FormsChainOpened() const override { return _chainOpened; }
     int32_t FormsCount() const override { return _chain.Count(); }
     List<Link<IFormState>> CurrentChain() const override;
-    Link<IFormState> CurrentForm() const override { return FromTop(1); }
-    Link<IFormState> PreviousForm() const override { return FromTop(2); }
+    Link<IFormState> CurrentForm() const override { return FormFromTop(1); }
+    Link<IFormState> PreviousForm() const override { return FormFromTop(2); }
     const EventNoExcept<Link<IFormState>>& OnFormStateChanged() const override { return _onFormStateChanged; }
     const EventNoExcept<FormType>& OnFormClosed() const override { return _onFormClosed; }
 
@@ -49,15 +49,15 @@ private:
         int32_t Opening;  // a number that grows with each opened screen
     };
 
-    Link<IFormState> FromTop(int32_t place) const;
+    Link<IFormState> FormFromTop(int32_t place) const;
     Action<> LeavingPopups() const;
     Link<Form> FetchForm(FormType type);
-    void Wait(FormType type, const Ref<FormNavigationState>& state);
+    void OpenLater(FormType type, const Ref<FormNavigationState>& state);
     /// Returns false if the screen couldn't be opened.
     bool TryOpen(FormType type, const Ref<FormNavigationState>& state);
-    void BringUp(const Link<Form>& view);
-    void Return();
-    void Cover(const Link<Form>& view);
+    void MoveToFront(const Link<Form>& view);
+    void ShowTopForm();
+    void Hide(const Link<Form>& view);
     void RemoveAt(int32_t index);
     /// Closes the screens whose `Opening` lies between the two numbers.
     void LeaveSync(int32_t first, int32_t last);

@@ -41,6 +41,7 @@ Link<Popup> PopupManager::Find(PopupType type) const {
     return _popups.FirstOrDefault([type](const Link<Popup>& popup) { return popup && popup->Type() == type; });
 }
 
+/// Opens a popup. If a modal popup is open, the new one waits until that is closed.
 void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
     if (_modalMode) return _waiting.Add({type, state});
     auto popup = Find(type);
@@ -70,7 +71,7 @@ void PopupManager::Changed(Popup& popup) {
     _popupChanged.Dispatch(&popup);
 }
 
-void PopupManager::CloseOne(const Link<Popup>& popup) {
+void PopupManager::DestroyPopup(const Link<Popup>& popup) {
     _popups.Remove(popup);
     Guarded(Log, "Failed to close a popup", [&] { popup->Close(); });
     _layers->DetachElementFromLayer(_layer);
@@ -78,11 +79,12 @@ void PopupManager::CloseOne(const Link<Popup>& popup) {
     popup->Node()->Destroy();
 }
 
+/// Closes a popup. If it was modal, the waiting popups open.
 void PopupManager::CloseSync(PopupType type) {
     const auto popup = Find(type);
     if (!popup) return;
     const bool wasModal = popup->IsModal();
-    CloseOne(popup);
+    DestroyPopup(popup);
     if (_openedLast == type) {
         const auto last = _popups.LastOrDefault([](const Link<Popup>& each) { return static_cast<bool>(each); });
         _openedLast = last ? std::optional(last->Type()) : std::nullopt;
@@ -107,10 +109,11 @@ Action<> PopupManager::Leaving() const {
     };
 }
 
+/// Closes all popups and forgets the waiting ones.
 void PopupManager::CloseAllPopups() {
     _openedLast = std::nullopt;
     for (const auto& popup : _popups.ToList())
-        if (popup) CloseOne(popup);
+        if (popup) DestroyPopup(popup);
     _modalMode = false;
     if (_waiting.Count() == 0) return;
     _waiting.Clear();

@@ -29,7 +29,7 @@ private:
     };
 
     Link<Popup> Find(PopupType type) const;
-    void CloseOne(const Link<Popup>& popup);
+    void DestroyPopup(const Link<Popup>& popup);
     void Changed(Popup& popup);
     /// Opens the waiting popups until one of them is modal. Errors are logged.
     void Release();

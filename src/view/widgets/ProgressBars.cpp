@@ -17,8 +17,8 @@ VANTREL_TYPE(NativeSpriteProgressBar, Component, "Assets.Mobile.View.Common.Nati
     FIELD(ZeroSizePosition), FIELD(AdditionForegroundResizeTimeout), FIELD(AdditionForegroundResizeDuration),
     FIELD(ColorShift), FIELD(Colors), FIELD(Progress), METHOD(OnChange))
 
-void UUICustomSlider::Set(float value, bool tellsIt) {
-    Slider::Set(_stopValue >= 1 ? std::min(value, static_cast<float>(_stopValue)) : value, tellsIt);
+void UUICustomSlider::Set(float value, bool raisesEvent) {
+    Slider::Set(_stopValue >= 1 ? std::min(value, static_cast<float>(_stopValue)) : value, raisesEvent);
 }
 
 void PositionProgressBar::SetValue(float value) {

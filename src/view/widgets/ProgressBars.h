@@ -24,7 +24,7 @@ class UUICustomSlider : public Implements<Slider, IProgressBar> {
     void SetValue(float value) override { Slider::SetValue(value); }
 
 protected:
-    void Set(float value, bool tellsIt) override;
+    void Set(float value, bool raisesEvent) override;
 
 private:
     int32_t _stopValue = 0;

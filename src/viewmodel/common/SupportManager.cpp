@@ -37,6 +37,7 @@ void StoreShownDate() {
 
 }
 
+/// Returns true if it is time to ask the player to rate the game. Some days must have passed since the last time.
 bool SupportManager::IsNeedToShowRateDialog() {
     const LocalSettings settings;
     if (!settings.IsExist(ShownDateKey)) return true;
@@ -51,6 +52,7 @@ bool SupportManager::IsNeedToShowRateDialog() {
     return System::Clock().Now().Date() >= (DateTime(ticks) + TimeSpan::FromDays(DaysBetween)).Date();
 }
 
+/// Asks the player to rate the game after a short time, unless they leave the scene before.
 void SupportManager::TryShowReviewAlert() {
     if (!IsNeedToShowRateDialog()) return;
     _subscriber.Unsubscribe();
@@ -60,6 +62,7 @@ void SupportManager::TryShowReviewAlert() {
     ShowLater();
 }
 
+/// Shows the popup when the time is over. If something else is open then, tries it again later.
 void SupportManager::ShowLater() {
     if (_timer) _timer->Dispose();
     _timer = CommonTimerCreator::Create(
@@ -71,6 +74,7 @@ void SupportManager::ShowLater() {
         TimeoutMs);
 }
 
+/// Called by the timer.
 void SupportManager::ShowRateDialog() {
     if (!_timer) return;  // null if the scene has changed in the meantime
     if (IsAnythingOpen()) return ShowLater();

@@ -72,7 +72,7 @@ void ContextListBase::ShowPlaces() {
 }
 
 /// Calls `fill` for one row. If it throws, only this row is missing.
-void ContextListBase::GuardRow(const Action<>& fill) {
+void ContextListBase::FillRow(const Action<>& fill) {
     try {
         fill();
     } catch (...) {
@@ -87,44 +87,45 @@ ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(li
     MainThread::CheckCurrent();
     if (!_runs) return;
     list._running = true;
-    (append ? _rows : _before) = list._rows;
+    (append ? _rows : _oldRows) = list._rows;
 }
 
 ContextListBase::Filling::~Filling() {
     if (_runs) _list._running = false;
 }
 
-Ref<Context> ContextListBase::Filling::TakeAt(size_t index, const RowKey& key, const Func<bool(const Context&)>& fits) {
-    auto& row = _before[index];
+Ref<Context> ContextListBase::Filling::TakeOldContextAt(size_t index, const RowKey& key,
+                                                        const Func<bool(const Context&)>& fits) {
+    auto& row = _oldRows[index];
     if (!row.Context || !(row.Key == key) || !fits(*row.Context)) return nullptr;
     return std::exchange(row.Context, nullptr);
 }
 
 /// Returns an old row that can show the new data: the one at the same place, or one with the same key. Returns null if
 /// there is none.
-Ref<Context> ContextListBase::Filling::Take(const RowKey& key, const Func<bool(const Context&)>& fits) {
-    if (_rows.size() < _before.size())
-        if (auto context = TakeAt(_rows.size(), key, fits)) return context;
+Ref<Context> ContextListBase::Filling::FindOldContext(const RowKey& key, const Func<bool(const Context&)>& fits) {
+    if (_rows.size() < _oldRows.size())
+        if (auto context = TakeOldContextAt(_rows.size(), key, fits)) return context;
     if (!key) return nullptr;
-    if (_places.empty())
-        for (size_t i = 0; i < _before.size(); ++i) _places.emplace(_before[i].Key, i);
-    for (auto [place, end] = _places.equal_range(key); place != end; ++place)
-        if (auto context = TakeAt(place->second, key, fits)) return context;
+    if (_oldPlaces.empty())
+        for (size_t i = 0; i < _oldRows.size(); ++i) _oldPlaces.emplace(_oldRows[i].Key, i);
+    for (auto [place, end] = _oldPlaces.equal_range(key); place != end; ++place)
+        if (auto context = TakeOldContextAt(place->second, key, fits)) return context;
     return nullptr;
 }
 
-void ContextListBase::Filling::Place(Ref<Context> context, RowKey key) {
+void ContextListBase::Filling::Add(Ref<Context> context, RowKey key) {
     _rows.push_back({std::move(context), std::move(key)});
 }
 
 /// Shows the new rows. They are sorted if the list has an order.
 void ContextListBase::Filling::Finish() {
     // When rows are only added, the existing rows keep their order.
-    const size_t keptCount = _before.empty() ? _list._rows.size() : 0;
+    const size_t keptCount = _oldRows.empty() ? _list._rows.size() : 0;
     auto contexts = keptCount ? _list._list.ToList() : List<Ref<Context>>::New();
     for (size_t i = keptCount; i < _rows.size(); ++i) contexts.Add(_rows[i].Context);
     if (_list._comparison && !keptCount) contexts.Sort(_list._comparison);
-    _list.Show(std::move(_rows), std::move(contexts), _before);
+    _list.Show(std::move(_rows), std::move(contexts), _oldRows);
 }
 
 /// Fills the list with records of different types. Each type has its own kind of row.
@@ -133,14 +134,14 @@ void ContextListBase::Refill(const List<Ref<ITypedContextData>>& datas, const Us
     if (!filling) return;
     if (datas) {
         for (const auto& data : datas) {
-            GuardRow([&] {
+            FillRow([&] {
                 const auto& type = data->RelatedContextType();
-                auto context = filling.Take({}, [&](const Context& row) { return &row.GetType() == &type; });
+                auto context = filling.FindOldContext({}, [&](const Context& row) { return &row.GetType() == &type; });
                 if (context)
                     data->SetTo(*context, user);
                 else
                     context = data->MakeContext(user);
-                filling.Place(std::move(context), {});
+                filling.Add(std::move(context), {});
             });
         }
     }

@@ -48,19 +48,19 @@ protected:
         explicit operator bool() const noexcept { return _runs; }
         /// Returns the context that already shows the item with this key. For an item without a key, returns the
         /// context at the same index. Returns null if there is none.
-        Ref<Context> Take(const RowKey& key, const Func<bool(const Context&)>& fits);
-        void Place(Ref<Context> context, RowKey key);
+        Ref<Context> FindOldContext(const RowKey& key, const Func<bool(const Context&)>& fits);
+        void Add(Ref<Context> context, RowKey key);
         void Finish();
 
     private:
         /// Returns null if the context at this index is already taken or doesn't fit.
-        Ref<Context> TakeAt(size_t index, const RowKey& key, const Func<bool(const Context&)>& fits);
+        Ref<Context> TakeOldContextAt(size_t index, const RowKey& key, const Func<bool(const Context&)>& fits);
 
         ContextListBase& _list;
         const bool _runs;
-        std::vector<Row> _rows, _before;
+        std::vector<Row> _rows, _oldRows;
         /// Indices of the old rows; filled only if rows have moved.
-        std::unordered_multimap<RowKey, size_t, RowKey::Hash> _places;
+        std::unordered_multimap<RowKey, size_t, RowKey::Hash> _oldPlaces;
     };
 
     /// Fills the list. `make` creates a context and `update(item, data)` fills it. If this throws for an item, the item
@@ -73,13 +73,14 @@ protected:
             if (datas.IsNull()) return append ? void() : filling.Finish();
         }
         for (const auto& data : datas) {
-            GuardRow([&] {
+            FillRow([&] {
                 auto key = RowKey::Of<TItem>(data);
-                auto item = filling.Take(key, [](const Context& row) { return row.GetType().Is(TItem::ThisType); })
-                                .template As<TItem>();
+                auto item =
+                    filling.FindOldContext(key, [](const Context& row) { return row.GetType().Is(TItem::ThisType); })
+                        .template As<TItem>();
                 if (!item) item = make();
                 update(*item, data);
-                filling.Place(std::move(item), std::move(key));
+                filling.Add(std::move(item), std::move(key));
             });
         }
         filling.Finish();
@@ -89,7 +90,7 @@ protected:
     void Refill(const List<Ref<ITypedContextData>>& datas, const UserReadGuard* user);
     /// Puts these contexts into the list instead of creating new ones.
     void Replace(const List<Ref<Context>>& contexts);
-    void GuardRow(const Action<>& fill);
+    void FillRow(const Action<>& fill);
 
     void EnableChildren() override;
     void DisableChildren() override;

@@ -62,7 +62,7 @@ void LoginManager::StartLogin(const Ref<LoginParams>& params) {
         LoginFlow::Start();
         ChooseAuthWay();
     } catch (const std::exception&) {
-        OnBroken(ExceptionRef::Current());
+        OnLoginFailed(ExceptionRef::Current());
     }
 }
 
@@ -72,6 +72,7 @@ void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
     StartAuth(true);
 }
 
+/// Starts the login again with other parameters. Stops the running login first.
 void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
     Log.Info("Requesting restart...");
     const auto waiting = std::exchange(_waiting, nullptr);
@@ -84,22 +85,24 @@ void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
     if (waiting) waiting(Interrupted(" (restart)"));
 }
 
+/// Logs in with the stored account, asks the player for one, or shows the introduction to a new player.
 void LoginManager::ChooseAuthWay() {
     const auto& explicitLogin = _params->ExplicitLogin;
     switch (_params->Option) {
         case AuthOption::Default: {
             if (explicitLogin)
-                return explicitLogin->IsGlobalWithoutPassword() ? Ask(nullptr, true) : StartAuth(false);
+                return explicitLogin->IsGlobalWithoutPassword() ? AskForAccount(nullptr, true) : StartAuth(false);
             const auto& auth = AppModel::Auth();
             if (!auth.HasState()) return ShowIntro();
             const auto user = auth.GetCurrent();
-            if (!user) return Ask(nullptr, false);
-            return user->IsGlobalWithoutPassword() ? Ask(user->GlobalCredentials->Email, true) : StartAuth(false);
+            if (!user) return AskForAccount(nullptr, false);
+            return user->IsGlobalWithoutPassword() ? AskForAccount(user->GlobalCredentials->Email, true)
+                                                   : StartAuth(false);
         }
         case AuthOption::ClearLogin: return ShowIntro();
         case AuthOption::InteractionRequired: {
             const bool byEmail = explicitLogin && explicitLogin->IsGlobalWithoutPassword();
-            return Ask(byEmail ? explicitLogin->GlobalCredentials->Email : nullptr, byEmail);
+            return AskForAccount(byEmail ? explicitLogin->GlobalCredentials->Email : nullptr, byEmail);
         }
         case AuthOption::ForceLogin: return StartAuth(false);
         case AuthOption::Support:
@@ -108,7 +111,8 @@ void LoginManager::ChooseAuthWay() {
     }
 }
 
-void LoginManager::Ask(const String& email, bool byEmail) {
+/// Opens the popup in which the player chooses how to log in.
+void LoginManager::AskForAccount(const String& email, bool byEmail) {
     Ref<AuthorizationState> state;
     if (byEmail) {
         state = New<AuthorizationState>();
@@ -118,30 +122,34 @@ void LoginManager::Ask(const String& email, bool byEmail) {
     AppViewModel::Popups()->Open(PopupType::AuthorizationPopup, state);
 }
 
+/// Runs all steps of the login one after the other. After the introduction, some of them are already done.
 void LoginManager::StartAuth(bool afterIntro) {
     if (_cmd) return;
     _flow = New<LoginFlow>(_params);
     auto steps = List<Step>::New();
-    if (!afterIntro) steps.Add(Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry));
-    steps.Add(Trying(&LoginFlow::Authenticate, AllButtons));
+    if (!afterIntro)
+        steps.Add(WithErrorPopup(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry));
+    steps.Add(WithErrorPopup(&LoginFlow::Authenticate, AllButtons));
     steps.Add([this](const Callback& done) { ChoosePreferredServer(done); });
     if (!afterIntro) steps.Add([this](const Callback& done) { LoadRequiredBundles(LoginParams::Default(), done); });
-    steps.Add(Trying(&LoginFlow::SignIn, AllButtons));
+    steps.Add(WithErrorPopup(&LoginFlow::SignIn, AllButtons));
     steps.Add([this](const Callback& done) { LoadAllBundles(done); });
-    steps.Add(Trying(&LoginFlow::PrepareToFinishLogin, AllButtons));
+    steps.Add(WithErrorPopup(&LoginFlow::PrepareToFinishLogin, AllButtons));
     steps.Add([this](const Callback& done) { SwitchToMainScene(done); });
     Run(steps, nullptr);
 }
 
+/// Loads what the introduction needs and opens it.
 void LoginManager::ShowIntro() {
     _flow = New<LoginFlow>(_params);
     Run({[flow = _flow](const Callback& done) { flow->CheckViber(done); },
-         Trying(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry),
+         WithErrorPopup(&LoginFlow::LoadManifest, ErrorDialogResult::Support | ErrorDialogResult::Retry),
          [this](const Callback& done) { LoadRequiredBundles(_params, done); },
          [this](const Callback& done) { GetWelcomeScreenData(done); }},
         &AppViewModel::SwitchToIntroScene);
 }
 
+/// Runs the steps and then calls `whenOk`. If a step fails, the login ends.
 void LoginManager::Run(const List<Step>& steps, Action<> whenOk) {
     const auto held = Ref(this);
     _cmd = New<ComplexCmd>(steps);
@@ -152,12 +160,12 @@ void LoginManager::Run(const List<Step>& steps, Action<> whenOk) {
         })
         ->IfError([held](const Ref<ComplexCmd>& cmd) {
             held->_cmd = nullptr;
-            held->OnBroken(cmd->FaultDto->Exception);
+            held->OnLoginFailed(cmd->FaultDto->Exception);
         })
         ->Execute();
 }
 
-void LoginManager::OnBroken(const ExceptionRef& error) {
+void LoginManager::OnLoginFailed(const ExceptionRef& error) {
     const auto* ending = error.As<CreatedWithStacktraceException>();
     if (ending && !ending->MustBeLogged) return;  // The login was ended on purpose and continues somewhere else.
     ShowFailure(
@@ -165,15 +173,16 @@ void LoginManager::OnBroken(const ExceptionRef& error) {
         [this](const Callback&) { RequestRestart(_params); }, [](const ExceptionRef&) {});
 }
 
-LoginManager::Step LoginManager::Trying(FlowStep step, ErrorDialogResult offered) {
-    return Trying([flow = _flow, step](const Callback& done) { (flow.Get()->*step)(done); }, offered);
+LoginManager::Step LoginManager::WithErrorPopup(FlowStep step, ErrorDialogResult offered) {
+    return WithErrorPopup([flow = _flow, step](const Callback& done) { (flow.Get()->*step)(done); }, offered);
 }
 
-LoginManager::Step LoginManager::Trying(Step step, ErrorDialogResult offered) {
+/// Returns a step that shows an error popup if it fails. The player can then try it again.
+LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult offered) {
     return [this, step, offered](const Callback& done) {
         step([this, step, offered, done](const ExceptionRef& error) {
             const auto* failure = error.As<LoginException>();
-            if (failure && failure->Fault) return ShowFailure(*failure, offered, Trying(step, offered), done);
+            if (failure && failure->Fault) return ShowFailure(*failure, offered, WithErrorPopup(step, offered), done);
             done(error);
             if (const auto interaction = _flow ? std::exchange(_flow->Interaction, nullptr) : nullptr)
                 RequestRestart(interaction);
@@ -181,6 +190,7 @@ LoginManager::Step LoginManager::Trying(Step step, ErrorDialogResult offered) {
     };
 }
 
+/// Shows an error popup. `offered` contains the possible buttons, and `step` is repeated after "Retry".
 void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step,
                                const Callback& done) {
     const auto& fault = *failure.Fault;
@@ -215,6 +225,7 @@ void LoginManager::ShowFailure(const LoginException& failure, ErrorDialogResult 
     StaticEvent::DispatchEnqueue(event);
 }
 
+/// Called when the player has chosen a button of the error popup.
 void LoginManager::OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step,
                                    const Callback& done) {
     if (button == ErrorDialogResult::Retry) {
@@ -235,6 +246,7 @@ void LoginManager::OpenSupport(const Callback& done) {
     RequestRestart(LoginParams::With(AuthOption::InteractionRequired));
 }
 
+/// If the player has opened a link that leads to another server, asks whether to go there.
 void LoginManager::ChoosePreferredServer(const Callback& done) {
     auto& launch = AppModel::Launch();
     const auto preferred = launch.PreferredServerId();
@@ -254,6 +266,7 @@ void LoginManager::ChoosePreferredServer(const Callback& done) {
     AppViewModel::Popups()->Open(PopupType::ServerSelectionPopup, state);
 }
 
+/// Continues the login on the chosen server. The link is only followed if the player has chosen its server.
 void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, const Callback& done) {
     auto& launch = AppModel::Launch();
     if (id != preferred)
@@ -266,6 +279,7 @@ void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, cons
     RequestRestart(LoginParams::Cluster(id));
 }
 
+/// Loads the content without which the game can't start. After a failure, logs in with the parameters `again`.
 void LoginManager::LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done) {
     AppViewModel::Bundles()->Initialize();
     _bundles.Subscribe(AppViewModel::Bundles()->RequiredDownloadingStarted(), [] {
@@ -283,6 +297,7 @@ void LoginManager::LoadAllBundles(const Callback& done) {
     LoadBundles(GlobalEventGameLoadingProgress::DelayedBundlesLoading, true, LoginParams::Default(), done);
 }
 
+/// Loads content and continues when the required part is complete.
 void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadExtraBundles,
                                const Ref<LoginParams>& again, const Callback& done) {
     const auto bundles = AppViewModel::Bundles();
@@ -304,8 +319,9 @@ void LoginManager::LoadBundles(GlobalEventGameLoadingProgress stage, bool loadEx
     bundles->Load(stage, loadExtraBundles);
 }
 
+/// Loads what the introduction shows, for example the number of players.
 void LoginManager::GetWelcomeScreenData(const Callback& done) {
-    Trying(
+    WithErrorPopup(
         [](const Callback& finished) {
             New<GetWelcomeScreenDataCmd>()
                 ->DisableErrorPopup()
@@ -318,6 +334,7 @@ void LoginManager::GetWelcomeScreenData(const Callback& done) {
         ErrorDialogResult::Support | ErrorDialogResult::Retry)(done);
 }
 
+/// Opens the base. If there is a newer version of the game, offers it first.
 void LoginManager::SwitchToMainScene(const Callback& done) {
     StaticEvent::DispatchEnqueue(GlobalEventGameLoadingProgress::MainSceneLoading);
     const auto open = [done] { AppViewModel::SwitchToScene(SceneId::Main, [done] { done(nullptr); }); };

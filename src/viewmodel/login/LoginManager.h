@@ -34,17 +34,17 @@ private:
     using FlowStep = void (LoginFlow::*)(const Callback&);
 
     void ChooseAuthWay();
-    void Ask(const String& email, bool byEmail);
+    void AskForAccount(const String& email, bool byEmail);
     /// Runs all steps of the login. After the intro, runs only the steps that are still needed.
     void StartAuth(bool afterIntro);
     void ShowIntro();
     void Run(const List<Step>& steps, Action<> whenOk);
     /// Called if a step failed and can't be repeated. Shows the error and offers a new login.
-    void OnBroken(const ExceptionRef& error);
+    void OnLoginFailed(const ExceptionRef& error);
 
     /// Returns a step that shows its errors to the player. `offered` are the buttons that the message has in any case.
-    Step Trying(Step step, ErrorDialogResult offered);
-    Step Trying(FlowStep step, ErrorDialogResult offered);
+    Step WithErrorPopup(Step step, ErrorDialogResult offered);
+    Step WithErrorPopup(FlowStep step, ErrorDialogResult offered);
     void ShowFailure(const LoginException& failure, ErrorDialogResult offered, const Step& step, const Callback& done);
     void OnFailureButton(ErrorDialogResult button, const Ref<LoginParams>& logOut, const Step& step,
                          const Callback& done);

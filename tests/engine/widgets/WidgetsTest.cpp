@@ -288,7 +288,7 @@ TEST_F(InputFieldTest, TakesWhatIsTyped) {
     PressKey(InputKey::Delete);
     Type("ab\ncdefgh");
     EXPECT_EQ(field->Text(), "ab cdté!") << "no line end, and no more than the limit";
-    field->Mark(0, 5);
+    field->SelectRange(0, 5);
     Type("E");
     EXPECT_EQ(field->Text(), "Eté!");
     told.clear();
@@ -308,7 +308,7 @@ TEST_F(InputFieldTest, TakesWhatIsTyped) {
 TEST_F(InputFieldTest, CopiesAndPastes) {
     Tap({10, 10});
     Type("one two");
-    field->Mark(3, 7);
+    field->SelectRange(3, 7);
     PressKey(InputKey::Cut);
     EXPECT_EQ(field->Text(), "one");
     PressKey(InputKey::Home);

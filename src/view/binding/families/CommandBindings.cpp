@@ -100,30 +100,31 @@ void OnLongPressBinding::Unbind() { _pressed = _click = _longPress = _drag = {};
 void OnLongPressBinding::Call(const Command& command) {
     if (const auto held = command) held.Execute();
 }
-float OnLongPressBinding::Held() const { return TimeCore::Time() - _downAt; }
+float OnLongPressBinding::PressedSeconds() const { return TimeCore::Time() - _downAt; }
 
 void OnLongPressBinding::OnPointerDown(PointerEvent&) {
     _downAt = TimeCore::Time();
     _isDown = true;
-    _toldPressed = false;
+    _wasPressReported = false;
 }
 void OnLongPressBinding::OnPointerUp(PointerEvent&) {
     _isDown = false;
     Call(_drag);
 }
 void OnLongPressBinding::OnPointerClick(PointerEvent& event) {
-    if (!event.dragging && Held() < LongPressThreshold) Call(_click);
+    if (!event.dragging && PressedSeconds() < LongPressThreshold) Call(_click);
 }
 void OnLongPressBinding::OnBeginDrag(PointerEvent&) {
     _isDown = false;
     Call(_drag);
 }
 
+/// Calls the methods for a press and for a long press when the finger has been down long enough.
 void OnLongPressBinding::EachFrame() {
     constexpr float pressSeconds = 0.3f;
-    if (!_isDown || Held() < pressSeconds) return;
-    if (!std::exchange(_toldPressed, true)) Call(_pressed);
-    if (Held() < LongPressThreshold || !_longPress) return;
+    if (!_isDown || PressedSeconds() < pressSeconds) return;
+    if (!std::exchange(_wasPressReported, true)) Call(_pressed);
+    if (PressedSeconds() < LongPressThreshold || !_longPress) return;
     _isDown = false;
     Call(_longPress);
 }

@@ -109,12 +109,12 @@ protected:
 
 private:
     static void Call(const Command& command);
-    float Held() const;
+    float PressedSeconds() const;
 
     Command _pressed, _click, _longPress, _drag;
     float _downAt = 0;
     bool _isDown = false;
-    bool _toldPressed = false;
+    bool _wasPressReported = false;
 };
 
 /// Does something each time a property or a list changes. Does nothing right after `Bind`.
