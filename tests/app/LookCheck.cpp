@@ -74,7 +74,7 @@ public:
     /// Whether it darkens the whole screen.
     bool HasShade() const {
         std::vector<Canvas::VisibleGraphic> shown;
-        _canvas.Gather(shown);
+        _canvas.CollectGraphics(shown);
         return std::ranges::any_of(shown, [&](const auto& each) {
             const Box box = BoxOf(each.graphic->Rectangle(), _camera);
             return each.graphic->Color().a * each.alpha > 0.3f && !dynamic_cast<Text*>(each.graphic) &&
@@ -88,7 +88,7 @@ public:
         _to = &to;
         std::vector<Canvas::VisibleGraphic> shown;
         std::vector<Box> own;
-        _canvas.Gather(shown);
+        _canvas.CollectGraphics(shown);
         for (const auto& each : shown) {
             const Box whole = BoxOf(each.graphic->Rectangle(), _camera);
             Box seen = whole.With({0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())});

@@ -72,7 +72,7 @@ void NativeInputHandler::GoBack() {
     // Screens and popups lie over the panel, the map's tools don't.
     if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())
         return ActionPanel->ClosePanel();
-    if (BackKeyBinding::Answer(popup)) return;
+    if (BackKeyBinding::HandleBackKey(popup)) return;
     if (AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
     const auto forms = AppViewModel::Forms();
     if (forms->FormsChainOpened()) {

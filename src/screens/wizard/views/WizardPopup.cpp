@@ -196,7 +196,7 @@ static std::vector<Content> FindContent(const SceneNode& popup, const RectTransf
     for (const auto* root : Canvas::AllRoots()) {
         const auto* camera = root->WorldCamera().Get();
         if (root->Mode() != CanvasMode::ScreenCamera || !camera || !ours || camera->Depth >= ours->Depth) continue;
-        root->Gather(shown);
+        root->CollectGraphics(shown);
         for (const auto& each : shown) {
             const auto* text = dynamic_cast<const Text*>(each.graphic);
             const auto& node = each.graphic->Node();
