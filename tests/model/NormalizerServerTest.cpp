@@ -34,8 +34,8 @@ protected:
     using GameServerFixture::GameServerFixture;
 
     void Enter() {
-        // The server alone pays for packs of quests whose time is over, resets the counters of each day at midnight, and
-        // counts what an alliance does for its missions.
+        // The server alone pays for packs of quests whose time is over, resets the counters of each day at midnight,
+        // and counts what an alliance does for its missions.
         const auto before = JsonMain::FromJsonStr<User>(server.Get("state.wire"));
         before->GameData->QuestData->PeriodicData = nullptr;
         before->GameData->QuestData->DailyData = nullptr;
