@@ -107,6 +107,8 @@ Color32 Times(Color32 a, Color32 b) {
     return {times(a.r, b.r), times(a.g, b.g), times(a.b, b.b), times(a.a, b.a)};
 }
 
+/// Multiplies a row by a colour and paints it over another row. Handles `Count` pixels at a time and the rest one by
+/// one.
 template <int Count>
 INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 color) {
     using P = Pixels<Count>;
@@ -122,6 +124,7 @@ INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 co
     for (; i < count; ++i) BlendOne(to[i], Times(from[i], color));
 }
 
+/// Paints one colour over a row.
 template <int Count>
 INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
     if (color.a == 255) return static_cast<void>(std::fill_n(to, count, color));
@@ -138,6 +141,7 @@ INLINE void FillRow(Color32* to, int32_t count, Color32 color) {
     for (; i < count; ++i) BlendOne(to[i], color);
 }
 
+/// Mixes two rows. `part` is the share of the second one, from 0 to 256.
 template <int Count>
 INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, int32_t count, int32_t part) {
     using P = Pixels<Count>;
@@ -152,6 +156,7 @@ INLINE void MixRows(Color32* to, const Color32* first, const Color32* second, in
     }
 }
 
+/// Computes which positions of a texture belong to the pixels of a row, 8 at a time.
 INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first, float origin, PixelRows::Line value,
                     PixelRows::Line nearness, int32_t halved) {
     constexpr Floats least = Floats{} - 32767.0f, most = Floats{} + 32767.0f;
@@ -204,6 +209,8 @@ INLINE void StretchSome(Color32* to, const Color32* from, int32_t first, const i
     Two::P::Store(to, Two::Mix(two.template PixelsOn<0>(), two.template PixelsOn<1>(), Two::Parts(positions)));
 }
 
+/// Reads a row of a texture at these positions. The last pixels are computed in a separate array, because all `Count`
+/// pixels are always written.
 template <int Count>
 INLINE void StretchRow(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count) {
     int32_t i = 0;
@@ -222,6 +229,7 @@ INLINE int32_t Within(int32_t pixel, int32_t size, bool repeats) {
     return rest < 0 ? rest + size : rest;
 }
 
+/// Reads `Count` colours of a texture. Each one is mixed from the four pixels around its position.
 template <int Count>
 INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up) {
     using Two = NeighbourPairs<Count>;
@@ -249,6 +257,8 @@ INLINE void SampleSome(Color32* to, const PixelRows::Source& source, const int32
     Two::P::Store(to, Two::Mix(left, right, Two::Parts(across)));
 }
 
+/// Reads the colours of a texture at these positions. The last pixels are computed in a separate array, because all
+/// `Count` pixels are always written.
 template <int Count>
 INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_t* across, const int32_t* up,
                     int32_t count) {
@@ -266,6 +276,7 @@ INLINE void SampleRow(Color32* to, const PixelRows::Source& source, const int32_
     std::copy_n(last, count - i, to + i);
 }
 
+/// Multiplies `Count` pixels by a colour and then mixes them with the fog, whose colour is `into`.
 template <int Count>
 INLINE void FadeSome(Color32* row, const int32_t* positions, Color32 color, Color32 into) {
     using P = Pixels<Count>;
@@ -277,6 +288,7 @@ INLINE void FadeSome(Color32* row, const int32_t* positions, Color32 color, Colo
     P::Store(row, (own * (256 - part) + other * part) >> 8);
 }
 
+/// Adds fog to a row. `parts` are the shares of the fog.
 template <int Count>
 INLINE void FadeRow(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into) {
     int32_t i = 0;
@@ -290,6 +302,7 @@ INLINE void FadeRow(Color32* row, const int32_t* parts, int32_t count, Color32 c
     std::copy_n(last, count - i, row + i);
 }
 
+/// Copies a row and swaps red and blue.
 INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
     const auto swap = [](const auto& pixels) __attribute__((always_inline)) {
         return (pixels & 0xff00ff00) | (pixels >> 16 & 0xff) | (pixels << 16 & 0xff0000);

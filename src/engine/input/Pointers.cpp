@@ -268,6 +268,7 @@ bool Pointers::PassDragToParent(PointerEvent& event) {
 }
 
 Link<SceneNode> Pointers::Selected() noexcept { return GetState().selected; }
+/// Selects another node, for example an input field, and tells both nodes.
 void Pointers::Select(const Link<SceneNode>& node) {
     auto& state = GetState();
     // Ignore calls from the called components. Otherwise there could be an endless loop.
@@ -279,6 +280,7 @@ void Pointers::Select(const Link<SceneNode>& node) {
     state.isSelecting = false;
 }
 
+/// Handles everything that fingers, mouse and keys did since the last frame.
 void Pointers::Process() {
     TapGuard::OnFrame();
     if (!GetState().isEnabled) return;

@@ -64,6 +64,7 @@ void TapGuard::OnScreenChange(Change change) noexcept {
     until = std::max(until, Now() + IgnoringTime(change));
 }
 
+/// Ignores taps on a button for a moment, because the player may still mean what it did before.
 void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     auto& last = GetState().lastTap;
     if (Now() - last.time >= AnswerTime || (last.node != button && last.currentNode != button)) return;
@@ -98,6 +99,7 @@ void TapGuard::OnMoved() {
     if (Now() - last.lastUnseenChange >= ImpatienceTime) last.time = Now() - AnswerTime;
 }
 
+/// Notices when something else appears at the place of the last tap.
 void TapGuard::OnFrame() {
     auto& last = GetState().lastTap;
     const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);

@@ -103,17 +103,18 @@ Matrix Matrix::Inverse() const noexcept {
     const float determinant = Vector3::Dot(x, yz);
     if (determinant == 0) {
         // At least one axis has the length 0, so invert the other axes separately.
-        const auto back = [](Vector3 axis) {
+        const auto invertAxis = [](Vector3 axis) {
             const float square = Vector3::Dot(axis, axis);
             return square == 0 ? Vector3() : axis * (1 / square);
         };
-        const auto bx = back(x), by = back(y), bz = back(z);
-        Matrix inverse{{bx.x, by.x, bz.x}, {bx.y, by.y, bz.y}, {bx.z, by.z, bz.z}, {}};
+        const auto newX = invertAxis(x), newY = invertAxis(y), newZ = invertAxis(z);
+        Matrix inverse{{newX.x, newY.x, newZ.x}, {newX.y, newY.y, newZ.y}, {newX.z, newY.z, newZ.z}, {}};
         inverse.origin = inverse.Direction(origin) * -1;
         return inverse;
     }
-    const float by = 1 / determinant;
-    Matrix inverse{Vector3{yz.x, zx.x, xy.x} * by, Vector3{yz.y, zx.y, xy.y} * by, Vector3{yz.z, zx.z, xy.z} * by, {}};
+    const float factor = 1 / determinant;
+    Matrix inverse{
+        Vector3{yz.x, zx.x, xy.x} * factor, Vector3{yz.y, zx.y, xy.y} * factor, Vector3{yz.z, zx.z, xy.z} * factor, {}};
     inverse.origin = inverse.Direction(origin) * -1;
     return inverse;
 }

@@ -104,6 +104,7 @@ void Slider::SetWholeNumbers(bool whole) {
     Set(_value, true);
 }
 
+/// Limits the value to the allowed range and steps and shows it.
 void Slider::Set(float value, bool raisesEvent) {
     value = _maxValue > _minValue ? std::clamp(value, _minValue, _maxValue) : _minValue;
     if (_wholeNumbers) value = std::nearbyint(value);
@@ -143,6 +144,7 @@ void ScrollBar::SetSize(float size) {
     Show();
 }
 
+/// Limits the value to the allowed range and steps and shows it.
 void ScrollBar::Set(float value, bool raisesEvent) {
     value = std::clamp(value, 0.0f, 1.0f);
     if (Steps > 1) value = std::nearbyint(value * static_cast<float>(Steps - 1)) / static_cast<float>(Steps - 1);

@@ -62,6 +62,7 @@ void SceneLoader::ProcessScene() {
     SceneIsDirty.Dispatch(_roots);
 }
 
+/// Closes the scene if nobody else uses it.
 void SceneLoader::Unload(bool) {
     if (const auto loading = std::exchange(_loadingScene, nullptr); !loading.IsNull())
         SceneLoadManager::UnloadScene(loading);

@@ -55,6 +55,7 @@ void FormManager::OpenPrevious() {
     AppViewModel::CallOnNextFrame([held = Ref(this), top] { held->LeaveSync(top, top); }, "Forms.OpenPrevious");
 }
 void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::CloseSync}, "Forms.Close"); }
+/// Closes all screens that are open now, in the next frame.
 void FormManager::Leave() {
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), last = _openings] {

@@ -65,6 +65,7 @@ void BindingPath::ClearMasterPaths() {
     _steps.clear();
 }
 
+/// Returns the path as templates write it, for the log.
 String BindingPath::ToString() const {
     std::string text;
     if (_masters.empty() && Depth() >= 0) text = Depth() == MaxDepth ? "##" : "#" + std::to_string(Depth());
