@@ -34,6 +34,7 @@
 #include "services/text/Localizer.h"
 #include "support/EndModel.h"
 #include "system/Threads.h"
+#include "view/binding/families/CommandBindings.h"
 #include "view/fx/Movement.h"
 #include "view/layout/EventCameraRayTracer.h"
 #include "viewmodel/IPopupManager.h"
@@ -438,6 +439,8 @@ void ScreenPlayer::Tap(std::string_view path, std::source_location where) {
             }
             return false;
         }
+        if (const auto click = taker->Get<OnClickBinding>(); click && click->IsContextBusy())
+            return _obstacle = "The screen waits for an answer", false;
         _obstacle += ", which is switched off";
         const auto widget = taker->Get<Selectable>();
         return !widget || widget->CanBeUsed();

@@ -51,14 +51,15 @@ void OnClickBinding::Unbind() {
     CommandBinding::Unbind();
     _isBusy = {};
 }
+bool OnClickBinding::IsContextBusy() const { return PropertiesHelper::GetInt(_isBusy) != 0; }
 void OnClickBinding::On(PointerAction action) {
     if (action != EventType || !IsEnabled()) return;
     if (const auto widget = Node()->Get<Selectable>(); widget && !widget->CanBeUsed()) return;
-    if (!PropertiesHelper::GetInt(_isBusy)) _hasAsked = true;
+    if (!IsContextBusy()) _hasAsked = true;
     OnClick();
 }
 void OnClickBinding::OnChange() {
-    const bool isBusy = PropertiesHelper::GetInt(_isBusy) != 0;
+    const bool isBusy = IsContextBusy();
     if (const auto widget = _hasAsked ? Node()->Get<Selectable>() : nullptr) widget->SetWaiting(isBusy);
     _hasAsked &= isBusy;
     CommandBinding::OnChange();
