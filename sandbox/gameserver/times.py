@@ -2,10 +2,10 @@
 
 from __future__ import annotations
 
-from calendar import timegm
-from time import gmtime, strftime, strptime
+from datetime import datetime, timedelta, timezone
 from typing import Any
 
+EPOCH = datetime(1970, 1, 1, tzinfo=timezone.utc)
 TICKS_PER_MS = 10_000
 SECOND_MS, MINUTE_MS, HOUR_MS, DAY_MS = 1000, 60_000, 3_600_000, 86_400_000
 WEEK_MS = 7 * DAY_MS
@@ -49,14 +49,12 @@ def date_from_text(value: Any, now: int) -> int:
         return now + span_from_text(value[3:])
     if value.startswith("today"):
         return now // DAY_MS * DAY_MS + span_from_text(value[5:] or "0s")
-    text, _, fraction = value.rstrip("Z").partition(".")
-    return timegm(strptime(text, "%Y-%m-%dT%H:%M:%S")) * 1000 + int(fraction.ljust(3, "0")[:3])
+    return (datetime.fromisoformat(value).replace(tzinfo=timezone.utc) - EPOCH) // timedelta(milliseconds=1)
 
 
 def date_to_text(milliseconds: int) -> str:
-    seconds, rest = divmod(milliseconds, 1000)
-    text = strftime("%Y-%m-%dT%H:%M:%S", gmtime(seconds))
-    return f"{text}.{rest:03d}Z" if rest else text + "Z"
+    date = EPOCH + timedelta(milliseconds=milliseconds)
+    return date.isoformat(timespec="milliseconds" if date.microsecond else "seconds").replace("+00:00", "Z")
 
 
 def whole_second(milliseconds: int) -> int:

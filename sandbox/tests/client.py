@@ -103,7 +103,7 @@ class Client:
 
     def sign_in(self, known_hashes: list[str] | None = None) -> dict[str, Any]:
         self.authenticate()
-        answer = self.call("SignIn2", {"s": {"a": 0}, "f": [], "cn": 0, "t": 0.0,
+        answer = self.send("SignIn2", {"s": {"a": 0}, "f": [], "cn": 0, "t": 0.0,
                                        "h": known_hashes or []})
         self.session = answer["l"]["k"]
         self.state = answer["l"]["u"]["g"]
@@ -111,7 +111,10 @@ class Client:
         return answer
 
     def call(self, method: str, sent: Any, retry_of: int | None = None) -> Any:
-        """A signed request. Every new one has the next request id; a retry keeps its own."""
+        return self.send(method, sent, retry_of)
+
+    def send(self, method: str, sent: Any, retry_of: int | None = None) -> Any:
+        """Sends a signed request. Each new request has the next id, and a retry has the id of the first try."""
         body = json.dumps(sent, separators=(",", ":")).encode()
         seed = method + self.user + self.key
         signature = md5(WORLD["RequestSignaturePreSeed"].encode() + body + seed.encode())
@@ -140,7 +143,7 @@ class Client:
         sent = {"r": self.revision, "t": 0, "q": [], "j": 0, "v": 0, "sm": [], **envelope}
         if value is not None:
             sent["o"] = value
-        answer = self.call(method, sent, retry_of)
+        answer = self.send(method, sent, retry_of)
         self.revision = answer["v"]
         self.state = answer.get("g", self.state)
         return answer

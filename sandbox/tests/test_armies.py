@@ -7,13 +7,14 @@ from json import dump
 from tempfile import NamedTemporaryFile
 from typing import Any, Callable
 
-from tests.client import FOLDER, WORLD, Fault, resources
+from tests.client import FOLDER, WORLD, Fault
+from tests.player import change_alliance, read_user, replace_user, resources
 from tests.test_server import SignedInTestCase
 
 TROOPER, FURY, GUN, TRUCK = "1", "3", "9", "92"
 PLAYER, RAID = 0, 1
 ATTACK, ROBBERY, OCCUPATION, INTELLIGENCE, REINFORCEMENT, MISSILE_STRIKE, BUNKER, RETURN = 1, 2, 3, 4, 5, 6, 7, 9
-MARKET_TOWN = {"x": 122, "y": 83}
+MARKET_TOWN = {"X": 122, "Y": 83}
 ENEMY, ALLY, MINE, TOWER, DEPOSIT = 1003, 1002, -2001, -2004, -2020
 ROCK, PAPER, SCISSORS = 1, 2, 3
 RAID_NEXT_DOOR, REFUGEES, FIRST_INFESTATION, VERY_STRONG = 3, 9, 500, 4
@@ -30,34 +31,37 @@ SNOW_CAMOUFLAGE = 5102
 
 class ArmiesTest(SignedInTestCase):
     def send(self, target: int, order: int, troops: dict[str, int], kind: int = PLAYER, **more: Any) -> dict[str, Any]:
-        return self.client.act("SendUnit", {
-            "o": 1001, "t": target, "u": kind, "uc": 0, "ti": {"o": order, "x": 0, "t": {"t": troops}}, **more})["o"]
+        return self.client.act(
+            "SendUnit", {
+                "OwnerUserId": 1001, "TargetUserId": target, "TargetTypeId": kind, "IsFromUserContacts": 0,
+                "TroopsPayload": {"Order": order, "RobResources": 0, "Troops": {"CountByType": troops}}, **more
+            })["Value"]
 
     def have(self, troops: dict[str, int], *items: int) -> None:
         """No others are at home, and one of each item."""
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"] = troops
-        state["g"]["bm"]["bmi"].update({str(item): {"c": 1} for item in items})
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["TroopsData"]["Troops"]["CountByType"] = troops
+        state["GameData"]["BlackMarketData"]["BoxesItems"].update({str(item): {"Count": 1} for item in items})
+        replace_user(self.server, state)
         self.client.refresh()
 
     def home(self) -> dict[str, int]:
-        return self.client.refresh(j=1)["g"]["td"]["r"]["t"]
+        return self.client.whole_state()["TroopsData"]["Troops"]["CountByType"]
 
     def units(self) -> list[dict[str, Any]]:
-        return self.client.refresh(j=1)["g"]["wd"]["u"]
+        return self.client.whole_state()["WorldData"]["Units"]
 
     def reports(self) -> list[dict[str, Any]]:
-        messages = self.client.refresh(j=1)["g"]["md"]["m"]
-        return [message["b"]["b"] for message in messages if "b" in message["b"]]
+        messages = self.client.whole_state()["MessageData"]["Messages"]
+        return [message["Body"]["BattleResult"] for message in messages if "BattleResult" in message["Body"]]
 
     def test_a_raid_location_is_won_and_closes(self) -> None:
         money = self.state()["Account"]["Resources"]["Money"]
         self.send(3, ATTACK, ALL_TROOPS, RAID)
         self.advance("10s")
         report = self.reports()[-1]
-        self.assertEqual((report["w"], report["s"]), (1, 3))
-        lost = report["l"]["t"][TROOPER]
+        self.assertEqual((report["AttackerWon"], report["SectorUserId"]), (1, 3))
+        lost = report["TroopsLosses"]["CountByType"][TROOPER]
         raids = self.state()["RaidData"]
         self.assertEqual((raids["MaxWonLevel"], [each["Closed"] for each in raids["Locations"] if each["Id"] == 3]),
                          (3, [True]))
@@ -71,7 +75,7 @@ class ArmiesTest(SignedInTestCase):
         kits = self.state()["ResurrectionData"]["ResurrectionKits"]
         self.assertEqual([kit["Losses"]["CountByType"]["InfantryUnit1"] for kit in kits], [lost // 2])
         found = max(int(item_id) for item_id in self.state()["InventoryData"]["InventoryItemsById"])
-        self.client.act("UnsealInventoryItem", {"i": found})
+        self.client.act("UnsealInventoryItem", {"InventoryItemId": found})
 
     def test_garrisons_are_compared_with_those_who_may_fight_them(self) -> None:
         """A player who has no troops of the future yet would lose against any infestation."""
@@ -96,40 +100,56 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(strength(), usual)  # nobody can go there now
 
     def test_a_find_without_room_in_the_store_waits_for_three_days(self) -> None:
-        self.client.act("MoveInventoryItemFromActiveSlot", {"i": 1, "s": 14})  # the last free place
+        self.client.act("MoveInventoryItemFromActiveSlot",
+                        {"InventoryItemId": 1, "TargetInventorySlotId": 14})  # the last free place
         self.send(3, ATTACK, ALL_TROOPS, RAID)
         self.advance("20s")
         places = {number: item["InventoryItemInfo"]["SlotId"]
                   for number, item in self.state()["InventoryData"]["InventoryItemsById"].items()}
         found = max(places, key=int)
         self.assertEqual(places[found], 21)
-        bodies = [message["b"] for message in self.client.refresh(j=1)["g"]["md"]["m"]]
-        self.assertEqual([body["ii"] for body in bodies if "ii" in body], [[{"r": 2, "t": 1058}]])  # the report tells it
+        bodies = [message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]]
+        self.assertEqual([body["InventoryItems"] for body in bodies if "InventoryItems" in body],
+                         [[{"Rareness": 2, "Tier": 1058}]])  # the report tells it
         self.advance("71h")
-        self.assert_refused(2122, lambda: self.client.act("MoveInventoryItemToStorageSlot", {"i": int(found), "s": 11}))
+        self.assert_refused(
+            2122, lambda: self.client.act("MoveInventoryItemToStorageSlot",
+                                          {"InventoryItemId": int(found), "TargetInventorySlotId": 11}))
         self.advance("1h")
-        self.assert_refused(1, lambda: self.client.act("MoveInventoryItemToStorageSlot", {"i": int(found), "s": 11}))
+        self.assert_refused(
+            1, lambda: self.client.act("MoveInventoryItemToStorageSlot",
+                                       {"InventoryItemId": int(found), "TargetInventorySlotId": 11}))
 
     def test_nobody_makes_up_what_his_troops_bring_or_who_goes(self) -> None:
-        gold, troops = self.state()["Account"]["Resources"]["GoldMoney"], {"o": OCCUPATION, "x": 0}
+        gold, troops = self.state()["Account"]["Resources"]["GoldMoney"], {"Order": OCCUPATION, "RobResources": 0}
         for squad in ([], [77], [3, 3]):
             with self.subTest(squad), self.assertRaises(Fault):
-                self.client.act("SendUnit", {"o": 1001, "t": MINE, "u": PLAYER, "uc": 0, "ti": troops | {"g": {"g": squad}}})
+                self.client.act(
+                    "SendUnit", {
+                        "OwnerUserId": 1001, "TargetUserId": MINE, "TargetTypeId": PLAYER, "IsFromUserContacts": 0,
+                        "TroopsPayload": troops | {"GeneralsSquad": {"GeneralIds": squad}}
+                    })
         with self.assertRaises(Fault):
             self.send(1, 11, {TROOPER: 1}, 2)  # at a monster, without a general
-        self.client.act("SendUnit", {"o": 1001, "t": MINE, "u": PLAYER, "uc": 0, "ti": troops | {
-            "t": {"t": {TROOPER: 5}}, "r": resources(g=9000.0),
-            "s": [{"o": 1001, "t": {"t": {TROOPER: 500}}}]}})
-        self.client.act("CancelUnit", {"i": self.units()[-1]["i"]})
+        self.client.act(
+            "SendUnit", {
+                "OwnerUserId": 1001, "TargetUserId": MINE, "TargetTypeId": PLAYER, "IsFromUserContacts": 0,
+                "TroopsPayload": troops | {
+                    "Troops": {"CountByType": {TROOPER: 5}}, "Resources": resources(GoldMoney=9000.0),
+                    "SupportTroops": [{"OwnerUserId": 1001, "Troops": {"CountByType": {TROOPER: 500}}}]
+                }
+            })
+        self.client.act("CancelUnit", {"UnitId": self.units()[-1]["UnitId"]})
         self.advance("1m")
         self.assertEqual(self.state()["Account"]["Resources"]["GoldMoney"], gold)
         self.assertLess(self.home()[TROOPER], 500)
 
     def test_a_march_that_cannot_end_does_not_end_the_game(self) -> None:
         self.send(MINE, OCCUPATION, {TROOPER: 5})
-        state = self.server.control("GET", "state.wire")
-        state["g"]["wd"]["u"][-1] |= {"u": 2, "t": 1}  # to a monster, where only generals can fight
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["WorldData"]["Units"][-1] |= {"TargetTypeId": 2, "TargetUserId": 1
+                                                        }  # to a monster, where only generals can fight
+        replace_user(self.server, state)
         self.advance("1d")
         self.client.refresh()
         self.assertIn("normalize", str(self.server.control("POST", "refusals")))
@@ -142,60 +162,66 @@ class ArmiesTest(SignedInTestCase):
         self.send(3, ATTACK, ALL_TROOPS, RAID)
         self.advance("10s")
         report = self.reports()[-1]
-        rank = next(rank for rank in report["at"]["1001"] if rank["i"] == 1)
-        self.assertGreater(rank["e"], 0)
-        self.assertEqual((rank["b"], rank["t"], [each["t"] for each in rank["u"]]), (before, learned(), [1]))
+        rank = next(rank for rank in report["AttackerTroopsTiersInfosByUser"]["1001"] if rank["TierId"] == 1)
+        self.assertGreater(rank["Experience"], 0)
+        self.assertEqual((rank["ExperienceTierTotalBefore"], rank["ExperienceTierTotalAfter"],
+                          [each["TypeId"] for each in rank["TroopsExperience"]]), (before, learned(), [1]))
 
     def test_troops_guard_a_building_outside(self) -> None:
         def staying() -> list[dict[str, int]]:
-            return [unit["pt"]["t"]["t"] for unit in self.units() if "ss" in unit and unit.get("s") == 1]
+            return [
+                unit["TroopsPayload"]["Troops"]["CountByType"] for unit in self.units()
+                if "StateInTargetSector" in unit and unit.get("TargetExternalSlotId") == 1
+            ]
 
         home = self.home()[FURY]
         for number in (20, 10):
-            self.send(1001, REINFORCEMENT, {FURY: number}, s=1)
+            self.send(1001, REINFORCEMENT, {FURY: number}, TargetExternalSlotId=1)
             self.advance("61s")
         self.assertEqual(staying(), [{FURY: 30}])
-        self.send(1001, RETURN, {FURY: 25}, s=1)
+        self.send(1001, RETURN, {FURY: 25}, TargetExternalSlotId=1)
         self.assertEqual((self.home()[FURY], staying()), (home - 30, [{FURY: 5}]))
         self.advance("61s")
         self.assertEqual(self.home()[FURY], home - 5)
-        self.client.act("HideExternalBuilding", {"i": 1})
+        self.client.act("HideExternalBuilding", {"Id": 1})
         self.advance("61s")
         self.assertEqual((self.home()[FURY], self.units()), (home, []))
 
     def test_what_was_made_at_a_lent_place_waits_until_the_building_stands_again(self) -> None:
         self.server.control("POST", "give", {"GoldMoney": 1000})
-        self.client.act("BlackMarket.BuyItem", {"i": PLACE_FOR_A_MONTH, "c": 1, "b": 0})
-        self.client.act("EffectManager.ActivateEffectItem", {"i": PLACE_FOR_A_MONTH, "t": 1001})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": PLACE_FOR_A_MONTH, "Count": 1, "Activate": 0})
+        self.client.act("EffectManager.ActivateEffectItem", {"TypeId": PLACE_FOR_A_MONTH, "TargetUserId": 1001})
         with self.assertRaises(Fault):
-            self.client.act("ConstructExternalBuilding", {"i": WATCHTOWER, "m": MARKET_TOWN})
+            self.client.act("ConstructExternalBuilding", {"TypeId": WATCHTOWER, "MapPos": MARKET_TOWN})
         for kind, x in (WATCHTOWER, 117), (STABLES, 123):
-            self.client.act("ConstructExternalBuilding", {"i": kind, "m": {"x": x, "y": 79}})
+            self.client.act("ConstructExternalBuilding", {"TypeId": kind, "MapPos": {"X": x, "Y": 79}})
             self.advance("61m")
         self.advance("30d")
         works, *_, stables = self.state()["ExternalSlotsData"]["BuildingsData"]["Buildings"]
         self.assertNotIn("SlotId", works)
-        self.client.act("HideExternalBuilding", {"i": stables["Id"]})
-        self.client.act("DeployExternalBuilding", {"i": works["Id"], "m": {"x": 125, "y": 79}})
+        self.client.act("HideExternalBuilding", {"Id": stables["Id"]})
+        self.client.act("DeployExternalBuilding", {"BuildingId": works["Id"], "MapPos": {"X": 125, "Y": 79}})
         self.advance("10m")
-        self.client.act("CollectPrizes", {"i": works["Id"]})
+        self.client.act("CollectPrizes", {"Id": works["Id"]})
 
     def test_a_construction_outside_goes_on_when_the_other_one_is_interrupted(self) -> None:
         self.server.control("POST", "give", {"GoldMoney": 1000})
-        self.client.act("BlackMarket.BuyItem", {"i": PLACE_FOR_A_MONTH, "c": 1, "b": 0})
-        self.client.act("EffectManager.ActivateEffectItem", {"i": PLACE_FOR_A_MONTH, "t": 1001})
-        self.client.act("ConstructExternalBuilding", {"i": STABLES, "m": {"x": 123, "y": 79}})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": PLACE_FOR_A_MONTH, "Count": 1, "Activate": 0})
+        self.client.act("EffectManager.ActivateEffectItem", {"TypeId": PLACE_FOR_A_MONTH, "TargetUserId": 1001})
+        self.client.act("ConstructExternalBuilding", {"TypeId": STABLES, "MapPos": {"X": 123, "Y": 79}})
         for case in ("destroyed", "stored"):
-            state = self.server.control("GET", "state.wire")
-            now, (works, *_, stables) = state["g"]["t"], state["g"]["ebd"]["b"]["b"]
-            works["c"]["l"], works["l"] = 1, 30 * 60 * 10_000_000  # ticks
-            stables.update(b=0, c={**works["c"], "s": now, "f": now + DAY})
-            self.server.control("POST", "state.wire", state)
+            state = read_user(self.server)
+            now = state["GameData"]["NormalizationTime"]
+            works, *_, stables = state["GameData"]["ExternalSlotsData"]["BuildingsData"]["Buildings"]
+            works["ConstructionInfo"]["Level"], works["ConstructionLeftTime"] = 1, 30 * 60 * 10_000_000  # ticks
+            stables["IsBroken"], stables["ConstructionInfo"] = 0, {
+                **works["ConstructionInfo"], "ConstructionStartTime": now, "ConstructionFinishTime": now + DAY}
+            replace_user(self.server, state)
             self.client.refresh()
             if case == "destroyed":
-                self.invade(2000, SlotId=stables["s"])
+                self.invade(2000, SlotId=stables["SlotId"])
             else:
-                self.client.act("HideExternalBuilding", {"i": stables["i"]})
+                self.client.act("HideExternalBuilding", {"Id": stables["Id"]})
                 self.advance("31m")
             with self.subTest(case):
                 works = self.state()["ExternalSlotsData"]["BuildingsData"]["Buildings"][0]
@@ -206,19 +232,26 @@ class ArmiesTest(SignedInTestCase):
             return self.state()["ExternalSlotsData"]["BuildingsData"]["Screws"]
 
         def is_broken() -> int:
-            notes = self.client.call("UserNoteManager.GetNotes", {"u": [ENEMY]})["u"]
+            notes = self.client.call("UserNoteManager.GetNotes", {"UserIds": [ENEMY]})["u"]
             return next(note for note in notes if note["i"] == ENEMY)["es"][0]["b"]["b"]
 
-        state = self.server.control("GET", "state.wire")
-        state["g"]["qd"]["q"].append({"l": 39, "i": 300015, "s": 5, "c": [{"pq": {"q": {"p": 300015, "c": 100}}}]})
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["QuestData"]["OpenedStates"].append({
+            "QuestId": 39, "PrototypeId": 300015, "StateId": 5,
+            "Completions": [{"Periodic": {"QuestData": {"PrototypeId": 300015, "NeedCollectPoints": 100}}}]
+        })
+        replace_user(self.server, state)
         before = screws()
         for wins in (True, False):  # the second time nothing is left to destroy
-            self.send(ENEMY, ATTACK, {TROOPER: 40, FURY: 20}, s=1)
+            self.send(ENEMY, ATTACK, {TROOPER: 40, FURY: 20}, TargetExternalSlotId=1)
             self.advance("2h")
             self.assertEqual((screws(), is_broken(), self.units()), (before + 15, 1, []), wins)
-        self.assertEqual([report["es"]["s"] for report in self.reports() if "es" in report], [15])
-        self.assertEqual(self.client.state["qd"]["q"][-1]["c"][0]["pq"]["b"], 15)
+        self.assertEqual([
+            report["ExternalSlotResult"]["ScrewsForDestruction"]
+            for report in self.reports() if "ExternalSlotResult" in report
+        ], [15])
+        self.assertEqual(
+            self.client.state["QuestData"]["OpenedStates"][-1]["Completions"][0]["Periodic"]["CurrentPoints"], 15)
         self.advance("8h")
         self.assertEqual(is_broken(), 0)
 
@@ -226,25 +259,26 @@ class ArmiesTest(SignedInTestCase):
         """Gives the report."""
         self.server.control("POST", "invade", {"UserId": ENEMY, "Troops": {TROOPER: troopers}, **place})
         if "SlotId" in place:  # a general leads them, whom the player may ask for
-            found, = self.client.call("GetGeneralParameters_User", {"g": {ENEMY: [ENEMY]}})["g"]
+            found, = self.client.call("GetGeneralParameters_User", {"GeneralIdsByUser": {ENEMY: [ENEMY]}})["Generals"]
             self.assertEqual((found["i"]["o"], found["r"][0]["i"]), (ENEMY, ENEMY))
         self.advance("2h" if "SlotId" in place else "1s")
         return self.reports()[-1]
 
     def test_a_garrison_holds_a_building_outside_until_too_many_come(self) -> None:
-        self.send(1001, REINFORCEMENT, {FURY: 30}, s=1)
+        self.send(1001, REINFORCEMENT, {FURY: 30}, TargetExternalSlotId=1)
         self.advance("61s")
         for troopers, wins in (10, 0), (2000, 1), (1, 1):
             with self.subTest(troopers):
                 report = self.invade(troopers, SlotId=1)
                 works = self.state()["ExternalSlotsData"]["BuildingsData"]["Buildings"][0]
-                stays = [unit for unit in self.units() if unit["o"] == 1001]
-                self.assertEqual((report["w"], report["es"]["i"], works["IsBroken"], len(stays)),
-                                 (wins, 1, bool(wins), 1 - wins))
+                stays = [unit for unit in self.units() if unit["OwnerUserId"] == 1001]
+                self.assertEqual(
+                    (report["AttackerWon"], report["ExternalSlotResult"]["SlotId"], works["IsBroken"], len(stays)),
+                    (wins, 1, bool(wins), 1 - wins))
                 if wins:
-                    self.client.act("ReviveExternalBuilding", {"i": 1})
+                    self.client.act("ReviveExternalBuilding", {"Id": 1})
                     self.advance("1d")
-        self.client.act("CollectPrizes", {"i": 1})
+        self.client.act("CollectPrizes", {"Id": 1})
 
     def test_a_mine_is_held_or_lost(self) -> None:
         for mine in MINE, DEPOSIT:
@@ -253,39 +287,49 @@ class ArmiesTest(SignedInTestCase):
             for troopers, wins in (10, 0), (2000, 1):
                 with self.subTest(mine=mine, troopers=troopers):
                     report = self.invade(troopers, LocationId=-mine)
-                    self.assertEqual((report["w"], report["s"], len(self.units())), (wins, mine, 1 - wins))
-                    note = self.client.call("GetOwnLocations", {"l": [-mine]})["l"][0]["g"]
+                    self.assertEqual((report["AttackerWon"], report["SectorUserId"], len(self.units())),
+                                     (wins, mine, 1 - wins))
+                    note = self.client.call("GetOwnLocations", {"LocationIds": [-mine]})["l"][0]["g"]
                     self.assertEqual(note["o"], ENEMY if wins else 1001)
 
     def test_a_tower_is_held_the_better_the_more_it_is_fortified(self) -> None:
         self.send(-2005, REINFORCEMENT, {TROOPER: 40})
         self.advance("1h")
-        state = self.server.control("GET", "state.wire")
-        state["g"]["wd"]["u"][-1]["pt"]["t"]["t"] = {TROOPER: 9000}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["WorldData"]["Units"][-1]["TroopsPayload"]["Troops"]["CountByType"] = {TROOPER: 9000}
+        replace_user(self.server, state)
         self.server.control("POST", "give", {"GoldMoney": 1000})
         before = self.invade(9000, LocationId=2005)
-        self.client.act("ContributeFortificationResources", {"t": 2005, "f": 0, "r": resources(g=400), "s": 0})
-        after = self.invade(9000 - before["l"]["t"][TROOPER], LocationId=2005)
-        shares = [report["l"]["t"][TROOPER] / report["i"]["t"][TROOPER] for report in (before, after)]
+        self.client.act(
+            "ContributeFortificationResources",
+            {"TowerId": 2005, "FortificationTypeId": 0, "Resources": resources(GoldMoney=400), "StartUpgrade": 0})
+        after = self.invade(9000 - before["TroopsLosses"]["CountByType"][TROOPER], LocationId=2005)
+        shares = [
+            report["TroopsLosses"]["CountByType"][TROOPER] / report["TroopsInitial"]["CountByType"][TROOPER]
+            for report in (before, after)
+        ]
         self.assertLess(shares[1], shares[0] * 0.95)
         self.invade(90_000, LocationId=2005)
         self.assertEqual(self.units(), [])
         with self.assertRaises(Fault):
-            self.client.act("BuyTowerUnitSlot", {"i": 2005, "s": 11})
+            self.client.act("BuyTowerUnitSlot", {"TowerId": 2005, "SlotId": 11})
 
     def test_a_member_with_the_permission_sends_attackers_home_from_a_tower(self) -> None:
         home = self.home()
         self.send(-2005, REINFORCEMENT, {TROOPER: 10, FURY: 5})
         self.advance("1h")
         with self.assertRaisesRegex(Fault, "permission"):
-            self.client.call("ReturnTowerAttackingUnits", {"t": 2005})
-        self.server.control("POST", "alliance", {"t": {"p": [1001]}})
-        self.client.call("ReturnTowerAttackingUnits", {"t": 2005})
-        ally, = [unit for unit in self.client.call("GetOwnLocations", {"l": [2005]})["l"][0]["g"]["wd"]["u"]
-                 if unit["o"] != self.units()[0]["o"]]
+            self.client.call("ReturnTowerAttackingUnits", {"TowerId": 2005})
+        change_alliance(self.server, {"TowerData": {"MembersPermittedToReturnTowerTroops": [1001]}})
+        self.client.call("ReturnTowerAttackingUnits", {"TowerId": 2005})
+        ally, = [
+            unit for unit in self.client.call("GetOwnLocations", {"LocationIds": [2005]})["l"][0]["g"]["wd"]["u"]
+            if unit["o"] != self.units()[0]["OwnerUserId"]
+        ]
         self.assertEqual(list(ally["pt"]["t"]["t"]), [TROOPER])
-        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units() if "ss" in unit], [{TROOPER: 10}])
+        self.assertEqual(
+            [unit["TroopsPayload"]["Troops"]["CountByType"]
+             for unit in self.units() if "StateInTargetSector" in unit], [{TROOPER: 10}])
         self.advance("1h")
         self.assertEqual(self.home()[FURY], home[FURY])
 
@@ -295,43 +339,44 @@ class ArmiesTest(SignedInTestCase):
         self.client.sign_in()
 
         def others() -> list[int]:
-            slots = self.client.call("GetOwnLocations", {"l": [2005]})["l"][0]["g"]["td"]["s"]
+            slots = self.client.call("GetOwnLocations", {"LocationIds": [2005]})["l"][0]["g"]["td"]["s"]
             return [slot["i"] for slot in slots if slot.get("uid") not in (None, 1001)]
 
         def send_home() -> None:
-            self.client.call("ReturnUnitFromTowerSlot", {"i": 2005, "s": slot, "r": 1})
+            self.client.call("ReturnUnitFromTowerSlot", {"TowerId": 2005, "SlotId": slot, "ReturnAll": 1})
 
         slot, = others()
         with self.assertRaisesRegex(Fault, "permission"):
             send_home()
-        self.server.control("POST", "alliance", {"t": {"ts": [1001]}})
+        change_alliance(self.server, {"TowerData": {"MemberPermittedToReturnTroopsFromSlots": [1001]}})
         send_home()
         self.assertEqual(others(), [])
 
     def test_towers_make_mutants_with_what_battles_brought(self) -> None:
         def antigen(tower: int) -> float:
-            return self.client.call("GetOwnLocations", {"l": [tower]})["l"][0]["g"]["td"]["a"]
+            return self.client.call("GetOwnLocations", {"LocationIds": [tower]})["l"][0]["g"]["td"]["a"]
 
         before = antigen(2005) + antigen(2006)
         self.send(ENEMY, ATTACK, {TROOPER: 60, FURY: 30})
         self.send(-2006, REINFORCEMENT, {TROOPER: 30, FURY: 5})
         self.advance("1h")
-        gained = self.reports()[-1]["x"]
+        gained = self.reports()[-1]["AntigenGained"]
         self.assertGreater(gained, 0)
         self.assertEqual(antigen(2005) + antigen(2006), before + gained)
 
         held = antigen(2006)
-        changed = self.client.call("MutateTroops", {"l": 2006, "t": {"t": {TROOPER: 20, FURY: 2}}})
-        self.assertEqual((changed["a"], changed["t"]["t"]), (24, {TROOPER: 10, FURY: 3, "64": 20, "66": 2}))
+        changed = self.client.call("MutateTroops", {"TowerId": 2006, "Troops": {"CountByType": {TROOPER: 20, FURY: 2}}})
+        self.assertEqual((changed["AntigenUsed"], changed["ChangedTroops"]["CountByType"]),
+                         (24, {TROOPER: 10, FURY: 3, "64": 20, "66": 2}))
         self.assertEqual(antigen(2006), held - 24)
         for tower, troops in ((2006, {"64": 1}), (2006, {TROOPER: 11}), (2005, {TROOPER: 1})):
             with self.subTest(troops), self.assertRaises(Fault):
-                self.client.call("MutateTroops", {"l": tower, "t": {"t": troops}})
+                self.client.call("MutateTroops", {"TowerId": tower, "Troops": {"CountByType": troops}})
 
     def test_too_few_are_lost(self) -> None:
         self.send(3, ATTACK, {TROOPER: 20}, RAID)
         self.advance("1m")
-        self.assertEqual([self.reports()[-1]["w"], self.units()], [0, []])
+        self.assertEqual([self.reports()[-1]["AttackerWon"], self.units()], [0, []])
         self.assertEqual(self.state()["RaidData"]["MaxWonLevel"], 2)
 
     def test_a_story_goes_on_when_its_step_is_done(self) -> None:
@@ -353,22 +398,28 @@ class ArmiesTest(SignedInTestCase):
             return self.client.call("Rating.GetUserRatingsWithPosition", 1001)
 
         def best() -> int:
-            return self.client.call("Rating.GetTop", {"t": 1, "r": 0, "u": 0, "p": 0, "m": 0, "c": 1, "w": 1})["t"][0]["p"]
+            return self.client.call(
+                "Rating.GetTop", {
+                    "RatingType": 1, "RatingPeriod": 0, "EntityId": 0, "Points": 0, "Move": 0, "Count": 1,
+                    "WithStartPosition": 1
+                })["TopItems"][0]["Points"]
 
         before, record = rating(), best()
-        self.assertEqual((before["a"]["p"], before["a"]["l"]), (0, -1))
+        self.assertEqual((before["AttackerRating"]["ThisWeekPoints"], before["AttackerRating"]["ThisWeekPlace"]),
+                         (0, -1))
         self.send(ENEMY, ROBBERY, ALL_TROOPS)
         self.advance("20m")
         after, report = rating(), self.reports()[-1]
-        fallen = sum(report["p"]["t"].values())
-        self.assertEqual((report["ra"], report["rr"]), (after["a"]["p"], after["r"]["p"]))
-        self.assertEqual(after["a"]["p"], fallen)
-        self.assertEqual(after["a"]["n"], before["a"]["n"] + fallen)
-        self.assertGreater(after["r"]["p"], 0)
-        self.assertGreaterEqual(after["a"]["l"], 0)
-        self.assertEqual(after["b"], before["b"])
+        fallen = sum(report["OpponentTroopsLosses"]["CountByType"].values())
+        self.assertEqual((report["RatingPointsAttacker"], report["RatingPointsRobber"]),
+                         (after["AttackerRating"]["ThisWeekPoints"], after["RobberRating"]["ThisWeekPoints"]))
+        self.assertEqual(after["AttackerRating"]["ThisWeekPoints"], fallen)
+        self.assertEqual(after["AttackerRating"]["AllTimePoints"], before["AttackerRating"]["AllTimePoints"] + fallen)
+        self.assertGreater(after["RobberRating"]["ThisWeekPoints"], 0)
+        self.assertGreaterEqual(after["AttackerRating"]["ThisWeekPlace"], 0)
+        self.assertEqual(after["RaidsRating"], before["RaidsRating"])
         self.advance("7d")
-        self.assertGreaterEqual(rating()["a"]["o"], fallen)
+        self.assertGreaterEqual(rating()["AttackerRating"]["LastWeekPoints"], fallen)
         self.assertGreater(best(), record)  # the others fight, too
 
     def test_tournaments_count_fallen_enemies_by_their_strength(self) -> None:
@@ -379,21 +430,21 @@ class ArmiesTest(SignedInTestCase):
         before = points()
         self.send(ENEMY, ATTACK, ALL_TROOPS)
         self.advance("20m")
-        fallen = self.reports()[-1]["p"]["t"]
+        fallen = self.reports()[-1]["OpponentTroopsLosses"]["CountByType"]
         # A fury is three times as strong as a trooper.
         self.assertGreaterEqual(points(), before + fallen[TROOPER] + 3 * fallen[FURY])
 
     def test_robberies_bring_loot_and_are_counted(self) -> None:
         called_back = self.send(ENEMY, ROBBERY, ALL_TROOPS)
-        self.client.act("CancelUnit", {"i": called_back["i"]})
+        self.client.act("CancelUnit", {"UnitId": called_back["UnitId"]})
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10)
         self.advance("1m")
         self.send(ENEMY, ROBBERY, ALL_TROOPS)
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 9)
         self.advance("20m")
         report = self.reports()[-1]
-        self.assertEqual(report["w"], 1)
-        self.assertGreater(report["b"]["r"]["u"], 0)
+        self.assertEqual(report["AttackerWon"], 1)
+        self.assertGreater(report["RobberyResult"]["Resources"]["Uranium"], 0)
         self.advance("3h")
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10)
         for _ in range(11):
@@ -405,20 +456,31 @@ class ArmiesTest(SignedInTestCase):
         def rob() -> float:
             self.send(ENEMY, ROBBERY, ALL_TROOPS)
             self.advance("20m")
-            return self.reports()[-1]["b"]["r"]["u"]
+            return self.reports()[-1]["RobberyResult"]["Resources"]["Uranium"]
 
         usual = rob()
         self.server.stop()
         self.server = self.start()
         self.client = type(self.client)(self.server)
         self.client.sign_in()
-        state = self.server.control("GET", "state.wire")
-        begun = {"s": 100, "d": state["g"]["t"] + 86400_000, "c": 0, "l": 0}
-        state["g"]["ef"] = {"s": [{"o": 1001, "z": 1001, "t": 39, "a": {**begun, "i": 1, "v": 1.5, "u": 1, "t": 1}},
-                                  {"o": 1001, "z": 1001, "t": 74, "a": {**begun, "i": 2, "v": 1, "u": 1, "t": 1}}], "n": 3}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        begun = {
+            "StateOrderId": 100, "Until": state["GameData"]["NormalizationTime"] + 86400_000,
+            "BlackMarketItemTypeId": 0, "LifeTime": 0
+        }
+        state["GameData"]["EffectData"] = {
+            "EffectItems": [{
+                "OwnerUserId": 1001, "TargetUserId": 1001, "TypeId": 39,
+                "ActiveState": {**begun, "Id": 1, "Power": 1.5, "UsageLeft": 1, "UsageTotal": 1}
+            }, {
+                "OwnerUserId": 1001, "TargetUserId": 1001, "TypeId": 74,
+                "ActiveState": {**begun, "Id": 2, "Power": 1, "UsageLeft": 1, "UsageTotal": 1}
+            }], "NextObjectId": 3
+        }
+        replace_user(self.server, state)
         before = self.state()["WorldData"]["RobberyCounter"]
-        self.client.act("CancelUnit", {"i": self.send(ENEMY, ROBBERY, ALL_TROOPS)["i"]})  # he thinks better of it
+        self.client.act("CancelUnit",
+                        {"UnitId": self.send(ENEMY, ROBBERY, ALL_TROOPS)["UnitId"]})  # he thinks better of it
         self.advance("1m")
         self.assertAlmostEqual(rob() / usual, 1.5, 2)
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], before)
@@ -426,25 +488,32 @@ class ArmiesTest(SignedInTestCase):
         self.assertLess(self.state()["WorldData"]["RobberyCounter"], before)
 
     def test_generals_for_robberies_bring_more_of_some_loot(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["grd"]["g"][0].update({"t": 15000, "r": 5, "k": 6, "l": 3})
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["GeneralsData"]["GeneralCollection"][0].update(
+            {"TypeId": 15000, "Rarity": 5, "Rank": 6, "Level": 3})
+        replace_user(self.server, state)
         self.client.refresh()
-        self.client.act("SendUnit", {"o": 1001, "t": ENEMY, "u": 0, "uc": 0, "ti": {
-            "o": ROBBERY, "x": 0, "t": {"t": ALL_TROOPS}, "g": {"g": [1]}}})
+        self.client.act(
+            "SendUnit", {
+                "OwnerUserId": 1001, "TargetUserId": ENEMY, "TargetTypeId": 0, "IsFromUserContacts": 0,
+                "TroopsPayload": {
+                    "Order": ROBBERY, "RobResources": 0, "Troops": {"CountByType": ALL_TROOPS},
+                    "GeneralsSquad": {"GeneralIds": [1]}
+                }
+            })
         self.advance("20m")
-        loot = self.reports()[-1]["b"]["r"]
-        self.assertAlmostEqual(loot["m"] / loot["u"], 1.43, 2)
-        self.assertAlmostEqual(loot["t"] / loot["u"], 1.32, 2)
+        loot = self.reports()[-1]["RobberyResult"]["Resources"]
+        self.assertAlmostEqual(loot["Money"] / loot["Uranium"], 1.43, 2)
+        self.assertAlmostEqual(loot["Titanite"] / loot["Uranium"], 1.32, 2)
 
     def test_a_look_brings_troops_until_its_end(self) -> None:
-        state = self.server.control("GET", "state.wire")
+        state = read_user(self.server)
         items = self.server.control("GET", "configuration.wire")["bk"]["i"]
         skin, = (item["ts"] for item in items if item["i"] == SNOW_CAMOUFLAGE)
-        state["g"]["sk"]["t"]["s"] = {"12": {"c": 1, "s": skin}}
-        self.server.control("POST", "state.wire", state)
+        state["GameData"]["CitySkinsData"]["TemporarySectorSkinData"]["SkinBoxes"] = {"12": {"Count": 1, "Skin": skin}}
+        replace_user(self.server, state)
         self.client.refresh()
-        self.client.act("TemporarySkinManager.ActivateTempSkin", {"i": 12})
+        self.client.act("TemporarySkinManager.ActivateTempSkin", {"SkinTemplateId": 12})
         self.advance("11h")  # those in training are ready
         troopers = self.home()[TROOPER]
         self.advance("2h")
@@ -454,21 +523,26 @@ class ArmiesTest(SignedInTestCase):
 
     def test_robbers_fill_their_trucks_with_what_the_player_has_chosen(self) -> None:
         titanite = 2
-        order = {"o": 1001, "t": ENEMY, "u": PLAYER, "uc": 0,
-                 "ti": {"o": ROBBERY, "x": 0, "t": {"t": ALL_TROOPS}, "p": titanite}}
+        order = {
+            "OwnerUserId": 1001, "TargetUserId": ENEMY, "TargetTypeId": PLAYER, "IsFromUserContacts": 0,
+            "TroopsPayload": {
+                "Order": ROBBERY, "RobResources": 0, "Troops": {"CountByType": ALL_TROOPS},
+                "PrioritizedRobberyResourceType": titanite
+            }
+        }
         with self.assertRaises(Fault):
             self.client.act("SendUnit", order)
-        state = self.server.control("GET", "state.wire")
-        state["g"]["bm"]["bmi"]["24100"] = {"c": 1}
-        self.server.control("POST", "state.wire", state)
-        self.client.act("BlackMarket.ActivateItem", {"i": 24100, "l": 0, "c": 1})
+        state = read_user(self.server)
+        state["GameData"]["BlackMarketData"]["BoxesItems"]["24100"] = {"Count": 1}
+        replace_user(self.server, state)
+        self.client.act("BlackMarket.ActivateItem", {"TypeId": 24100, "ActivateAll": 0, "Count": 1})
         self.client.act("SendUnit", order)
         self.advance("20m")
-        loot = self.reports()[-1]["b"]["r"]
-        self.assertGreater(loot["t"], max(loot["m"], loot["u"]))
+        loot = self.reports()[-1]["RobberyResult"]["Resources"]
+        self.assertGreater(loot["Titanite"], max(loot["Money"], loot["Uranium"]))
 
     def test_the_notes_on_a_player_tell_how_battles_ended_and_what_he_has(self) -> None:
-        self.client.act("UserContactManager.AddOrMoveContact", {"i": ENEMY, "g": 1})
+        self.client.act("UserContactManager.AddOrMoveContact", {"UserId": ENEMY, "GroupId": 1})
         self.send(ENEMY, INTELLIGENCE, {"2": 1})
         self.advance("20m")
         note = self.state()["KnownUsersData"]["ContactData"]["Contacts"][-1]
@@ -477,43 +551,50 @@ class ArmiesTest(SignedInTestCase):
         self.send(ENEMY, ROBBERY, ALL_TROOPS)
         self.advance("20m")
         note, report = self.state()["KnownUsersData"]["ContactData"]["Contacts"][-1], self.reports()[-1]
-        self.assertEqual([note["ResourcesInteractionTypeId"], sum(note["Resources"].values())],
-                         [2, sum(report["b"]["r"].values())])
-        self.assertIn(sum(report["p"]["t"].values()), note["OpponentUserLosses"])
+        self.assertEqual(
+            [note["ResourcesInteractionTypeId"], sum(note["Resources"].values())],
+            [2, sum(report["RobberyResult"]["Resources"].values())])
+        self.assertIn(sum(report["OpponentTroopsLosses"]["CountByType"].values()), note["OpponentUserLosses"])
         self.send_goods(ENEMY, 1)  # no battle
         for method in "RemoveContact", "AddOrMoveContact":
-            self.client.act(f"UserContactManager.{method}", {"i": ENEMY, "g": 1})
+            self.client.act(f"UserContactManager.{method}", {"UserId": ENEMY, "GroupId": 1})
         note = self.state()["KnownUsersData"]["ContactData"]["Contacts"][-1]
         self.assertEqual([note["InteractionTypeId"], note["UserWon"][0]], [7, None])
 
     def test_robbers_take_no_more_than_they_may(self) -> None:
-        past_midnight = self.server.control("GET", "state.wire")["g"]["t"] % DAY
+        past_midnight = read_user(self.server)["GameData"]["NormalizationTime"] % DAY
         self.advance(f"{DAY - past_midnight}ms")  # so that all of it happens on one day
-        start = self.server.control("GET", "state.wire")
-        now = start["g"]["t"]
+        start = read_user(self.server)
+        now = start["GameData"]["NormalizationTime"]
         midnight = now // DAY * DAY
         cases = {
-            "none left today": ({"r": 0, "d": now + DAY}, 0),
-            "all of a day": ({"q": 99_990, "v": now}, 9),
-            "all of a week from one player": ({"f": [{"i": ENEMY, "x": [
-                {"d": midnight - 7 * DAY, "r": 100_000}, {"d": midnight - 6 * DAY, "r": 99_990}]}]}, 9)}
+            "none left today": ({"RobberyCounter": 0, "NextAvailableRobberyDate": now + DAY}, 0),
+            "all of a day": ({"ResourcesRobbed": 99_990, "LastResourcesRobbedDate": now}, 9),
+            "all of a week from one player": ({
+                "ResourcesFlow": [{
+                    "UserId": ENEMY, "DailyResourceFlows": [{"Date": midnight - 7 * DAY, "Resources": 100_000},
+                                                            {"Date": midnight - 6 * DAY, "Resources": 99_990}]
+                }]
+            }, 9)
+        }
         for name, (before, loot) in cases.items():
             with self.subTest(name):
                 state = deepcopy(start)
-                state["g"]["wd"] |= before
-                self.server.control("POST", "state.wire", state)
+                state["GameData"]["WorldData"] |= before
+                replace_user(self.server, state)
                 self.send(ENEMY, ROBBERY, ALL_TROOPS)
                 self.advance("20m")
                 report = self.reports()[-1]
-                self.assertEqual([report["w"], sum(report["b"].get("r", {}).values())], [1, loot])
+                self.assertEqual([report["AttackerWon"],
+                                  sum(report["RobberyResult"].get("Resources", {}).values())], [1, loot])
 
     def test_vip_brings_more_robberies_while_it_lasts(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["vd"] = {"l": 4, "p": 1500}
-        state["g"]["bm"]["bmi"]["502"] = {"c": 1}  # a day of it
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["VipData"] = {"VipLevel": 4, "VipPoints": 1500}
+        state["GameData"]["BlackMarketData"]["BoxesItems"]["502"] = {"Count": 1}  # a day of it
+        replace_user(self.server, state)
         self.client.refresh()
-        self.client.act("BlackMarket.ActivateItem", {"i": 502, "l": 0, "c": 1})
+        self.client.act("BlackMarket.ActivateItem", {"TypeId": 502, "ActivateAll": 0, "Count": 1})
 
         def left() -> int:
             return self.state()["WorldData"]["RobberyCounter"]
@@ -534,11 +615,11 @@ class ArmiesTest(SignedInTestCase):
         self.advance("4m")
         self.assertEqual(self.state()["WorldData"]["Units"], [])
         self.assertEqual(self.state()["WorldData"]["MissileStrikesCounter"], 4)
-        self.assertGreater(sum(self.reports()[-1]["p"]["t"].values()), 0)
-        self.client.act("BlackMarket.Buy", {"i": 9902, "n": 1})
+        self.assertGreater(sum(self.reports()[-1]["OpponentTroopsLosses"]["CountByType"].values()), 0)
+        self.client.act("BlackMarket.Buy", {"TypeId": 9902, "Number": 1})
         self.send(ALLY, 6, {9902: 1})
         self.advance("4m")
-        self.assertEqual([report.get("sa") for report in self.reports()[-2:]], [0, 1])
+        self.assertEqual([report.get("HiddenMissileAttack") for report in self.reports()[-2:]], [0, 1])
         self.advance("10h")
         self.assertEqual(self.state()["WorldData"]["MissileStrikesCounter"], 5)
 
@@ -546,42 +627,52 @@ class ArmiesTest(SignedInTestCase):
         for number in (5, 7):
             self.send(ALLY, REINFORCEMENT, {TROOPER: number})
             self.advance("1h")
-        bodies = [message["b"] for message in self.client.refresh(j=1)["g"]["md"]["m"]]
-        self.assertEqual([body["o"]["t"][TROOPER] for body in bodies if body.get("o")][-2:], [5, 7])
+        bodies = [message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]]
+        self.assertEqual([body["Troops"]["CountByType"][TROOPER] for body in bodies if body.get("Troops")][-2:], [5, 7])
 
     def test_who_has_fallen_is_replaced_in_time(self) -> None:
         met = []
         for pause in ("1h", "1d", "1h"):
             self.send(ENEMY, ROBBERY, {TROOPER: 30})
             self.advance(pause)
-            met.append(sum(self.reports()[-1]["n"]["t"].values()))
+            met.append(sum(self.reports()[-1]["OpponentTroopsInitial"]["CountByType"].values()))
         self.assertLess(met[1], met[0])
         self.assertEqual(met[2], met[0])
 
     def with_future(self, troops: dict[str, int], technologies: dict[int, int]) -> None:
         """The player has these troops of the future, and technologies for them at some level."""
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"] |= troops
-        state["g"]["hd"]["tl"] += [{"i": 900 + number, "t": kind, "c": {"l": level, "d": 0}, "tci": {}}
-                                  for number, (kind, level) in enumerate(technologies.items())]
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["TroopsData"]["Troops"]["CountByType"] |= troops
+        state["GameData"]["TechnologyCenter"]["ReasearchedTechnologies"] += [{
+            "Id": 900 + number, "TypeId": kind, "ConstructionInfo": {"Level": level, "IsDestruction": 0},
+            "TechnologyInfo": {}
+        } for number, (kind, level) in enumerate(technologies.items())]
+        replace_user(self.server, state)
 
     def test_troops_of_the_future_have_abilities(self) -> None:
-        usual = self.send(ENEMY, ATTACK, {TROOPER: 1})["sf"]
+        usual = self.send(ENEMY, ATTACK, {TROOPER: 1})["StateMovingForward"]
         self.with_future({"10001": 100, "10002": 400, "10003": 250}, {1230: 3, 1239: 3, 1248: 3})
         # They work surely where everybody has one, and never without anybody who does.
         unit = self.send(ENEMY, ROBBERY, {"10002": 100})
-        self.assertEqual(unit["as"], [{"a": 3, "e": 1, "c": 28, "p": 1, "t": [10002]}])
-        fast = unit["sf"]
-        self.assertLess(fast["a"] - fast["d"], (usual["a"] - usual["d"]) / 3)
-        hidden = self.send(ENEMY, ATTACK, {"10001": 100})["sf"]
-        self.assertAlmostEqual((hidden["u"] - hidden["d"]) / (hidden["a"] - hidden["d"]), 0.8, places=2)
-        self.assertNotIn("as", self.send(3, ATTACK, {TROOPER: 10}, RAID))
-        self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {"10002": 10}}})
+        self.assertEqual(unit["SpecialAbilities"], [{
+            "SpecialAbilityTypeId": 3, "AbilityActive": 1, "AbilityPower": 28, "Probability": 1,
+            "AffectedTroopsTypeIds": [10002]
+        }])
+        fast = unit["StateMovingForward"]
+        self.assertLess(fast["ArrivalTime"] - fast["DepartureTime"],
+                        (usual["ArrivalTime"] - usual["DepartureTime"]) / 3)
+        hidden = self.send(ENEMY, ATTACK, {"10001": 100})["StateMovingForward"]
+        self.assertAlmostEqual(
+            (hidden["UnveilTime"] - hidden["DepartureTime"]) / (hidden["ArrivalTime"] - hidden["DepartureTime"]), 0.8,
+            places=2)
+        self.assertNotIn("SpecialAbilities", self.send(3, ATTACK, {TROOPER: 10}, RAID))
+        self.client.act("ScheduleCooperativeAttack",
+                        {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": {"10002": 10}}})
         self.advance("30m")
         self.advance("1s")
-        together = next(unit for unit in self.units() if unit["t"] == TOWER)
-        self.assertEqual([(each["a"], each["e"]) for each in together["as"]], [(3, 1)])
+        together = next(unit for unit in self.units() if unit["TargetUserId"] == TOWER)
+        self.assertEqual([(each["SpecialAbilityTypeId"], each["AbilityActive"])
+                          for each in together["SpecialAbilities"]], [(3, 1)])
 
         # Those who find the bunker carry off more.
         loot = []
@@ -589,140 +680,157 @@ class ArmiesTest(SignedInTestCase):
             self.advance("1d")
             self.send(ENEMY, ROBBERY, {troops: 250})
             self.advance("3h")
-            loot.append(self.reports()[-1]["b"]["r"]["u"])
+            loot.append(self.reports()[-1]["RobberyResult"]["Resources"]["Uranium"])
         self.assertEqual(loot[1] - loot[0], 1000)
 
     def test_a_mine_is_held_and_yields(self) -> None:
         self.send(MINE, OCCUPATION, {TROOPER: 50})
         self.advance("10m")
-        self.assertIn("ss", self.units()[0])
-        mine = self.client.call("GetOwnLocations", {"l": [2001]})["l"][0]["g"]
+        self.assertIn("StateInTargetSector", self.units()[0])
+        mine = self.client.call("GetOwnLocations", {"LocationIds": [2001]})["l"][0]["g"]
         self.assertEqual((mine["o"], mine["md"]["t"]), (1001, 1))
         with self.assertRaises(Fault):
-            self.client.call("CollectMineResources", {"i": 2001})
+            self.client.call("CollectMineResources", {"LocationId": 2001})
         self.advance("6h")
         # A thirtieth of its 150,000 in a day.
-        self.assertAlmostEqual(self.client.call("CollectMineResources", {"i": 2001}), 1250, delta=50)
+        self.assertAlmostEqual(self.client.call("CollectMineResources", {"LocationId": 2001}), 1250, delta=50)
 
         # Some leave, then the others.
         self.send(MINE, RETURN, {TROOPER: 20})
         self.advance("1s")
-        self.assertEqual([("sb" in unit, unit["pt"]["t"]["t"]) for unit in self.units()],
-                         [(False, {TROOPER: 30}), (True, {TROOPER: 20})])
+        self.assertEqual([("StateMovingBack" in unit, unit["TroopsPayload"]["Troops"]["CountByType"])
+                          for unit in self.units()], [(False, {TROOPER: 30}), (True, {TROOPER: 20})])
         staying = self.units()[0]
-        self.client.act("ReturnAllUnits", {"i": [staying["i"]]})
+        self.client.act("ReturnAllUnits", {"UnitIds": [staying["UnitId"]]})
         self.advance("10m")
         self.assertEqual(self.units(), [])
-        former = self.client.call("GetLocationNotes", {"i": [2001]})[0]
-        self.assertNotIn("o", former)
+        former = self.client.call("GetLocationNotes", {"LocationIds": [2001]})[0]
+        self.assertNotIn("OccupantUserId", former)
 
         # After its days another one is found elsewhere.
         self.send(MINE, OCCUPATION, {TROOPER: 5})
         self.advance("28d")
         self.advance("10m")
-        found = self.client.call("GetLocationNotes", {"i": [2001]})[0]
-        self.assertEqual((self.units(), "o" in found), ([], False))
-        self.assertNotEqual(found["m"], former["m"])
-        told = [message["b"] for message in self.client.state["md"]["m"]][-2:]
-        self.assertEqual([each["t"] for each in told], [30, 22])
-        self.assertEqual(max(told[0]["s"].values()), 2500)
+        found = self.client.call("GetLocationNotes", {"LocationIds": [2001]})[0]
+        self.assertEqual((self.units(), "OccupantUserId" in found), ([], False))
+        self.assertNotEqual(found["MapPos"], former["MapPos"])
+        told = [message["Body"] for message in self.client.state["MessageData"]["Messages"]][-2:]
+        self.assertEqual([each["TypeId"] for each in told], [30, 22])
+        self.assertEqual(max(told[0]["Resources"].values()), 2500)
 
     def test_items_find_more_raids(self) -> None:
         def places() -> list[dict[str, Any]]:
             return [each for each in self.state()["RaidData"]["Locations"] if "StoryInfo" not in each]
 
-        state = self.server.control("GET", "state.wire")
-        state["g"]["bm"]["bmi"]["10020"] = {"c": 4}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["BlackMarketData"]["BoxesItems"]["10020"] = {"Count": 4}
+        replace_user(self.server, state)
         before = len(places())
         for _ in range(3):
-            self.client.act("BlackMarket.ActivateItem", {"i": 10020, "l": 0, "c": 1})
+            self.client.act("BlackMarket.ActivateItem", {"TypeId": 10020, "ActivateAll": 0, "Count": 1})
         self.assertEqual(len(places()), before + 15)
         with self.assertRaises(Fault):
-            self.client.act("BlackMarket.ActivateItem", {"i": 10020, "l": 0, "c": 1})
+            self.client.act("BlackMarket.ActivateItem", {"TypeId": 10020, "ActivateAll": 0, "Count": 1})
         self.advance("1d")
         self.assertEqual(self.state()["RaidData"]["TodayBonusRefreshesCount"], 0)
         with self.assertRaises(Fault):  # too many wait for him by now
-            self.client.act("BlackMarket.ActivateItem", {"i": 10020, "l": 0, "c": 1})
+            self.client.act("BlackMarket.ActivateItem", {"TypeId": 10020, "ActivateAll": 0, "Count": 1})
 
     def test_flags_are_won_from_another_city(self) -> None:
         def flags(city: int) -> list[int]:
-            return [flag["c"] for flag in self.client.call("GetLocationNotes", {"i": [city]})[0]["l"]["tf"]]
+            return [
+                flag["OwnerCityId"] for flag in self.client.call("GetLocationNotes", {"LocationIds": [city]})[0]
+                ["CityInfo"]["TournamentFlags"]
+            ]
 
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"][FURY] = 350
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["TroopsData"]["Troops"]["CountByType"][FURY] = 350
+        replace_user(self.server, state)
         self.send(-2010, ATTACK, {FURY: 350})
         self.advance("1h")
-        self.assertEqual(self.reports()[-1]["fr"]["f"][0]["o"], 502)
+        self.assertEqual(self.reports()[-1]["AllianceCityFlagResult"]["FlagsSnatched"][0]["OwnerAllianceId"], 502)
         self.assertEqual((flags(2011), flags(2010)), ([2011, 2010], []))
         self.return_flag()
         self.assertEqual((flags(2011), flags(2010)), ([2011], [2010]))
         self.advance("4d")  # The tournament is over, so that nobody takes flags.
         self.send(-2010, ATTACK, {FURY: 250})
         self.advance("1h")
-        self.assertEqual((self.reports()[-1]["w"], self.reports()[-1].get("fr")), (1, None))
+        self.assertEqual((self.reports()[-1]["AttackerWon"], self.reports()[-1].get("AllianceCityFlagResult")),
+                         (1, None))
         self.assertEqual((flags(2011), flags(2010)), ([2011], [2010]))
 
     def return_flag(self) -> None:
-        self.client.call("Tournament.ReturnAllianceFlagToOwner", {"i": 501, "o": {"t": 200003, "o": 2010, "c": 2011}})
+        self.client.call(
+            "Tournament.ReturnAllianceFlagToOwner",
+            {"AllianceId": 501, "Value": {"TournamentId": 200003, "FlagOwnerCityId": 2010, "OwnCityId": 2011}})
 
     def test_a_city_falls_by_a_level_and_not_at_once_again(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"][FURY] = 3000
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["TroopsData"]["Troops"]["CountByType"][FURY] = 3000
+        replace_user(self.server, state)
         for falls in (True, False):
             self.send(-2010, ATTACK, {FURY: 350})
             self.advance("1h")
-            told = self.reports()[-1]["ci"]
-            self.assertEqual((bool(told.get("d")), told["l"]), (falls, 2))
-        self.assertEqual(self.client.call("GetLocationNotes", {"i": [2010]})[0]["l"]["l"], 2)
+            told = self.reports()[-1]["AllianceCityInfo"]
+            self.assertEqual((bool(told.get("Downgraded")), told["NewLevel"]), (falls, 2))
+        self.assertEqual(self.client.call("GetLocationNotes", {"LocationIds": [2010]})[0]["CityInfo"]["Level"], 2)
         # The own city's growth asks for such victories.
-        self.assertEqual(self.client.call("GetAlliance", 501)["d"]["i"]["d"], {"2": 1})
+        self.assertEqual(
+            self.client.call("GetAlliance", 501)["AllianceData"]["AllianceCityData"]["EnemyDowngrades"], {"2": 1})
         self.advance("1d")  # it grows again
-        self.assertEqual(self.client.call("GetLocationNotes", {"i": [2010]})[0]["l"]["l"], 3)
+        self.assertEqual(self.client.call("GetLocationNotes", {"LocationIds": [2010]})[0]["CityInfo"]["Level"], 3)
 
     def test_a_tournament_counts_deeds_and_ends(self) -> None:
         def standing() -> dict[str, Any]:
-            return next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 40)
+            return next(each for each in self.client.whole_state()["QuestData"]["OpenedStates"]
+                        if each["QuestId"] == 40)
 
-        before = standing()["c"][0]["u"]["go"]
+        before = standing()["Completions"][0]["Tournament"]["OverallPoints"]
         self.send(3, ATTACK, ALL_TROOPS, RAID)
         self.advance("1m")
-        self.assertGreater(standing()["c"][0]["u"]["go"], before)
+        self.assertGreater(standing()["Completions"][0]["Tournament"]["OverallPoints"], before)
         self.advance("3d")
-        self.assertEqual(standing()["s"], 9)
-        self.client.act("CloseQuest", {"i": 40})
-        self.assertEqual(standing()["s"], 5)
+        self.assertEqual(standing()["StateId"], 9)
+        self.client.act("CloseQuest", {"QuestId": 40})
+        self.assertEqual(standing()["StateId"], 5)
 
     def test_a_tournament_pays_the_highest_step_that_was_reached(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        standing = next(each for each in state["g"]["qd"]["q"] if each["l"] == 40)["c"][0]["u"]
-        standing["gp"], standing["go"] = [{"s": 1, "p": 12_000.0}], 12_000
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        standing = next(each for each in state["GameData"]["QuestData"]["OpenedStates"]
+                        if each["QuestId"] == 40)["Completions"][0]["Tournament"]
+        standing["GatheredUserPoints"], standing["OverallPoints"] = [{"StatsType": 1, "Value": 12_000.0}], 12_000
+        replace_user(self.server, state)
         self.advance("3d")
         before = self.state()["Account"]["Resources"]["Money"]
-        self.client.act("CloseQuest", {"i": 40})
+        self.client.act("CloseQuest", {"QuestId": 40})
         self.assertEqual(self.state()["Account"]["Resources"]["Money"] - before, 2 * 20_000)
 
     def test_most_of_those_who_fall_in_a_massacre_come_back(self) -> None:
         def revive(number: int) -> float:
             """Gives the gold that it takes."""
-            answer = self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: number}}, "d": 0, "l": 2})
-            return answer["o"].get("p", {}).get("g", 0)
+            answer = self.client.act("BuyResurrectionType",
+                                     {"Troops": {"CountByType": {TROOPER: number}}, "UseDiscount": 0, "LossesType": 2})
+            return answer["Value"].get("Price", {}).get("GoldMoney", 0)
 
-        state = self.server.control("GET", "state.wire")
-        now = state["g"]["t"]
-        state["g"]["qd"]["q"].append({"l": 49, "i": 200007, "s": 5, "a": now, "d": now + 2 * DAY, "c": [
-            {"u": {"ai": 501, "al": 1, "sd": now, "ed": now + 2 * DAY}}]})
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        now = state["GameData"]["NormalizationTime"]
+        state["GameData"]["QuestData"]["OpenedStates"].append({
+            "QuestId": 49, "PrototypeId": 200007, "StateId": 5, "TimeOpened": now, "TimeDeadline": now + 2 * DAY,
+            "Completions": [{
+                "Tournament": {
+                    "AllianceId": 501, "AllianceLeague": 1, "TournamentStartDate": now,
+                    "TournamentEndDate": now + 2 * DAY
+                }
+            }]
+        })
+        replace_user(self.server, state)
         self.send(TOWER, ATTACK, {TROOPER: 20})
         self.advance("1h")
         report = self.reports()[-1]
         kits = {kit["LossesType"]: kit["Losses"]["CountByType"]["InfantryUnit1"]
                 for kit in self.state()["ResurrectionData"]["ResurrectionKits"]}
-        self.assertEqual((report["l"]["t"], kits), ({TROOPER: 20}, {2: 14, 0: 3}))
-        self.assertIn(200007, [each["p"] for each in report["ts"]])
+        self.assertEqual((report["TroopsLosses"]["CountByType"], kits), ({TROOPER: 20}, {2: 14, 0: 3}))
+        self.assertIn(200007, [each["PrototypeId"] for each in report["StatisticsByTournament"]])
         self.assertGreater(revive(4), 0)
         self.advance("2d")
         self.assertEqual(revive(10), 0)
@@ -733,39 +841,53 @@ class ArmiesTest(SignedInTestCase):
         self.server = self.start("--seed", "3")
         self.client = type(self.client)(self.server)
         self.client.sign_in()
-        state = self.server.control("GET", "state.wire")
-        standing = next(each for each in state["g"]["qd"]["q"] if each["l"] == 40)["c"][0]["u"]
-        standing["gp"], standing["go"] = [{"s": 1, "p": 12_000.0}], 12_000
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        standing = next(each for each in state["GameData"]["QuestData"]["OpenedStates"]
+                        if each["QuestId"] == 40)["Completions"][0]["Tournament"]
+        standing["GatheredUserPoints"], standing["OverallPoints"] = [{"StatsType": 1, "Value": 12_000.0}], 12_000
+        replace_user(self.server, state)
         self.advance("1d")
-        self.client.act("CloseQuest", {"i": 48})  # the gift
+        self.client.act("CloseQuest", {"QuestId": 48})  # the gift
         self.advance("6d")
-        told = [message["b"] for message in self.client.refresh(j=1)["g"]["md"]["m"] if message["b"].get("f") == 0]
-        ended = {each["ti"]["n"]["c"]: each["ti"].get("t") or each["ti"]["at"] for each in told if "ti" in each}
+        told = [
+            message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]
+            if message["Body"].get("UserIdFrom") == 0
+        ]
+        ended = {
+            each["TournamentInfo"]["TitleInfo"]["Name"]: each["TournamentInfo"].get("UserMessageSubType")
+            or each["TournamentInfo"]["AllianceMessageSubType"] for each in told if "TournamentInfo" in each
+        }
         self.assertEqual(ended["Hunters of the Wasteland"], 1)
         self.assertIn("Flags over the Ruins", ended)
-        self.assertTrue({171, 172, 190}.intersection(each["t"] for each in told))
+        self.assertTrue({171, 172, 190}.intersection(each["TypeId"] for each in told))
 
     def test_flags_bring_effects_and_return(self) -> None:
         def flags() -> dict[int, list[int]]:
-            notes = self.client.call("GetLocationNotes", {"i": [2011, 2010]})
-            return {note["i"]: [flag["c"] for flag in note["l"].get("tf", [])] for note in notes}
+            notes = self.client.call("GetLocationNotes", {"LocationIds": [2011, 2010]})
+            return {
+                note["Id"]: [flag["OwnerCityId"] for flag in note["CityInfo"].get("TournamentFlags", [])]
+                for note in notes
+            }
 
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"][FURY] = 350
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["TroopsData"]["Troops"]["CountByType"][FURY] = 350
+        replace_user(self.server, state)
         self.send(-2010, ATTACK, {FURY: 350})
         self.advance("4d")
-        held = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42)
-        self.assertEqual((held["s"], held["c"][0]["u"]["ga"], held["c"][0]["u"].get("arp", 0)), (9, 24, 0))
-        won = self.client.call("GetAlliance", 501)["d"]["td"]["b"]
-        self.assertEqual([(each["t"], each["b"], each["d"], each["p"]) for each in won], [(200003, 4, 2, 2)])
+        held = next(each for each in self.client.whole_state()["QuestData"]["OpenedStates"] if each["QuestId"] == 42)
+        self.assertEqual((held["StateId"], held["Completions"][0]["Tournament"]["AllianceOverallPoints"],
+                          held["Completions"][0]["Tournament"].get("AllianceRatingPosition", 0)), (9, 24, 0))
+        won = self.client.call("GetAlliance", 501)["AllianceData"]["TacticsData"]["EffectsBonuses"]
+        self.assertEqual(
+            [(each["TournamentPrototypeId"], each["BuffsCount"], each["DebuffsCount"], each["MaxDebuffsNumber"])
+             for each in won], [(200003, 4, 2, 2)])
         self.assertEqual(flags(), {2011: [2011, 2010], 2010: []})
         with self.assertRaises(Fault):  # The ranking is final.
             self.return_flag()
-        self.client.act("CloseQuest", {"i": 42})
+        self.client.act("CloseQuest", {"QuestId": 42})
         # Now the effects are given.
-        found = self.client.call("FindAllianceInTournamentByName", {"n": "", "p": 200003})["i"]
+        found = self.client.call("FindAllianceInTournamentByName",
+                                 {"Name": "", "TournamentPrototypeId": 200003})["AllianceIdToLeague"]
         self.assertIn("502", found)
         self.assertEqual(flags(), {2011: [2011, 2010], 2010: []})
         announced = self.client.call("GetUpcomingGlobalEvents", None)["g"]
@@ -775,37 +897,44 @@ class ArmiesTest(SignedInTestCase):
 
     def test_who_has_changed_the_alliance_fights_for_the_flags_of_the_new_one(self) -> None:
         self.client.call("LeaveAlliance", 501)
-        self.client.call("Alliance.JoinAcademy", {"i": 502})
-        held = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42)
-        self.assertEqual(held["c"][0]["u"]["ai"], 502)
+        self.client.call("Alliance.JoinAcademy", {"AllianceId": 502})
+        held = next(each for each in self.client.whole_state()["QuestData"]["OpenedStates"] if each["QuestId"] == 42)
+        self.assertEqual(held["Completions"][0]["Tournament"]["AllianceId"], 502)
 
     def test_whoever_comes_back_to_an_alliance_finds_its_effects_as_they_are(self) -> None:
         def tactics() -> dict[str, Any]:
-            return self.client.call("GetAlliance", 501)["d"]["td"]
+            return self.client.call("GetAlliance", 501)["AllianceData"]["TacticsData"]
 
-        self.server.control("POST", "alliance", {"p": {"p": {"80": 32}}})  # which he may
-        self.client.call("Alliance.ApplyEffects", {"i": 501, "r": 0, "o": {"a": 501, "t": 200003, "e": [1]}})
+        change_alliance(self.server, {"PermissionData": {"PermissionByRank": {"80": 32}}})  # which he may
+        self.client.call(
+            "Alliance.ApplyEffects", {
+                "AllianceId": 501, "KnownAllianceRevision": 0,
+                "Value": {"AllianceId": 501, "TournamentPrototypeId": 200003, "EffectTypesIds": [1]}
+            })
         used = tactics()
         for away in ("1s", "4d"):  # the second time others have fought for the flags meanwhile
             self.client.call("LeaveAlliance", 501)
             self.advance(away)
-            self.client.call("Alliance.AddRequest", {"a": 501})
+            self.client.call("Alliance.AddRequest", {"AllianceId": 501})
             self.advance("61s")
             self.client.refresh()
             if away == "1s":
                 self.assertEqual(tactics(), used)
-        self.assertNotEqual(tactics()["b"], used["b"])
+        self.assertNotEqual(tactics()["EffectsBonuses"], used["EffectsBonuses"])
 
     def test_whoever_joins_an_alliance_learns_of_its_tournaments_in_time(self) -> None:
         def flags() -> list[int]:
-            return [each["s"] for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 42]
+            return [
+                each["StateId"] for each in self.client.whole_state()["QuestData"]["OpenedStates"]
+                if each["QuestId"] == 42
+            ]
 
         self.advance("4d")
-        self.client.refresh(j=1)
-        self.client.act("CloseQuest", {"i": 42})
+        self.client.refresh(IsForceRefresh=1)
+        self.client.act("CloseQuest", {"QuestId": 42})
         self.client.call("LeaveAlliance", 501)
         self.advance("6d")
-        self.client.call("Alliance.JoinAcademy", {"i": 502})
+        self.client.call("Alliance.JoinAcademy", {"AllianceId": 502})
         self.assertEqual(flags(), [])
         self.advance("13h")
         self.assertEqual(flags(), [5])
@@ -818,221 +947,274 @@ class ArmiesTest(SignedInTestCase):
                 self.server = self.start()
                 self.client = type(self.client)(self.server)
                 self.client.sign_in()
-                state = self.server.control("GET", "state.wire")
-                now = state["g"]["t"]
-                state["g"]["qd"]["q"].append({"l": 401, "i": 200005, "s": 5, "a": now, "d": now + 2 * DAY, "c": [{"u": {
-                    "ai": 501, "al": 1, "sd": now, "ed": now + 2 * DAY, "gp": [{"s": 1, "p": 900.0}], "go": 900,
-                    "au": 900.0}}]})
-                self.server.control("POST", "state.wire", state)
+                state = read_user(self.server)
+                now = state["GameData"]["NormalizationTime"]
+                state["GameData"]["QuestData"]["OpenedStates"].append({
+                    "QuestId": 401, "PrototypeId": 200005, "StateId": 5, "TimeOpened": now,
+                    "TimeDeadline": now + 2 * DAY, "Completions": [{
+                        "Tournament": {
+                            "AllianceId": 501, "AllianceLeague": 1, "TournamentStartDate": now,
+                            "TournamentEndDate": now + 2 * DAY, "GatheredUserPoints": [{"StatsType": 1,
+                                                                                        "Value": 900.0}],
+                            "OverallPoints": 900, "AllianceUserPoints": 900.0
+                        }
+                    }]
+                })
+                replace_user(self.server, state)
                 self.advance(passed)
                 self.client.call("LeaveAlliance", 501)
-                self.client.call("Alliance.JoinAcademy", {"i": 502})
-                self.client.refresh(j=1)
+                self.client.call("Alliance.JoinAcademy", {"AllianceId": 502})
+                self.client.refresh(IsForceRefresh=1)
                 self.advance("2d")
-                tournament = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 401)
-                standing = tournament["c"][0]["u"]
-                rows = self.client.call("Rating.GetNextPageAlliancesInTournamentRating", {
-                    "p": 200005, "l": 1, "c": 9, "d": 1})["t"]
-                self.assertEqual((standing["ai"], standing["ga"]),
-                                 (502, next(row["p"] for row in rows if row["u"] == 502)))
+                tournament = next(each for each in self.client.whole_state()["QuestData"]["OpenedStates"]
+                                  if each["QuestId"] == 401)
+                standing = tournament["Completions"][0]["Tournament"]
+                rows = self.client.call("Rating.GetNextPageAlliancesInTournamentRating",
+                                        {"PrototypeId": 200005, "League": 1, "Count": 9, "Direction": 1})["TopItems"]
+                self.assertEqual((standing["AllianceId"], standing["AllianceOverallPoints"]),
+                                 (502, next(row["Points"] for row in rows if row["EntityId"] == 502)))
                 before = self.state()["Account"]["Resources"]["Money"]
-                self.client.act("CloseQuest", {"i": 401})
+                self.client.act("CloseQuest", {"QuestId": 401})
                 self.assertEqual(self.state()["Account"]["Resources"]["Money"] > before, is_paid)
 
     def war(self, state_id: int = 5) -> dict[str, Any]:
         """The last round that runs, or is over and has its reward still."""
-        rounds = [each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if "rd" in each and each["s"] == state_id]
-        return max(rounds, key=lambda each: each["a"])
+        rounds = [
+            each for each in self.client.whole_state()["QuestData"]["OpenedStates"]
+            if "RoundData" in each and each["StateId"] == state_id
+        ]
+        return max(rounds, key=lambda each: each["TimeOpened"])
 
     def gather_in_war(self, points: float) -> None:
-        state = self.server.control("GET", "state.wire")
-        war = next(each for each in state["g"]["qd"]["q"] if "rd" in each and each["s"] == 5)
-        war["c"][0]["u"]["gp"] = [{"s": 1, "p": points}]
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        war = next(each for each in state["GameData"]["QuestData"]["OpenedStates"]
+                   if "RoundData" in each and each["StateId"] == 5)
+        war["Completions"][0]["Tournament"]["GatheredUserPoints"] = [{"StatsType": 1, "Value": points}]
+        replace_user(self.server, state)
 
     def close_round(self) -> int:
         """Gives the gold that it brings."""
         gold = self.state()["Account"]["Resources"]["GoldMoney"]
-        self.client.act("CloseQuest", {"i": self.war(9)["l"]})
+        self.client.act("CloseQuest", {"QuestId": self.war(9)["QuestId"]})
         return self.state()["Account"]["Resources"]["GoldMoney"] - gold
 
     def test_each_round_of_a_war_is_won_by_who_has_done_more(self) -> None:
         self.gather_in_war(5000.0)
         for number, results in ((2, [2, 2]), (3, [2, 2, 3])):
-            self.assertEqual(self.war()["rd"]["c"], number)
+            self.assertEqual(self.war()["RoundData"]["c"], number)
             self.advance("25h")
             ended = self.war(9)
-            standing = ended["c"][0]["u"]
-            self.assertEqual(standing.get("ga", 0) > standing["cd"].get("cp", 0), results[-1] == 2)
+            standing = ended["Completions"][0]["Tournament"]
             self.assertEqual(
-                self.client.call("GetCvCTournamentTableRecord", {"p": ended["i"], "a": 501})["r"]["s"], results)
+                standing.get("AllianceOverallPoints", 0) > standing["CompetitorAllianceData"].get(
+                    "CompetitorAllianceOverallPoints", 0), results[-1] == 2)
+            self.assertEqual(
+                self.client.call("GetCvCTournamentTableRecord",
+                                 {"PrototypeId": ended["PrototypeId"], "AllianceId": 501})["Record"]["VictoryStatuses"],
+                results)
             self.assertEqual(self.close_round(), 20 * (results[-1] == 2))
-        self.assertEqual((self.war()["rd"]["c"], self.war()["c"][0]["u"]["vp"]), (4, 2))
-        won = self.client.call("GetAlliance", 501)["d"]["i"]["t"]["m"]
-        self.assertEqual([each["r"] for each in won if "ib" in each], [{"c": 500, "p": 25}])
+        self.assertEqual((self.war()["RoundData"]["c"], self.war()["Completions"][0]["Tournament"]["VictoryPoints"]),
+                         (4, 2))
+        won = self.client.call("GetAlliance", 501)["AllianceData"]["AllianceCityData"]["ResourcesHistory"]["Items"]
+        self.assertEqual([each["Resources"] for each in won if "QuestBonusObtain" in each],
+                         [{"Cash": 500, "TechPoints": 25}])
 
     def test_the_last_round_of_a_war_brings_what_the_place_is_worth(self) -> None:
         for number in range(2, 6):
-            self.assertEqual(self.war()["rd"]["c"], number)
+            self.assertEqual(self.war()["RoundData"]["c"], number)
             self.gather_in_war(50_000.0)
             self.advance("25h")
-            league = self.client.call("Rating.GetCvCSummary", {"c": 1, "p": self.war(9)["i"], "l": 1, "n": 50})
+            league = self.client.call(
+                "Rating.GetCvCSummary",
+                {"AddCurrentRound": 1, "PrototypeId": self.war(9)["PrototypeId"], "League": 1, "Count": 50})
             gold = self.close_round()
         self.assertEqual(gold, 20 + 300)
-        self.assertEqual((league["r"][0]["u"], len(league["r"])), (501, 3))
-        results = {each["a"]: each["s"] for each in league["t"]}
+        self.assertEqual((league["Items"][0]["EntityId"], len(league["Items"])), (501, 3))
+        results = {each["AllianceId"]: each["VictoryStatuses"] for each in league["Records"]}
         self.assertEqual(results[501], [2] * 5)
         self.assertEqual([results[502][1], results[502][3], results[504][0], results[504][2]], [1] * 4)
         self.advance("13h")  # the best of a league goes up
-        standing = self.war()["c"][0]["u"]
-        self.assertEqual((standing["al"], standing["cd"]["ca"] in (505, 506, 507)), (2, True))
+        standing = self.war()["Completions"][0]["Tournament"]
+        self.assertEqual(
+            (standing["AllianceLeague"], standing["CompetitorAllianceData"]["CompetitorAllianceId"] in (505, 506, 507)),
+            (2, True))
 
     def test_a_war_goes_on_while_rewards_wait(self) -> None:
         """Also the next one, and each round keeps its own results."""
         self.gather_in_war(50_000.0)
         rounds = []
         for _ in range(5):
-            rounds.append(self.war()["rd"]["c"])
+            rounds.append(self.war()["RoundData"]["c"])
             self.advance("25h")
             if rounds[-1] == 5:
                 self.advance("13h")  # the next one is announced first
         self.assertEqual(rounds, [2, 3, 4, 5, 1])
-        self.client.refresh(j=1)
-        ended = {each["rd"]["c"]: each["i"] for each in self.client.state["qd"]["q"] if "rd" in each and each["s"] == 9}
-        results = {number: self.client.call("GetCvCTournamentTableRecord", {"p": kind, "a": 501})["r"]["s"]
-                   for number, kind in ended.items()}
+        self.client.refresh(IsForceRefresh=1)
+        ended = {
+            each["RoundData"]["c"]: each["PrototypeId"] for each in self.client.state["QuestData"]["OpenedStates"]
+            if "RoundData" in each and each["StateId"] == 9
+        }
+        results = {
+            number: self.client.call("GetCvCTournamentTableRecord",
+                                     {"PrototypeId": kind, "AllianceId": 501})["Record"]["VictoryStatuses"]
+            for number, kind in ended.items()
+        }
         self.assertEqual({number: len(each) for number, each in results.items()}, {1: 1, 2: 5, 3: 5, 4: 5, 5: 5})
         self.assertEqual(results[2][:2], [2, 2])
 
     def test_with_another_alliance_another_war_begins(self) -> None:
         self.client.call("LeaveAlliance", 501)
-        self.client.call("Alliance.AddRequest", {"a": 504})
+        self.client.call("Alliance.AddRequest", {"AllianceId": 504})
         self.advance("25h")
         war = self.war()
-        self.assertEqual((war["rd"]["c"], war["c"][0]["u"]["ai"], war["c"][0]["u"].get("vp", 0)), (1, 504, 0))
-        self.assertNotEqual(war["c"][0]["u"]["cd"]["ca"], 504)
+        self.assertEqual((war["RoundData"]["c"], war["Completions"][0]["Tournament"]["AllianceId"],
+                          war["Completions"][0]["Tournament"].get("VictoryPoints", 0)), (1, 504, 0))
+        self.assertNotEqual(war["Completions"][0]["Tournament"]["CompetitorAllianceData"]["CompetitorAllianceId"], 504)
 
     def test_who_changes_to_the_enemy_takes_no_points_along(self) -> None:
         self.gather_in_war(5000.0)
         self.client.call("LeaveAlliance", 501)
-        self.client.call("Alliance.AddRequest", {"a": 502})
+        self.client.call("Alliance.AddRequest", {"AllianceId": 502})
         self.advance("25h")
-        standing = self.war(9)["c"][0]["u"]
-        self.assertEqual((standing["ai"], standing["cd"]["ca"]), (501, 502))
-        self.assertGreater(standing["ga"], standing["cd"].get("cp", 0))
+        standing = self.war(9)["Completions"][0]["Tournament"]
+        self.assertEqual((standing["AllianceId"], standing["CompetitorAllianceData"]["CompetitorAllianceId"]),
+                         (501, 502))
+        self.assertGreater(standing["AllianceOverallPoints"],
+                           standing["CompetitorAllianceData"].get("CompetitorAllianceOverallPoints", 0))
 
     def test_special_quests_count_for_the_one_about_their_own_day(self) -> None:
         def done() -> int:
-            pack = next(each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == 33)
-            return pack["c"][0]["pq"].get("b", 0)
+            pack = next(each for each in self.client.whole_state()["QuestData"]["OpenedStates"]
+                        if each["QuestId"] == 33)
+            return pack["Completions"][0]["Periodic"].get("CurrentPoints", 0)
 
-        state = self.server.control("GET", "state.wire")
-        for quest in state["g"]["qd"]["q"]:
-            if quest["l"] in (31, 32):
-                quest["s"] = quest["c"][0]["s"] = 9
-        self.server.control("POST", "state.wire", state)
-        self.client.act("CloseQuest", {"i": 32})  # of the week
+        state = read_user(self.server)
+        for quest in state["GameData"]["QuestData"]["OpenedStates"]:
+            if quest["QuestId"] in (31, 32):
+                quest["StateId"] = quest["Completions"][0]["StateId"] = 9
+        replace_user(self.server, state)
+        self.client.act("CloseQuest", {"QuestId": 32})  # of the week
         self.assertEqual(done(), 0)
-        self.client.act("CloseQuest", {"i": 31})
+        self.client.act("CloseQuest", {"QuestId": 31})
         self.assertEqual(done(), 1)
 
     def test_a_deposit_is_emptied(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["vd"] = {"l": 4, "a": {"e": state["g"]["t"] + 30 * 24 * 3_600_000}}
-        state["g"]["qd"]["q"] = [{"l": 209, "i": 1088, "s": 5, "c": [{"n": {"a": 1, "l": 1, "m": 20}}]}]
-        self.server.control("POST", "state.wire", state)
-        before = self.client.call("GetLocationNotes", {"i": [2020]})[0]
+        state = read_user(self.server)
+        state["GameData"]["VipData"] = {
+            "VipLevel": 4, "ActiveState": {"EndTime": state["GameData"]["NormalizationTime"] + 30 * 24 * 3_600_000}
+        }
+        state["GameData"]["QuestData"]["OpenedStates"] = [{
+            "QuestId": 209, "PrototypeId": 1088, "StateId": 5,
+            "Completions": [{"DynamicMine": {"ActionType": 1, "Level": 1, "MinutesToDefend": 20}}]
+        }]
+        replace_user(self.server, state)
+        before = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 60})
         self.advance("10m")
         self.client.refresh()
-        self.assertEqual(list(self.client.state["qd"]["q"][0]["c"][0]["n"]["s"]), ["2020"])
+        self.assertEqual(
+            list(self.client.state["QuestData"]["OpenedStates"][0]["Completions"][0]["DynamicMine"]
+                 ["DefendingStartTimeByLocationId"]), ["2020"])
         self.advance("10m")
         self.send(DEPOSIT, REINFORCEMENT, {TROOPER: 40})
         self.advance("20m")
-        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{TROOPER: 100}])
-        self.assertEqual(self.client.state["qd"]["q"][0]["s"], 9)
-        note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
-        self.assertEqual((note["o"], "df" in note["n"]), (1001, False))
+        self.assertEqual([unit["TroopsPayload"]["Troops"]["CountByType"] for unit in self.units()], [{TROOPER: 100}])
+        self.assertEqual(self.client.state["QuestData"]["OpenedStates"][0]["StateId"], 9)
+        note = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]
+        self.assertEqual((note["OccupantUserId"], "FreeFrom" in note["MineInfo"]), (1001, False))
         with self.assertRaises(Fault):
-            self.client.call("CollectMineResources", {"i": 2020})
+            self.client.call("CollectMineResources", {"LocationId": 2020})
 
         # Who leaves takes his share of what all have got by now.
         for _ in range(2):
             self.send(DEPOSIT, RETURN, {TROOPER: 50})
             self.advance("2s")
-        first, second = (unit["pt"]["r"] for unit in self.units())
+        first, second = (unit["TroopsPayload"]["Resources"] for unit in self.units())
         self.assertEqual(first.keys(), second.keys())
         for kind, amount in first.items():
             self.assertAlmostEqual(amount, second[kind], delta=5)
         self.advance("1h")
-        rest = self.client.call("GetLocationNotes", {"i": [2020]})[0]
+        rest = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]
 
         # They leave by themselves with what they can carry, which is too little to empty it.
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 100})
         self.advance("2d")
         self.assertEqual(self.units(), [])
-        note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
-        self.assertNotIn("o", note)
-        self.assertEqual(rest["n"]["dr"] - note["n"]["dr"], 2750)  # 25 each, and 10% for VIP
-        self.assertEqual(note["m"], before["m"])
+        note = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]
+        self.assertNotIn("OccupantUserId", note)
+        self.assertEqual(rest["MineInfo"]["Resources"] - note["MineInfo"]["Resources"],
+                         2750)  # 25 each, and 10% for VIP
+        self.assertEqual(note["MapPos"], before["MapPos"])
         # Who wants the rest is too late some day: another one appears elsewhere.
         self.advance("4d")
-        note = self.client.call("GetLocationNotes", {"i": [2020]})[0]
-        self.assertEqual(note["n"]["dr"], before["n"]["dr"])
-        self.assertNotEqual(note["m"], before["m"])
+        note = self.client.call("GetLocationNotes", {"LocationIds": [2020]})[0]
+        self.assertEqual(note["MineInfo"]["Resources"], before["MineInfo"]["Resources"])
+        self.assertNotEqual(note["MapPos"], before["MapPos"])
 
     def test_a_deposit_was_held_for_as_long_as_anybody_was_there(self) -> None:
         """Also when the player looks only after they have left, or calls some of them home before."""
         for steps in ("5h",), ("15m", "12m"):
-            state = self.server.control("GET", "state.wire")
-            state["g"]["qd"]["q"] = [{"l": 209, "i": 1088, "s": 5, "c": [{"n": {"a": 1, "l": 1, "m": 20}}]}]
-            self.server.control("POST", "state.wire", state)
+            state = read_user(self.server)
+            state["GameData"]["QuestData"]["OpenedStates"] = [{
+                "QuestId": 209, "PrototypeId": 1088, "StateId": 5,
+                "Completions": [{"DynamicMine": {"ActionType": 1, "Level": 1, "MinutesToDefend": 20}}]
+            }]
+            replace_user(self.server, state)
             self.send(DEPOSIT, OCCUPATION, {TROOPER: 60})
             self.advance("1m")
             for number, step in enumerate(steps):
                 if number:
                     self.send(DEPOSIT, RETURN, {TROOPER: 20})
                 self.advance(step)
-            self.client.refresh(j=1)
-            self.assertIn((209, 9), [(quest["l"], quest["s"]) for quest in self.client.state["qd"]["q"]], steps)
+            self.client.refresh(IsForceRefresh=1)
+            self.assertIn((209, 9), [(quest["QuestId"], quest["StateId"])
+                                     for quest in self.client.state["QuestData"]["OpenedStates"]], steps)
             self.assertEqual(len(self.units()) > 0, len(steps) > 1)
 
     def test_a_deposit_that_was_left_is_held_no_longer(self) -> None:
         """Also if the player stays away past midnight."""
-        state = self.server.control("GET", "state.wire")
-        state["g"]["qd"]["q"] = [{"l": 209, "i": 1088, "s": 5, "c": [{"n": {"a": 1, "l": 1, "m": 600}}]}]
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["QuestData"]["OpenedStates"] = [{
+            "QuestId": 209, "PrototypeId": 1088, "StateId": 5,
+            "Completions": [{"DynamicMine": {"ActionType": 1, "Level": 1, "MinutesToDefend": 600}}]
+        }]
+        replace_user(self.server, state)
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 60})
         self.advance("10m")
         self.client.refresh()
         self.advance("14h")
-        self.client.refresh(j=1)
+        self.client.refresh(IsForceRefresh=1)
         self.assertEqual(self.units(), [])
-        self.assertIn((209, 5), [(quest["l"], quest["s"]) for quest in self.client.state["qd"]["q"]])
+        self.assertIn((209, 5), [(quest["QuestId"], quest["StateId"])
+                                 for quest in self.client.state["QuestData"]["OpenedStates"]])
 
     def test_skills_bring_more_deposits_and_robberies(self) -> None:
         self.send(DEPOSIT, OCCUPATION, {TROOPER: 20})
         with self.assertRaisesRegex(Fault, "9007: "):
             self.send(DEPOSIT - 1, OCCUPATION, {TROOPER: 20})
-        state = self.server.control("GET", "state.wire")
-        state["g"]["sa"] = {"p": 0, "d": 1, "s": [{"t": skill, "c": {"l": level, "d": 0}} for skill, level in ((5, 2), (6, 1))]}
-        self.server.control("POST", "state.wire", state)
-        self.client.refresh(j=1)
+        state = read_user(self.server)
+        state["GameData"]["SkillData"] = {
+            "SkillPoints": 0, "PointDiscardsCount": 1,
+            "Skills": [{"TypeId": skill, "ConstructionInfo": {"Level": level, "IsDestruction": 0}}
+                       for skill, level in ((5, 2), (6, 1))]
+        }
+        replace_user(self.server, state)
+        self.client.refresh(IsForceRefresh=1)
         self.send(DEPOSIT - 1, OCCUPATION, {TROOPER: 20})
         self.send(ENEMY, ROBBERY, {TROOPER: 1})
         self.advance("2d")
-        self.client.refresh(j=1)
+        self.client.refresh(IsForceRefresh=1)
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10 + 2)
-        self.client.act("DiscardPoints", {"i": {"5": 2}})
+        self.client.act("DiscardPoints", {"PointsBySkillTypeId": {"5": 2}})
         self.send(ENEMY, ROBBERY, {TROOPER: 1})
         self.assertEqual(self.state()["WorldData"]["RobberyCounter"], 10 + 1)
 
     def test_some_mines_are_for_players_of_some_levels(self) -> None:
         for level, mine, code in (7, DEEP_QUARRY, 1607), (8, DEEP_QUARRY, None), (20, CHIP_QUARRY, None), (
                 21, CHIP_QUARRY, 1608):
-            state = self.server.control("GET", "state.wire")
-            state["g"]["a"]["l"] = level
-            self.server.control("POST", "state.wire", state)
+            state = read_user(self.server)
+            state["GameData"]["Account"]["Level"] = level
+            replace_user(self.server, state)
             self.client.refresh()
             with self.subTest(level=level):
                 if code:
@@ -1045,7 +1227,7 @@ class ArmiesTest(SignedInTestCase):
         self.have({TROOPER: 1500})
 
         def place(mine: int) -> dict[str, int]:
-            return self.client.call("GetLocationNotes", {"i": [-mine]})[0]["m"]
+            return self.client.call("GetLocationNotes", {"LocationIds": [-mine]})[0]["MapPos"]
 
         # The deposit is empty after some hours, the mine is worked out on its 30th day.
         for mine, troopers, wait in (DEPOSIT, 1500, "8h"), (MINE, 20, "663h"):
@@ -1053,7 +1235,7 @@ class ArmiesTest(SignedInTestCase):
                 before = place(mine)
                 self.send(mine, OCCUPATION, {TROOPER: troopers})
                 self.advance(wait)
-                while "sb" not in self.units()[0]:
+                while "StateMovingBack" not in self.units()[0]:
                     self.advance("1m")
                 self.assertEqual(place(mine), before)
                 self.assert_refused(MINE_IS_CLOSED, lambda: self.send(mine, OCCUPATION, {TROOPER: 1}))
@@ -1067,13 +1249,14 @@ class ArmiesTest(SignedInTestCase):
         self.send(1001, BUNKER, {TROOPER: 10})
         self.advance("1m")
         hidden = self.units()
-        self.assertEqual([(unit["i"] < 0, unit["pt"]["t"]["t"]) for unit in hidden], [(True, {TROOPER: 40})])
+        self.assertEqual([(unit["UnitId"] < 0, unit["TroopsPayload"]["Troops"]["CountByType"]) for unit in hidden],
+                         [(True, {TROOPER: 40})])
         self.send(1001, RETURN, {TROOPER: 15})
         # Some from the bunker go along with others.
-        unit = self.send(ENEMY, ATTACK, {TROOPER: 5}, bt={"t": {TROOPER: 25}})
-        self.assertEqual(unit["pt"]["t"]["t"], {TROOPER: 30})
+        unit = self.send(ENEMY, ATTACK, {TROOPER: 5}, BunkerTroops={"CountByType": {TROOPER: 25}})
+        self.assertEqual(unit["TroopsPayload"]["Troops"]["CountByType"], {TROOPER: 30})
         self.advance("1m")
-        self.assertEqual([unit["t"] for unit in self.units()], [ENEMY])
+        self.assertEqual([unit["TargetUserId"] for unit in self.units()], [ENEMY])
         self.assertGreaterEqual(self.home()[TROOPER], before - 30)
 
     def assert_refused(self, code: int, action: Callable[[], object]) -> None:
@@ -1082,9 +1265,9 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(refused.exception.code, code)
 
     def test_so_many_march_at_once(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"]["2"] = 100
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["TroopsData"]["Troops"]["CountByType"]["2"] = 100
+        replace_user(self.server, state)
         self.client.refresh()
         for limit, code, target, order, kind in ((7, 1509, ENEMY, ATTACK, PLAYER), (5, 1510, ENEMY, INTELLIGENCE, PLAYER),
                                                  (5, 1509, 3, ATTACK, RAID)):
@@ -1100,56 +1283,58 @@ class ArmiesTest(SignedInTestCase):
                 self.assert_refused(1104, lambda: self.send(target, ATTACK, {TROOPER: most + 1}))
                 self.send(target, ATTACK, {TROOPER: most})
         for most in (6001, 5999):
-            share = {"ts": TOWER, "st": 30, "t": {"t": {TROOPER: most}}}
+            share = {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": {TROOPER: most}}}
             if most > 6000:
                 self.assert_refused(1104, lambda: self.client.act("ScheduleCooperativeAttack", share))
-        attack = self.client.act("ScheduleCooperativeAttack", share)["o"]["i"]
-        self.assert_refused(1104, lambda: self.send(1001, REINFORCEMENT, {TROOPER: 2}, a=attack))
-        self.send(1001, REINFORCEMENT, {TROOPER: 1}, a=attack)
+        attack = self.client.act("ScheduleCooperativeAttack", share)["Value"]["CreatedAttackId"]
+        self.assert_refused(1104, lambda: self.send(1001, REINFORCEMENT, {TROOPER: 2}, CooperativeAttackId=attack))
+        self.send(1001, REINFORCEMENT, {TROOPER: 1}, CooperativeAttackId=attack)
 
     def test_the_bunker_gets_full_and_holds_less_again(self) -> None:
         self.have({TROOPER: 900, FURY: 500}, LARGER_BUNKER)
         self.assert_refused(1104, lambda: self.send(1001, BUNKER, {TROOPER: 101}))
-        self.client.act("EffectManager.ActivateEffectItem", {"i": LARGER_BUNKER, "t": 1001})
+        self.client.act("EffectManager.ActivateEffectItem", {"TypeId": LARGER_BUNKER, "TargetUserId": 1001})
         self.send(1001, BUNKER, {TROOPER: 25, FURY: 50})
         self.advance("1m")
         self.assert_refused(1104, lambda: self.send(1001, BUNKER, {TROOPER: 3}))
         self.advance("7d")
-        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 33}])
+        self.assertEqual([unit["TroopsPayload"]["Troops"]["CountByType"] for unit in self.units()], [{FURY: 33}])
 
     def test_who_leads_others_leaves_the_bunker_last(self) -> None:
         self.have({TRUCK: 3, GUN: 10}, LARGER_BUNKER)
-        self.client.act("EffectManager.ActivateEffectItem", {"i": LARGER_BUNKER, "t": 1001})
+        self.client.act("EffectManager.ActivateEffectItem", {"TypeId": LARGER_BUNKER, "TargetUserId": 1001})
         self.send(1001, BUNKER, {TRUCK: 3, GUN: 10})
         self.advance("8d")
-        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{TRUCK: 3, GUN: 4}])
+        self.assertEqual([unit["TroopsPayload"]["Troops"]["CountByType"] for unit in self.units()],
+                         [{TRUCK: 3, GUN: 4}])
 
     def test_troops_hide_by_themselves(self) -> None:
         """Those who are trained, come home or are called back, as far as there is room, but never bought ones."""
-        state = self.server.control("GET", "state.wire")
-        state["g"]["bm"]["bmi"]["11001"] = {"c": 1}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["BlackMarketData"]["BoxesItems"]["11001"] = {"Count": 1}
+        replace_user(self.server, state)
         self.client.refresh()
         at_home = self.home()[TROOPER]
 
         def hidden() -> dict[str, int]:
-            return next((unit["pt"]["t"]["t"] for unit in self.units() if unit["pt"]["o"] == BUNKER), {})
+            return next((unit["TroopsPayload"]["Troops"]["CountByType"]
+                         for unit in self.units() if unit["TroopsPayload"]["Order"] == BUNKER), {})
 
-        self.client.act("EffectManager.ActivateEffectItem", {"i": 11001, "t": 1001})
+        self.client.act("EffectManager.ActivateEffectItem", {"TypeId": 11001, "TargetUserId": 1001})
         unit = self.send(RAID_NEXT_DOOR, ATTACK, {TROOPER: 30}, RAID)
-        self.client.act("CancelUnit", {"i": unit["i"]})
+        self.client.act("CancelUnit", {"UnitId": unit["UnitId"]})
         self.assertEqual((self.home()[TROOPER], hidden()), (at_home - 30, {TROOPER: 30}))
-        self.client.act("Buy", {"o": {"i": -1, "t": 1, "ti": {"c": 2}}, "n": 0})
+        self.client.act("Buy", {"SceneObject": {"Id": -1, "TypeId": 1, "TroopsInfo": {"Count": 2}}, "BuyInstantly": 0})
         self.advance("1h")
         self.assertGreaterEqual(hidden()[TROOPER], 32)
         self.assertEqual(self.home()[TROOPER], at_home - 30)
-        self.client.act("CancelUnit", {"i": self.send(RAID_NEXT_DOOR, ATTACK, {TROOPER: 90}, RAID)["i"]})
+        self.client.act("CancelUnit", {"UnitId": self.send(RAID_NEXT_DOOR, ATTACK, {TROOPER: 90}, RAID)["UnitId"]})
         self.assertLess(hidden()[TROOPER], 100)
 
     def test_what_defends_the_base_breaks_and_is_repaired(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["td"]["r"]["t"] = {}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["TroopsData"]["Troops"]["CountByType"] = {}
+        replace_user(self.server, state)
         self.server.control("POST", "invade", {"UserId": ENEMY, "Troops": {TROOPER: 5000}})
         self.advance("3h")
 
@@ -1160,19 +1345,24 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(len(broken()), 3)
         self.assertIn("LastSectorRobberyDate", self.state()["WorldData"])
         self.client.refresh()
-        self.client.act("RepairBuilding", {"i": broken()[0]})
+        self.client.act("RepairBuilding", {"BuildingId": broken()[0]})
         self.advance("2m")
         self.assertEqual(len(broken()), 2)
 
     def test_the_hospital_takes_only_so_many(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        now = state["g"]["t"]
-        state["g"]["rsd"] = {"r": [{"e": now + 86_400_000, "d": now, "l": {"t": {TROOPER: 9000}}, "t": 1, "o": 1}]}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        now = state["GameData"]["NormalizationTime"]
+        state["GameData"]["ResurrectionData"] = {
+            "ResurrectionKits": [{
+                "ExpirationDate": now + 86_400_000, "LossesDate": now, "Losses": {"CountByType": {TROOPER: 9000}},
+                "LossesLocation": 1, "LossesType": 1
+            }]
+        }
+        replace_user(self.server, state)
         self.client.refresh()
 
         def heal(number: int) -> object:
-            return self.client.act("StartHealing", {"t": {"t": {TROOPER: number}}, "i": 0})
+            return self.client.act("StartHealing", {"Troops": {"CountByType": {TROOPER: number}}, "Instant": 0})
 
         self.assert_refused(2402, lambda: heal(5000))
         for _ in range(3):
@@ -1181,43 +1371,49 @@ class ArmiesTest(SignedInTestCase):
 
     def test_the_base_moves_to_a_free_place_of_the_map(self) -> None:
         home = self.state()["MapPos"]
-        blocks = [{"x": home["X"] // 20 + step, "y": home["Y"] // 20} for step in (0, 1)]
-        free = [note["m"] for note in self.client.call("GetMap", {"b": blocks})["n"] if note.get("ms") == 3]
+        blocks = [{"X": home["X"] // 20 + step, "Y": home["Y"] // 20} for step in (0, 1)]
+        free = [note["m"] for note in self.client.call("GetMap", {"Blocks": blocks})["n"] if note.get("ms") == 3]
         self.assertEqual(len(free), 2)
-        self.client.act("BlackMarket.BuyItem", {"i": 1700, "b": 0, "c": 1})
-        self.client.act("Teleport", {"t": 0, "r": 0, "p": free[1]})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 1700, "Activate": 0, "Count": 1})
+        self.client.act("Teleport", {"TargetUserId": 0, "IsRandom": 0, "KnownTargetMapPos": free[1]})
         self.assertEqual(self.state()["MapPos"], {"X": free[1]["x"], "Y": free[1]["y"]})
-        self.assertNotIn(free[1], [note["m"] for note in self.client.call("GetMap", {"b": blocks})["n"]])
+        self.assertNotIn(free[1], [note["m"] for note in self.client.call("GetMap", {"Blocks": blocks})["n"]])
 
     def test_marches_are_called_back(self) -> None:
         unit = self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
         self.advance("30s")
-        self.client.act("CancelUnit", {"i": unit["i"]})
-        back = self.units()[0]["sb"]
-        self.assertEqual(back["a"] - back["d"], 30_000)
+        self.client.act("CancelUnit", {"UnitId": unit["UnitId"]})
+        back = self.units()[0]["StateMovingBack"]
+        self.assertEqual(back["ArrivalTime"] - back["DepartureTime"], 30_000)
         self.advance("30s")
         self.assertEqual(self.units(), [])
         helped = next(each["Id"] for each in self.state()["RaidData"]["Locations"]
                       if each["TypeId"] == REFUGEES and not each.get("Closed"))
         sent = self.state()["StatsData"].get("ReinforcementTroopsSent")
-        self.client.act("CancelUnit", {"i": self.send(helped, REINFORCEMENT, {TROOPER: 30}, RAID)["i"]})
+        self.client.act("CancelUnit", {"UnitId": self.send(helped, REINFORCEMENT, {TROOPER: 30}, RAID)["UnitId"]})
         self.assertEqual(self.state()["StatsData"].get("ReinforcementTroopsSent"), sent)
         late = self.send(ENEMY, ATTACK, {TROOPER: 30})
         self.advance("1m")
         with self.assertRaises(Fault) as refused:
-            self.client.act("CancelUnit", {"i": late["i"]})
+            self.client.act("CancelUnit", {"UnitId": late["UnitId"]})
         self.assertEqual(refused.exception.code, TOO_LATE)
 
     def send_goods(self, target: int, money: float) -> dict[str, Any]:
-        return self.client.act("SendUnit", {"o": 1001, "t": target, "u": 0, "uc": 0, "di": {
-            "c": 0, "s": 0, "r": resources(m=money)}})["o"]
+        return self.client.act(
+            "SendUnit", {
+                "OwnerUserId": 1001, "TargetUserId": target, "TargetTypeId": 0, "IsFromUserContacts": 0,
+                "TradingPayload": {"NumberOfCaravans": 0, "CaravanSpeed": 0, "Resources": resources(Money=money)}
+            })["Value"]
 
     def test_players_exchange_only_so_much(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["wd"]["f"] = [{"i": ENEMY, "c": 0, "x": [{"r": -99_000, "d": state["g"]["t"] // DAY * DAY}]}]
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["WorldData"]["ResourcesFlow"] = [{
+            "UserId": ENEMY, "ResourceCaravansSentToday": 0,
+            "DailyResourceFlows": [{"Resources": -99_000, "Date": state["GameData"]["NormalizationTime"] // DAY * DAY}]
+        }]
+        replace_user(self.server, state)
         self.assert_refused(901, lambda: self.send_goods(ENEMY, 1001))
-        self.client.act("CancelUnit", {"i": self.send_goods(ENEMY, 1000)["i"]})
+        self.client.act("CancelUnit", {"UnitId": self.send_goods(ENEMY, 1000)["UnitId"]})
         self.send_goods(ENEMY, 1000)
         for _ in range(5):
             self.send_goods(ALLY, 1)
@@ -1236,7 +1432,7 @@ class ArmiesTest(SignedInTestCase):
         before = money()
         unit = self.send_goods(ALLY, 700)
         self.assertEqual(money(), before - 700)
-        self.client.act("CancelUnit", {"i": unit["i"]})
+        self.client.act("CancelUnit", {"UnitId": unit["UnitId"]})
         self.assertEqual(money(), before)
 
     def test_allies_see_the_help_that_has_come(self) -> None:
@@ -1246,31 +1442,38 @@ class ArmiesTest(SignedInTestCase):
         self.send_goods(needy, 700)
         self.advance("30m")
         self.client.refresh()
-        asked = {request["t"]: request for request in self.client.call("GetAlliance", 501)["d"]["f"]["r"]}
-        self.assertEqual([kind for kind, request in asked.items() if 1001 in request.get("e", [])], [2, 4])
-        self.assertEqual(asked[3]["r"]["c"]["m"], 700)  # of 3,000
+        asked = {
+            request["TypeId"]: request
+            for request in self.client.call("GetAlliance", 501)["AllianceData"]["HelpData"]["Requests"]
+        }
+        self.assertEqual([kind for kind, request in asked.items() if 1001 in request.get("RespondedUserIds", [])],
+                         [2, 4])
+        self.assertEqual(asked[3]["ResourcesInfo"]["ResourcesConfirmed"]["Money"], 700)  # of 3,000
 
     def test_marches_home_are_hurried(self) -> None:
         self.send(ALLY, REINFORCEMENT, {TROOPER: 30})
         self.advance("30m")
         staying = self.units()[0]
-        self.client.act("ReturnAllUnits", {"i": [staying["i"]]})
+        self.client.act("ReturnAllUnits", {"UnitIds": [staying["UnitId"]]})
         gold = self.state()["Account"]["Resources"]["GoldMoney"]
         # Six minutes, at a gold a minute and in steps of five.
-        self.client.act("UnitReturnInstantly", {"i": staying["i"], "t": ALLY})
+        self.client.act("UnitReturnInstantly", {"UnitId": staying["UnitId"], "TargetUserId": ALLY})
         self.assertEqual([self.units(), self.state()["Account"]["Resources"]["GoldMoney"]], [[], gold - 10])
 
     def test_a_joint_attack_leaves_and_takes_the_tower(self) -> None:
-        self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": ALL_TROOPS}})
+        self.client.act("ScheduleCooperativeAttack",
+                        {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": ALL_TROOPS}})
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 600})
         self.advance("30m")
-        self.assertIn("ss", self.units()[0])
+        self.assertIn("StateInTargetSector", self.units()[0])
         self.advance("1s")
-        self.assertEqual([(unit["t"], "sf" in unit) for unit in self.units()], [(TOWER, True)])
+        self.assertEqual([(unit["TargetUserId"], "StateMovingForward" in unit) for unit in self.units()],
+                         [(TOWER, True)])
         self.advance("1h")
         self.assertEqual(self.units(), [])
-        self.assertEqual(self.client.call("GetLocationNotes", {"i": [2004]})[0]["c"], 501)
-        self.assertEqual(self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"], [])  # its own now
+        self.assertEqual(self.client.call("GetLocationNotes", {"LocationIds": [2004]})[0]["OccupantAllianceId"], 501)
+        self.assertEqual(self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"],
+                         [])  # its own now
 
     def test_the_player_joins_an_attack_of_the_alliance(self) -> None:
         self.server.stop()
@@ -1281,41 +1484,53 @@ class ArmiesTest(SignedInTestCase):
         while not attacks:
             self.advance("10m")
             self.client.refresh()
-            attacks = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"]
+            attacks = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"]
         planned = attacks[0]
-        self.client.act("JoinCooperativeAttack", {"i": planned["u"], "a": planned["i"], "t": {"t": {TROOPER: 50}}})
+        self.client.act(
+            "JoinCooperativeAttack", {
+                "InitiatorUserId": planned["InitiatorUserId"], "CooperativeAttackId": planned["AttackId"],
+                "Troops": {"CountByType": {TROOPER: 50}}
+            })
         self.advance("2h")
-        report = next(each for each in reversed(self.reports()) if each["s"] == planned["t"])
-        self.assertEqual(report["i"]["t"], {TROOPER: 50})
-        self.assertEqual([each["i"] for each in report["j"]], [planned["u"]])
-        self.assertEqual(report["f"]["t"][TROOPER], 50 + report["j"][0]["t"]["t"][TROOPER])
+        report = next(each for each in reversed(self.reports()) if each["SectorUserId"] == planned["TargetSectorId"])
+        self.assertEqual(report["TroopsInitial"]["CountByType"], {TROOPER: 50})
+        self.assertEqual([each["i"] for each in report["Supporters"]], [planned["InitiatorUserId"]])
+        self.assertEqual(report["FriendlyTroopsInitial"]["CountByType"][TROOPER],
+                         50 + report["Supporters"][0]["t"]["t"][TROOPER])
 
     def activate(self, item: int) -> None:
-        self.client.act("BlackMarket.BuyItem", {"i": item, "b": 0, "c": 1})
-        self.client.act("EffectManager.ActivateEffectItem", {"i": item, "t": 1001})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": item, "Activate": 0, "Count": 1})
+        self.client.act("EffectManager.ActivateEffectItem", {"TypeId": item, "TargetUserId": 1001})
 
     def test_shields_hold_others_off(self) -> None:
         self.activate(FAKE_ARMY)
         beaten = self.visit(INTELLIGENCE, {"2": 5})
-        self.assertEqual((beaten["w"], beaten["i"]["t"], beaten["p"]["t"], "g" in beaten), (0, {"2": 15}, {"2": 5}, False))
+        self.assertEqual((beaten["AttackerWon"], beaten["TroopsInitial"]["CountByType"],
+                          beaten["OpponentTroopsLosses"]["CountByType"], "IntelligenceResult" in beaten),
+                         (0, {"2": 15}, {"2": 5}, False))
         seen = self.visit(INTELLIGENCE, {"2": 25})
-        self.assertEqual((seen["g"]["i"]["t"][FURY], seen["df"]["1001"][0]["t"]), (80, 15))
+        self.assertEqual((seen["IntelligenceResult"]["Troops"]["CountByType"][FURY],
+                          seen["DefenderEffectsByUserId"]["1001"][0]["TypeId"]), (80, 15))
         for item, order, troops in ((COVER, INTELLIGENCE, {"2": 5}), (SHIELD, ROBBERY, {TROOPER: 900})):
             self.activate(item)
             report = self.visit(order, troops)
-            self.assertEqual((report["w"], report["l"], "g" in report, "b" in report), (0, {}, False, False))
+            self.assertEqual((report["AttackerWon"], report["TroopsLosses"], "IntelligenceResult"
+                              in report, "RobberyResult" in report), (0, {}, False, False))
 
     def test_others_have_shields_too(self) -> None:
         self.send(1010, ATTACK, ALL_TROOPS)
         self.advance("30m")
         report = self.reports()[-1]
-        self.assertEqual((report["w"], report["l"], report["df"]["1010"][0]["t"]), (0, {}, 1))
+        self.assertEqual(
+            (report["AttackerWon"], report["TroopsLosses"], report["DefenderEffectsByUserId"]["1010"][0]["TypeId"]),
+            (0, {}, 1))
         self.advance("1h")
         self.assertEqual(self.home()[FURY], ALL_TROOPS[FURY])
         self.send(1010, MISSILE_STRIKE, {"9900": 1})
         self.advance("4m")
         report = self.reports()[-1]
-        self.assertEqual((report["w"], report["p"], report["df"]["1010"][0]["t"], self.units()), (0, {}, 1, []))
+        self.assertEqual((report["AttackerWon"], report["OpponentTroopsLosses"],
+                          report["DefenderEffectsByUserId"]["1010"][0]["TypeId"], self.units()), (0, {}, 1, []))
 
     def test_whoever_attacks_loses_his_shield(self) -> None:
         for item, order, troops, left in ((SHIELD, INTELLIGENCE, {"2": 1}, 1), (None, ROBBERY, {"2": 1}, 0),
@@ -1330,20 +1545,29 @@ class ArmiesTest(SignedInTestCase):
             self.send(place, INTELLIGENCE, {"2": 2})
             self.advance("1h")
             report = self.reports()[-1]
-            self.assertEqual((report["s"], report["w"], sum(report["g"]["i"]["t"].values())), (place, 1, there))
+            self.assertEqual((report["SectorUserId"], report["AttackerWon"],
+                              sum(report["IntelligenceResult"]["Troops"]["CountByType"].values())), (place, 1, there))
         self.assertEqual(self.home()["2"], 15)
         self.send(-2010, INTELLIGENCE, {"2": 2})
         self.advance("1h")
-        self.assertEqual(self.reports()[-1]["ci"]["l"], 3)
+        self.assertEqual(self.reports()[-1]["AllianceCityInfo"]["NewLevel"], 3)
 
     def test_a_joint_attack_grows(self) -> None:
         def begin() -> int:
-            made = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})["o"]
-            self.client.act("SendUnit", {"o": 1001, "t": 1001, "u": PLAYER, "uc": 0, "a": made["i"], "ti": {
-                "o": REINFORCEMENT, "x": 0, "t": {"t": {FURY: 5}}, "g": {"g": [3]}}})
-            return made["i"]
+            made = self.client.act(
+                "ScheduleCooperativeAttack",
+                {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": {FURY: 20}}})["Value"]
+            self.client.act(
+                "SendUnit", {
+                    "OwnerUserId": 1001, "TargetUserId": 1001, "TargetTypeId": PLAYER, "IsFromUserContacts": 0,
+                    "CooperativeAttackId": made["CreatedAttackId"], "TroopsPayload": {
+                        "Order": REINFORCEMENT, "RobResources": 0, "Troops": {"CountByType": {FURY: 5}},
+                        "GeneralsSquad": {"GeneralIds": [3]}
+                    }
+                })
+            return made["CreatedAttackId"]
 
-        self.client.act("CancelCooperativeAttack", {"i": 1001, "a": begin()})
+        self.client.act("CancelCooperativeAttack", {"InitiatorUserId": 1001, "CooperativeAttackId": begin()})
         self.advance("1s")
         self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
         self.activate(ALL_JOINT_ATTACKS)
@@ -1351,83 +1575,106 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.state()["WorldData"]["CooperativeAttackData"]["Attacks"][0]["BuffUsed"], ALL_JOINT_ATTACKS)
         self.advance("2m")
         waiting, = self.units()
-        self.assertEqual((waiting["pt"]["t"]["t"], waiting["pt"]["g"]["g"]), ({FURY: 25}, [3]))
+        self.assertEqual((waiting["TroopsPayload"]["Troops"]["CountByType"],
+                          waiting["TroopsPayload"]["GeneralsSquad"]["GeneralIds"]), ({FURY: 25}, [3]))
         with self.assertRaises(Fault):  # it can't go without its leader
-            self.client.act("ExcludeUserFromAttack", {"i": 1001, "a": attack, "p": 1001})
+            self.client.act("ExcludeUserFromAttack",
+                            {"InitiatorUserId": 1001, "CooperativeAttackId": attack, "SupporterId": 1001})
         self.advance("27m30s")
-        self.send(1001, REINFORCEMENT, {FURY: 5}, a=attack)
+        self.send(1001, REINFORCEMENT, {FURY: 5}, CooperativeAttackId=attack)
         self.advance("31s")
-        self.assertEqual(([unit["t"] for unit in self.units()], self.home()[FURY]), ([TOWER], 15))
+        self.assertEqual(([unit["TargetUserId"] for unit in self.units()], self.home()[FURY]), ([TOWER], 15))
 
     def test_slower_troops_delay_a_joint_attack(self) -> None:
         def length() -> int:
-            return self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["a"]
+            return self.client.call("GetAllianceCooperativeAttackData",
+                                    {"a": 501, "r": 0})["Attacks"][0]["MovingToTargetTime"]
 
-        made = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {"5": 1}}})["o"]
+        made = self.client.act(
+            "ScheduleCooperativeAttack",
+            {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": {"5": 1}}})["Value"]
         alone = length()
-        self.send(1001, REINFORCEMENT, {FURY: 5}, a=made["i"])
+        self.send(1001, REINFORCEMENT, {FURY: 5}, CooperativeAttackId=made["CreatedAttackId"])
         self.assertEqual(length(), 2 * alone)
 
     def test_more_troops_follow_to_the_attack_of_an_ally(self) -> None:
         self.send(ALLY, REINFORCEMENT, {FURY: 5})
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
-        attack = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
-        self.assertEqual(attack["m"], 21000)  # by what the ally has learned
+        attack = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]
+        self.assertEqual(attack["MaxConsuption"], 21000)  # by what the ally has learned
         self.server.control("POST", "give", {"GoldMoney": 1000})
-        self.client.act("BlackMarket.BuyItem", {"i": 16000, "b": 0, "c": 1})
-        joined = self.client.act("JoinCooperativeAttack", {
-            "i": ALLY, "a": attack["i"], "s": -1, "t": {"t": {TROOPER: 20}}, "g": {"g": [3]}})["o"]
-        self.assertEqual(joined["b"], 16000)
-        self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, a=attack["i"])
-        slots = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["s"]
-        held = slots[1]["d"]
-        self.assertEqual((len([slot for slot in slots if "i" in slot]), held["m"], held["e"]), (6, -30, 2))
-        self.assertEqual(held["at"], self.units()[-1]["sf"]["a"])
-        self.client.act("BlackMarket.BuyItem", {"i": 701, "b": 0, "c": 2})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 16000, "Activate": 0, "Count": 1})
+        joined = self.client.act(
+            "JoinCooperativeAttack", {
+                "InitiatorUserId": ALLY, "CooperativeAttackId": attack["AttackId"], "OpenSlotId": -1,
+                "Troops": {"CountByType": {TROOPER: 20}}, "Generals": {"GeneralIds": [3]}
+            })["Value"]
+        self.assertEqual(joined["OpenSlotItem"], 16000)
+        self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, CooperativeAttackId=attack["AttackId"])
+        slots = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]["Slots"]
+        held = slots[1]["TroopsInfo"]
+        self.assertEqual((len([slot
+                               for slot in slots if "OpenerId" in slot]), held["MoneyConsumption"], held["Element"]),
+                         (6, -30, 2))
+        self.assertEqual(held["ArrivalTime"], self.units()[-1]["StateMovingForward"]["ArrivalTime"])
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 701, "Activate": 0, "Count": 2})
         for unit in self.units()[-2:]:
-            self.client.act("UnitManager.ApplyMovementBoost", {"u": unit["i"], "b": 701})
-        slots = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["s"]
-        self.assertEqual(slots[1]["d"]["at"], max(unit["sf"]["a"] for unit in self.units()[-2:]))
+            self.client.act("UnitManager.ApplyMovementBoost", {"UnitId": unit["UnitId"], "BoostId": 701})
+        slots = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]["Slots"]
+        self.assertEqual(slots[1]["TroopsInfo"]["ArrivalTime"],
+                         max(unit["StateMovingForward"]["ArrivalTime"] for unit in self.units()[-2:]))
         self.advance("20m")
-        self.assertEqual([unit["pt"]["t"]["t"] for unit in self.units()], [{FURY: 5}, {TROOPER: 30}])
+        self.assertEqual([unit["TroopsPayload"]["Troops"]["CountByType"] for unit in self.units()],
+                         [{FURY: 5}, {TROOPER: 30}])
 
     def test_whoever_is_called_back_frees_his_place_in_a_joint_attack(self) -> None:
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
-        planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
+        planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]
 
         def place() -> tuple[int | None, int | None, int]:
-            slot = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]["s"][1]
-            return slot.get("u"), slot.get("d", {}).get("m"), self.state()["StatsData"].get("ReinforcementTroopsSent", 0)
+            slot = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]["Slots"][1]
+            return slot.get("UserId"), slot.get("TroopsInfo",
+                                                {}).get("MoneyConsumption"), self.state()["StatsData"].get(
+                                                    "ReinforcementTroopsSent", 0)
 
         joined = self.client.act("JoinCooperativeAttack", {
-            "i": ALLY, "a": planned["i"], "t": {"t": {TROOPER: 20}}})["o"]["u"]
-        second = self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, a=planned["i"])
+            "InitiatorUserId": ALLY, "CooperativeAttackId": planned["AttackId"],
+            "Troops": {"CountByType": {TROOPER: 20}}
+        })["Value"]["JoinedUnit"]
+        second = self.send(ALLY, REINFORCEMENT, {TROOPER: 10}, CooperativeAttackId=planned["AttackId"])
         self.assertEqual(place(), (1001, -30, 30))
-        self.client.act("CancelUnit", {"i": joined["i"]})
+        self.client.act("CancelUnit", {"UnitId": joined["UnitId"]})
         self.assertEqual(place(), (1001, -10, 10))
-        third = self.send(ALLY, REINFORCEMENT, {TROOPER: 5}, a=planned["i"])
+        third = self.send(ALLY, REINFORCEMENT, {TROOPER: 5}, CooperativeAttackId=planned["AttackId"])
         self.assertEqual(place(), (1001, -15, 15))  # the recalled troops are still on their way home
         for unit in (second, third):
-            self.client.act("CancelUnit", {"i": unit["i"]})
+            self.client.act("CancelUnit", {"UnitId": unit["UnitId"]})
         self.assertEqual(place(), (None, None, 0))
 
         def own() -> dict[str, Any]:
             return self.state()["WorldData"]["CooperativeAttackData"]["Attacks"][0]["Slots"][0]
 
-        attack = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})["o"]["i"]
+        attack = self.client.act(
+            "ScheduleCooperativeAttack",
+            {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": {FURY: 20}}
+             })["Value"]["CreatedAttackId"]
         before = own()
-        unit = self.send(1001, REINFORCEMENT, {FURY: 5}, a=attack)
-        self.client.act("CancelUnit", {"i": unit["i"]})
+        unit = self.send(1001, REINFORCEMENT, {FURY: 5}, CooperativeAttackId=attack)
+        self.client.act("CancelUnit", {"UnitId": unit["UnitId"]})
         self.assertEqual(own(), before)
 
     def test_a_friend_who_falls_frees_his_place_in_a_joint_attack(self) -> None:
         self.have({FURY: 20})
-        attack = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 240, "t": {"t": {FURY: 20}}})["o"]["i"]
-        state = self.server.control("GET", "state.wire")
-        waiting, slots = state["g"]["wd"]["u"][0], state["g"]["wd"]["sca"]["a"][0]["s"]
-        state["g"]["wd"]["u"].append({**waiting, "i": -900, "o": ALLY})
-        slots[1].update(u=ALLY, d=slots[0]["d"])
-        self.server.control("POST", "state.wire", state)
+        attack = self.client.act(
+            "ScheduleCooperativeAttack",
+            {"TargetSectorId": TOWER, "ScheduledMinutes": 240, "Troops": {"CountByType": {FURY: 20}}
+             })["Value"]["CreatedAttackId"]
+        state = read_user(self.server)
+        waiting, slots = state["GameData"]["WorldData"]["Units"][0], state["GameData"]["WorldData"][
+            "CooperativeAttackData"]["Attacks"][0]["Slots"]
+        state["GameData"]["WorldData"]["Units"].append({**waiting, "UnitId": -900, "OwnerUserId": ALLY})
+        slots[1].update(UserId=ALLY, TroopsInfo=slots[0]["TroopsInfo"])
+        replace_user(self.server, state)
         self.server.control("POST", "invade", {"UserId": ENEMY, "Troops": {TROOPER: 5000}})
         self.advance("3h")
         planned = self.state()["WorldData"]["CooperativeAttackData"]["Attacks"][0]
@@ -1439,54 +1686,72 @@ class ArmiesTest(SignedInTestCase):
                     for each in self.state()["WorldData"]["CooperativeAttackData"]["Attacks"]]
 
         for _ in range(2):
-            planned = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 240, "t": {"t": {FURY: 5}}})["o"]
+            planned = self.client.act(
+                "ScheduleCooperativeAttack",
+                {"TargetSectorId": TOWER, "ScheduledMinutes": 240, "Troops": {"CountByType": {FURY: 5}}})["Value"]
         self.activate(ALL_JOINT_ATTACKS)
         self.assertEqual(bonuses(), [(ALL_JOINT_ATTACKS, True)] * 2)
-        self.client.act("BlackMarket.BuyItem", {"i": ONE_JOINT_ATTACK, "b": 0, "c": 1})
-        self.client.act("ApplyCooperativeAttackBonus", {"s": 1001, "a": planned["i"], "i": ONE_JOINT_ATTACK})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": ONE_JOINT_ATTACK, "Activate": 0, "Count": 1})
+        self.client.act("ApplyCooperativeAttackBonus",
+                        {"InitiatorId": 1001, "AttackId": planned["CreatedAttackId"], "ItemId": ONE_JOINT_ATTACK})
         self.assertEqual(bonuses(), [(ALL_JOINT_ATTACKS, True), (ONE_JOINT_ATTACK, False)])
-        state = self.server.control("GET", "state.wire")
-        state["g"]["wd"]["sca"]["a"][0]["u"] = state["g"]["t"] + 3_600_000  # it is over before they leave
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["WorldData"]["CooperativeAttackData"]["Attacks"][0][
+            "BuffExpirationTime"] = state["GameData"]["NormalizationTime"] + 3_600_000  # it is over before they leave
+        replace_user(self.server, state)
         self.advance("4h")
         self.advance("1s")
-        self.assertEqual({each["a"]: each.get("b") for each in self.units()},
-                         {planned["i"] - 1: None, planned["i"]: [ONE_JOINT_ATTACK]})
+        self.assertEqual({each["CooperativeAttackId"]: each.get("UsedBlackMarketItems") for each in self.units()},
+                         {planned["CreatedAttackId"] - 1: None, planned["CreatedAttackId"]: [ONE_JOINT_ATTACK]})
 
     def test_whoever_leaves_the_alliance_leaves_its_joint_attacks(self) -> None:
-        self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})
+        self.client.act("ScheduleCooperativeAttack",
+                        {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": {FURY: 20}}})
         self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": 60})
-        planned = next(attack for attack in self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"]
-                       if attack["u"] == ALLY)
-        self.client.act("JoinCooperativeAttack", {"i": ALLY, "a": planned["i"], "t": {"t": {FURY: 20}}})
+        planned = next(attack
+                       for attack in self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"]
+                       if attack["InitiatorUserId"] == ALLY)
+        self.client.act("JoinCooperativeAttack", {
+            "InitiatorUserId": ALLY, "CooperativeAttackId": planned["AttackId"], "Troops": {"CountByType": {FURY: 20}}
+        })
         self.advance("20m")
         self.client.call("LeaveAlliance", 501)
         self.advance("9m")
         self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
 
     def test_whom_the_leader_excludes_leaves_his_joint_attack_and_base(self) -> None:
-        attack = self.client.act("ScheduleCooperativeAttack", {"ts": TOWER, "st": 30, "t": {"t": {FURY: 20}}})["o"]["i"]
+        attack = self.client.act(
+            "ScheduleCooperativeAttack",
+            {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": {FURY: 20}}
+             })["Value"]["CreatedAttackId"]
         self.send(ALLY, REINFORCEMENT, {FURY: 5})
         self.advance("20m")
         self.send(ALLY, REINFORCEMENT, {FURY: 3})
         self.advance("30s")
-        state = self.server.control("GET", "state.wire")
-        world = state["g"]["wd"]
-        state["g"]["aa"]["r"] = 10
-        world["sca"]["a"][0]["s"][1] = {"i": 1001, "u": ALLY, "d": {"m": -10}}
-        guests = {"o": ALLY, "t": 1001, "u": 0, "ss": {}, "pt": {"o": REINFORCEMENT, "x": 0, "t": {"t": {FURY: 10}}}}
-        world["u"] += [{"i": 900, "a": attack, **guests}, {"i": 901, **guests}]
-        self.server.control("POST", "state.wire", state)
-        members = self.client.call("GetAlliance", 501)["d"]["m"]
-        self.server.control("POST", "alliance", {"m": {**members, "m": [{"u": 1001, "r": 10}, {"u": ALLY, "r": 80}]}})
-        self.client.call("Alliance.RemoveFromAlliance", {"i": 501, "r": 0, "o": ALLY})
-        planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
-        self.assertEqual([slot.get("u") for slot in planned["s"][:2]], [1001, None])
-        self.assertEqual([(unit["o"], unit["t"], "sb" in unit) for unit in self.units()],
-                         [(1001, 1001, False), (1001, ALLY, True), (1001, ALLY, True), (ALLY, 1001, True)])
+        state = read_user(self.server)
+        world = state["GameData"]["WorldData"]
+        state["GameData"]["AllianceData"]["RankId"] = 10
+        world["CooperativeAttackData"]["Attacks"][0]["Slots"][1] = {
+            "OpenerId": 1001, "UserId": ALLY, "TroopsInfo": {"MoneyConsumption": -10}
+        }
+        guests = {
+            "OwnerUserId": ALLY, "TargetUserId": 1001, "TargetTypeId": 0, "StateInTargetSector": {},
+            "TroopsPayload": {"Order": REINFORCEMENT, "RobResources": 0, "Troops": {"CountByType": {FURY: 10}}}
+        }
+        world["Units"] += [{"UnitId": 900, "CooperativeAttackId": attack, **guests}, {"UnitId": 901, **guests}]
+        replace_user(self.server, state)
+        members = self.client.call("GetAlliance", 501)["AllianceData"]["MembershipData"]
+        remaining = [{"UserId": 1001, "RankId": 10}, {"UserId": ALLY, "RankId": 80}]
+        change_alliance(self.server, {"MembershipData": {**members, "Members": remaining}})
+        self.client.call("Alliance.RemoveFromAlliance", {"AllianceId": 501, "KnownAllianceRevision": 0, "Value": ALLY})
+        planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]
+        self.assertEqual([slot.get("UserId") for slot in planned["Slots"][:2]], [1001, None])
+        self.assertEqual([(unit["OwnerUserId"], unit["TargetUserId"], "StateMovingBack" in unit)
+                          for unit in self.units()], [(1001, 1001, False), (1001, ALLY, True), (1001, ALLY, True),
+                                                      (ALLY, 1001, True)])
 
     def kinds(self) -> list[int]:
-        return [message["b"]["t"] for message in self.client.refresh(j=1)["g"]["md"]["m"]]
+        return [message["Body"]["TypeId"] for message in self.client.whole_state()["MessageData"]["Messages"]]
 
     def test_the_player_reads_what_becomes_of_his_troops_in_joint_attacks(self) -> None:
         ready, late, sent_home = 404, 406, 500
@@ -1494,8 +1759,12 @@ class ArmiesTest(SignedInTestCase):
         self.advance("1h")
         for minutes, pause, told in ((1, "3m", late), (60, "20m", ready)):
             self.server.control("POST", "attack", {"UserId": ALLY, "LocationId": 2004, "Minutes": minutes})
-            planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["a"][0]
-            self.client.act("JoinCooperativeAttack", {"i": ALLY, "a": planned["i"], "t": {"t": {TROOPER: 20}}})
+            planned = self.client.call("GetAllianceCooperativeAttackData", {"a": 501, "r": 0})["Attacks"][0]
+            self.client.act(
+                "JoinCooperativeAttack", {
+                    "InitiatorUserId": ALLY, "CooperativeAttackId": planned["AttackId"],
+                    "Troops": {"CountByType": {TROOPER: 20}}
+                })
             self.advance(pause)
             self.assertEqual(self.kinds()[-1], told)
         self.client.call("LeaveAlliance", 501)
@@ -1522,12 +1791,13 @@ class ArmiesTest(SignedInTestCase):
         self.assertEqual(self.home()[FURY], 40)
 
     def test_troops_guard_the_mine_of_a_friend(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["ku"].setdefault("u", []).append(ENEMY)
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["KnownUsersData"].setdefault("FriendUserIds", []).append(ENEMY)
+        replace_user(self.server, state)
         self.send(-2003, REINFORCEMENT, {FURY: 20})
         self.advance("1h")
-        self.assertEqual([("ss" in unit, unit["t"]) for unit in self.units()], [(True, -2003)])
+        self.assertEqual([("StateInTargetSector" in unit, unit["TargetUserId"]) for unit in self.units()],
+                         [(True, -2003)])
         self.send(-2003, RETURN, {FURY: 20})
         self.advance("1h")
         self.assertEqual((self.units(), self.home()[FURY]), ([], 40))
@@ -1536,56 +1806,74 @@ class ArmiesTest(SignedInTestCase):
         self.send(3, ATTACK, {TROOPER: 20}, RAID)
         self.advance("1m")
         before = self.home()[TROOPER]
-        self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 10}}, "d": 0, "l": 0})
+        self.client.act("BuyResurrectionType",
+                        {"Troops": {"CountByType": {TROOPER: 10}}, "UseDiscount": 0, "LossesType": 0})
         self.assertEqual(self.home()[TROOPER], before + 10)
         with self.assertRaises(Fault):
-            self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 1}}, "d": 0, "l": 0})
+            self.client.act("BuyResurrectionType",
+                            {"Troops": {"CountByType": {TROOPER: 1}}, "UseDiscount": 0, "LossesType": 0})
 
     def test_the_hospital_heals_as_many_as_it_has_beds_for(self) -> None:
         def wounded(fallen: dict[int, int]) -> int:
-            state = self.server.control("GET", "state.wire")
-            state["g"].pop("rsd", None)
-            state["g"]["td"]["r"]["t"] = fallen
-            buildings = state["g"]["sd"]["s"]["o"]
-            if not any(each["t"] == HOSPITAL for each in buildings):
-                buildings.append({**buildings[0], "i": 900, "t": HOSPITAL, "c": {"l": 1, "d": 0}})
-            self.server.control("POST", "state.wire", state)
+            state = read_user(self.server)
+            state["GameData"].pop("ResurrectionData", None)
+            state["GameData"]["TroopsData"]["Troops"]["CountByType"] = fallen
+            buildings = state["GameData"]["Sector"]["SectorScene"]["SceneObjects"]
+            if not any(each["TypeId"] == HOSPITAL for each in buildings):
+                buildings.append({
+                    **buildings[0], "Id": 900, "TypeId": HOSPITAL, "ConstructionInfo": {"Level": 1, "IsDestruction": 0}})
+            replace_user(self.server, state)
             self.visit(ROBBERY, {FURY: 100_000})
-            return sum(sum(kit["l"]["t"].values()) for kit in self.client.refresh(j=1)["g"]["rsd"]["r"] if kit["o"] == 1)
+            return sum(
+                sum(kit["Losses"]["CountByType"].values())
+                for kit in self.client.whole_state()["ResurrectionData"]["ResurrectionKits"] if kit["LossesType"] == 1)
 
         self.assertEqual([wounded({FURY: number}) for number in (100, 10_000)], [15, 5000 // 30])
         self.assertEqual(wounded({FURY: 6, TROOPER: 6}), 2)
 
     def test_losses_of_a_massacre_come_back_for_nothing(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        now = state["g"]["t"]
-        state["g"]["rsd"] = {"r": [{"t": -1, "d": now, "e": now + 3600_000, "o": 2, "p": 0, "l": {"t": {TROOPER: 5}}}]}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        now = state["GameData"]["NormalizationTime"]
+        state["GameData"]["ResurrectionData"] = {
+            "ResurrectionKits": [{
+                "LossesLocation": -1, "LossesDate": now, "ExpirationDate": now + 3600_000, "LossesType": 2, "IsPvP": 0,
+                "Losses": {"CountByType": {TROOPER: 5}}
+            }]
+        }
+        replace_user(self.server, state)
         before = self.home()[TROOPER]
-        self.client.act("BuyResurrectionType", {"t": {"t": {TROOPER: 5}}, "d": 0, "l": 2})
+        self.client.act("BuyResurrectionType",
+                        {"Troops": {"CountByType": {TROOPER: 5}}, "UseDiscount": 0, "LossesType": 2})
         self.assertEqual(self.home()[TROOPER], before + 5)
 
     def test_an_insurance_pays_for_what_others_have_killed(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        now = state["g"]["t"]
-        kit = {"t": -1, "d": now, "e": now + 3600_000, "o": 0}
-        state["g"]["rsd"] = {"r": [{**kit, "p": 1, "l": {"t": {TROOPER: 5}}},
-                                   {**kit, "p": 0, "l": {"t": {TROOPER: 5}}}]}
-        state["g"]["su"] = {"s": {"i": 1, "a": 1, "l": 1000, "e": now + 3600_000, "x": now + 3600_000}}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        now = state["GameData"]["NormalizationTime"]
+        kit = {"LossesLocation": -1, "LossesDate": now, "ExpirationDate": now + 3600_000, "LossesType": 0}
+        state["GameData"]["ResurrectionData"] = {
+            "ResurrectionKits": [{**kit, "IsPvP": 1, "Losses": {"CountByType": {TROOPER: 5}}},
+                                 {**kit, "IsPvP": 0, "Losses": {"CountByType": {TROOPER: 5}}}]
+        }
+        state["GameData"]["SubscriptionData"] = {
+            "CurrentSubscription": {
+                "SubscriptionId": 1, "IsActive": 1, "InsuranceLimit": 1000, "ExpirationDate": now + 3600_000,
+                "BonusesExpirationTime": now + 3600_000
+            }
+        }
+        replace_user(self.server, state)
         before, gold = self.home()[TROOPER], self.state()["Account"]["Resources"]["GoldMoney"]
-        wanted = {"t": {"t": {TROOPER: 5}}, "d": 0, "l": 0, "i": 1}
-        price = self.client.act("BuyResurrectionType", wanted)["o"]["p"]["g"]
+        wanted = {"Troops": {"CountByType": {TROOPER: 5}}, "UseDiscount": 0, "LossesType": 0, "UseInsurance": 1}
+        price = self.client.act("BuyResurrectionType", wanted)["Value"]["Price"]["GoldMoney"]
         self.assertEqual(self.home()[TROOPER], before + 5)
         self.assertEqual(self.state()["Account"]["Resources"]["GoldMoney"], gold)
-        state = self.server.control("GET", "state.wire")
-        self.assertEqual(state["g"]["su"]["s"]["u"], price)
+        state = read_user(self.server)
+        self.assertEqual(state["GameData"]["SubscriptionData"]["CurrentSubscription"]["InsuranceUsed"], price)
         with self.assertRaises(Fault):
             self.client.act("BuyResurrectionType", wanted)
 
     def test_the_base_moves(self) -> None:
-        self.server.control("POST", "state.wire", self.with_item(1701))
-        self.client.act("Teleport", {"t": 0, "r": 1})
+        replace_user(self.server, self.with_item(1701))
+        self.client.act("Teleport", {"TargetUserId": 0, "IsRandom": 1})
         place = self.state()["MapPos"]
         self.assertNotEqual(place, {"X": 120, "Y": 80})
         self.assertEqual((place["X"] + place["Y"]) % 2, 0)
@@ -1595,101 +1883,125 @@ class ArmiesTest(SignedInTestCase):
         self.server = self.start("--feature", 'st:{"e":true,"n":2}')
         self.client = type(self.client)(self.server)
         self.client.sign_in()
-        self.server.control("POST", "state.wire", self.with_item(1701))
-        self.client.act("Teleport", {"t": 0, "r": 1})
-        self.server.control("POST", "state.wire", self.with_item(1701))
+        replace_user(self.server, self.with_item(1701))
+        self.client.act("Teleport", {"TargetUserId": 0, "IsRandom": 1})
+        replace_user(self.server, self.with_item(1701))
         self.advance("2d")
         with self.assertRaisesRegex(Fault, "delay period"):
-            self.client.act("Teleport", {"t": 0, "r": 1})
+            self.client.act("Teleport", {"TargetUserId": 0, "IsRandom": 1})
         self.advance("1s")
-        self.client.act("Teleport", {"t": 0, "r": 1})
+        self.client.act("Teleport", {"TargetUserId": 0, "IsRandom": 1})
 
     def with_item(self, type_id: int) -> dict[str, Any]:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["bm"]["bmi"][str(type_id)] = {"c": 1}
+        state = read_user(self.server)
+        state["GameData"]["BlackMarketData"]["BoxesItems"][str(type_id)] = {"Count": 1}
         return state
 
     def test_towers_are_fortified(self) -> None:
         self.server.control("POST", "give", {"Money": 9000, "Uranium": 9000, "Titanite": 9000})
-        offer = resources(m=6000, u=6000, t=6000)
-        taken = self.client.act("ContributeFortificationResources", {"t": 2006, "f": 0, "r": offer, "s": 1})["o"]
-        self.assertEqual((taken["m"], taken["u"], taken["t"]), (5000, 5000, 5000))
+        offer = resources(Money=6000, Uranium=6000, Titanite=6000)
+        taken = self.client.act(
+            "ContributeFortificationResources",
+            {"TowerId": 2006, "FortificationTypeId": 0, "Resources": offer, "StartUpgrade": 1})["Value"]
+        self.assertEqual((taken["Money"], taken["Uranium"], taken["Titanite"]), (5000, 5000, 5000))
         self.advance("1h")
-        tower = self.client.call("GetOwnLocations", {"l": [2006]})["l"][0]["g"]["td"]
+        tower = self.client.call("GetOwnLocations", {"LocationIds": [2006]})["l"][0]["g"]["td"]
         self.assertEqual(tower["f"]["t"][0]["l"], 1)
 
 
     def test_the_alliance_has_a_city(self) -> None:
         def ask(method: str, value: Any = None) -> Any:
-            return self.client.call(method, {"i": 501, "r": 0} | ({} if value is None else {"o": value}))
+            return self.client.call(
+                method, {"AllianceId": 501, "KnownAllianceRevision": 0} | ({} if value is None else {"Value": value}))
 
-        state = self.server.control("GET", "state.wire")
-        state["g"]["aa"]["r"] = 10
-        self.server.control("POST", "state.wire", state)
-        self.server.control("POST", "alliance", {"i": {"s": {"c": 0, "p": 0}}})  # they have lost theirs
+        state = read_user(self.server)
+        state["GameData"]["AllianceData"]["RankId"] = 10
+        replace_user(self.server, state)
+        change_alliance(self.server,
+                        {"AllianceCityData": {"Resources": {"Cash": 0, "TechPoints": 0}}})  # they have lost theirs
         with self.assertRaises(Fault):
-            ask("CreateCity", {"p": {"x": 120, "y": 80}})
-        ask("CreateCity", {"p": {"x": 124, "y": 80}})
-        self.client.act("BuyCash", {"u": 1})
-        city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})
-        self.assertEqual(city["g"]["cd"]["l"], 1)
+            ask("CreateCity", {"Pos": {"X": 120, "Y": 80}})
+        ask("CreateCity", {"Pos": {"X": 124, "Y": 80}})
+        self.client.act("BuyCash", {"UpgradeCity": 1})
+        city = self.client.call("GetAllianceCity", {"AllianceId": 501, "KnownRevision": 0})
+        self.assertEqual(city["GameData"]["AllianceCityData"]["Level"], 1)
         self.advance("8h")
-        city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})
-        self.assertEqual((city["g"]["m"], city["g"]["cd"]["l"]), ({"x": 124, "y": 80}, 2))
+        city = self.client.call("GetAllianceCity", {"AllianceId": 501, "KnownRevision": 0})
+        self.assertEqual((city["GameData"]["MapPos"], city["GameData"]["AllianceCityData"]["Level"]),
+                         ({"X": 124, "Y": 80}, 2))
 
 
     def visit(self, order: int, troops: dict[str, int]) -> dict[str, Any]:
         """Another player's unit reaches the base. Gives the report."""
-        state = self.server.control("GET", "state.wire")
-        now = state["g"]["t"]
-        state["g"]["wd"]["u"].append({
-            "i": 900, "o": ENEMY, "t": 1001, "u": 0, "pt": {"o": order, "x": 0, "t": {"t": troops}},
-            "sf": {"d": now, "a": now + 1000, "o": 10_000_000, "c": 0, "h": 0}})
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        now = state["GameData"]["NormalizationTime"]
+        state["GameData"]["WorldData"]["Units"].append({
+            "UnitId": 900, "OwnerUserId": ENEMY, "TargetUserId": 1001, "TargetTypeId": 0,
+            "TroopsPayload": {"Order": order, "RobResources": 0,
+                              "Troops": {"CountByType": troops}}, "StateMovingForward": {
+                                  "DepartureTime": now, "ArrivalTime": now + 1000, "OriginalTravelTime": 10_000_000,
+                                  "Canceling": 0, "HideInBunker": 0
+                              }
+        })
+        replace_user(self.server, state)
         self.advance("2s")
         return self.reports()[-1]
 
     def test_a_watchtower_outside_and_a_look_for_a_while_defend_the_base(self) -> None:
         lost = []
         for help_from in "nobody", "tower", "look":
-            state = self.server.control("GET", "state.wire")
-            state["g"]["td"]["r"]["t"] = {TROOPER: 2000}
+            state = read_user(self.server)
+            state["GameData"]["TroopsData"]["Troops"]["CountByType"] = {TROOPER: 2000}
             if help_from == "tower":
-                state["g"]["ebd"]["b"]["b"][1].update({"t": 5, "b": 0})
-            self.server.control("POST", "state.wire", state)
+                state["GameData"]["ExternalSlotsData"]["BuildingsData"]["Buildings"][1].update(
+                    {"TypeId": 5, "IsBroken": 0})
+            replace_user(self.server, state)
             if help_from == "look":
                 self.client.refresh()
-                self.client.act("TemporarySkinManager.ActivateTempSkin", {"i": CAMOUFLAGE})
-            lost.append(sum(self.visit(ROBBERY, {TROOPER: 2000})["l"]["t"].values()))
+                self.client.act("TemporarySkinManager.ActivateTempSkin", {"SkinTemplateId": CAMOUFLAGE})
+            lost.append(sum(self.visit(ROBBERY, {TROOPER: 2000})["TroopsLosses"]["CountByType"].values()))
         self.assertEqual(lost, sorted(set(lost), reverse=True))
 
     def test_a_general_fights_better_against_the_element_that_his_own_beats(self) -> None:
         self.send(ENEMY, INTELLIGENCE, {"2": 1})
         self.advance("1h")
-        self.assertEqual(self.reports()[-1]["g"]["g"], {"p": 1})
+        self.assertEqual(self.reports()[-1]["IntelligenceResult"]["ElementsPresence"], {"p": 1})
         lost = []
         for element in (ROCK, SCISSORS):
-            state = self.server.control("GET", "state.wire")
-            state["g"]["td"]["r"]["t"] = {FURY: 150}
-            next(each for each in state["g"]["grd"]["g"] if each["i"] == 4).update({"e": element, "l": 3})
-            self.server.control("POST", "state.wire", state)
+            state = read_user(self.server)
+            state["GameData"]["TroopsData"]["Troops"]["CountByType"] = {FURY: 150}
+            next(each for each in state["GameData"]["GeneralsData"]["GeneralCollection"]
+                 if each["Id"] == 4).update({"Element": element, "Level": 3})
+            replace_user(self.server, state)
             self.client.refresh()
-            self.client.act("SendUnit", {"o": 1001, "t": ENEMY, "u": 0, "uc": 0, "ti": {
-                "o": ATTACK, "x": 0, "t": {"t": {FURY: 150}}, "g": {"g": [4]}}})
+            self.client.act(
+                "SendUnit", {
+                    "OwnerUserId": 1001, "TargetUserId": ENEMY, "TargetTypeId": 0, "IsFromUserContacts": 0,
+                    "TroopsPayload": {
+                        "Order": ATTACK, "RobResources": 0, "Troops": {"CountByType": {FURY: 150}},
+                        "GeneralsSquad": {"GeneralIds": [4]}
+                    }
+                })
             self.advance("5h")
             report = self.reports()[-1]
-            self.assertEqual((report["ae"], report["de"], [each["i"] for each in report["gi"]]), (element, PAPER, [4]))
-            lost.append(report["l"]["t"][FURY])
+            self.assertEqual((report["AttackerElement"], report["DefenderElement"],
+                              [each["Id"] for each in report["GeneralsInitial"]]), (element, PAPER, [4]))
+            lost.append(report["TroopsLosses"]["CountByType"][FURY])
         self.assertGreater(*lost)
 
     def test_troops_of_the_future_are_hard_to_see_and_to_hit(self) -> None:
         self.with_future({"10003": 500, "10002": 500}, {1249: 3, 1240: 3})
-        seen = self.visit(INTELLIGENCE, {"2": 25})["g"]["i"]["t"]
-        worked = self.reports()[-1]["aa"][0]["e"]
+        seen = self.visit(INTELLIGENCE, {"2": 25})["IntelligenceResult"]["Troops"]["CountByType"]
+        worked = self.reports()[-1]["OwnSpecialAbilities"][0]["AbilityActive"]
         self.assertEqual((seen[TROOPER], "10003" in seen), (120, not worked))
         report = self.visit(MISSILE_STRIKE, {"9900": 100})
-        share = {kind: report["l"]["t"][kind] / number for kind, number in report["i"]["t"].items()}
-        self.assertAlmostEqual(share["10002"], share[TROOPER] * (0.2 if report["aa"][0]["e"] else 1), places=1)
+        share = {
+            kind: report["TroopsLosses"]["CountByType"][kind] / number
+            for kind, number in report["TroopsInitial"]["CountByType"].items()
+        }
+        self.assertAlmostEqual(share["10002"],
+                               share[TROOPER] * (0.2 if report["OwnSpecialAbilities"][0]["AbilityActive"] else 1),
+                               places=1)
 
 
 class NeighboursTest(SignedInTestCase):
@@ -1724,10 +2036,12 @@ class NeighboursTest(SignedInTestCase):
         self.client.sign_in()
 
         def guests() -> set[int]:
-            return {unit["i"] for unit in self.client.refresh(j=1)["g"]["wd"]["u"]
-                    if unit["o"] != 1001 and "ss" in unit}
+            return {
+                unit["UnitId"] for unit in self.client.whole_state()["WorldData"]["Units"]
+                if unit["OwnerUserId"] != 1001 and "StateInTargetSector" in unit
+            }
 
-        self.client.act("AllianceHelp.AddRequest", {"t": 2, "p": 1, "s": "", "n": 0})
+        self.client.act("AllianceHelp.AddRequest", {"TypeId": 2, "Important": 1, "Description": "", "DurationIndex": 0})
         while not (first := guests()):
             self.advance("1h")
         self.advance("20h")
@@ -1740,7 +2054,7 @@ class NeighboursTest(SignedInTestCase):
         self.client = type(self.client)(self.server)
         self.client.sign_in()
         self.advance("3d")
-        letters = [message["b"].get("x", "") for message in self.client.refresh(j=1)["g"]["md"]["m"]]
+        letters = [message["Body"].get("Text", "") for message in self.client.whole_state()["MessageData"]["Messages"]]
         self.assertEqual(sum("captured our alliance's flag" in text for text in letters), 1)
 
     def test_the_chat_answers(self) -> None:
@@ -1749,12 +2063,14 @@ class NeighboursTest(SignedInTestCase):
         self.client.sign_in()
         answers = []
         for _ in range(6):
-            self.client.call("ChatSendMessage", {"r": "a.501", "m": "Who helps me?"})
-            self.client.call("ChatSendMessage", {"r": "m.2", "m": "Uranium for titanite?"})
+            self.client.call("ChatSendMessage", {"RoomId": "a.501", "Message": "Who helps me?"})
+            self.client.call("ChatSendMessage", {"RoomId": "m.2", "Message": "Uranium for titanite?"})
             self.advance("1m")
-            rooms = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["a.501", "m.2"]})["chat"]["r"]
-            self.assertIn(rooms[0]["m"][-1]["u"], (1002, 1004))
-            answers += [room["m"][-1]["m"] for room in rooms]
+            rooms = self.client.act("AutoRefresh",
+                                    ChatRefresh={"SessionId": 0, "KnownMessageId": 0,
+                                                 "RoomIds": ["a.501", "m.2"]})["ChatRefresh"]["RoomUpdates"]
+            self.assertIn(rooms[0]["Messages"][-1]["UserId"], (1002, 1004))
+            answers += [room["Messages"][-1]["Text"] for room in rooms]
         self.assertFalse([text for text, following in zip(answers, answers[1:]) if text == following])
 
     def test_players_reply_to_messages(self) -> None:
@@ -1762,7 +2078,7 @@ class NeighboursTest(SignedInTestCase):
         self.client = type(self.client)(self.server)
         self.client.sign_in()
         for text in "Can you help me?", "Are you there?":
-            self.client.act("Messages.Send", {"b": {"t": 10, "u": ENEMY, "x": text}})
+            self.client.act("Messages.Send", {"Body": {"TypeId": 10, "UserIdTo": ENEMY, "Text": text}})
         before = self.state()["MessageData"]["NextMesssageId"]
         self.advance("1m")
         new = [message["Body"] for message in self.state()["MessageData"]["Messages"] if message["Header"]["Id"] >= before]
@@ -1772,14 +2088,15 @@ class NeighboursTest(SignedInTestCase):
         self.server = self.start("--seed", "1")
         self.client = type(self.client)(self.server)
         self.client.sign_in()
-        banned = {"1002": {"i": 1002, "k": 4102444800000}}
-        self.server.control("POST", "alliance", {"q": {"r": {"-1": {"b": banned}}}})
+        banned = {"1002": {"UserId": 1002, "BannedUntil": 4102444800000}}
+        change_alliance(self.server, {"ChatData": {"Rooms": {"-1": {"BannedMembers": banned}}}})
         speakers = set()
         for _ in range(12):
-            self.client.call("ChatSendMessage", {"r": "a.501", "m": "Who helps me?"})
+            self.client.call("ChatSendMessage", {"RoomId": "a.501", "Message": "Who helps me?"})
             self.advance("1m")
-            answer = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["a.501"]})
-            speakers.add(answer["chat"]["r"][0]["m"][-1]["u"])
+            answer = self.client.act("AutoRefresh",
+                                     ChatRefresh={"SessionId": 0, "KnownMessageId": 0, "RoomIds": ["a.501"]})
+            speakers.add(answer["ChatRefresh"]["RoomUpdates"][0]["Messages"][-1]["UserId"])
         self.assertEqual(speakers, {1004})
 
     def test_the_leader_builds_what_the_player_pays_for(self) -> None:
@@ -1788,10 +2105,13 @@ class NeighboursTest(SignedInTestCase):
         self.client.sign_in()
 
         def level() -> int:
-            return self.client.call("GetAllianceCity", {"c": 501, "r": 0})["g"]["cd"]["td"]["t"][0]["c"]["l"]
+            return self.client.call(
+                "GetAllianceCity",
+                {"AllianceId": 501, "KnownRevision": 0
+                 })["GameData"]["AllianceCityData"]["TechnologyData"]["Technologies"][0]["ConstructionObjInfo"]["Level"]
 
         before = level()
-        self.client.act("BuyTechPoints", {"t": 7, "b": 0})
+        self.client.act("BuyTechPoints", {"TypeId": 7, "UpgradeTechnology": 0})
         self.advance("1d")
         self.assertGreater(level(), before)
 
@@ -1800,10 +2120,15 @@ class NeighboursTest(SignedInTestCase):
         self.client = type(self.client)(self.server)
         self.client.sign_in()
         self.server.control("POST", "give", {"GoldMoney": 1000})
-        self.client.refresh(j=1)
-        alliance = self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})["o"]["i"]
+        self.client.refresh(IsForceRefresh=1)
+        alliance = self.client.act(
+            "CreateAlliance",
+            {"Name": "Iron Fist", "ShortName": "IF", "Flag": "bg:1,img:1,col:1"})["Value"]["AllianceId"]
         for _ in range(4):
             self.advance("1d")
-            for request in self.client.call("GetAlliance", alliance)["d"]["m"].get("c", []):
-                self.client.call("Alliance.AcceptRequest", {"i": alliance, "r": 0, "o": request["i"]})
-        self.assertGreater(len(self.client.call("GetAlliance", alliance)["d"]["m"]["m"]), 2)
+            for request in self.client.call("GetAlliance",
+                                            alliance)["AllianceData"]["MembershipData"].get("RequestsReceived", []):
+                self.client.call("Alliance.AcceptRequest",
+                                 {"AllianceId": alliance, "KnownAllianceRevision": 0, "Value": request["UserId"]})
+        self.assertGreater(len(self.client.call("GetAlliance", alliance)["AllianceData"]["MembershipData"]["Members"]),
+                           2)

@@ -5,6 +5,7 @@ from __future__ import annotations
 import json
 
 from tests.client import Fault
+from tests.player import read_user, replace_user
 from tests.test_server import SignedInTestCase
 
 FREE_PACK, PACK_FOR_MONEY, TEN_MINUTES = 1, 2, "303"
@@ -20,7 +21,8 @@ PACKAGE, PACK_OF_DAYS = 2, 5
 
 class BankTest(SignedInTestCase):
     def take(self, offer_id: int) -> dict:
-        return self.client.act("PromotionOffer.TakeRetentionPackPrize", {"p": offer_id})["o"]["u"]
+        return self.client.act("PromotionOffer.TakeRetentionPackPrize",
+                               {"PromotionOfferId": offer_id})["Value"]["GivenPrize"]
 
     def held(self) -> int:
         return self.boxes()[TEN_MINUTES]["Count"]
@@ -29,20 +31,21 @@ class BankTest(SignedInTestCase):
         with self.assertRaisesRegex(Fault, "no prize today"):
             self.take(FREE_PACK)
         with self.assertRaisesRegex(Fault, "costs something"):
-            self.client.act("PromotionOffer.TakeFreeOffer", {"p": PACK_FOR_MONEY})
-        self.client.act("PromotionOffer.TakeFreeOffer", {"p": FREE_PACK})
+            self.client.act("PromotionOffer.TakeFreeOffer", {"PromotionOfferId": PACK_FOR_MONEY})
+        self.client.act("PromotionOffer.TakeFreeOffer", {"PromotionOfferId": FREE_PACK})
         before = self.held()
-        self.assertEqual(self.take(FREE_PACK), {"b": {TEN_MINUTES: 3}})
+        self.assertEqual(self.take(FREE_PACK), {"BlackMarketItems": {TEN_MINUTES: 3}})
         self.assertEqual(self.held(), before + 3)
         with self.assertRaisesRegex(Fault, "no prize today"):
             self.take(FREE_PACK)
 
     def test_a_prize_of_the_day_has_two_parts(self) -> None:
-        self.client.act("PromotionOffer.TakeFreeOffer", {"p": FREE_PACK})
-        state = self.server.control("GET", "state.wire")
-        offer = next(each for each in state["g"]["po"]["e"] if each["i"] == FREE_PACK)
-        offer["l"][0]["s"] = {"b": {FOUR_HOURS: 2}}
-        self.server.control("POST", "state.wire", state)
+        self.client.act("PromotionOffer.TakeFreeOffer", {"PromotionOfferId": FREE_PACK})
+        state = read_user(self.server)
+        offer = next(each for each in state["GameData"]["PromotionOfferData"]["PromotionOffers"]
+                     if each["OfferId"] == FREE_PACK)
+        offer["Prizes"][0]["SecondaryPrize"] = {"BlackMarketItems": {FOUR_HOURS: 2}}
+        replace_user(self.server, state)
         self.client.refresh()
         before = self.held()
         self.take(FREE_PACK)
@@ -80,55 +83,63 @@ class BankTest(SignedInTestCase):
 
     def test_payments_under_a_blue_light_earn_chests(self) -> None:
         def light() -> dict:
-            held = self.client.refresh(j=1)["g"]["bl"]
-            return held["d"][str(held["l"])]
+            held = self.client.whole_state()["BluelightData"]
+            return held["BluelightByEventIds"][str(held["LastBluelightEventId"])]
 
         self.play_among_others()
         self.buy("gold.600", 2)
-        self.assertEqual((light()["pc"], light()["pr"], light()["ob"]), (50, 150, [12000, 12001]))
+        self.assertEqual((light()["Points"], light()["PointsRequired"], light()["ObtainedBonusIds"]),
+                         (50, 150, [12000, 12001]))
         for chest in (12000, 12001):
-            self.client.act("bluelight.removebonus", {"i": light()["i"], "bi": chest})
-            self.client.act("BlackMarket.ActivateItem", {"i": chest, "l": 0, "c": 1})
-        self.assertEqual(light()["ob"], [])
+            self.client.act("bluelight.removebonus", {"Id": light()["EventId"], "BonusId": chest})
+            self.client.act("BlackMarket.ActivateItem", {"TypeId": chest, "ActivateAll": 0, "Count": 1})
+        self.assertEqual(light()["ObtainedBonusIds"], [])
         self.server.control("POST", "clock", {"Advance": "3d"})
-        self.assertEqual(light()["bs"], 2)
+        self.assertEqual(light()["StateId"], 2)
         self.buy("gold.600", 2)
-        self.assertEqual(light()["pc"], 50)
+        self.assertEqual(light()["Points"], 50)
         self.server.control("POST", "clock", {"Advance": "4d"})
-        self.assertEqual((light()["bs"], light().get("pc", 0)), (1, 0))
+        self.assertEqual((light()["StateId"], light().get("Points", 0)), (1, 0))
 
     def test_who_has_paid_much_is_invited_to_a_chat_of_his_own(self) -> None:
         self.play_among_others()
         self.buy("gold.600", 2)
-        self.assertFalse([each for each in self.client.refresh(j=1)["g"]["qd"]["q"] if each["l"] == SUPPORT])
+        self.assertFalse(
+            [each for each in self.client.whole_state()["QuestData"]["OpenedStates"] if each["QuestId"] == SUPPORT])
         self.buy("gold.1300", 3)
-        self.client.act("StartQuest", {"i": SUPPORT})
+        self.client.act("StartQuest", {"QuestId": SUPPORT})
         with self.assertRaisesRegex(Fault, "Invalid code"):
-            self.client.act("VipSupport.ConfirmCode", {"c": 1})
-        self.client.act("VipSupport.ConfirmCode", {"c": 4711})
-        self.client.act("CloseQuest", {"i": SUPPORT})
-        self.assertEqual(self.client.refresh(j=1)["g"]["vs"]["j"], 1)
+            self.client.act("VipSupport.ConfirmCode", {"Code": 1})
+        self.client.act("VipSupport.ConfirmCode", {"Code": 4711})
+        self.client.act("CloseQuest", {"QuestId": SUPPORT})
+        self.assertEqual(self.client.whole_state()["VipSupportData"]["JoinedProgram"], 1)
 
         def asks() -> str:
-            chat = self.client.act("AutoRefresh", chat={"s": 0, "i": 0, "r": ["v.1001"]})["chat"]
-            return chat["r"][0]["d"]["display_vip_rating"]
+            chat = self.client.act("AutoRefresh",
+                                   ChatRefresh={"SessionId": 0, "KnownMessageId": 0,
+                                                "RoomIds": ["v.1001"]})["ChatRefresh"]
+            return chat["RoomUpdates"][0]["RoomData"]["display_vip_rating"]
 
         self.server.control("POST", "clock", {"Advance": "25h"})
         self.client.refresh()
-        self.client.act("CloseQuest", {"i": CHOICE, "b": [2]})
+        self.client.act("CloseQuest", {"QuestId": CHOICE, "SelectableBonusesIds": [2]})
         self.assertGreaterEqual(self.boxes()["306"]["Count"], 5)
         for expected in ("true", "false"):
-            self.client.call("ChatSendMessage", {"r": "v.1001", "m": "Where is my gold?"})
+            self.client.call("ChatSendMessage", {"RoomId": "v.1001", "Message": "Where is my gold?"})
             self.assertEqual(asks(), expected)
-            self.client.act("VipSupport.SetRating", {"r": 5, "m": "", "d": 1, "a": 1})
+            self.client.act("VipSupport.SetRating", {"QualityRating": 5, "Message": "", "DialogId": 1, "AgentId": 1})
 
     def test_who_lacks_workers_is_offered_one(self) -> None:
         """But not the whole time."""
         self.play_among_others()
 
         def offers() -> list[int]:
-            self.client.call("NotifyAboutClientEvent", {"l": [{"u": 1001, "e": OUT_OF_WORKERS, "w": 0}]})
-            return [each["i"] for each in self.client.refresh(j=1)["g"]["po"]["e"] if each["t"] == TRIGGERED]
+            self.client.call("NotifyAboutClientEvent",
+                             {"Events": [{"UserId": 1001, "EventType": OUT_OF_WORKERS, "WorkersCount": 0}]})
+            return [
+                each["OfferId"] for each in self.client.whole_state()["PromotionOfferData"]["PromotionOffers"]
+                if each["TypeId"] == TRIGGERED
+            ]
 
         first = offers()
         self.assertEqual((len(first), offers()), (1, first))
@@ -142,10 +153,13 @@ class BankTest(SignedInTestCase):
         self.play_among_others()
 
         def offers() -> dict[int, int]:
-            return {each["t"]: each["i"] for each in self.client.refresh(j=1)["g"]["po"]["e"]}
+            return {
+                each["TypeId"]: each["OfferId"]
+                for each in self.client.whole_state()["PromotionOfferData"]["PromotionOffers"]
+            }
 
         first = offers()
-        self.client.act("PromotionOffer.TakeFreeOffer", {"p": FREE_PACK})
+        self.client.act("PromotionOffer.TakeFreeOffer", {"PromotionOfferId": FREE_PACK})
         self.server.control("POST", "clock", {"Advance": "5d1h"})
         self.client.refresh()
         later = offers()
@@ -155,27 +169,31 @@ class BankTest(SignedInTestCase):
     def test_who_pays_as_a_package_ends_gets_what_was_in_it(self) -> None:
         self.play_among_others()
         order = self.billing("Start", {"pd": {"p": 2}, "gd": {"ot": PACKAGE}})["txId"]
-        package = next(each for each in self.client.state["po"]["e"] if each["t"] == PACKAGE)
+        package = next(each for each in self.client.state["PromotionOfferData"]["PromotionOffers"]
+                       if each["TypeId"] == PACKAGE)
         self.server.control("POST", "clock", {"Advance": "5d1h"})
-        self.assertNotIn(package["i"], [each["i"] for each in self.client.refresh(j=1)["g"]["po"]["e"]])
-        before = self.client.state["td"]["r"]["t"]["3"]
+        self.assertNotIn(
+            package["OfferId"],
+            [each["OfferId"] for each in self.client.whole_state()["PromotionOfferData"]["PromotionOffers"]])
+        before = self.client.state["TroopsData"]["Troops"]["CountByType"]["3"]
         self.billing("Process", {"p": "gold.600", "t": order})
-        self.assertEqual(self.client.refresh(j=1)["g"]["td"]["r"]["t"]["3"], before + 40)
+        self.assertEqual(self.client.whole_state()["TroopsData"]["Troops"]["CountByType"]["3"], before + 40)
 
     def test_who_pays_as_a_pack_of_daily_rewards_ends_can_claim_them(self) -> None:
         def pack() -> dict:
-            return next(each for each in self.client.refresh(j=1)["g"]["po"]["e"] if each["t"] == PACK_OF_DAYS)
+            return next(each for each in self.client.whole_state()["PromotionOfferData"]["PromotionOffers"]
+                        if each["TypeId"] == PACK_OF_DAYS)
 
         def gold() -> float:
             return self.state()["Account"]["Resources"]["GoldMoney"]
 
         self.play_among_others()
-        while pack().get("z") != 1:  # not for sale
+        while pack().get("PriceId") != 1:  # not for sale
             self.server.control("POST", "clock", {"Advance": "7d1h"})
-        ordered = pack()["i"]
+        ordered = pack()["OfferId"]
         first, second = (self.billing("Start", {"pd": {"p": 1}, "gd": {"ot": PACK_OF_DAYS}})["txId"] for _ in range(2))
         self.server.control("POST", "clock", {"Advance": "7d1h"})
-        self.assertNotEqual(pack()["i"], ordered)
+        self.assertNotEqual(pack()["OfferId"], ordered)
         self.billing("Process", {"p": "gold.100", "t": first})
         before = gold()
         self.take(ordered)
@@ -196,22 +214,29 @@ class BankTest(SignedInTestCase):
             self.billing("ProcessSubscription", {"p": order["data"], "t": order["txId"]})
         self.client.refresh()
         self.assertEqual(held(), (3, 0))
-        end = self.server.control("GET", "state.wire")["g"]["t"] + 90 * DAY_MS
+        end = read_user(self.server)["GameData"]["NormalizationTime"] + 90 * DAY_MS
         self.billing("ProcessSubscription", {"p": "gold.quarter", "t": order["txId"], "ed": end})
         self.client.refresh()
         self.assertEqual(held(), (8, 1))
-        own = self.server.control("GET", "state.wire")["g"]
-        self.assertAlmostEqual((own["su"]["s"]["e"] - own["t"]) / DAY_MS, 90 + 30 * 4.99 / (23.99 / 3), 1)
-        self.client.act("BlackMarket.ActivateItem", {"i": int(GIFT), "l": 0, "c": 1})
+        own = read_user(self.server)["GameData"]
+        self.assertAlmostEqual(
+            (own["SubscriptionData"]["CurrentSubscription"]["ExpirationDate"] - own["NormalizationTime"]) / DAY_MS,
+            90 + 30 * 4.99 / (23.99 / 3), 1)
+        self.client.act("BlackMarket.ActivateItem", {"TypeId": int(GIFT), "ActivateAll": 0, "Count": 1})
 
-        state = self.server.control("GET", "state.wire")
-        now = state["g"]["t"]
-        boxes = state["g"]["bm"]["bmi"]  # with some of his own
-        boxes[FOUR_HOURS]["c"], boxes[GIFT] = 8 + 2, {"c": 1}
-        fallen = {"t": -1, "d": now, "e": now + 40 * DAY_MS, "o": 0, "p": 1, "l": {"t": {"1": 5}}}
-        state["g"]["rsd"] = {"r": [fallen, {**fallen, "e": now + DAY_MS, "l": {"t": {"3": 5}}}]}  # too late for some
-        furies = state["g"]["td"]["r"]["t"]["3"]
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        now = state["GameData"]["NormalizationTime"]
+        boxes = state["GameData"]["BlackMarketData"]["BoxesItems"]  # with some of his own
+        boxes[FOUR_HOURS]["Count"], boxes[GIFT] = 8 + 2, {"Count": 1}
+        fallen = {
+            "LossesLocation": -1, "LossesDate": now, "ExpirationDate": now + 40 * DAY_MS, "LossesType": 0, "IsPvP": 1,
+            "Losses": {"CountByType": {"1": 5}}
+        }
+        state["GameData"]["ResurrectionData"] = {
+            "ResurrectionKits": [fallen, {**fallen, "ExpirationDate": now + DAY_MS, "Losses": {"CountByType": {"3": 5}}}]
+        }  # too late for some
+        furies = state["GameData"]["TroopsData"]["Troops"]["CountByType"]["3"]
+        replace_user(self.server, state)
         self.server.control("POST", "clock", {"Advance": "30d1m"})
         self.client.refresh()
         self.assertEqual(held(), (8 + 2, 1 + 1))
@@ -240,7 +265,12 @@ class BankTest(SignedInTestCase):
             self.billing("ProcessSubscription", {"p": "silver.month", "t": order["txId"], "o": 1})
             self.client.refresh()
             self.assertEqual(held(), (5 - used, 1))
-            self.client.act("Buy", {"o": {"i": -1, "t": 1, "ti": {"c": 1}}, "n": 0})
-            self.client.act("BuyBoost", {"t": TRAINING, "i": INFANTRY, "r": -1, "a": 0, "b": int(FOUR_HOURS), "c": 1})
+            self.client.act("Buy",
+                            {"SceneObject": {"Id": -1, "TypeId": 1, "TroopsInfo": {"Count": 1}}, "BuyInstantly": 0})
+            self.client.act(
+                "BuyBoost", {
+                    "TypeId": TRAINING, "ObjectId": INFANTRY, "ResourceBoostPercentage": -1, "AutoRenewal": 0,
+                    "BlackMarketItemId": int(FOUR_HOURS), "ItemCount": 1
+                })
             self.assertFalse(tell(REFUND).get("IsActive"))
             self.assertEqual(held(), (2, 1))

@@ -5,6 +5,7 @@ from __future__ import annotations
 from typing import Any
 
 from tests.client import Fault
+from tests.player import read_user
 from tests.test_server import SignedInTestCase
 
 TITANITE_BOOST, TEN_MINUTES, HOUR_THAT_EXPIRES, RENAMING, CREDITS, WORKER, HERO, SHIELD, BUNKER, PLACE = (
@@ -18,29 +19,29 @@ class BlackMarketTest(SignedInTestCase):
         return self.boxes().get(str(type_id))
 
     def buy(self, type_id: int, count: int = 1, activate: int = 0) -> dict[str, Any]:
-        bought = {"i": type_id, "b": activate, "c": count}
-        return self.client.act("BlackMarket.BuyItem", bought)["o"]
+        bought = {"TypeId": type_id, "Activate": activate, "Count": count}
+        return self.client.act("BlackMarket.BuyItem", bought)["Value"]
 
     def use(self, type_id: int, count: int = 1) -> dict[str, Any]:
-        used = {"i": type_id, "l": 0, "c": count}
-        return self.client.act("BlackMarket.ActivateItem", used)["o"]
+        used = {"TypeId": type_id, "ActivateAll": 0, "Count": count}
+        return self.client.act("BlackMarket.ActivateItem", used)["Value"]
 
     def test_troops_who_lead_others_have_a_limit_of_their_own(self) -> None:
-        self.client.act("BlackMarket.Buy", {"i": LEADER, "n": 1})
-        self.client.act("BlackMarket.Buy", {"i": LEADER, "n": 1})
+        self.client.act("BlackMarket.Buy", {"TypeId": LEADER, "Number": 1})
+        self.client.act("BlackMarket.Buy", {"TypeId": LEADER, "Number": 1})
         bought = self.state()["BlackMarketData"]
         self.assertEqual((bought["StrategyTroopsPurchasesCount"], bought.get("TroopsPurchasesCount", 0)), (2, 0))
         with self.assertRaisesRegex(Fault, "2202: "):
-            self.client.act("BlackMarket.Buy", {"i": LEADER, "n": 1})
+            self.client.act("BlackMarket.Buy", {"TypeId": LEADER, "Number": 1})
         self.server.control("POST", "clock", {"Advance": "24h"})
         self.client.refresh()
-        self.client.act("BlackMarket.Buy", {"i": LEADER, "n": 1})
+        self.client.act("BlackMarket.Buy", {"TypeId": LEADER, "Number": 1})
 
     def test_items_are_bought_and_used(self) -> None:
         before = self.state()["Account"]["Resources"]
-        self.assertEqual(self.buy(CREDITS, 3)["p"]["g"], 15)
+        self.assertEqual(self.buy(CREDITS, 3)["Price"]["GoldMoney"], 15)
         self.assertEqual(self.held(CREDITS), {"Count": 3})
-        self.assertEqual(self.use(CREDITS, 2), {"a": 2})
+        self.assertEqual(self.use(CREDITS, 2), {"Count": 2})
         after = self.state()["Account"]["Resources"]
         self.assertEqual(after["Money"] - before["Money"], 2000)
         self.assertEqual(before["GoldMoney"] - after["GoldMoney"], 15)
@@ -53,14 +54,16 @@ class BlackMarketTest(SignedInTestCase):
         for number, (item, longer) in enumerate({SHIELD: 8 * HOUR_MS, BUNKER: 0}.items(), 1):
             self.buy(item, 2)
             first, second = (self.client.act("EffectManager.ActivateEffectItem",
-                                             {"i": item, "t": int(self.client.user[2:])})["o"] for _ in range(2))
-            self.assertEqual(second["a"]["d"] - first["a"]["d"], longer)
+                                             {"TypeId": item, "TargetUserId": int(self.client.user[2:])})["Value"]
+                             for _ in range(2))
+            self.assertEqual(second["ActiveState"]["Until"] - first["ActiveState"]["Until"], longer)
             self.assertEqual(len(self.state()["EffectData"]["EffectItems"]), number)
 
     def test_two_places_are_lent_side_by_side_whatever_has_ended(self) -> None:
         def lend() -> list[bool]:
             self.buy(PLACE)
-            self.client.act("EffectManager.ActivateEffectItem", {"i": PLACE, "t": int(self.client.user[2:])})
+            self.client.act("EffectManager.ActivateEffectItem",
+                            {"TypeId": PLACE, "TargetUserId": int(self.client.user[2:])})
             return ["ActiveState" in effect for effect in self.state()["EffectData"]["EffectItems"]]
 
         self.server.control("POST", "give", {"GoldMoney": 1000})
@@ -75,7 +78,8 @@ class BlackMarketTest(SignedInTestCase):
         def running(*items: int) -> list[int]:
             for item in items:
                 self.buy(item)
-                self.client.act("EffectManager.ActivateEffectItem", {"i": item, "t": int(self.client.user[2:])})
+                self.client.act("EffectManager.ActivateEffectItem",
+                                {"TypeId": item, "TargetUserId": int(self.client.user[2:])})
             return [effect["TypeId"] for effect in self.state()["EffectData"]["EffectItems"]]
 
         self.server.control("POST", "give", {"GoldMoney": 1000})
@@ -90,24 +94,28 @@ class BlackMarketTest(SignedInTestCase):
 
         mortar, tank, boost = speed("ArtilleryUnit1"), speed("ArmoredUnit3"), 11750
         self.buy(boost)
-        self.client.act("EffectManager.ActivateEffectItem", {"i": boost, "t": int(self.client.user[2:])})
+        self.client.act("EffectManager.ActivateEffectItem",
+                        {"TypeId": boost, "TargetUserId": int(self.client.user[2:])})
         self.assertEqual((speed("ArtilleryUnit1") - mortar, speed("ArmoredUnit3") - tank), (25, 0))
 
     def test_chests_of_the_clan(self) -> None:
         stone, golden = 18000, 18003
-        later = self.client.state["bm"]["bmi"][str(stone)]["e"][1]
-        answer = self.client.act("GachaChest.Open", {"b": {"i": stone, "t": later}, "a": 0})["o"]
-        self.assertEqual([chest["a"] for chest in answer["h"]["r"]], [stone])
+        later = self.client.state["BlackMarketData"]["BoxesItems"][str(stone)]["ExpiryDates"][1]
+        answer = self.client.act("GachaChest.Open",
+                                 {"BmiData": {"TypeId": stone, "ExpiryDate": later}, "OpenAll": 0})["Value"]
+        self.assertEqual([chest["GachaChestId"] for chest in answer["GachaChestActivationResult"]["OpenedChests"]],
+                         [stone])
         self.assertEqual(self.held(stone)["Count"], 1)  # that ends sooner
         self.advance("25h")
-        answer = self.client.act("GachaChest.OpenExpiredItems")["o"]
-        self.assertEqual([chest["n"] for chest in answer["c"]], [1, 2, 4])
-        self.client.act("GachaChest.Remove", {"i": 2, "a": 0})
+        answer = self.client.act("GachaChest.OpenExpiredItems")["Value"]
+        self.assertEqual([chest["Id"] for chest in answer["ExpiredGcItems"]], [1, 2, 4])
+        self.client.act("GachaChest.Remove", {"ChestId": 2, "RemoveAll": 0})
         with self.assertRaisesRegex(Fault, "16000: "):
-            self.client.act("GachaChest.Remove", {"i": 2, "a": 0})
+            self.client.act("GachaChest.Remove", {"ChestId": 2, "RemoveAll": 0})
         self.assertEqual([chest["Id"] for chest in self.state()["ClanPurchaseData"]["ExpiredGachaChests"]], [1, 4])
-        answer = self.client.act("GachaChest.Open", {"a": 1})["o"]
-        self.assertEqual([chest["a"] for chest in answer["h"]["r"]], [golden])
+        answer = self.client.act("GachaChest.Open", {"OpenAll": 1})["Value"]
+        self.assertEqual([chest["GachaChestId"] for chest in answer["GachaChestActivationResult"]["OpenedChests"]],
+                         [golden])
         self.assertIsNone(self.held(golden))
 
     def test_a_refused_use_costs_nothing(self) -> None:
@@ -119,40 +127,47 @@ class BlackMarketTest(SignedInTestCase):
         self.assertEqual(self.state()["Account"], before)
 
     def test_a_boost_is_prolonged_and_ends(self) -> None:
-        first = self.buy(TITANITE_BOOST, activate=1)["r"]["b"]["u"]
-        self.assertEqual(self.buy(TITANITE_BOOST, activate=1)["r"]["b"]["u"], first + 24 * HOUR_MS)
+        first = self.buy(TITANITE_BOOST, activate=1)["ActivateResult"]["MininBoostActivationResult"]["Until"]
+        self.assertEqual(
+            self.buy(TITANITE_BOOST, activate=1)["ActivateResult"]["MininBoostActivationResult"]["Until"],
+            first + 24 * HOUR_MS)
         self.assertEqual(len(self.state()["ConstructionData"]["ResourceMiningBoosts"]), 1)
         self.advance("48h")
         self.assertEqual(self.state()["ConstructionData"]["ResourceMiningBoosts"], [])
 
     def test_items_shorten_a_construction(self) -> None:
-        building = max(self.client.state["sd"]["s"]["o"], key=lambda item: item["c"].get("f", 0))
-        boost = {"t": INSTANT_BUILDING, "i": building["i"], "l": building["c"]["l"] + 1, "r": -1,
-                 "a": 0, "b": TEN_MINUTES, "c": 1}
+        building = max(self.client.state["Sector"]["SectorScene"]["SceneObjects"],
+                       key=lambda item: item["ConstructionInfo"].get("ConstructionFinishTime", 0))
+        boost = {
+            "TypeId": INSTANT_BUILDING, "ObjectId": building["Id"],
+            "RequestedObjectLevel": building["ConstructionInfo"]["Level"] + 1, "ResourceBoostPercentage": -1,
+            "AutoRenewal": 0, "BlackMarketItemId": TEN_MINUTES, "ItemCount": 1
+        }
         self.client.act("BuyBoost", boost)
         self.assertEqual(self.held(TEN_MINUTES), {"Count": 3})
-        wire = self.server.control("GET", "state.wire")["g"]["sd"]["s"]["o"]
-        work = next(item for item in wire if item["i"] == building["i"])["c"]
-        self.assertEqual(work["f"], building["c"]["f"] - HOUR_MS // 6)
+        wire = read_user(self.server)["GameData"]["Sector"]["SectorScene"]["SceneObjects"]
+        work = next(item for item in wire if item["Id"] == building["Id"])["ConstructionInfo"]
+        self.assertEqual(work["ConstructionFinishTime"],
+                         building["ConstructionInfo"]["ConstructionFinishTime"] - HOUR_MS // 6)
 
     def test_copies_expire(self) -> None:
         self.advance("23h")
         with self.assertRaisesRegex(Fault, "2122: "):
             self.use(HOUR_THAT_EXPIRES, 2)
-        removed = self.client.act("BlackMarket.RemoveAllExpiredItems")["o"]["z"]
-        self.assertEqual([item["i"] for item in removed], [HOUR_THAT_EXPIRES])
+        removed = self.client.act("BlackMarket.RemoveAllExpiredItems")["Value"]["RemovedItems"]
+        self.assertEqual([item["TypeId"] for item in removed], [HOUR_THAT_EXPIRES])
         self.assertEqual(self.held(HOUR_THAT_EXPIRES)["Count"], 1)
 
     def test_another_hero_brings_a_fitting_portrait(self) -> None:
         self.buy(HERO, 2)
         for hero, portrait in ((2, "2"), (1, "1")):
-            self.client.act("SetRaceAndGenderEx", {"c": hero, "a": 0})
+            self.client.act("SetRaceAndGenderEx", {"CharacterId": hero, "ChangeAvatarIfDeleted": 0})
             self.assertEqual(self.state()["Sector"]["Avatar"], portrait)
 
     def test_a_new_name_costs_an_item(self) -> None:
-        rename = {"n": "Fort Item", "b": 0}
+        rename = {"Name": "Fort Item", "BuyBlackMarketItem": 0}
         self.client.act("SetSectorNameForItem", rename)
         self.assertEqual(self.state()["Sector"]["Name"], "Fort Item")
         with self.assertRaisesRegex(Fault, "418: "):
             self.client.act("SetSectorNameForItem", rename)
-        self.client.act("SetSectorNameForItem", {**rename, "b": 1})
+        self.client.act("SetSectorNameForItem", {**rename, "BuyBlackMarketItem": 1})

@@ -6,7 +6,8 @@ from __future__ import annotations
 from typing import Any
 
 from gameserver.records.enums import BoostTypeId
-from tests.client import Fault, resources
+from tests.client import Fault
+from tests.player import resources
 from tests.test_server import SignedInTestCase
 
 BARRACKS, QUARTERS, SENATE, TRADE_GATE, TROOPER = 112, 113, 100, 124, 1
@@ -15,7 +16,7 @@ NOT_ENOUGH_RESOURCES, CANNOT_BE_BOUGHT, INVALID_DATA = 5, 101, 3
 
 
 def place(slot: int) -> dict[str, int]:
-    return {"x": 0, "y": 0, "m": 0, "h": 0, "s": slot, "b": 0, "z": 0}
+    return {"X": 0, "Y": 0, "IsMirrored": 0, "IsHidden": 0, "SlotId": slot, "ShowCompleted": 0, "Layer": 0}
 
 
 def built(level: int) -> dict[str, Any]:
@@ -32,18 +33,21 @@ class EconomyTest(SignedInTestCase):
         return next(item for item in scene["SceneObjects"] if item["TypeId"] == type_name)
 
     def buy(self, scene_object: dict[str, Any], instantly: int = 0) -> dict[str, Any]:
-        return self.client.act("Buy", {"o": scene_object, "n": instantly})["o"]
+        return self.client.act("Buy", {"SceneObject": scene_object, "BuyInstantly": instantly})["Value"]
 
     def upgrade(self, type_id: int, type_name: str, instantly: int = 0) -> dict[str, Any]:
         held = self.building(type_name)
-        return self.buy({"i": held["Id"], "t": type_id, "bi": {"b": 0},
-                         "gi": place(held["GraphicsInfo"]["SlotId"]),
-                         "c": {"l": held["ConstructionInfo"]["Level"], "d": 0}}, instantly)
+        return self.buy(
+            {
+                "Id": held["Id"], "TypeId": type_id, "BuildingInfo": {"Broken": 0}, "GraphicsInfo": place(
+                    held["GraphicsInfo"]["SlotId"]),
+                "ConstructionInfo": {"Level": held["ConstructionInfo"]["Level"], "IsDestruction": 0}
+            }, instantly)
 
     def test_the_academy_has_the_points_of_the_levels_before(self) -> None:
         self.advance("1h")  # then there is a builder
         academy, free = 144, 15
-        self.buy({"i": -1, "t": academy, "bi": {"b": 0}, "gi": place(free)})
+        self.buy({"Id": -1, "TypeId": academy, "BuildingInfo": {"Broken": 0}, "GraphicsInfo": place(free)})
         self.assertNotIn("SkillData", self.state())
         self.advance("1h")
         self.assertGreater(self.state()["SkillData"]["SkillPoints"], 5)
@@ -51,7 +55,7 @@ class EconomyTest(SignedInTestCase):
     def test_a_building_without_figures_is_finished_too(self) -> None:
         self.advance("1h")
         lair, free = 1000, 15
-        self.buy({"i": -1, "t": lair, "bi": {"b": 0}, "gi": place(free)})
+        self.buy({"Id": -1, "TypeId": lair, "BuildingInfo": {"Broken": 0}, "GraphicsInfo": place(free)})
         self.advance("1h")
         self.assertEqual(self.server.control("POST", "refusals"), [])
         self.assertEqual(self.building("BuildingIdDragon")["ConstructionInfo"], built(1))
@@ -112,9 +116,9 @@ class EconomyTest(SignedInTestCase):
         self.advance("1h")
         before = self.resources()
         output = self.upgrade(BARRACKS, "BuildingIdBarracks")
-        self.assertEqual((output["p"]["t"], output["p"]["u"]), (1600, 1000))
+        self.assertEqual((output["Price"]["Titanite"], output["Price"]["Uranium"]), (1600, 1000))
         # 1500 s, a quarter faster with the command centre of level 5.
-        self.assertEqual(output["f"] - output["t"], 1_200_000)
+        self.assertEqual(output["FinishTime"] - output["Time"], 1_200_000)
         self.assertEqual(self.resources()["Titanite"], before["Titanite"] - 1600)
         with self.assertRaises(Fault) as raised:
             self.upgrade(BARRACKS, "BuildingIdBarracks")
@@ -126,11 +130,11 @@ class EconomyTest(SignedInTestCase):
         self.advance("1h")
         with self.assertRaises(Fault):
             self.upgrade(TRADE_GATE, "BuildingIdTradeGate")
-        self.client.act("BlackMarket.BuyItem", {"i": BUILDING_KITS, "b": 0, "c": 1})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": BUILDING_KITS, "Activate": 0, "Count": 1})
         self.upgrade(TRADE_GATE, "BuildingIdTradeGate")
         self.assertEqual(self.state()["BlackMarketData"]["CountByBlackMarketPackType"], {"0": 2})
         held = self.building("BuildingIdTradeGate")
-        self.client.act("CancelBuy", {"i": held["Id"], "t": TRADE_GATE})
+        self.client.act("CancelBuy", {"ObjectId": held["Id"], "TypeId": TRADE_GATE})
         self.assertEqual(self.state()["BlackMarketData"]["CountByBlackMarketPackType"], {"0": 5})
 
     def test_workers_and_money_bound_what_is_bought(self) -> None:
@@ -138,17 +142,17 @@ class EconomyTest(SignedInTestCase):
         self.upgrade(QUARTERS, "BuildingIdQuarters", instantly=1)
         self.assertEqual(self.building("BuildingIdQuarters")["ConstructionInfo"], built(4))
         with self.assertRaisesRegex(Fault, "ObjectsOfSameGroupInProgress"):
-            self.buy({"i": -1, "t": SENATE, "gi": place(18), "bi": {"b": 0}})
+            self.buy({"Id": -1, "TypeId": SENATE, "GraphicsInfo": place(18), "BuildingInfo": {"Broken": 0}})
         with self.assertRaises(Fault) as raised:
-            self.buy({"i": -1, "t": TROOPER, "ti": {"c": 10_000}})
+            self.buy({"Id": -1, "TypeId": TROOPER, "TroopsInfo": {"Count": 10_000}})
         self.assertEqual(raised.exception.code, NOT_ENOUGH_RESOURCES)
 
     def test_training_goes_in_orders_and_can_be_finished_with_gold(self) -> None:
         """20 troopers are in training; 150 more fill that order up to 100 and open another."""
-        self.buy({"i": -1, "t": TROOPER, "ti": {"c": 150}})
+        self.buy({"Id": -1, "TypeId": TROOPER, "TroopsInfo": {"Count": 150}})
         orders = self.state()["TroopsData"]["TroopsFactory"]["Orders"]
         self.assertEqual([order["PendingCount"] for order in orders], [100, 70])
-        self.client.act("BuyBoost", {"t": 6, "i": 0, "r": -1, "a": 0})
+        self.client.act("BuyBoost", {"TypeId": 6, "ObjectId": 0, "ResourceBoostPercentage": -1, "AutoRenewal": 0})
         troops = self.state()["TroopsData"]
         self.assertEqual(troops["TroopsFactory"]["Orders"], [])
         self.assertEqual(troops["Troops"]["CountByType"]["InfantryUnit1"], 120 + 170)
@@ -156,7 +160,7 @@ class EconomyTest(SignedInTestCase):
     def test_whoever_boosts_nothing_is_refused(self) -> None:
         for kind in BoostTypeId:
             with self.subTest(kind), self.assertRaises(Fault):
-                self.client.act("BuyBoost", {"t": kind, "r": -1, "a": 0})
+                self.client.act("BuyBoost", {"TypeId": kind, "ResourceBoostPercentage": -1, "AutoRenewal": 0})
 
     def restart(self, *arguments: str) -> None:
         self.server = self.client.server = self.start(*arguments)
@@ -168,8 +172,12 @@ class EconomyTest(SignedInTestCase):
         mine = self.building("BuildingIdUraniumMine")
         self.assertAlmostEqual(mine["BuildingInfo"]["LocalStorage"]["Uranium"], 570 / 2, delta=0.1)
         before = self.resources()["Uranium"]
-        self.client.refresh(e=[{"c": 1, "i": mine["Id"], "r": resources(u=200)}])
-        self.client.refresh(e=[{"c": 2, "i": mine["Id"], "r": resources(u=200)}])
+        self.client.refresh(ClickedResourceBuildingIds=[{
+            "ClickId": 1, "BuildingId": mine["Id"], "CollectedResources": resources(Uranium=200)
+        }])
+        self.client.refresh(ClickedResourceBuildingIds=[{
+            "ClickId": 2, "BuildingId": mine["Id"], "CollectedResources": resources(Uranium=200)
+        }])
         left = self.building("BuildingIdUraniumMine")["BuildingInfo"]["LocalStorage"]["Uranium"]
         self.assertEqual(left, 0)
         self.assertAlmostEqual(self.resources()["Uranium"] - before, 570 / 2, delta=0.1)
@@ -183,9 +191,9 @@ class EconomyTest(SignedInTestCase):
 
     def test_boxes_are_opened_once(self) -> None:
         before = self.resources()["Money"]
-        opened = {"i": 1, "u": int(self.client.user[2:]), "b": resources(m=1)}
-        self.client.refresh(b=[opened])
-        self.client.refresh(b=[opened])
+        opened = {"LastBoxId": 1, "UserId": int(self.client.user[2:]), "Box": resources(Money=1)}
+        self.client.refresh(OpenedBoxes=[opened])
+        self.client.refresh(OpenedBoxes=[opened])
         state = self.state()
         boxes = state["TreasureData"]
         left = {kind: number for kind, number in boxes["UserBoxesQuantity"].items() if number}
@@ -195,10 +203,15 @@ class EconomyTest(SignedInTestCase):
 
     def test_what_was_in_a_box_pays_for_what_is_asked_with_it(self) -> None:
         self.server.control("POST", "give", {"Titanite": -self.resources()["Titanite"]})
-        opened = {"i": 1, "u": int(self.client.user[2:]), "b": resources(t=1)}
+        opened = {"LastBoxId": 1, "UserId": int(self.client.user[2:]), "Box": resources(Titanite=1)}
         with self.assertRaises(Fault):
-            self.client.act("Buy", {"o": {"i": -1, "t": TROOPER, "ti": {"c": 10_000}}, "n": 0}, b=[opened])
+            self.client.act(
+                "Buy",
+                {"SceneObject": {"Id": -1, "TypeId": TROOPER, "TroopsInfo": {"Count": 10_000}}, "BuyInstantly": 0},
+                OpenedBoxes=[opened])
         self.assertEqual(self.state()["TreasureData"]["UserBoxesQuantity"]["Titanite"], 1)
         self.assertLess(self.resources()["Titanite"], 1)
-        self.client.act("Buy", {"o": {"i": -1, "t": TROOPER, "ti": {"c": 1}}, "n": 0}, b=[opened])
+        self.client.act("Buy",
+                        {"SceneObject": {"Id": -1, "TypeId": TROOPER, "TroopsInfo": {"Count": 1}}, "BuyInstantly": 0},
+                        OpenedBoxes=[opened])
         self.assertFalse(self.state()["TreasureData"]["UserBoxesQuantity"].get("Titanite"))

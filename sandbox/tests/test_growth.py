@@ -24,7 +24,8 @@ from gameserver.records.enums import AllianceMemberRankId, ObjectTypeId
 from gameserver.records.player import ConstructionObjInfo, TroopsPayload, Unit
 from gameserver.simulation import normalize
 from gameserver.world import World
-from tests.client import FOLDER, WORLD, Fault, resources
+from tests.client import FOLDER, WORLD, Fault
+from tests.player import change_alliance, read_user, replace_user, resources
 from tests.test_server import SignedInTestCase
 
 DAY_MS = 86_400_000
@@ -35,12 +36,12 @@ class GrowthTest(SignedInTestCase):
         return self.state()["Account"]["Resources"][kind]
 
     def test_a_general_grows_on_another(self) -> None:
-        self.client.act("FeedGeneral", {"p": 1, "v": [4]})
+        self.client.act("FeedGeneral", {"PredatorId": 1, "Victims": [4]})
         generals = {general["Id"]: general for general in self.state()["GeneralsData"]["GeneralCollection"]}
         self.assertNotIn(4, generals)
         self.assertGreater((generals[1]["Level"], generals[1]["Experience"]), (2, 40))
         with self.assertRaises(Fault):
-            self.client.act("FeedGeneral", {"p": 1, "v": [4]})
+            self.client.act("FeedGeneral", {"PredatorId": 1, "Victims": [4]})
 
     def test_the_last_level_of_a_rank_brings_topazes_while_there_is_an_event_for_it(self) -> None:
         for wait, topazes in (("0s", 5), ("5d", 0)):
@@ -49,15 +50,18 @@ class GrowthTest(SignedInTestCase):
                 self.server = self.start()
                 self.client = type(self.client)(self.server)
                 self.advance(wait)
-                events = self.client.sign_in()["l"]["age"]
-                self.client.act("FeedGeneral", {"p": 1, "v": [3, 4]})
+                events = self.client.sign_in()["SignInResult"]["ActiveGeneralsEvents"]
+                self.client.act("FeedGeneral", {"PredatorId": 1, "Victims": [3, 4]})
                 self.assertEqual((self.held("Topazes"), len(events)), (topazes, topazes > 0))
 
     def test_the_dragon_can_help_himself(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        state["g"]["dr"] |= {"p": 900, "m": 6, "h": 9, "a": [{"t": kind, "c": {"l": 2, "d": 0}} for kind in (3, 7, 8, 9)],
-                             "d": {"j": 90, "r": 90, "o": 90}}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        state["GameData"]["DragonData"] |= {
+            "DragonPoints": 900, "MaxActiveAbilitites": 6, "HitsCount": 9,
+            "Abilities": [{"TypeId": kind, "ConstructionInfo": {"Level": 2, "IsDestruction": 0}}
+                          for kind in (3, 7, 8, 9)], "Resources": {"Jade": 90, "Ruby": 90, "Opal": 90}
+        }
+        replace_user(self.server, state)
         self.client.refresh()
 
         def dragon() -> dict[str, Any]:
@@ -69,78 +73,97 @@ class GrowthTest(SignedInTestCase):
         def learning() -> timedelta:
             return time_left(dragon()["Abilities"][-1]["ConstructionInfo"]["ConstructionFinishTime"])
 
-        self.client.act("Dragon.ImproveAbility", {"i": 10, "b": 0})
+        self.client.act("Dragon.ImproveAbility", {"AbilityTypeId": 10, "Instant": 0})
         self.assertEqual(learning(), timedelta(hours=2))
         with self.assertRaises(Fault):  # one at a time
-            self.client.act("Dragon.ImproveAbility", {"i": 10, "b": 0})
-        self.client.act("Dragon.SaveAbilities", {"i": [3, 7, 8, 9]})
+            self.client.act("Dragon.ImproveAbility", {"AbilityTypeId": 10, "Instant": 0})
+        self.client.act("Dragon.SaveAbilities", {"AbilitiesIds": [3, 7, 8, 9]})
         self.client.act("Dragon.ActivateAbilities")
         self.assertEqual(learning(), timedelta(hours=2) / 1.5)
-        self.client.refresh(hm=5)
+        self.client.refresh(DragonHitsMade=5)
         self.client.act("Dragon.RefreshMonster")
         self.assertEqual((dragon()["MonsterMaxHealth"], sum(hit["Damage"] for hit in dragon()["MonsterHitsList"])), (140, 140))
-        self.client.refresh(hm=4)
+        self.client.refresh(DragonHitsMade=4)
         self.client.act("Dragon.RefreshMonster")
         self.assertEqual(time_left(dragon()["HitsRefreshTime"]), timedelta(hours=1.5))
         self.advance("3h")
         self.client.refresh()
         self.assertEqual(dragon()["SelectedAbilitiesLevelById"], {"7": 2, "8": 2, "9": 2, "10": 1})
-        learned = self.client.act("Dragon.ImproveAbility", {"i": 1, "b": 1})["o"]["s"]
-        self.assertEqual((learned["c"].get("l", 0), dragon()["Abilities"][-1]["ConstructionInfo"]["Level"]), (0, 1))
+        learned = self.client.act("Dragon.ImproveAbility", {"AbilityTypeId": 1, "Instant": 1})["Value"]["Ability"]
+        self.assertEqual(
+            (learned["ConstructionInfo"].get("Level", 0), dragon()["Abilities"][-1]["ConstructionInfo"]["Level"]),
+            (0, 1))
 
     def test_others_wear_what_is_theirs(self) -> None:
         def worn(user_id: int) -> list[tuple[int, int]]:
-            items = self.client.call("VisitUser3", {"v": 1001, "i": user_id})["g"]["vn"]["r"]
-            return [(item["t"], item["c"]["l"]) for item in items.values()]
+            items = self.client.call(
+                "VisitUser3",
+                {"VisitorUserId": 1001, "UserId": user_id})["GameData"]["InventoryData"]["InventoryItemsById"]
+            return [(item["TypeId"], item["ConstructionInfo"]["Level"]) for item in items.values()]
 
         before = worn(1002)
         self.assertNotEqual(before, worn(1003))
-        self.client.act("MoveInventoryItemFromActiveSlot", {"i": 1, "s": 14})
+        self.client.act("MoveInventoryItemFromActiveSlot", {"InventoryItemId": 1, "TargetInventorySlotId": 14})
         self.assertEqual(worn(1002), before)
 
     def test_each_kind_of_chest_has_its_key(self) -> None:
         self.server.control("POST", "give", {"GoldMoney": 1000})
         for pack, key in (9011, "2504"), (9031, "2510"), (9010, "2503"), (9002, "2502"):
-            self.client.act("BlackMarket.BuyItem", {"i": pack, "c": 1, "b": 0})
+            self.client.act("BlackMarket.BuyItem", {"TypeId": pack, "Count": 1, "Activate": 0})
             found = max(int(each) for each in self.state()["InventoryData"]["InventoryItemsById"])
-            self.client.act("UnsealInventoryItem", {"i": found})
-            self.client.act("RemoveInventoryItem", {"i": found})  # there is room for one
+            self.client.act("UnsealInventoryItem", {"InventoryItemId": found})
+            self.client.act("RemoveInventoryItem", {"InventoryItemId": found})  # there is room for one
             self.assertNotIn(key, self.boxes())
 
     def test_quests_ask_for_deeds_of_many_kinds(self) -> None:
         """Some look at what the player has done before, as he might not be able to do it again."""
-        self.client.act("BlackMarket.BuyItem", {"i": 2090, "c": 1, "b": 0})
-        state = self.server.control("GET", "state.wire")
-        wanted = {201: {"eb": {"i": 0, "l": 1, "r": 1}}, 202: {"m": {"i": 3, "l": 1}}, 203: {"gm": {"m": 2}},
-                  204: {"gr": {"a": 3, "v": 1}}, 206: {"j": {"r": 1}}, 207: {"h": {"i": [2090], "a": 0}}}
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 2090, "Count": 1, "Activate": 0})
+        state = read_user(self.server)
+        wanted = {
+            201: {"ByExternalBuilding": {"TypeId": 0, "Level": 1, "CountRequired": 1}}, 202: {
+                "ByAbility": {"AbilityId": 3, "Level": 1}
+            }, 203: {"GeneralsMonster": {"MaxDemandedWonMonsterLevel": 2}},
+            204: {"Generals": {"Action": 3, "Value": 1}}, 206: {"ByFeature": {"CountRequired": 1}},
+            207: {"ByBlackMarketItem": {"ItemsApproved": [2090], "Action": 0}}
+        }
         for quest_id, condition in wanted.items():
-            state["g"]["qd"]["q"].append({"l": quest_id, "i": 879 + quest_id, "s": 5, "c": [{"s": 0, **condition}]})
-        self.server.control("POST", "state.wire", state)
+            state["GameData"]["QuestData"]["OpenedStates"].append({
+                "QuestId": quest_id, "PrototypeId": 879 + quest_id, "StateId": 5,
+                "Completions": [{"StateId": 0, **condition}]
+            })
+        replace_user(self.server, state)
 
         def done() -> set[int]:
-            return {quest["l"] for quest in self.client.refresh(j=1)["g"]["qd"]["q"] if quest["l"] in wanted and quest["s"] == 9}
+            return {
+                quest["QuestId"] for quest in self.client.whole_state()["QuestData"]["OpenedStates"]
+                if quest["QuestId"] in wanted and quest["StateId"] == 9
+            }
 
         before = done()
         self.assertEqual(before, {201, 202, 207})
-        self.client.act("BlackMarket.BuyItem", {"i": 17003, "c": 1, "b": 0})
-        self.client.act("ImproveGeneralSkill", {"g": 1, "i": 17003})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 17003, "Count": 1, "Activate": 0})
+        self.client.act("ImproveGeneralSkill", {"GeneralId": 1, "ItemId": 17003})
         self.assertEqual(done() - before, {204})
 
     def test_whoever_brings_troops_they_count(self) -> None:
         def points() -> dict[int, int]:
-            return {each["l"]: each["c"][0]["pq"].get("b", 0) for each in self.client.refresh(j=1)["g"]["qd"]["q"]
-                    if each["l"] in (30, 47)}
+            return {
+                each["QuestId"]: each["Completions"][0]["Periodic"].get("CurrentPoints", 0)
+                for each in self.client.whole_state()["QuestData"]["OpenedStates"] if each["QuestId"] in (30, 47)
+            }
 
-        state = self.server.control("GET", "state.wire")
-        state["g"]["qd"]["q"] = [{"l": each, "i": kind, "s": 5, "c": [{"pq": {"q": {"p": kind, "c": 999}}}]}
-                                 for each, kind in ((30, 300001), (47, 300033))]
-        self.server.control("POST", "state.wire", state)
-        self.client.act("BlackMarket.Buy", {"i": 1, "n": 10})
+        state = read_user(self.server)
+        state["GameData"]["QuestData"]["OpenedStates"] = [{
+            "QuestId": each, "PrototypeId": kind, "StateId": 5,
+            "Completions": [{"Periodic": {"QuestData": {"PrototypeId": kind, "NeedCollectPoints": 999}}}]
+        } for each, kind in ((30, 300001), (47, 300033))]
+        replace_user(self.server, state)
+        self.client.act("BlackMarket.Buy", {"TypeId": 1, "Number": 10})
         self.assertEqual(points(), {30: 10, 47: 10})
-        trained = {"o": {"i": 0, "t": 1, "ti": {"c": 5}}}
-        self.client.act("Buy", {**trained, "n": 1})
+        trained = {"SceneObject": {"Id": 0, "TypeId": 1, "TroopsInfo": {"Count": 5}}}
+        self.client.act("Buy", {**trained, "BuyInstantly": 1})
         self.assertEqual(points(), {30: 15, 47: 15})
-        self.client.act("Buy", {**trained, "n": 0})
+        self.client.act("Buy", {**trained, "BuyInstantly": 0})
         self.assertEqual(points(), {30: 15, 47: 20})
         self.advance("10m")
         self.assertEqual(points()[47], 20)
@@ -150,39 +173,45 @@ class GrowthTest(SignedInTestCase):
         """Each day another one; the prize of grinding is to grind at once."""
         self.advance("5d")
         self.client.act("PeriodicQuestManager.Refresh")
-        self.client.act("UpgradeInventoryItem", {"i": 4})
+        self.client.act("UpgradeInventoryItem", {"InventoryItemId": 4})
         self.advance("1h")
         self.client.refresh()
-        self.client.act("CloseQuest", {"i": 37})
+        self.client.act("CloseQuest", {"QuestId": 37})
         for item_id in (1, 2):
-            state = self.server.control("GET", "state.wire")
-            state["g"]["vn"] |= {"d": 900}
-            self.server.control("POST", "state.wire", state)
+            state = read_user(self.server)
+            state["GameData"]["InventoryData"] |= {"DustAmount": 900}
+            replace_user(self.server, state)
             self.client.refresh()
-            self.client.act("UpgradeInventoryItem", {"i": item_id})
+            self.client.act("UpgradeInventoryItem", {"InventoryItemId": item_id})
             self.advance("1h")
         items = self.state()["InventoryData"]["InventoryItemsById"]
         self.assertEqual([items[each]["ConstructionInfo"]["Level"] for each in ("1", "2")], [2, 1])  # it helps once
-        self.client.act("PowderInventoryItem", {"i": 1})
+        self.client.act("PowderInventoryItem", {"InventoryItemId": 1})
         self.advance("1h")
         self.client.refresh()
-        self.client.act("CloseQuest", {"i": 36})
-        self.client.act("PowderInventoryItem", {"i": 2})
+        self.client.act("CloseQuest", {"QuestId": 36})
+        self.client.act("PowderInventoryItem", {"InventoryItemId": 2})
         self.assertNotIn("2", self.state()["InventoryData"]["InventoryItemsById"])
         effect, = (each["ActiveState"]["UsageLeft"] for each in self.state()["EffectData"]["EffectItems"] if each["TypeId"] == 46)
         self.assertEqual(effect, 2)
 
     def test_vip_brings_generals_to_monsters_sooner(self) -> None:
-        state = self.server.control("GET", "state.wire")
+        state = read_user(self.server)
         for level, minutes in (0, 10), (4, 8):
-            state["g"]["vd"] = {"l": level, "a": {"s": state["g"]["t"], "e": state["g"]["t"] + 86_400_000}}
-            self.server.control("POST", "state.wire", state)
+            state["GameData"]["VipData"] = {
+                "VipLevel": level, "ActiveState": {
+                    "StartTime": state["GameData"]["NormalizationTime"],
+                    "EndTime": state["GameData"]["NormalizationTime"] + 86_400_000
+                }
+            }
+            replace_user(self.server, state)
             self.client.refresh()
-            way = self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})["o"]["sf"]
-            self.assertEqual((way["a"] - way["d"]) / 60_000, minutes)
+            way = self.client.act("SendGeneralToMonster",
+                                  {"GeneralId": 3, "MonsterId": 1})["Value"]["StateMovingForward"]
+            self.assertEqual((way["ArrivalTime"] - way["DepartureTime"]) / 60_000, minutes)
 
     def test_monsters_fall_by_the_blows_of_generals(self) -> None:
-        self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
+        self.client.act("SendGeneralToMonster", {"GeneralId": 3, "MonsterId": 1})
         self.advance("11m")
         monster, = self.state()["MonstersData"]["Monsters"]
         general = next(each for each in self.state()["GeneralsData"]["GeneralCollection"] if each["Id"] == 3)
@@ -194,7 +223,7 @@ class GrowthTest(SignedInTestCase):
         self.advance("8h")
         self.assertGreater(self.state()["MonstersData"]["EnergyPoints"], tired)
         self.client.act("RefillEnergy")
-        self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
+        self.client.act("SendGeneralToMonster", {"GeneralId": 3, "MonsterId": 1})
         self.advance("11m")
         self.assertEqual(len(self.state()["MonstersData"]["Monsters"]), 2)  # the dead one, where the general comes from
         self.advance("11m")
@@ -214,8 +243,10 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual((reports(), reports()), (before + 1, before + 1))
 
     def test_the_alliance_brings_what_is_asked_for(self) -> None:
-        for kind, wish in ((2, {}), (3, {"r": resources(m=1900.0)}), (5, {"e": -2004})):
-            self.client.act("AllianceHelp.AddRequest", {"t": kind, "p": 1, "s": "", "n": 0, **wish})
+        for kind, wish in ((2, {}), (3, {"ResourcesRequested": resources(Money=1900.0)}), (5, {"AttackEntityId": -2004
+                                                                                               })):
+            self.client.act("AllianceHelp.AddRequest",
+                            {"TypeId": kind, "Important": 1, "Description": "", "DurationIndex": 0, **wish})
         self.advance("40m")
         state = self.state()
         brought = [each["Body"]["Resources"]["Money"] for each in state["MessageData"]["Messages"]
@@ -228,91 +259,99 @@ class GrowthTest(SignedInTestCase):
     def test_an_item_lets_generals_learn_double(self) -> None:
         gained = []
         for _ in range(2):
-            self.client.act("SendGeneralToMonster", {"g": 3, "m": 1})
+            self.client.act("SendGeneralToMonster", {"GeneralId": 3, "MonsterId": 1})
             self.advance("11m")
-            messages = self.client.refresh(j=1)["g"]["md"]["m"]
-            fight = next(each["b"]["b"]["mr"] for each in reversed(messages) if "mr" in each["b"].get("b", {}))
-            gained.append(fight["d"]["e"] / (fight["h"] - fight["s"]))
-            self.client.act("BlackMarket.BuyItem", {"i": 17008, "b": 0, "c": 1})
+            messages = self.client.whole_state()["MessageData"]["Messages"]
+            fight = next(each["Body"]["BattleResult"]["MonsterResult"] for each in reversed(messages)
+                         if "MonsterResult" in each["Body"].get("BattleResult", {}))
+            gained.append(fight["Reward"]["ExperienceGained"] / (fight["MonsterHpInitial"] - fight["MonsterHpLeft"]))
+            self.client.act("BlackMarket.BuyItem", {"TypeId": 17008, "Activate": 0, "Count": 1})
             self.advance("8h")
-            self.client.act("EffectManager.ActivateEffectItem", {"i": 17008, "t": 1001})
+            self.client.act("EffectManager.ActivateEffectItem", {"TypeId": 17008, "TargetUserId": 1001})
         self.assertAlmostEqual(gained[1], 2 * gained[0])
 
     def test_quests_of_the_day_come_again(self) -> None:
         def is_open() -> bool:
-            return any(each["l"] == 22 for each in self.client.refresh(j=1)["g"]["qd"]["q"])
+            return any(each["QuestId"] == 22 for each in self.client.whole_state()["QuestData"]["OpenedStates"])
 
-        self.client.act("CloseQuest", {"i": 22})
+        self.client.act("CloseQuest", {"QuestId": 22})
         self.assertFalse(is_open())
         self.client.act("RefreshDailyQuests")
         self.assertTrue(is_open())
 
     def test_beginners_get_no_new_quests_of_the_day_by_an_item(self) -> None:
-        self.client.act("BlackMarket.BuyItem", {"i": 10002, "b": 0, "c": 1})
-        self.client.act("CloseQuest", {"i": 22})
-        state = self.server.control("GET", "state.wire")
-        del state["g"]["qd"]["a"]
-        self.server.control("POST", "state.wire", state)
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 10002, "Activate": 0, "Count": 1})
+        self.client.act("CloseQuest", {"QuestId": 22})
+        state = read_user(self.server)
+        del state["GameData"]["QuestData"]["DailyData"]
+        replace_user(self.server, state)
         with self.assertRaises(Fault):
-            self.client.act("BlackMarket.ActivateItem", {"i": 10002, "c": 1, "l": 0})
+            self.client.act("BlackMarket.ActivateItem", {"TypeId": 10002, "Count": 1, "ActivateAll": 0})
 
     def test_an_item_for_new_quests_is_used_only_when_there_are_any(self) -> None:
-        self.client.act("BlackMarket.BuyItem", {"i": 10002, "b": 0, "c": 1})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 10002, "Activate": 0, "Count": 1})
         with self.assertRaises(Fault):
-            self.client.act("BlackMarket.ActivateItem", {"i": 10002, "c": 1, "l": 0})
-        self.client.act("CloseQuest", {"i": 22})
-        self.client.act("BlackMarket.ActivateItem", {"i": 10002, "c": 1, "l": 0})
+            self.client.act("BlackMarket.ActivateItem", {"TypeId": 10002, "Count": 1, "ActivateAll": 0})
+        self.client.act("CloseQuest", {"QuestId": 22})
+        self.client.act("BlackMarket.ActivateItem", {"TypeId": 10002, "Count": 1, "ActivateAll": 0})
 
     def test_a_vip_level_brings_another_quest_of_the_day(self) -> None:
         def offered() -> int:
             self.client.act("RefreshDailyQuests")
-            return len({each["l"] for each in self.client.refresh(j=1)["g"]["qd"]["q"]} & {20, 21, 22, 24})
+            return len({each["QuestId"]
+                        for each in self.client.whole_state()["QuestData"]["OpenedStates"]} & {20, 21, 22, 24})
 
         self.assertEqual(offered(), 3)
-        state = self.server.control("GET", "state.wire")
-        now = state["g"]["t"]
-        state["g"]["vd"] = {"p": 1500, "l": 4, "a": {"s": now, "e": now + 3_600_000}}
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        now = state["GameData"]["NormalizationTime"]
+        state["GameData"]["VipData"] = {
+            "VipPoints": 1500, "VipLevel": 4, "ActiveState": {"StartTime": now, "EndTime": now + 3_600_000}
+        }
+        replace_user(self.server, state)
         self.client.refresh()
         self.assertEqual(offered(), 4)
 
     def test_a_quest_that_takes_too_long_brings_nothing(self) -> None:
         self.advance("49h")
-        self.client.act("TryCompleteQuest", {"c": 0, "p": 0})
+        self.client.act("TryCompleteQuest", {"Code": 0, "Param": 0})
         before = self.held("Uranium")
-        self.client.act("CloseQuest", {"i": 9})
+        self.client.act("CloseQuest", {"QuestId": 9})
         self.assertEqual(self.held("Uranium"), before)
 
     def test_a_mission_of_the_alliance_pays_with_each_step(self) -> None:
         def missions() -> list[dict[str, Any]]:
-            return self.client.call("GetAlliance", 501)["d"]["k"]["m"]
+            return self.client.call("GetAlliance", 501)["AllianceData"]["MissionData"]["Missions"]
 
-        self.client.act("Buy", {"o": {"i": 0, "t": 1, "ti": {"c": 100}}, "n": 1})
+        self.client.act("Buy", {"SceneObject": {"Id": 0, "TypeId": 1, "TroopsInfo": {"Count": 100}}, "BuyInstantly": 1})
         self.advance("11m")
-        self.assertEqual(missions()[0]["u"]["1001"], 1500)
-        self.assertEqual(missions()[0]["l"], 2)
+        self.assertEqual(missions()[0]["ValueByUser"]["1001"], 1500)
+        self.assertEqual(missions()[0]["LastCompletedStep"], 2)
         self.assertEqual(self.boxes()["2600"]["Count"], 2)
-        self.assertEqual(self.client.call("GetAlliance", 501)["d"]["i"]["s"], {"c": 3600, "p": 150})
+        self.assertEqual(
+            self.client.call("GetAlliance", 501)["AllianceData"]["AllianceCityData"]["Resources"],
+            {"Cash": 3600, "TechPoints": 150})
         before = self.held("GoldMoney")
-        self.client.act("BlackMarket.ActivateItem", {"i": 2600, "l": 0, "c": 1})
+        self.client.act("BlackMarket.ActivateItem", {"TypeId": 2600, "ActivateAll": 0, "Count": 1})
         self.assertEqual(self.held("GoldMoney") - before, 50)
         self.advance("25h")
-        self.assertEqual([mission["a"] for mission in missions()], [9, 5])
+        self.assertEqual([mission["MissionState"] for mission in missions()], [9, 5])
 
     def test_two_gems_make_a_better_one(self) -> None:
-        self.client.act("UpgradeGem", {"g": [1, 2]})
+        self.client.act("UpgradeGem", {"GemIds": [1, 2]})
         levels = [gem["ConstructionInfo"]["Level"] for gem in self.state()["GemData"]["Gems"]
                   if gem["TypeId"] == "Ruby"]
         self.assertEqual(sorted(levels), [2, 3])
 
     def test_gems_of_the_best_kind_stay_as_they_are(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        gem = state["g"]["ed"]["g"][0]
-        state["g"]["ed"]["g"] = [gem | {"i": number, "t": kind, "c": gem["c"] | {"l": 3}}
-                                 for number, kind in ((20, 3002), (21, 3002), (22, 3001), (23, 3001))]
-        lab = next(each for each in state["g"]["sd"]["s"]["o"] if each["t"] == 151)
-        lab["c"]["l"] = 4
-        self.server.control("POST", "state.wire", state)
+        state = read_user(self.server)
+        gem = state["GameData"]["GemData"]["Gems"][0]
+        state["GameData"]["GemData"]["Gems"] = [
+            gem | {"Id": number, "TypeId": kind, "ConstructionInfo": gem["ConstructionInfo"] | {"Level": 3}}
+            for number, kind in ((20, 3002), (21, 3002), (22, 3001), (23, 3001))
+        ]
+        lab = next(each for each in state["GameData"]["Sector"]["SectorScene"]["SceneObjects"] if each["TypeId"] == 151)
+        lab["ConstructionInfo"]["Level"] = 4
+        replace_user(self.server, state)
         self.client.refresh()
         self.client.act("UpgradeAllGems")
         gems = [(gem["TypeId"], gem["ConstructionInfo"]["Level"]) for gem in self.state()["GemData"]["Gems"]]
@@ -334,60 +373,70 @@ class GrowthTest(SignedInTestCase):
             self.client.act("BlackMarket.BuyExperience", self.state()["Account"]["Level"])
 
     def test_chests_and_scrolls_tell_what_was_in_them(self) -> None:
-        self.client.act("BlackMarket.BuyItem", {"i": 401, "c": 2, "b": 0})
-        gems = self.client.act("BlackMarket.ActivateItem", {"i": 401, "c": 2, "l": 0})["o"]["c"]["g"]
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 401, "Count": 2, "Activate": 0})
+        gems = self.client.act("BlackMarket.ActivateItem",
+                               {"TypeId": 401, "Count": 2, "ActivateAll": 0})["Value"]["ChestActivationResult"]["Gems"]
         self.assertEqual(len(gems), 6)
-        self.assertEqual([gem["Id"] for gem in self.state()["GemData"]["Gems"][-6:]], [gem["i"] for gem in gems])
-        self.client.act("BlackMarket.BuyItem", {"i": 17000, "c": 1, "b": 0})
-        general = self.client.act("BlackMarket.ActivateItem", {"i": 17000, "c": 1, "l": 0})["o"]["g"]["g"]
-        self.assertEqual(self.state()["GeneralsData"]["GeneralCollection"][-1]["Id"], general["i"])
+        self.assertEqual([gem["Id"] for gem in self.state()["GemData"]["Gems"][-6:]], [gem["Id"] for gem in gems])
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 17000, "Count": 1, "Activate": 0})
+        general = self.client.act(
+            "BlackMarket.ActivateItem",
+            {"TypeId": 17000, "Count": 1, "ActivateAll": 0})["Value"]["GeneralScrollActivationResult"]["GeneralInfo"]
+        self.assertEqual(self.state()["GeneralsData"]["GeneralCollection"][-1]["Id"], general["Id"])
 
     def test_each_find_is_something_new(self) -> None:
         """The hero has one head, but also hands."""
-        self.client.act("BlackMarket.BuyItem", {"i": 9001, "c": 1, "b": 0})
+        self.client.act("BlackMarket.BuyItem", {"TypeId": 9001, "Count": 1, "Activate": 0})
         held = self.state()["InventoryData"]["InventoryItemsById"]
         sealed = [int(number) for number, item in held.items() if item["InventoryItemInfo"].get("Sealed")]
         for number in sealed:
-            self.client.act("UnsealInventoryItem", {"i": number})
+            self.client.act("UnsealInventoryItem", {"InventoryItemId": number})
         held = self.state()["InventoryData"]["InventoryItemsById"]
         self.assertEqual(len({501, *(held[str(number)]["TypeId"] for number in sealed)}), 3)  # he wears a cap
 
     def test_defence_technologies_are_learned_at_once(self) -> None:
-        answer = self.client.act("BuyTech", {"t": 25002, "n": 2})["o"]
-        self.assertEqual((answer["p"]["g"], answer["t"]["c"]["l"]), (70, 2))
-        self.assertEqual(self.client.act("BuyTech", {"t": 25002, "n": 2})["o"]["p"]["g"], 0)
+        answer = self.client.act("BuyTech", {"TypeId": 25002, "Level": 2})["Value"]
+        self.assertEqual((answer["Price"]["GoldMoney"], answer["TechSceneObject"]["ConstructionInfo"]["Level"]),
+                         (70, 2))
+        self.assertEqual(self.client.act("BuyTech", {"TypeId": 25002, "Level": 2})["Value"]["Price"]["GoldMoney"], 0)
 
     def test_some_technologies_need_a_drawing(self) -> None:
         sieving, drawing = 1112, 1212
 
         def research() -> None:
-            self.client.act("Buy", {"o": {"i": -1, "t": sieving, "c": {"l": 0, "d": 0}, "tci": {}}, "n": 0})
+            self.client.act(
+                "Buy", {
+                    "SceneObject": {
+                        "Id": -1, "TypeId": sieving, "ConstructionInfo": {"Level": 0, "IsDestruction": 0},
+                        "TechnologyInfo": {}
+                    }, "BuyInstantly": 0
+                })
 
         for part in range(3):
             with self.assertRaises(Fault):
                 research()
-            self.client.act("BlackMarket.Buy", {"i": drawing, "n": part})
+            self.client.act("BlackMarket.Buy", {"TypeId": drawing, "Number": part})
         self.advance("1d")  # the researcher has something else to do
         for parts in [0, 0, 0], [1, 1, 1], [0, 0, 0]:  # who thinks better of it has them again
             if any(parts):
                 begun = next(each for each in self.state()["TechnologyCenter"]["ReasearchedTechnologies"]
                              if each["TypeId"] == sieving)
-                self.client.act("CancelBuy", {"i": begun["Id"], "t": sieving})
+                self.client.act("CancelBuy", {"ObjectId": begun["Id"], "TypeId": sieving})
             else:
                 research()
             held = next(each for each in self.state()["DrawingArchive"]["Drawings"] if each["TypeId"] == drawing)
             self.assertEqual(held["DrawingInfo"]["DrawingParts"], parts)
         before = self.state()
         self.advance("1d")
-        self.client.refresh(j=1)
+        self.client.refresh(IsForceRefresh=1)
         after = self.state()
         self.assertEqual(after["Account"]["Experience"] - before["Account"]["Experience"], 30)
         self.assertEqual(after["WisdomSkillsData"]["WisdomPoints"] - before["WisdomSkillsData"]["WisdomPoints"], 30)
 
     def test_a_conversion_takes_its_time(self) -> None:
-        self.client.act("StartConversionJob", {"i": 2, "f": 1})
+        self.client.act("StartConversionJob", {"TypeId": 2, "ScaleFactor": 1})
         with self.assertRaises(Fault):
-            self.client.act("StartConversionJob", {"i": 2, "f": 1})
+            self.client.act("StartConversionJob", {"TypeId": 2, "ScaleFactor": 1})
         before = self.held("Biochips")
         self.advance("59m")
         self.client.refresh()
@@ -397,57 +446,65 @@ class GrowthTest(SignedInTestCase):
         self.assertEqual(self.held("Biochips"), before + 12)
 
     def test_each_day_of_loyalty_pays_once(self) -> None:
-        answer = self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize", {"d": [1, 2]})["o"]
-        self.assertEqual((answer["r"]["m"], answer["b"]), (1000, {"303": 1}))
+        answer = self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize", {"Days": [1, 2]})["Value"]
+        self.assertEqual((answer["Resources"]["Money"], answer["UserBoughtItems"]), (1000, {"303": 1}))
         with self.assertRaises(Fault):
-            self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize", {"d": [1]})
+            self.client.act("LoyalityProgramManager.GiveLoyalityProgramPrize", {"Days": [1]})
 
     def test_an_active_alliance_pays_once_a_day(self) -> None:
         def closed() -> dict[str, Any]:
-            history = self.client.call("GetAlliance", 501)["d"]["aa"]["h"]
-            return [day for day in history if day["c"]][-1]
+            history = self.client.call("GetAlliance", 501)["AllianceData"]["ActivityData"]["Histories"]
+            return [day for day in history if day["Closed"]][-1]
 
         first = closed()
-        self.client.act("AllianceActivityManager.GiveBonus", {"b": first})
+        self.client.act("AllianceActivityManager.GiveBonus", {"BonusFromDay": first})
         with self.assertRaises(Fault):
-            self.client.act("AllianceActivityManager.GiveBonus", {"b": first})
+            self.client.act("AllianceActivityManager.GiveBonus", {"BonusFromDay": first})
         self.advance("1d")
         self.client.refresh()
-        self.assertEqual(closed()["d"], first["d"] + DAY_MS)
-        self.client.act("AllianceActivityManager.GiveBonus", {"b": closed()})
+        self.assertEqual(closed()["Date"], first["Date"] + DAY_MS)
+        self.client.act("AllianceActivityManager.GiveBonus", {"BonusFromDay": closed()})
 
     def test_an_alliance_tells_its_territory(self) -> None:
-        own, other = (self.client.call(method, alliance)["d"]["t"]
+        own, other = (self.client.call(method, alliance)["AllianceData"]["TowerData"]
                       for method, alliance in (("GetAlliance", 501), ("VisitAlliance", 502)))
-        self.assertEqual((own["t"], own["u"], other.get("u", 0)), ([2005, 2006], 12315, 0))
+        self.assertEqual((own["OccupiedTowerIds"], own["OccupiedTeritoryPure"], other.get("OccupiedTeritoryPure", 0)),
+                         ([2005, 2006], 12315, 0))
 
     def test_who_leaves_may_join_another_alliance(self) -> None:
         self.client.call("LeaveAlliance", 501)
-        self.client.call("Alliance.AddRequest", {"a": 502})
+        self.client.call("Alliance.AddRequest", {"AllianceId": 502})
         self.advance("2m")
         self.client.refresh()
         self.assertEqual(self.state()["AllianceData"]["AllianceId"], 502)
-        members = self.client.call("GetAlliance", 502)["d"]["m"]["m"]
-        self.assertEqual([member["u"] for member in members], [1003, 1006, 1010, 1001])
+        members = self.client.call("GetAlliance", 502)["AllianceData"]["MembershipData"]["Members"]
+        self.assertEqual([member["UserId"] for member in members], [1003, 1006, 1010, 1001])
         # Where he goes on to have missions and days that count, as the others go on playing.
         self.advance("9d")
         self.client.refresh()
-        alliance = self.client.call("GetAlliance", 502)["d"]
-        self.assertGreater(len(alliance["k"]["m"]), 1)
-        self.assertGreater(alliance["aa"]["h"][-2]["a"], 0)
-        others = [member["l"] for member in alliance["m"]["m"] if member["u"] != 1001]
-        self.assertGreater(min(others), alliance["aa"]["h"][-3]["d"])
+        alliance = self.client.call("GetAlliance", 502)["AllianceData"]
+        self.assertGreater(len(alliance["MissionData"]["Missions"]), 1)
+        self.assertGreater(alliance["ActivityData"]["Histories"][-2]["ActivityPercent"], 0)
+        others = [
+            member["LastVisitDate"] for member in alliance["MembershipData"]["Members"] if member["UserId"] != 1001
+        ]
+        self.assertGreater(min(others), alliance["ActivityData"]["Histories"][-3]["Date"])
         # It has the city that everybody sees, and the former one is found as it was.
-        self.assertEqual(self.client.call("GetAllianceCity", {"c": 502, "r": 0})["i"], alliance["i"]["i"])
+        self.assertEqual(
+            self.client.call("GetAllianceCity", {"AllianceId": 502, "KnownRevision": 0})["Id"],
+            alliance["AllianceCityData"]["AllianceCityId"])
         self.client.call("LeaveAlliance", 502)
-        self.client.call("Alliance.AddRequest", {"a": 501})
+        self.client.call("Alliance.AddRequest", {"AllianceId": 501})
         self.advance("2m")
         self.client.refresh()
-        city = self.client.call("GetAllianceCity", {"c": 501, "r": 0})["g"]
-        self.assertEqual((city["n"], city["cd"]["td"]["t"][0]["c"]["l"]), ("Northgate", 1))
+        city = self.client.call("GetAllianceCity", {"AllianceId": 501, "KnownRevision": 0})["GameData"]
+        self.assertEqual(
+            (city["Name"],
+             city["AllianceCityData"]["TechnologyData"]["Technologies"][0]["ConstructionObjInfo"]["Level"]),
+            ("Northgate", 1))
 
     def test_a_member_who_asks_another_alliance_is_invited_and_told(self) -> None:
-        self.client.call("Alliance.AddRequest", {"a": 502})
+        self.client.call("Alliance.AddRequest", {"AllianceId": 502})
         self.advance("2m")
         self.client.refresh()
         state = self.state()
@@ -457,48 +514,76 @@ class GrowthTest(SignedInTestCase):
 
     def test_a_leader_lets_in_whom_there_is_room_for_and_is_followed_by_full_members(self) -> None:
         self.client.call("LeaveAlliance", 501)
-        own = self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})["o"]["i"]
+        own = self.client.act(
+            "CreateAlliance",
+            {"Name": "Iron Fist", "ShortName": "IF", "Flag": "bg:1,img:1,col:1"})["Value"]["AllianceId"]
 
         def ask(method: str, sent: Any) -> Any:
-            return self.client.call(method, {"i": own, "r": 0, "o": sent})
+            return self.client.call(method, {"AllianceId": own, "KnownAllianceRevision": 0, "Value": sent})
 
-        members = self.client.call("GetAlliance", own)["d"]["m"]
-        trainee = {"u": 1003, "r": 90}
-        self.server.control("POST", "alliance", {"m": {
-            **members, "m": [*members["m"], trainee], "l": 1, "c": [{"i": 1006}]}})
+        members = self.client.call("GetAlliance", own)["AllianceData"]["MembershipData"]
+        trainee = {"UserId": 1003, "RankId": 90}
+        change_alliance(
+            self.server, {
+                "MembershipData": {
+                    **members, "Members": [*members["Members"], trainee], "MembersLimit": 1, "RequestsReceived": [{"UserId": 1006}]
+                }
+            })
         with self.assertRaises(Fault):
             ask("Alliance.AcceptRequest", 1006)
-        self.server.control("POST", "alliance", {"m": {
-            **members, "m": [*members["m"], trainee], "l": 2, "c": [{"i": 1006}]}})
+        change_alliance(
+            self.server, {
+                "MembershipData": {
+                    **members, "Members": [*members["Members"], trainee], "MembersLimit": 2, "RequestsReceived": [{"UserId": 1006}]
+                }
+            })
         ask("Alliance.AcceptRequest", 1006)
         with self.assertRaises(Fault):
-            ask("Alliance.ChangeRank", {"u": 1003, "r": 10})
-        ask("Alliance.ChangeRank", {"u": 1006, "r": 10})
+            ask("Alliance.ChangeRank", {"UserId": 1003, "RankId": 10})
+        ask("Alliance.ChangeRank", {"UserId": 1006, "RankId": 10})
 
     def test_an_alliance_has_the_place_that_the_ratings_tell(self) -> None:
         self.client.call("LeaveAlliance", 501)
-        own = self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})["o"]["i"]
-        top = self.client.call("Rating.GetTop", {"t": 14, "r": 0, "u": 0, "p": 0, "m": 0, "c": 10, "w": 1})["d"]
-        self.assertEqual({each["u"]: self.client.call("VisitAlliance", each["u"]).get("p", 0) for each in top},
-                         {each["u"]: place for place, each in enumerate(top)})
-        self.assertIn(own, [each["u"] for each in top])
+        own = self.client.act(
+            "CreateAlliance",
+            {"Name": "Iron Fist", "ShortName": "IF", "Flag": "bg:1,img:1,col:1"})["Value"]["AllianceId"]
+        top = self.client.call("Rating.GetTop", {
+            "RatingType": 14, "RatingPeriod": 0, "EntityId": 0, "Points": 0, "Move": 0, "Count": 10,
+            "WithStartPosition": 1
+        })["AdditionalItems"]
+        self.assertEqual(
+            {
+                each["EntityId"]: self.client.call("VisitAlliance", each["EntityId"]).get("RatingLevelPos", 0)
+                for each in top
+            }, {each["EntityId"]: place for place, each in enumerate(top)})
+        self.assertIn(own, [each["EntityId"] for each in top])
 
     def test_nobody_helps_whom_the_leader_has_excluded(self) -> None:
         self.client.call("LeaveAlliance", 501)
-        own = self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})["o"]["i"]
-        members = self.client.call("GetAlliance", own)["d"]["m"]
-        self.server.control("POST", "alliance", {
-            "m": {**members, "m": [*members["m"], {"u": 1003, "r": 80}, {"u": 1006, "r": 80}]},
-            "f": {"n": 3, "r": [{"i": 1, "u": 1003, "t": 2}, {"i": 2, "u": 1006, "t": 2}]}})
+        own = self.client.act(
+            "CreateAlliance",
+            {"Name": "Iron Fist", "ShortName": "IF", "Flag": "bg:1,img:1,col:1"})["Value"]["AllianceId"]
+        members = self.client.call("GetAlliance", own)["AllianceData"]["MembershipData"]
+        change_alliance(
+            self.server, {
+                "MembershipData": {
+                    **members, "Members": [
+                        *members["Members"], {"UserId": 1003, "RankId": 80}, {"UserId": 1006, "RankId": 80}
+                    ]
+                }, "HelpData": {
+                    "NextRequestId": 3, "Requests": [{"Id": 1, "UserId": 1003, "TypeId": 2},
+                                                     {"Id": 2, "UserId": 1006, "TypeId": 2}]
+                }
+            })
         self.server.control("POST", "attack", {"UserId": 1003, "LocationId": 2004, "Minutes": 60})
-        self.client.call("Alliance.RemoveFromAlliance", {"i": own, "r": 0, "o": 1003})
+        self.client.call("Alliance.RemoveFromAlliance", {"AllianceId": own, "KnownAllianceRevision": 0, "Value": 1003})
         alliance = self.client.call("GetAlliance", own)
-        self.assertEqual([each["u"] for each in alliance["d"]["f"]["r"]], [1006])
-        self.assertEqual(self.client.call("GetAllianceCooperativeAttackData", {}).get("a", []), [])
+        self.assertEqual([each["UserId"] for each in alliance["AllianceData"]["HelpData"]["Requests"]], [1006])
+        self.assertEqual(self.client.call("GetAllianceCooperativeAttackData", {}).get("Attacks", []), [])
 
     def test_an_alliance_that_its_leader_leaves_is_gone_a_day_later(self) -> None:
         self.client.call("LeaveAlliance", 501)
-        self.client.act("CreateAlliance", {"n": "Iron Fist", "s": "IF", "f": "bg:1,img:1,col:1"})
+        self.client.act("CreateAlliance", {"Name": "Iron Fist", "ShortName": "IF", "Flag": "bg:1,img:1,col:1"})
         self.client.refresh()
         own = self.state()["AllianceData"]["AllianceId"]
         self.client.call("LeaveAlliance", own)
@@ -508,41 +593,44 @@ class GrowthTest(SignedInTestCase):
         self.advance("2h")
         self.client.refresh()
         self.assertNotIn("AllianceId", self.state()["AllianceData"])
-        found = self.client.call("Rating.FindAlliances", {"n": "", "f": 0, "c": 10, "s": 0})["a"]
-        self.assertNotIn(own, [note["i"] for note in found])
+        found = self.client.call("Rating.FindAlliances",
+                                 {"Name": "", "IndexFrom": 0, "MaxCount": 10, "WithShortNames": 0})["AllianceNotes"]
+        self.assertNotIn(own, [note["Id"] for note in found])
 
     def test_special_quests_and_achievements_of_the_alliance_pay(self) -> None:
-        state = self.server.control("GET", "state.wire")
-        next(each for each in state["g"]["qd"]["q"] if each["l"] == 30)["c"][0]["pq"]["b"] = 20
-        self.server.control("POST", "state.wire", state)
-        self.client.refresh(j=1)
+        state = read_user(self.server)
+        next(each for each in state["GameData"]["QuestData"]["OpenedStates"]
+             if each["QuestId"] == 30)["Completions"][0]["Periodic"]["CurrentPoints"] = 20
+        replace_user(self.server, state)
+        self.client.refresh(IsForceRefresh=1)
         with self.assertRaises(Fault):  # what is done needs no item
-            self.client.act("PeriodicQuestManager.ActivateItem", {"i": 20100, "q": 30})
-        self.client.act("PeriodicQuestManager.ActivateItem", {"i": 20100, "q": 33})
-        states = {state["l"]: state["s"] for state in self.client.state["qd"]["q"]}
+            self.client.act("PeriodicQuestManager.ActivateItem", {"ItemId": 20100, "QuestId": 30})
+        self.client.act("PeriodicQuestManager.ActivateItem", {"ItemId": 20100, "QuestId": 33})
+        states = {state["QuestId"]: state["StateId"] for state in self.client.state["QuestData"]["OpenedStates"]}
         self.assertEqual((states[30], states[33]), (9, 9))
-        before = self.client.state["td"]["r"]["t"]["1"]
+        before = self.client.state["TroopsData"]["Troops"]["CountByType"]["1"]
         for gained in (20, 20):  # once only
             self.client.act("AllianceAchievement.ApplyBonus", 2)
-            self.assertEqual(self.client.state["td"]["r"]["t"]["1"], before + gained)
+            self.assertEqual(self.client.state["TroopsData"]["Troops"]["CountByType"]["1"], before + gained)
 
     def test_what_members_win_raises_the_alliances_achievement(self) -> None:
-        self.server.control("POST", "alliance", {"h": {"a": [{"i": 2, "v": 480, "c": 1}]}})
+        change_alliance(self.server, {"AchievementData": {"Achievements": [{"TypeId": 2, "Value": 480, "Level": 1}]}})
         before = self.client.call("GetAlliance", 501)
         self.advance("25h")
         alliance = self.client.call("GetAlliance", 501)
         # Another 45 points, and 5% instead of 2% for the territory.
-        gained = 45 + round(alliance["d"]["t"]["u"] * 0.05) - round(before["d"]["t"]["u"] * 0.02)
-        self.assertEqual(alliance["v"] - before["v"], gained)
-        self.assertEqual(self.client.call("GetAllianceNotes", [501])[0]["c"], [0, 2])
-        reached = alliance["d"]["h"]["a"][0]
+        gained = 45 + round(alliance["AllianceData"]["TowerData"]["OccupiedTeritoryPure"] * 0.05) - round(
+            before["AllianceData"]["TowerData"]["OccupiedTeritoryPure"] * 0.02)
+        self.assertEqual(alliance["RatingValue"] - before["RatingValue"], gained)
+        self.assertEqual(self.client.call("GetAllianceNotes", [501])[0]["CompletedAchievementLevels"], [0, 2])
+        reached = alliance["AllianceData"]["AchievementData"]["Achievements"][0]
         # What members do is counted by the clock: one more or less of each.
-        self.assertAlmostEqual(reached["v"], 505, delta=2)
-        self.assertEqual(reached["c"], 2)
+        self.assertAlmostEqual(reached["Value"], 505, delta=2)
+        self.assertEqual(reached["Level"], 2)
         self.client.refresh()
-        before = self.client.state["td"]["r"]["t"]["1"]
+        before = self.client.state["TroopsData"]["Troops"]["CountByType"]["1"]
         self.client.act("AllianceAchievement.ApplyBonus", 2)
-        self.assertEqual(self.client.state["td"]["r"]["t"]["1"], before + 20 + 60)
+        self.assertEqual(self.client.state["TroopsData"]["Troops"]["CountByType"]["1"], before + 20 + 60)
 
     def test_a_friend_follows_the_link_and_brings_prizes(self) -> None:
         self.server.stop()
@@ -553,14 +641,14 @@ class GrowthTest(SignedInTestCase):
             self.client.call("LogAppLinkSent", {"a": 0})
         self.advance("4h")
         self.client.refresh()
-        self.assertEqual([each["i"] for each in self.client.state["pd"]["a"]], [29])
+        self.assertEqual([each["TypeId"] for each in self.client.state["StatsData"]["Achievements"]], [29])
         gold = self.held("GoldMoney")
-        self.client.act("ReadAchievement", {"i": 29, "l": 1})
+        self.client.act("ReadAchievement", {"TypeId": 29, "Level": 1})
         self.assertEqual(self.held("GoldMoney"), gold + 50)
         self.advance("3d")
         self.client.refresh()
-        self.assertEqual([each["i"] for each in self.client.state["pd"]["a"]], [29, 30])
-        self.assertEqual(len(self.client.state["id"]["r"]), 1)
+        self.assertEqual([each["TypeId"] for each in self.client.state["StatsData"]["Achievements"]], [29, 30])
+        self.assertEqual(len(self.client.state["InvitationData"]["ReachedLevelInvitations"]), 1)
         self.assertEqual(self.server.control("POST", "refusals"), [])
 
 

@@ -1,8 +1,9 @@
-"""A mistake in the name of a record's member raises an error."""
+"""Records refuse misspelled members, and keep their values in the readable form."""
 
 import unittest
 
 from gameserver.records.player import UserAccount
+from gameserver.times import date_from_text, date_to_text
 
 
 class RecordsTest(unittest.TestCase):
@@ -13,3 +14,7 @@ class RecordsTest(unittest.TestCase):
         with self.assertRaises(AttributeError):
             UserAccount(Levle=9)
         self.assertEqual(account.Level, 8)
+
+    def test_dates_can_be_read_again(self) -> None:
+        for milliseconds in -62_135_596_800_000, 0, 1_772_366_400_500:  # The first one is the client's empty date.
+            self.assertEqual(date_from_text(date_to_text(milliseconds), 0), milliseconds)

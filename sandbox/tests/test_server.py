@@ -14,6 +14,7 @@ from gameserver.fields import enum_value
 from gameserver.languages import texts_of
 from gameserver.records.enums import BlackMarketItemId
 from tests.client import FOLDER, WORLD, Client, Fault, Server
+from tests.player import Player
 
 RENAME = "SetSectorName"
 
@@ -34,6 +35,7 @@ class ServerTestCase(unittest.TestCase):
 class SignedInTestCase(ServerTestCase):
     def setUp(self) -> None:
         super().setUp()
+        self.client = Player(self.server)
         self.client.sign_in()
 
     def state(self) -> dict[str, Any]:

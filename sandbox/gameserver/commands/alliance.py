@@ -36,12 +36,14 @@ class AllianceCommand(Command):
     """A request about the player's alliance. The answer has the whole alliance if the client doesn't know its latest
     revision. A client that knows it also knows what its own request changes."""
 
+    request, answer = AllianceRequestDto, AllianceResponseDto
+
     def run(self, game: Game, sent: Any) -> Any:
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
         is_current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
-        result = self._handle(game, alliance, *self._input(envelope.Value))
+        result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
         # The request can't be refused any more, so the visit counts.
         handled_revision = alliance.AllianceData.Revision

@@ -52,7 +52,7 @@ class MessagesCommand(Command):
         delete_messages(game, envelope.MessagesRemoveIds.raw)
         game.changed()
         return [message.data for message in game.data.MessageData.Messages
-                if self._handle(message, MessagesInput(envelope.Value or {}))]
+                if self.handle(message, MessagesInput(envelope.Value or {}))]
 
 
 def is_in_conversation(message: Message, asked: MessagesInput) -> bool:

@@ -22,13 +22,16 @@ class Command:
     """A plain request. Its input and output have no envelope."""
 
     needs_account = needs_session = True
+    # The types of the envelopes that have the input and the output as `Value`, if there are any.
+    request: type[Record] | None = None
+    answer: type[Record] | None = None
 
     def __init__(self, handle: Callable[..., Any], expected: type | None) -> None:
-        self._handle = handle
+        self.handle = handle
         self.expected = expected
 
     def run(self, game: Game, sent: Any) -> Any:
-        return plain(self._handle(game, *self._input(sent)))
+        return plain(self.handle(game, *self._input(sent)))
 
     def _input(self, value: Any) -> list[Any]:
         """Returns the arguments for the command after checking the input. A command without input gets none."""
@@ -91,7 +94,7 @@ class Action(Command):
         return answer.data
 
     def _act(self, game: Game, envelope: RequestDto) -> ResponseDto:
-        result = self._handle(game, *self._input(envelope.Value))
+        result = self.handle(game, *self._input(envelope.Value))
         return self.answer() if result is None else self.answer(Value=plain(result))
 
 
