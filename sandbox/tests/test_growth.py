@@ -593,6 +593,7 @@ class GrowthTest(SignedInTestCase):
         self.advance("2h")
         self.client.refresh()
         self.assertNotIn("AllianceId", self.state()["AllianceData"])
+        self.assertEqual(self.server.control("POST", "refusals"), [])  # Nor has an event failed.
         found = self.client.call("Rating.FindAlliances",
                                  {"Name": "", "IndexFrom": 0, "MaxCount": 10, "WithShortNames": 0})["AllianceNotes"]
         self.assertNotIn(own, [note["Id"] for note in found])

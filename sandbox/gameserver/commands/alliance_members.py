@@ -5,8 +5,8 @@ from __future__ import annotations
 from typing import Iterator
 
 from ..alliance.alliances import (
-    add_member, alliance_of, end_membership, has_room, join, own_alliance, require_alliance_note, require_free_names,
-    require_rank, require_room, switch_alliance, update_rooms)
+    add_member, alliance_of, end_membership, has_room, join, make_alliance_records, own_alliance, require_alliance_note,
+    require_free_names, require_rank, require_room, switch_alliance, update_rooms)
 from ..alliance.joint_attacks import leave_attacks
 from ..army.armies import unit_staying_at
 from ..army.journeys import end_reinforcements, start_return
@@ -167,6 +167,7 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
     game.state.LocationNotes = [
         place.data for place in game.places if not place.CityInfo or place.OccupantAllianceId != alliance_id]
     game.alliance.AllianceData.AllianceCityData = None
+    make_alliance_records(game.alliance)
     game.state.AllianceNotes = [note.data for note in game.alliances if note.Id != alliance_id]
 
 
