@@ -18,9 +18,15 @@ namespace {
 
 // The first font contains Latin, Greek and Cyrillic letters. The second one contains symbols and many other scripts.
 // The third one contains Chinese, Japanese and Korean characters.
-constexpr const char* SystemFonts[] = {"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Medium.ttf",
-                                       "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
-                                       "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"};
+struct SystemFont {
+    const char* path;
+    const char* boldPath = nullptr;
+};
+
+constexpr SystemFont SystemFonts[] = {{"/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Medium.ttf",
+                                       "/usr/share/fonts/truetype/roboto/unhinted/RobotoCondensed-Bold.ttf"},
+                                      {"/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"},
+                                      {"/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"}};
 
 }
 
@@ -31,7 +37,7 @@ void Font::Free() { _pages = std::make_unique<GlyphPages>(); }
 Ref<EngineAsset> Font::FromFile(std::string_view data) {
     const auto font = New<Font>();
     if (!font->_pages->AddData(data)) throw FormatException("This is no font with outlines");
-    for (const auto* path : SystemFonts) font->_pages->AddFile(path);
+    for (const auto& [path, boldPath] : SystemFonts) font->_pages->AddFile(path, boldPath);
     return font;
 }
 
@@ -41,8 +47,8 @@ const Link<Font>& Font::Default() {
     if (usual) return usual;
     const auto font = New<Font>();
     font->SetName("Default");
-    for (const auto* path : SystemFonts)
-        if (!font->_pages->AddFile(path)) Log.ErrorFormat("{0} is missing: its letters can't be shown", path);
+    for (const auto& [path, boldPath] : SystemFonts)
+        if (!font->_pages->AddFile(path, boldPath)) Log.ErrorFormat("{0} is missing: its letters can't be shown", path);
     return usual = font;
 }
 

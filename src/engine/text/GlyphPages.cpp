@@ -58,7 +58,14 @@ GlyphPages::~GlyphPages() {
     if (_library) FT_Done_FreeType(_library);
 }
 
-bool GlyphPages::AddFile(const char* path) { return Add(hb_blob_create_from_file(path)); }
+bool GlyphPages::AddFile(const char* path, const char* boldPath) {
+    if (!Add(hb_blob_create_from_file(path))) return false;
+    if (boldPath && Add(hb_blob_create_from_file(boldPath))) {
+        _faces.back().isBold = true;
+        _faces[_faces.size() - 2].boldFace = static_cast<uint16_t>(_faces.size() - 1);
+    }
+    return true;
+}
 
 bool GlyphPages::AddData(std::string_view data) {
     return Add(hb_blob_create(data.data(), static_cast<unsigned>(data.size()), HB_MEMORY_MODE_DUPLICATE, nullptr,
@@ -92,13 +99,18 @@ bool GlyphPages::Add(hb_blob_t* blob) {
 /// Finds the first font file that contains the character.
 bool GlyphPages::Find(char32_t character, uint16_t& face, uint32_t& glyph) const {
     for (size_t i = 0; i < _faces.size(); ++i)
-        if (hb_font_get_nominal_glyph(_faces[i].shaping, character, &glyph)) {
+        if (!_faces[i].isBold && hb_font_get_nominal_glyph(_faces[i].shaping, character, &glyph)) {
             face = static_cast<uint16_t>(i);
             return true;
         }
     face = 0;
     glyph = 0;  // the font's symbol for unknown characters
     return false;
+}
+
+/// Returns by how many pixels the letters of this font must become thicker in a text of this style.
+float GlyphPages::MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept {
+    return HasFlag(style, FontStyle::Bold) && !face.isBold ? static_cast<float>(size) * BoldPart : 0;
 }
 
 /// Adds a glyph with its width for each character to `to`.
@@ -147,6 +159,7 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
 void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft,
                           int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
     const size_t start = to.size() - text.size();
+    if (HasFlag(style, FontStyle::Bold) && _faces[face].boldFace != 0) face = _faces[face].boldFace;
     auto* font = _faces[face].shaping;
     hb_font_set_scale(font, size * 64, size * 64);
     hb_buffer_clear_contents(_buffer);
@@ -164,7 +177,7 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
     unsigned count = 0;
     const auto* glyphs = hb_buffer_get_glyph_infos(_buffer, &count);
     const auto* positions = hb_buffer_get_glyph_positions(_buffer, &count);
-    const float boldWidth = HasFlag(style, FontStyle::Bold) ? static_cast<float>(size) * BoldPart : 0;
+    const float boldWidth = MissingThickness(_faces[face], size, style);
     for (unsigned i = 0; i < count; ++i) {
         auto& unit = to[start + glyphs[i].cluster];
         const float advance = static_cast<float>(positions[i].x_advance) / 64;
@@ -196,8 +209,7 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     if (FT_Load_Glyph(font.drawing, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return info;
     auto* slot = font.drawing->glyph;
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
-    if (HasFlag(style, FontStyle::Bold)) {
-        const float boldWidth = static_cast<float>(size) * BoldPart;
+    if (const float boldWidth = MissingThickness(font, size, style); boldWidth > 0) {
         FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(boldWidth * 64), static_cast<FT_Pos>(boldWidth * 32));
         info.advance += boldWidth;
     }

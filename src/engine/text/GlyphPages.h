@@ -22,8 +22,9 @@ public:
     ~GlyphPages();
 
     /// The first file is the main one. The others are only used for missing letters. Returns false if this isn't a
-    /// font.
-    bool AddFile(const char* path);
+    /// font. `boldPath` is the bold version of the font and must contain the same characters. Without it, bold letters
+    /// are computed.
+    bool AddFile(const char* path, const char* boldPath = nullptr);
     bool AddData(std::string_view data);
     bool IsEmpty() const noexcept { return _faces.empty(); }
 
@@ -45,9 +46,12 @@ private:
         hb_font_t* shaping;
         FT_FaceRec_* drawing;
         int32_t size = 0;
+        uint16_t boldFace = 0;  // index of the bold version, or 0 if there is none
+        bool isBold = false;    // true for bold versions; they are only used for bold texts
     };
 
     bool Add(hb_blob_t* blob);
+    static float MissingThickness(const Face& face, int32_t size, FontStyle style) noexcept;
     void ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft, int32_t size,
                   FontStyle style, std::vector<ShapedUnit>& to);
     GlyphInfo Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyle style);
