@@ -99,7 +99,7 @@ def ring():
 # Backgrounds of texts and pictures. Templates change their colours and stretch their middle. The values are: the size
 # of the cut corners, the grey of the rim, the grey of each row in the upper half and in the lower half.
 SURFACES = {
-    'Button': (12, 255, [255 - row for row in range(26)], [229 - row for row in range(18)] + [140] * 8),
+    'Button': (12, 255, [255 - row / 2 for row in range(26)], [222 - 2 * row for row in range(18)] + [110] * 8),
     'Card': (14, 250, [236 - row / 2 for row in range(24)], [224] * 21 + [170] * 3),
     'Count': (9, 255, [252 - 2 * row for row in range(14)], [224 - 4 * row for row in range(14)]),
     'Field': (10, 140, [110 + 6 * row for row in range(16)], [206 + 3 * row for row in range(16)]),
@@ -117,6 +117,26 @@ def surface(cut, rim, upper, lower):
                 a, b = at(y) + inset, at(y + 1) + inset
                 picture.fill([(a, y), (width - a, y), (width - b, y + 1), (b, y + 1)], (color, color, color))
     return picture.pixels()
+
+
+def fade():
+    """Is clear at the upper edge and white after 120 rows."""
+    part = np.clip(np.arange(122) / 120, 0, 1)
+    pixels = np.full((122, 4, 4), 255, np.uint8)
+    pixels[..., 3] = (255 * part * part * (3 - 2 * part))[:, None]
+    return pixels
+
+
+def rays():
+    """Light that shines from the middle in all directions, for what is celebrated."""
+    size = 400
+    y, x = (np.mgrid[:size, :size] + 0.5) / size * 2 - 1
+    far, turn = np.hypot(x, y), np.arctan2(y, x)
+    beams = np.clip(np.cos(12 * turn) * 1.6 + 0.5 * np.cos(5 * turn + 1) + 0.2, 0, 1)
+    glow = np.clip(1 - far, 0, 1) ** 2
+    pixels = np.full((size, size, 4), 255, np.uint8)
+    pixels[..., 3] = 255 * np.clip(0.55 * beams * np.clip(1 - far, 0, 1) ** 0.9 + 0.6 * glow, 0, 1)
+    return pixels
 
 
 def lock(hook):
@@ -178,6 +198,8 @@ def all_pictures():
     for name, draw in scenery.SCENERY.items():
         yield f'Scenery/{name}', draw, FINER
     yield 'Surfaces/Stage', scenery.stage, 50
+    yield 'Surfaces/Fade', fade, 100
+    yield 'Surfaces/Rays', rays, 50
     yield 'Scenery/Birds', partial(flat, 96, 52, scenery.birds), 100
     yield 'Scenery/Dust', scenery.puff, 100
     for name, draw in scenery.LANDSCAPE.items():
@@ -200,6 +222,7 @@ def all_pictures():
     yield 'Slot', slot, FINER
     yield 'Lock', partial(lock, 0), 150
     yield 'Unlocked', partial(lock, 16), 150
+    yield 'Plus', partial(icons.PLUS, 96), 150
     yield 'Arrow', partial(relief, ICON, [(48, 6), (90, 50), (64, 50), (64, 90), (32, 90), (32, 50), (6, 50)], (143, 214, 148)), 150
     yield 'Pointer', partial(flat, 48, 64, lambda p: p.fill([(8, 4), (40, 4), (24, 60)], (250, 206, 74))), 100
     yield 'White', partial(flat, 4, 4, lambda p: p.fill([(0, 0), (4, 0), (4, 4), (0, 4)], (255, 255, 255))), 100
@@ -229,6 +252,7 @@ def all_templates():
         width = 2 * cut + 4
         yield f'Surfaces/{name}', (f'Sprite: {{Texture: Pictures/Surfaces/{name}, Rect: [0, 0, {width}, {len(upper + lower)}], '
                                    f'Border: [{width // 2}, {len(lower)}, {width // 2}, {len(upper)}]}}\n')
+    yield 'Surfaces/Fade', 'Sprite: {Texture: Pictures/Surfaces/Fade, Rect: [0, 0, 4, 122], Border: [1, 1, 1, 120]}\n'
     for name, middle in (*((name, scenes.WIDTH / 2) for name in scenes.SCENES),
                          ('Dusk', scenes.WIDTH)):  # these fit any window, because their left and right edges match
         yield f'Pictures/Scenes/{name}', f'Sprite: {{Texture: Pictures/Behind/{name}, Rect: [{middle - 854:.0f}, 0, 1708, 960]}}\n'

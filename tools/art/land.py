@@ -10,7 +10,7 @@ from .parts import fir
 from .solid import FINE, Solid, View, noise, plain
 
 TILE, SIDE = 256, 4  # the size of a tile in pixels and in units; a tile is as wide as a slot
-GRASS, CLOUD, HOLE = (104, 124, 80), (148, 160, 170), (58, 62, 58)
+GRASS, CLOUD, HOLE = (126, 146, 80), (148, 160, 170), (58, 62, 58)
 # The direction in which the camera sees the ground. x points to the right and y away from the viewer.
 LEAN = np.array([0, -1.19, 1])
 

@@ -294,7 +294,7 @@ BUBBLES = {
     'Wounded': CROSS, 'Plain': None, 'Alliance': PLACES['Alliance'], 'Ranks': flat(zoomed(ranks, 12, 8, 40)),
     'Traps': flat(zoomed(trap, 12, 7, 40)),
     'Monster': flat(zoomed(claws, 12, 7, 40)), 'Gift': REWARDS['Gift'], 'Done': flat(done)}
-MEADOW, DUSKLAND = (93, 115, 72), (76, 82, 104)  # colours of the ground in the base and in the city of the future
+MEADOW, DUSKLAND = (112, 134, 74), (76, 82, 104)  # colours of the ground in the base and in the city of the future
 
 
 def outline(p):
