@@ -1,6 +1,9 @@
 #include "engine/widgets/Shadow.h"
 
+#include <algorithm>
+
 #include "base/Register.h"
+#include "engine/math/Lerp.h"
 #include "engine/nodes/SceneNode.h"
 
 namespace vantrel {
@@ -10,6 +13,7 @@ VANTREL_TYPE(Shadow, Component, "Engine.Shadow",
     FIELD(_effectDistance, "EffectDistance"),
     FIELD(_usesGraphicAlpha, "UsesGraphicAlpha"))
 VANTREL_TYPE(Outline, Shadow, "Engine.Outline")
+VANTREL_TYPE(Gradient, Component, "Engine.Gradient", FIELD(_top, "Top"), FIELD(_bottom, "Bottom"))
 
 Link<Graphic> Shadow::Graphic() const { return Node()->Get<vantrel::Graphic>(); }
 
@@ -48,6 +52,15 @@ void Outline::ModifyMesh(UiMesh& mesh) {
     for (const Vector2 direction : {Vector2{1, 1}, {1, -1}, {-1, 1}, {-1, -1}}) AddCopy(own, distance * direction, all);
     all.insert(all.end(), own.begin(), own.end());
     mesh.ReadStream(all);
+}
+
+void Gradient::ModifyMesh(UiMesh& mesh) {
+    if (mesh.Vertices.empty()) return;
+    const auto [lowest, highest] =
+        std::ranges::minmax(mesh.Vertices, {}, [](const UiVertex& vertex) { return vertex.position.y; });
+    const float bottom = lowest.position.y, height = std::max(highest.position.y - bottom, 1.0f);
+    for (auto& vertex : mesh.Vertices)
+        vertex.color = Color(vertex.color) * Lerp(_bottom, _top, (vertex.position.y - bottom) / height);
 }
 
 }

@@ -41,6 +41,16 @@ private:
     bool _usesGraphicAlpha = true;
 };
 
+/// Multiplies the colour of its node's graphic by a colour that changes from top to bottom.
+class Gradient : public Implements<Component, IMeshModifier> {
+    VANTREL_OBJECT(Gradient)
+public:
+    void ModifyMesh(UiMesh& mesh) override;
+
+private:
+    Color _top = Color::White(), _bottom = Color::White();
+};
+
 /// Draws four copies, one in the direction of each corner.
 class Outline : public Shadow {
     VANTREL_OBJECT(Outline)
