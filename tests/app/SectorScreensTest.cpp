@@ -2,6 +2,7 @@
 
 #include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
+#include "engine/graphics/CanvasGroup.h"
 #include "json/JsonMain.h"
 #include "model/config/BuildingTypeId.h"
 #include "model/economy/ConstructionCommands.h"
@@ -76,7 +77,7 @@ TEST(SectorScreensTest, BuildingsCallForAttention) {
     const auto troops = SceneNode::Find("Slot1/b_110/Details/Count/Value")->Get<Text>()->GetText();
     EXPECT_EQ(troops, "189");
     player.Tap("Slot2/b_112/Clicker");
-    player.Await("Slot2/b_112/Details/Gain", "+20");  // for a moment
+    player.Await("Slot2/b_112/Details/Gain/Line/Value", "+20");  // for a moment
     player.Await("Slot1/b_110/Details/Count/Value", "209");
     EXPECT_FALSE(player.Shows("Slot2/b_112/Clicker/Done"));
     player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");  // they were a quest, too
@@ -165,9 +166,9 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.server.Post("give", R"({"Titanite": -1000})");
     player.Await([&] { return !holds(most - 500)(); });
     AppModel::Settings().SetAnimationEnabled(SettingState::Disabled);  // he is told all the same
-    const auto visibility = [] { return SceneNode::Find("Treasures/Titanite/Signs/Gain")->Get<Text>()->Color().a; };
+    const auto visibility = [] { return SceneNode::Find("Treasures/Titanite/Signs/Gain")->Get<CanvasGroup>()->Alpha; };
     player.Tap("Treasures/Titanite/Box");
-    player.Await("Treasures/Titanite/Signs/Gain", "+300");
+    player.Await("Treasures/Titanite/Signs/Gain/Line/Value", "+300");
     EXPECT_FALSE(player.Shows("Treasures/Titanite/Box"));
     for (int i = 0; i < 10; ++i) Engine::Frame();
     EXPECT_EQ(visibility(), 1);

@@ -15,7 +15,26 @@
 namespace vantrel {
 
 VANTREL_TYPE(RewardFlight, Component, nullptr,
-    FIELD(Picture), FIELD(Flying), FIELD(Places), FIELD(Count), FIELD(Duration), FIELD(Gap))
+    FIELD(Picture), FIELD(Flying), FIELD(Places), FIELD(Count), FIELD(Duration), FIELD(Gap), FIELD(FliesAtOnce))
+VANTREL_TYPE(RewardFlightBinding, BooleanBinding, nullptr)
+
+void RewardFlight::WhenStarted() {
+    if (FliesAtOnce) Fly();
+}
+
+void RewardFlight::Fly() {
+    StopRoutines();
+    Land();
+    StartRoutine(Run());
+}
+
+void RewardFlightBinding::ApplyNewValue(bool newValue) {
+    if (!newValue || ContextUpdating()) return;
+    if (const auto flight = Node()->Get<RewardFlight>()) flight->Fly();
+}
+
+/// The place jumps for this time when a piece arrives, in seconds.
+static constexpr float JumpTime = 0.2f;
 
 Link<SceneNode> RewardFlight::FindPlace() const {
     const auto places = SceneNode::Find(Places.View());
@@ -29,9 +48,12 @@ Routine RewardFlight::Run() {
     co_yield nullptr;  // wait until the picture is set
     const auto place = Movement::IsOn() ? FindPlace() : nullptr;
     if (!place) co_return;
-    auto& canvas = Canvas::Of(Node().Get())->Root();
+    auto& ownCanvas = Canvas::Of(Node().Get())->Root();
+    auto& placesCanvas = Canvas::Of(place.Get())->Root();
+    // Rewards that lie in the base fly above it.
+    auto& canvas = ownCanvas.Mode() == CanvasMode::World ? placesCanvas : ownCanvas;
     const auto* camera = canvas.WorldCamera().Get();
-    const auto* placesCamera = Canvas::Of(place.Get())->Root().WorldCamera().Get();
+    const auto* placesCamera = placesCanvas.WorldCamera().Get();
     if (!camera || !placesCamera) co_return;
 
     const auto toCanvas = RectTransform::Of(canvas.Node().Get())->ToLocal();
@@ -45,19 +67,27 @@ Routine RewardFlight::Run() {
         piece->Get<Image>()->SetSprite(Picture->ShownSprite());
         _pieces.push_back(piece);
     }
-    for (float time = 0; time < Duration + Gap * static_cast<float>(Count); time += TimeCore::UnscaledDeltaTime()) {
+    _place = place;
+    if (const auto number = place->Parent()->GetBelow<CountEffect>()) number->Delay(Duration);
+    const float end = Duration + Gap * static_cast<float>(Count - 1) + JumpTime;
+    for (float time = 0; time < end; time += TimeCore::UnscaledDeltaTime()) {
         Movement::ReportAnimation();
+        float size = 1;
         for (size_t i = 0; i < _pieces.size(); ++i) {
-            const float part = std::clamp((time - Gap * static_cast<float>(i)) / Duration, 0.0f, 1.0f);
+            const float sinceStart = time - Gap * static_cast<float>(i);
+            const float part = std::clamp(sinceStart / Duration, 0.0f, 1.0f);
             _pieces[i]->SetActive(part > 0 && part < 1);
             RectTransform::Of(_pieces[i].Get())->SetAnchoredPosition(from + (to - from) * (part * part));
+            size = std::max(size, JumpEffect::SizeAt((sinceStart - Duration) / JumpTime, 1, 1.25f));
         }
+        place->Transform()->SetLocalScale({size, size, 1});
         co_yield nullptr;
     }
     Land();
 }
 
 void RewardFlight::Land() {
+    if (const auto place = std::exchange(_place, nullptr)) place->Transform()->SetLocalScale({1, 1, 1});
     for (const auto& piece : std::exchange(_pieces, {}))
         if (piece) piece->Destroy();
 }

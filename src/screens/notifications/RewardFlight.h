@@ -3,31 +3,37 @@
 #include <vector>
 
 #include "engine/nodes/Component.h"
+#include "view/binding/families/BooleanBinding.h"
 
 namespace vantrel {
 
 class Image;
 
-/// Animates a reward that flies to its place on the main screen after the player has collected it. Does nothing if this
-/// place isn't visible.
+/// Lets pieces of a reward fly from where the player has tapped to the place at the top of the screen that shows how
+/// much of it he has. Does nothing while this place isn't visible. The number there changes when the first piece
+/// arrives.
 ///
 ///     RewardFlight: {Picture: Picture, Flying: !template Rewards/Flying}
 class RewardFlight : public Component {
     VANTREL_OBJECT(RewardFlight)
-    /// The picture of the reward.
+    /// shows the reward
     Link<Image> Picture;
-    /// The template of the flying pieces.
+    /// the template of a flying piece
     Link<SceneNode> Flying;
-    /// The path of the node that contains the targets. The reward flies to the target with the same picture.
+    /// Below this node, the image with the same picture is the place to which the pieces fly.
     String Places = "Navigation/Resources/Main";
     int32_t Count = 4;
-    // In seconds.
+    // in seconds
     float Duration = 0.5f;
     float Gap = 0.06f;
+    /// If false, `Fly` must be called.
+    bool FliesAtOnce = true;
+
+    void Fly();
 
 protected:
-    void WhenStarted() override { StartRoutine(Run()); }
-    void WhenDisabled() override { Land(); }  // removes pieces that are still flying
+    void WhenStarted() override;
+    void WhenDisabled() override { Land(); }  // the routine stops then, and the pieces would stay in the air
 
 private:
     Routine Run();
@@ -35,6 +41,14 @@ private:
     void Land();
 
     std::vector<Link<SceneNode>> _pieces;
+    Link<SceneNode> _place;
+};
+
+/// Starts the `RewardFlight` of its node when the condition becomes true.
+class RewardFlightBinding : public BooleanBinding {
+    VANTREL_OBJECT(RewardFlightBinding)
+protected:
+    void ApplyNewValue(bool newValue) override;
 };
 
 }

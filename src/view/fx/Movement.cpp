@@ -18,6 +18,7 @@ namespace vantrel {
 
 VANTREL_TYPE(AppearEffect, Component, "Assets.Mobile.View.Common.AppearEffect",
     FIELD(Scale), FIELD(Offset), FIELD(Duration), FIELD(Step))
+VANTREL_TYPE(JumpEffect, Component, nullptr, FIELD(Nodes), FIELD(From), FIELD(Peak), FIELD(Duration))
 VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
 VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", FIELD(Duration), FIELD(LeastChange))
 
@@ -59,6 +60,33 @@ void AppearEffect::Show(float progress) {
     Node()->Transform()->SetLocalScale({scale, scale, scale});
     if (Offset == Vector2()) return;
     if (auto* rect = RectTransform::Of(Node().Get())) rect->SetAnchoredPosition(_place + Offset * left);
+}
+
+/// Returns the size at a time from 0 to 1.
+float JumpEffect::SizeAt(float part, float from, float peak) {
+    constexpr float PeakAt = 0.55f;
+    if (part >= 1) return 1;
+    const auto ease = [](float x) { return x * x * (3 - 2 * x); };
+    return part < PeakAt ? from + (peak - from) * ease(std::max(part, 0.0f) / PeakAt)
+                         : peak + (1 - peak) * ease((part - PeakAt) / (1 - PeakAt));
+}
+
+void JumpEffect::WhenEnabled() {
+    if (Movement::IsOn()) StartRoutine(Run());
+}
+
+Routine JumpEffect::Run() {
+    for (float time = 0; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
+        Movement::ReportAnimation();
+        Show(SizeAt(time / Duration, From, Peak));
+        co_yield nullptr;
+    }
+    Show(1);
+}
+
+void JumpEffect::Show(float size) {
+    for (const auto& node : Nodes)
+        if (node) node->Transform()->SetLocalScale({size, size, 1});
 }
 
 /// Makes all sprites darker while the node is pressed.
@@ -141,19 +169,38 @@ String Write(const Counted& like, int64_t number) {
 
 /// Shows a text. If only its number differs from that of the old text, counts up or down to it.
 void CountEffect::Show(const Link<Text>& text, const String& value) {
-    const auto oldNumber = FindNumber(text->GetText().ViewOrEmpty()), newNumber = FindNumber(value.ViewOrEmpty());
-    const bool canCount = oldNumber && newNumber && oldNumber->before == newNumber->before &&
-                          oldNumber->after == newNumber->after &&
-                          std::abs(newNumber->number - oldNumber->number) >= LeastChange;
-    const auto show = [text, value, start = canCount ? oldNumber->number : 0](float part) {
+    _text = text;
+    _from = text->GetText();
+    _to = value;
+    _changedAt = TimeCore::UnscaledTime();
+    Run();
+}
+
+void CountEffect::Delay(float seconds) {
+    constexpr float Shortly = 0.15f;
+    const float now = TimeCore::UnscaledTime();
+    _startsAt = now + seconds;
+    if (!_text || _changedAt < 0 || now - _changedAt > Shortly) return;
+    _text->SetText(_from);
+    Run();
+}
+
+/// Starts to count from the old number to the new one.
+void CountEffect::Run() {
+    const auto from = FindNumber(_from.ViewOrEmpty()), to = FindNumber(_to.ViewOrEmpty());
+    const float delay = std::max(_startsAt - TimeCore::UnscaledTime(), 0.0f);
+    const bool counts = from && to && from->before == to->before && from->after == to->after &&
+                        (delay > 0 || std::abs(to->number - from->number) >= LeastChange);
+    const auto show = [text = _text, value = _to, start = counts ? from->number : 0](float part) {
         if (!text) return;
         const auto next = FindNumber(value.ViewOrEmpty());
         if (part >= 1 || !next) return text->SetText(value);
         Movement::ReportAnimation();
-        const auto number = start + static_cast<int64_t>(static_cast<double>(next->number - start) * part);
-        text->SetText(Write(*next, number));
+        const double way = static_cast<double>(next->number - start) * std::max(part, 0.0f);
+        text->SetText(Write(*next, start + static_cast<int64_t>(way)));
     };
-    _glide.GoTo(*this, 0, 1, canCount ? Duration : 0, show);
+    // It begins below 0 and shows the old number until it has reached 0.
+    _glide.GoTo(*this, -delay / Duration, 1, counts ? delay + Duration : 0, show);
 }
 
 }

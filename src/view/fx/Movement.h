@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "base/List.h"
 #include "engine/graphics/Renderer.h"
 #include "engine/input/PointerEvent.h"
 #include "engine/math/Vector2.h"
@@ -38,6 +39,24 @@ private:
     void Show(float progress);
 
     Vector2 _place;
+};
+
+/// Makes nodes jump when its own node is shown: they grow from the size `From` to the size `Peak` and back to their
+/// normal size. An example is a building that has just been finished.
+class JumpEffect : public Component {
+    VANTREL_OBJECT(JumpEffect)
+    List<Link<SceneNode>> Nodes = List<Link<SceneNode>>::New();
+    float From = 1;
+    float Peak = 1.25f;
+    float Duration = 0.35f;
+
+    static float SizeAt(float part, float from, float peak);
+
+private:
+    void WhenEnabled() override;
+    void WhenDisabled() override { Show(1); }
+    Routine Run();
+    void Show(float size);
 };
 
 /// Darkens an object of the base or the map and everything below it while it is pressed.
@@ -78,11 +97,19 @@ class CountEffect : public Component {
     int32_t LeastChange = 20;
 
     void Show(const Link<Text>& text, const String& value);
+    /// Shows the old number for some more seconds, for example until the coins that fly to it arrive. Call this when the
+    /// number changes or shortly afterwards.
+    void Delay(float seconds);
 
 private:
     void WhenDisabled() override { _glide.Finish(); }
+    void Run();
 
     Glide _glide;
+    Link<Text> _text;
+    String _from, _to;
+    float _changedAt = -1;  // when the text changed from `_from` to `_to`
+    float _startsAt = 0;    // earlier changes wait until then
 };
 
 }
