@@ -27,13 +27,13 @@ TEST(BuildingScreensTest, ThePlayerSeesWhatLevelsBring) {
         mine.Set(user, user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdTitaniumShaft, 1));
     }
     AppViewModel::Forms()->Open(FormType::BuildingInfoForm, New<BuildingInfoState>(mine));
-    player.Await("BuildingInfoForm/Window/Content/Info/Levels");
+    player.Await("BuildingInfoForm/Window/Content/Info/Values/Levels");
     player.Await("BuildingInfoForm/Window/Content/Info/Storage/Collect");
     player.TakePicture("MineInfo");
     // It has just been emptied.
     const auto collect = SceneNode::Find("BuildingInfoForm/Window/Content/Info/Storage/Collect")->Get<Selectable>();
     EXPECT_FALSE(collect->CanBeUsed());
-    player.Tap("BuildingInfoForm/Window/Content/Info/Levels");
+    player.Tap("BuildingInfoForm/Window/Content/Info/Values/Levels");
     player.Await("BuildingLevelsInfoForm/Window/Content/0/Bonuses/0");
     player.TakePicture("BuildingLevels");
     AppViewModel::Forms()->Open(FormType::PlayerLevelsInfoForm);

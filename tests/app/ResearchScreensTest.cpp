@@ -41,7 +41,7 @@ TEST(ResearchScreensTest, ThePlayerImprovesATechnology) {
     player.Tap("Battle/Content/Tree/Rows/1/0/Box");
     player.Await("TechInfoForm");
     player.TakePicture("TechInfo");
-    player.Tap("TechInfoForm/Window/Content/Levels");
+    player.Tap("TechInfoForm/Window/Content/Values/Levels");
     player.Await("TechLevelsInfoForm");
     player.TakePicture("TechLevels");
     player.Tap("TechLevelsInfoForm/Header/Back");
