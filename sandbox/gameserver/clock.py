@@ -36,7 +36,9 @@ def note_time(state: GameState, time: int) -> None:
     later = [noted for noted in state.LaterTimes if noted[0] > now]
     if last is not None and last > now:
         later.append([last, state.Time])
-    state.Time, state.MachineTime, state.LaterTimes = time, now, later
+    state.Time = time
+    state.MachineTime = now
+    state.LaterTimes = later
 
 
 def time_after_pause(state: GameState, clock: Clock) -> int:

@@ -38,7 +38,9 @@ class Entry:
         self.is_told = False  # True if take_refusals() has returned this entry.
 
     def refuse(self, code: int, message: str) -> None:
-        self.result, self.code, self.message = "refused", code, message
+        self.result = "refused"
+        self.code = code
+        self.message = message
 
     def describe(self) -> dict[str, Any]:
         described: dict[str, Any] = {"Number": self.number, "ServerMethod": self.method,

@@ -143,7 +143,8 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     new = world.new_game(clock.now())
     if not knows_story_ends:
         game.state.StoryEnds = closed_at_first(game, User(new["user"]).GameData.QuestData)
-    known, game.state.Known = game.state.Known, None
+    known = game.state.Known
+    game.state.Known = None
     add_new_content(state, new)
     add_missing_records(game)
     open_places(game, new["user"]["g"]["sd"]["t"])
@@ -177,7 +178,8 @@ def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
     for note in map(UserNote, new["userNotes"]):
         held = user_note(game, note.Id)
         if len(note.ExternalSlots) and not len(held.ExternalSlots):
-            held.ExternalSlots, held.Revision = note.ExternalSlots, held.Revision + 1
+            held.ExternalSlots = note.ExternalSlots
+            held.Revision = held.Revision + 1
     first = User(new["user"]).GameData
     quests = game.data.QuestData
     market = game.data.BlackMarketData
@@ -229,7 +231,8 @@ def closed_at_first(game: Game, first: UserQuestData) -> list[int]:
 
 def go_on_with_stories(game: Game) -> None:
     """Opens new quests that continue finished stories."""
-    ends, game.state.StoryEnds = game.state.StoryEnds, []
+    ends = game.state.StoryEnds
+    game.state.StoryEnds = []
     for quest_id in ends:
         open_next_quest(game, quest_id)
 

@@ -136,7 +136,8 @@ def end_effects(game: Game, now: int) -> None:
         if not effect.ActiveState or effect.ActiveState.Until > now:
             continue
         if effect.OwnerUserId == game.user.Id:
-            effect.FinishedState, effect.ActiveState = effect.ActiveState, None
+            effect.FinishedState = effect.ActiveState
+            effect.ActiveState = None
         else:
             held.remove(effect)
     end_skin(game, now)

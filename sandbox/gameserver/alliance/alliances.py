@@ -202,7 +202,9 @@ def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMe
     member = AllianceMember(UserId=game.user.Id, RankId=rank, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
     members_changed(game, alliance)
-    own.AllianceId, own.RankId, own.JoinDate = alliance_id, rank, now
+    own.AllianceId = alliance_id
+    own.RankId = rank
+    own.JoinDate = now
     own.TrialFinishExpectedDate = now + PROBATION_MS if rank == AllianceMemberRankId.Trainee else None
     own.Requests = own.Invitations = None
     update_rooms(game)
@@ -310,7 +312,8 @@ def end_membership(game: Game) -> None:
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
     members_changed(game, alliance)
-    own.LastAllianceId, own.LeavingDate = own.AllianceId, game.data.NormalizationTime
+    own.LastAllianceId = own.AllianceId
+    own.LeavingDate = game.data.NormalizationTime
     own.AllianceId = own.RankId = own.JoinDate = own.TrialFinishExpectedDate = None
     own.AllianceChatRooms = own.AllianceHelpData = None
     game.raise_revision()
@@ -320,7 +323,8 @@ def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
     """Makes another player a member of the alliance."""
     note = user_note(game, user_id)
     if note is not None:
-        note.AllianceId, note.AllianceRankId = alliance.AllianceId, AllianceMemberRankId.Recruit
+        note.AllianceId = alliance.AllianceId
+        note.AllianceRankId = AllianceMemberRankId.Recruit
     now = game.data.NormalizationTime
     member = AllianceMember(UserId=user_id, RankId=AllianceMemberRankId.Recruit, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)

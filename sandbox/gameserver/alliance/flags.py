@@ -146,7 +146,8 @@ def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> N
     for place, alliance_id in enumerate(alliances_by_points(held), 1):
         is_kept = has_own_flag(cities_by_alliance(game)[alliance_id])
         if alliance_id == standing.AllianceId:
-            standing.AllianceRatingPosition, standing.AllianceOverallPoints = place - 1, held[alliance_id]
+            standing.AllianceRatingPosition = place - 1
+            standing.AllianceOverallPoints = held[alliance_id]
             standing.AllianceOverallTag = int(is_kept)
         won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes
                     if last >= place and held[alliance_id] > 0), None)
@@ -189,5 +190,6 @@ def grant_tactics(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) ->
     if alliance_id == game.alliance.AllianceId:
         data = game.alliance.AllianceData
         data.TacticsData = data.TacticsData or AllianceTacticsData()
-        data.TacticsData.PrototypeIds, data.TacticsData.EffectsBonuses = [bonus.TournamentPrototypeId], [bonus]
+        data.TacticsData.PrototypeIds = [bonus.TournamentPrototypeId]
+        data.TacticsData.EffectsBonuses = [bonus]
         data.Revision += 1

@@ -218,7 +218,8 @@ def check_share(game: Game, attack: JointAttack, leader: int, attack_id: int, ar
 
 def return_from_own_attack(unit: Unit, time: int) -> None:
     """Sends the player's own troops home from a joint attack that the player leads. They are in the base already."""
-    unit.CooperativeAttackId, unit.TroopsPayload.Order = None, MarchOrderId.Return
+    unit.CooperativeAttackId = None
+    unit.TroopsPayload.Order = MarchOrderId.Return
     go_home(unit, time, 0)
 
 
@@ -319,7 +320,8 @@ def replace_bonuses(game: Game, effect: EffectItem, goes_on: bool) -> None:
     item = effect.ActiveState.BlackMarketItemTypeId
     for attack in own_attacks(game):
         if not goes_on or attack.BuffUsed in (None, item):
-            attack.BuffUsed, attack.BuffExpirationTime = item, effect.ActiveState.Until
+            attack.BuffUsed = item
+            attack.BuffExpirationTime = effect.ActiveState.Until
             game.raise_revision()
 
 

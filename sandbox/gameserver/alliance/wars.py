@@ -175,7 +175,9 @@ def points_of_both_sides(game: Game, state: QuestState) -> tuple[int, int]:
 def result_now(game: Game, state: QuestState) -> int:
     """Returns how the round would end for the player's alliance now."""
     own, others = points_of_both_sides(game, state)
-    return WON if own > others else LOST if own < others else DRAW
+    if own == others:
+        return DRAW
+    return WON if own > others else LOST
 
 
 def end_round(game: Game, state: QuestState) -> None:
@@ -203,7 +205,8 @@ def change_places(game: Game, state: QuestState) -> None:
     """Moves the best alliance of the first league up and the last one of the second league down."""
     if number_of_movers(game):
         held = game.state.War["leagues"]
-        held[str(war_ranking(game, state, 1)[0].EntityId)], held[str(war_ranking(game, state, 2)[-1].EntityId)] = 2, 1
+        held[str(war_ranking(game, state, 1)[0].EntityId)] = 2
+        held[str(war_ranking(game, state, 2)[-1].EntityId)] = 1
 
 
 def count_victories(game: Game, state: QuestState) -> None:

@@ -48,7 +48,9 @@ def abilities_in_attack(place: LocationNote | None, kind: int, order: int) -> tu
     base."""
     if kind != MapObjectTypeId.UserOrLocation or order not in ATTACKS:
         return ()
-    return IN_RAID if place is None else AT_TOWER if place.TowerInfo else (Ability.Speed,)
+    if place is None:
+        return IN_RAID
+    return AT_TOWER if place.TowerInfo else (Ability.Speed,)
 
 
 def ability_bonuses(game: Game, ability: Ability, army: Counts) -> list[Any]:

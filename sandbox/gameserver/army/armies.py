@@ -215,8 +215,9 @@ def record_losses(game: Game, lost: Counts, place: TargetObjectTypeId, attacking
     now = game.data.NormalizationTime
     hospital = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdHospital)
     level = game.configuration.building_level(hospital) if hospital is not None and level_of(hospital) else None
-    free = 0.0 if level is None else (level.FreeLossesResurrectionPercentAttack if attacking
-                                      else level.FreeLossesResurrectionPercentDefence)
+    free = 0.0
+    if level is not None:
+        free = level.FreeLossesResurrectionPercentAttack if attacking else level.FreeLossesResurrectionPercentDefence
     if game.data.ResurrectionData is None:
         game.data.ResurrectionData = UserResurrectionData(ResurrectionKits=[])
     if place == TargetObjectTypeId.Tower and is_massacre(game):

@@ -32,7 +32,7 @@ from ..records.belongings import UserGeneralInfo
 from ..records.common import MapPos, Resources
 from ..records.enums import MapObjectTypeId, MarchOrderId, MessageTypeId, TargetObjectTypeId
 from ..records.player import Troops, Unit
-from ..records.social import LocationNote
+from ..records.social import LocationNote, UserNote
 from ..sector.economy import MONEY, PLASMA, TITANITE, URANIUM, add_amounts
 from ..times import HOUR_MS
 from .abilities import Ability, ability_power
@@ -127,7 +127,8 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
         report.FriendlyTroopsInitial = troops_of(total_counts(own, friends))
         report.FriendlyTroopsLosses = troops_of(total_counts(lost, *joined_lost.values()))
     if enemy_general:
-        report.OponentGeneralsInitial, report.DefenderElement = in_report([enemy_general]), enemy_general.Element
+        report.OponentGeneralsInitial = in_report([enemy_general])
+        report.DefenderElement = enemy_general.Element
     gain_battle_experience(game, report, own, enemy_lost, attacks)
     return report
 
@@ -187,7 +188,8 @@ def arrive_at_raid_location(game: Game, unit: Unit, time: int) -> None:
         raid_won(game, location, report)
         add_experience(game, report.Experience)
     if location.StoryInfo:
-        result.StoryId, result.StepId = location.StoryInfo.StoryId, location.StoryInfo.StepId
+        result.StoryId = location.StoryInfo.StoryId
+        result.StepId = location.StoryInfo.StepId
     report.RaidResult = result
     send_report(game, report, finds)
     send_survivors_home(game, unit, time)
@@ -229,13 +231,15 @@ def arrive_at_location(game: Game, unit: Unit, time: int) -> None:
         return send_survivors_home(game, unit, time)
     if is_tower:
         tower_taken(game, note, own_alliance, note.OccupantAllianceId)
-        note.OccupantAllianceId, note.OccupationStartTime = own_alliance, time
+        note.OccupantAllianceId = own_alliance
+        note.OccupationStartTime = time
         note.Revision += 1
         cancel_attacks_on(game, unit.TargetUserId)
         return send_survivors_home(game, unit, time)
-    if order != MarchOrderId.Occupation or not is_mine:
-        if is_mine:
-            occupy(note, None, time)
+    if not is_mine:
+        return send_survivors_home(game, unit, time)
+    if order != MarchOrderId.Occupation:
+        occupy(note, None, time)
         return send_survivors_home(game, unit, time)
     occupy(note, me, time)
     game.state.Collected.pop(str(note.Id), None)
@@ -251,7 +255,8 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
     falls = is_won and city.Level > lowest and (last is None or time - last > rest)
     if falls:
         record_city_level(game, place)
-        city.Level, city.LastDowngradeTime = city.Level - 1, time
+        city.Level -= 1
+        city.LastDowngradeTime = time
         place.Revision += 1
         own = game.alliance.AllianceData.AllianceCityData
         if own is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
@@ -287,17 +292,9 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     others.note_losses(game, report)
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
-        loot = [0.0] * 9
         # Joint attacks don't use up one of the day's robberies.
-        if report.AttackerWon and (unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None):
-            room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
-            loot = others.rob_player(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
-            hidden = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(loot))
-            loot = [float(int((amount + int(hidden / len(others.LOOT))) * more_loot * loot_factor(game, unit, kind)))
-                    if kind in others.LOOT else 0.0
-                    for kind, amount in enumerate(loot)]
-            load_goods(unit, loot)
-            count_loot(game, note.Id, sum(loot))
+        may_rob = unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None
+        loot = take_loot(game, unit, note, more_loot) if report.AttackerWon and may_rob else [0.0] * 9
         report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
         robbed(game, report.AttackerWon)
         if report.AttackerWon:
@@ -308,6 +305,21 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     if report.AttackerWon and order == MarchOrderId.Occupation:
         return stay_at_target(game, unit)
     send_survivors_home(game, unit, time)
+
+
+def take_loot(game: Game, unit: Unit, note: UserNote, more_loot: float) -> list[float]:
+    """Loads the resources that the player's unit robs from another player. Returns them."""
+    room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
+    robbed_resources = others.rob_player(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
+    # One ability of the troops also brings resources from the enemy's bunker.
+    hidden = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(robbed_resources))
+    loot = [0.0] * 9
+    for kind in others.LOOT:
+        found = robbed_resources[kind] + int(hidden / len(others.LOOT))
+        loot[kind] = float(int(found * more_loot * loot_factor(game, unit, kind)))
+    load_goods(unit, loot)
+    count_loot(game, note.Id, sum(loot))
+    return loot
 
 
 def loot_factor(game: Game, unit: Unit, kind: int) -> float:

@@ -50,9 +50,10 @@ def end_reinforcements(game: Game, member: int, time: int) -> None:
     """Sends reinforcements home that the player and a former ally have sent each other."""
     me = game.user.Id
     for unit in game.data.WorldData.Units:
-        if ({unit.OwnerUserId, unit.TargetUserId} != {me, member} or unit.CooperativeAttackId is not None
-                or unit.TroopsPayload is None or unit.TroopsPayload.Order != MarchOrderId.Reinforcement
-                or unit.StateMovingBack is not None):
+        is_between_them = {unit.OwnerUserId, unit.TargetUserId} == {me, member}
+        is_help = unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Reinforcement
+        is_for_joint_attack = unit.CooperativeAttackId is not None
+        if not is_between_them or not is_help or is_for_joint_attack or unit.StateMovingBack is not None:
             continue
         if unit.StateMovingForward is not None:
             go_home(unit, time, time - unit.StateMovingForward.DepartureTime)

@@ -88,11 +88,11 @@ def check_deposits(game: Game, target: int) -> None:
     them."""
     rules = DynamicMinesConfiguration(game.world["Deposits"])
     most = rules.OccupiedMinesDefaultLimit + int(skill_bonus(game, Skill.HeldDeposits))
-    others = {unit.TargetUserId for unit in game.data.WorldData.Units
-              if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is None and unit.TargetUserId != target
-              and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Occupation
-              and unit.TargetUserId < 0 and (note := location_note(game, unit.TargetUserId)) and is_deposit(note)}
-    if len(others) >= most:
+    occupied = {unit.TargetUserId for unit in game.data.WorldData.Units
+                if unit.OwnerUserId == game.user.Id and unit.StateMovingBack is None
+                and unit.TroopsPayload is not None and unit.TroopsPayload.Order == MarchOrderId.Occupation}
+    notes = [location_note(game, place) for place in occupied if place < 0 and place != target]
+    if sum(note is not None and is_deposit(note) for note in notes) >= most:
         raise Refusal(DEPOSITS_LIMIT_REACHED, "Dynamic mines limit reached")
 
 

@@ -175,7 +175,8 @@ def is_deposit(note: LocationNote) -> bool:
 
 def occupy(note: LocationNote, owner: int | None, time: int) -> None:
     """Changes the owner of a mine. None gives it up."""
-    note.OccupantUserId, note.OccupationStartTime = owner, None if owner is None else time
+    note.OccupantUserId = owner
+    note.OccupationStartTime = None if owner is None else time
     note.Revision += 1
     if is_deposit(note):
         note.MineInfo.FreeFrom = time if owner is None else None

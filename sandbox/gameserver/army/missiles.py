@@ -57,7 +57,8 @@ def change_strikes(game: Game, by: int) -> None:
         date = date or game.data.NormalizationTime + pause
     else:
         date = (date or game.data.NormalizationTime) + pause if left < limit else None
-    world.MissileStrikesCounter, world.NextAvailableMissileStrikeDate = min(left, limit), date
+    world.MissileStrikesCounter = min(left, limit)
+    world.NextAvailableMissileStrikeDate = date
 
 
 def strike_with_missiles(game: Game, unit: Unit, time: int) -> BattleResult:

@@ -21,7 +21,9 @@ def with_mutants(data: StaticData) -> StaticData:
         if regular not in types:
             continue
         kind = SceneObjectType(deepcopy(types[regular].data))
-        kind.Id, kind.Name.Value, kind.SaleableInfo.Limit = mutant, f"Mutant {kind.Name.Value}", 0
+        kind.Id = mutant
+        kind.Name.Value = f"Mutant {kind.Name.Value}"
+        kind.SaleableInfo.Limit = 0
         for sale in (kind.SaleableInfo, *kind.SaleableInfo.LevelInfos):
             sale.RequiredObjects = []  # No building is required, because nobody trains mutants.
         for level in kind.TroopsInfo.LevelInfos:
@@ -31,7 +33,8 @@ def with_mutants(data: StaticData) -> StaticData:
                                  *((each, "Defense") for each in defences)):
                 setattr(record, name, int(getattr(record, name) * data.MutantPowerKoeff))
         data.SceneObjectTypes.append(kind)
-        forms.ToMutant[mutant], forms.ToRegular[mutant] = mutant, regular
+        forms.ToMutant[mutant] = mutant
+        forms.ToRegular[mutant] = regular
         mutants[regular] = mutant
     help_mutants(data, mutants)
     return data

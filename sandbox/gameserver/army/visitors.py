@@ -152,6 +152,31 @@ def report_at_home(game: Game, unit: Unit, time: int, abilities: list[SpecialAbi
         **members})
 
 
+def remove_fallen_guests(game: Game, guests: Unit, own_power: float, power: float) -> Counts:
+    """Removes the losses of another player's troops that defend the player's base. Returns these losses."""
+    counts = counts_of(guests.TroopsPayload.Troops)
+    lost = losses_in_battle(counts, own_power, power)
+    guests.TroopsPayload.Troops = troops_of(counts_without(counts, lost))
+    if not counts_of(guests.TroopsPayload.Troops):
+        game.data.WorldData.Units.remove(guests)
+    if guests.CooperativeAttackId is not None:
+        update_slot_of_friend(game, guests)
+    return lost
+
+
+def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
+    """Lets attackers take a part of the player's resources, as far as they can carry it. Returns their loot."""
+    loot = [0.0] * 9
+    held = amounts(game.data.Account.Resources)
+    room = capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
+    for kind in (MONEY, URANIUM, TITANITE):
+        loot[kind] = float(int(min(max(held[kind], 0.0) * ROBBED_SHARE, room)))
+    add_resources(game, [-amount for amount in loot])
+    load_goods(unit, loot)
+    game.data.WorldData.LastSectorRobberyDate = time
+    return loot
+
+
 def defend_base(game: Game, unit: Unit, time: int) -> None:
     """Lets the troops in the base and the player's guests fight against attackers. Troops in the bunker don't take
     part."""
@@ -170,26 +195,11 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     attackers_lost = losses_in_battle(attackers, power, own_power)
     game.data.TroopsData.Troops = troops_of(counts_without(own, lost))
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
-    friends_lost: Counts = {}
-    for each in guests:
-        counts = counts_of(each.TroopsPayload.Troops)
-        fallen_guests = losses_in_battle(counts, own_power, power)
-        friends_lost = total_counts(friends_lost, fallen_guests)
-        each.TroopsPayload.Troops = troops_of(counts_without(counts, fallen_guests))
-        if not counts_of(each.TroopsPayload.Troops):
-            game.data.WorldData.Units.remove(each)
-        if each.CooperativeAttackId is not None:
-            update_slot_of_friend(game, each)
+    friends_lost = total_counts(*(remove_fallen_guests(game, each, own_power, power) for each in guests))
     record_losses(game, lost, TargetObjectTypeId.Sector, False, True)
     loot = [0.0] * 9
     if power > own_power:
-        held = amounts(game.data.Account.Resources)
-        room = capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
-        for kind in (MONEY, URANIUM, TITANITE):
-            loot[kind] = float(int(min(max(held[kind], 0.0) * ROBBED_SHARE, room)))
-        add_resources(game, [-amount for amount in loot])
-        load_goods(unit, loot)
-        game.data.WorldData.LastSectorRobberyDate = time
+        loot = rob_base(game, unit, time)
         break_buildings(game, unit)
     report = report_at_home(
         game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own),

@@ -51,7 +51,8 @@ class AllianceCommand(Command):
         count_towers(game, alliance)
         if not is_current or alliance.AllianceData.Revision != handled_revision:
             update_figures(game, alliance)
-            answer.Name, answer.AllianceGameData = alliance.Name, alliance.AllianceData
+            answer.Name = alliance.Name
+            answer.AllianceGameData = alliance.AllianceData
             answer.KnownAllianceData = alliance.AllianceData.KnownAllianceData
             add_members_strength(game, alliance, answer)
         return answer.data

@@ -33,7 +33,8 @@ def begin_activity_day(game: Game, now: int) -> None:
     alliance = own_alliance(game).AllianceData
     history = list(alliance.ActivityData.Histories)
     size = len(alliance.MembershipData.Members)
-    history[-1].Closed, history[-1].AllianceSize = True, size
+    history[-1].Closed = True
+    history[-1].AllianceSize = size
     history.append(AllianceActivityDayHistory(Date=history[-1].Date + DAY_MS, AllianceSize=size))
     alliance.ActivityData.Histories = history[-DAYS_KEPT:]
     alliance.Revision += 1

@@ -59,7 +59,8 @@ def take_achievement_bonus(game: Game, type_id: int) -> None:
         raise Refusal(TRIAL_PERIOD, "User should be in alliance for more then X days")
     for level, part in held.LevelsInfo.items():
         if part.BonusState == EARNED:
-            part.BonusState, part.AppliedBonusAllianceId = TAKEN, own.AllianceId
+            part.BonusState = TAKEN
+            part.AppliedBonusAllianceId = own.AllianceId
             bonus = kind.LevelInfos[level - 1].BonusInfo
             add_skill_points(game, bonus.BonusUserSkillPoints)
             add_to(game.data.TroopsData.Troops, counts_of(bonus.BonusUserTroops))

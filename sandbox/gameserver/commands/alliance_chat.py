@@ -27,7 +27,8 @@ def change_room(game: Game, alliance: Alliance, sent: AllianceChatRoomInput) -> 
         raise Refusal(UNKNOWN, "The request has no room")
     chat = require_chat_data(game, alliance)
     room = chat.Rooms.get(sent.RoomId) or AllianceChatRoomData()
-    room.Name, room.AllowedRanks = sent.Room.Name, sent.Room.AllowedRanks
+    room.Name = sent.Room.Name
+    room.AllowedRanks = sent.Room.AllowedRanks
     chat.Rooms[sent.RoomId] = room
     alliance.AllianceData.ChatData = chat
 

@@ -3,7 +3,7 @@ faster, or brings troops and resources."""
 
 from __future__ import annotations
 
-from typing import Iterator
+from typing import Any, Iterator
 
 from ..alliance.alliances import ANSWER_MS, own_alliance, record_activity, require_rank
 from ..alliance.joint_attacks import alliance_attacks, plan_joint_attack
@@ -50,10 +50,15 @@ def find_work(game: Game, type_id: int, object_id: int | None) -> tuple[int, Con
     """Returns the type and the progress of what is being built, researched or upgraded. Refuses the request if there is
     no such work."""
     data = game.data
-    thing = (data.Sector.SectorScene.SceneObjects.find(Id=object_id) if type_id == BUILDINGS else
-             data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id) if type_id == TECHNOLOGIES else
-             data.DragonData.Abilities.find(TypeId=object_id) if type_id == ABILITIES else
-             data.InventoryData.InventoryItemsById.get(object_id))
+    thing: Any
+    if type_id == BUILDINGS:
+        thing = data.Sector.SectorScene.SceneObjects.find(Id=object_id)
+    elif type_id == TECHNOLOGIES:
+        thing = data.TechnologyCenter.ReasearchedTechnologies.find(TypeId=object_id)
+    elif type_id == ABILITIES:
+        thing = data.DragonData.Abilities.find(TypeId=object_id)
+    else:
+        thing = data.InventoryData.InventoryItemsById.get(object_id)
     if thing is None or thing.ConstructionInfo.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not under construction")
     return thing.TypeId, thing.ConstructionInfo

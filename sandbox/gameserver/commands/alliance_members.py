@@ -177,7 +177,8 @@ def cancel_deletion(game: Game, alliance_id: int) -> None:
     require_rank(game, AllianceMemberRankId.Leader)
     if not alliance.DeletionInProgress:
         raise Refusal(NOT_UNDER_DELETION, "Alliance is not under deletion")
-    alliance.DeletionInProgress, alliance.DeletionTime = False, None
+    alliance.DeletionInProgress = False
+    alliance.DeletionTime = None
     alliance.Revision += 1
     game.changed()
 
@@ -193,7 +194,8 @@ def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutp
     charge_player(game, price)
     now = game.clock.now()
     player.AllianceId = 1 + max(game.alliance.AllianceId, *(note.Id for note in game.alliances))
-    player.RankId, player.JoinDate = AllianceMemberRankId.Leader, now
+    player.RankId = AllianceMemberRankId.Leader
+    player.JoinDate = now
     note = AllianceNote(
         Id=player.AllianceId, SegmentId=0, Revision=1, OwnerUserId=game.user.Id, Name=sent.Name,
         ShortName=sent.ShortName, Logo=sent.Flag, MembersCount=1, MembersLimit=rules.DefaultAllianceSize)

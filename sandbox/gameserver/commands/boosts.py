@@ -36,9 +36,14 @@ OF_FINDS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 @action("BuyBoost", BuyBoostInput)
 def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
-    boost = (boost_training if sent.TypeId in TRAINING else boost_daily if sent.TypeId == BoostTypeId.DailyQuest
-             else boost_work if sent.TypeId in WORKS else boost_mining)
-    output = boost(game, sent)
+    if sent.TypeId in TRAINING:
+        output = boost_training(game, sent)
+    elif sent.TypeId == BoostTypeId.DailyQuest:
+        output = boost_daily(game, sent)
+    elif sent.TypeId in WORKS:
+        output = boost_work(game, sent)
+    else:
+        output = boost_mining(game, sent)
     update_bonuses(game, game.data.NormalizationTime)
     return output
 

@@ -150,7 +150,8 @@ def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
     cost = [full - back for full, back in zip(price(game, new, 1), price(game, old, level))]
     charge_player(game, cost)
     others = sum(building.TypeId == new.Id for building in buildings)
-    robot.TypeId, robot.ConstructionInfo.Level = new.Id, 0
+    robot.TypeId = new.Id
+    robot.ConstructionInfo.Level = 0
     start_work(game, robot, game.data.NormalizationTime, False, others)
     return UpgradeRobotOutput(UpgradedRobot=robot, Price=resources_of(cost))
 

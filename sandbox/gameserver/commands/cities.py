@@ -277,7 +277,8 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
         raise Refusal(ITEM_NOT_HELD, "Cannot move city often")
     check_city_place(game, sent.Pos)
     take_items(game, MOVING, 1)
-    city.LastTeleportationTime, note.MapPos = now, sent.Pos
+    city.LastTeleportationTime = now
+    note.MapPos = sent.Pos
     note.Revision += 1
     return TeleportCityOutput(UsedItemTypeId=MOVING)
 

@@ -50,7 +50,9 @@ def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any
         if user_id in ids:
             index = ids.index(user_id)
             found = kind, dates[index], won[index]
-            ids[index], dates[index], won[index] = 0, NO_DATE, None
+            ids[index] = 0
+            dates[index] = NO_DATE
+            won[index] = None
             return found
     return 0, NO_DATE, None
 

@@ -181,7 +181,8 @@ def buy_hits(game: Game) -> None:
     if dragon.HitsCount > 0:
         raise Refusal(CANNOT_BUY_HITS, "There are hits left")
     charge_player(game, gold(dragon_settings(game).HitsRefreshPrice))
-    dragon.HitsCount, dragon.HitsRefreshTime = dragon_settings(game).MaxHits, None
+    dragon.HitsCount = dragon_settings(game).MaxHits
+    dragon.HitsRefreshTime = None
 
 
 @action("Dragon.RefreshMonster")
@@ -195,12 +196,14 @@ def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
             ticks = shortened_duration(game, usual_ticks, effect_bonus(game, Effect.DragonRest))
             dragon.HitsRefreshTime = now + ticks // TICKS_PER_MS
         if dragon.HitsRefreshTime <= now:
-            dragon.HitsCount, dragon.HitsRefreshTime = rules.MaxHits, None
+            dragon.HitsCount = rules.MaxHits
+            dragon.HitsRefreshTime = None
     is_killed = all(hit.Used for hit in dragon.MonsterHitsList)
     if is_killed:
         dragon.DragonPoints += dragon.MonsterMaxHealth * rules.MonsterLastHitPowerCoef
         size = effect_bonus(game, Effect.DragonPoints) / 100 + 1
-        dragon.MonsterMaxHealth, dragon.LastRefreshTime = size * rules.MonsterMaxHealth, now
+        dragon.MonsterMaxHealth = size * rules.MonsterMaxHealth
+        dragon.LastRefreshTime = now
         dragon.TodayFightsCount += 1
         dragon.MonsterId = dragon.MonsterId % 3 + 1
         dragon.MonsterHitsList = new_hits(size)

@@ -40,10 +40,11 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
 
 
 def end_alternatives(game: Game, kind: int) -> None:
+    """Ends the effects of items that can't run together with an effect of this type."""
+    alternatives = {other for pair in ALTERNATIVES if kind in pair for other in pair if other != kind}
     held = game.data.EffectData.EffectItems if game.data.EffectData else ()
     for effect in held:
-        if effect.Source == FROM_ITEM and effect.TypeId != kind and effect.ActiveState \
-                and any(kind in pair and effect.TypeId in pair for pair in ALTERNATIVES):
+        if effect.Source == FROM_ITEM and effect.TypeId in alternatives and effect.ActiveState:
             held.remove(effect)
             game.raise_revision()  # The answer doesn't have the change.
 

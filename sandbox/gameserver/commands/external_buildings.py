@@ -135,7 +135,8 @@ def collect_products(game: Game, sent: ExternalBuildingInput) -> None:
         collect_screws(game, made.ProducedScrews)
         made.ProducedScrews = 0
     else:
-        prizes, made.ProducedPrizes = list(made.ProducedPrizes), []
+        prizes = list(made.ProducedPrizes)
+        made.ProducedPrizes = []
         for prize in prizes:
             give_prize(game, prize)
     update_factory(game, building)

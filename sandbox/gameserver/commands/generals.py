@@ -138,7 +138,8 @@ def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
         raise Refusal(WRONG_VICTIM_RANK, "Invalid parameters")
     remove_generals(game, victims)
     predator.Rank += 1
-    predator.Level, predator.Experience = 1, 0
+    predator.Level = 1
+    predator.Experience = 0
 
 
 @action("AwakenGeneral", AwakenGeneralInput)

@@ -40,7 +40,8 @@ def idle_item(game: Game, item_id: int) -> SceneObject:
 def start(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -> int:
     """Gives when it will be done."""
     work, now = item.ConstructionInfo, game.data.NormalizationTime
-    work.IsDestruction, work.ConstructionStartTime = is_destruction, now
+    work.IsDestruction = is_destruction
+    work.ConstructionStartTime = now
     work.ConstructionFinishTime = whole_second(now + int(seconds * SECOND_MS))
     return work.ConstructionFinishTime
 
@@ -128,9 +129,9 @@ def key_for(game: Game, info: InventoryItemTypeInfo) -> BlackMarketItem:
     """Returns the first key of the player that fits a sealed item."""
     for item in sorted(game.configuration.data.BlackMarketData.Items, key=lambda each: each.Id):
         key = item.InventoryKeyData
-        if key and key.Rareness in (info.Rareness, ANY_RARENESS) \
-                and key.RequiredTechnology in (info.RequiredTier, ANY_TIER) and (
-                held_count(game, item.Id)):
+        fits = (key is not None and key.Rareness in (info.Rareness, ANY_RARENESS)
+                and key.RequiredTechnology in (info.RequiredTier, ANY_TIER))
+        if fits and held_count(game, item.Id):
             return item
     raise Refusal(CANNOT_USE_ITEM, "The player has no key")
 
@@ -153,7 +154,8 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     take_items(game, key_for(game, info).Id, 1)
     item.TypeId = kind.Id
     del held.SealedItemDataById[sent.InventoryItemId]
-    found.Sealed, found.BaseAttackBonus = False, info.MaxBaseAttackBonus or 0.0
+    found.Sealed = False
+    found.BaseAttackBonus = info.MaxBaseAttackBonus or 0.0
     found.BaseDefenseBonus = info.MaxBaseDefenseBonus or 0.0
     return UnsealInventoryItemOutput(TypeId=kind.Id, BaseAttackBonus=found.BaseAttackBonus,
                                      BaseDefenseBonus=found.BaseDefenseBonus)

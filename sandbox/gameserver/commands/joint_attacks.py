@@ -64,9 +64,11 @@ def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> Schedul
     take_army(game, sent.Troops, sent.BunkerTroops)
     record_use_of_generals(game, sent.Generals, MapObjectTypeId.UserOrLocation, MarchOrderId.Attack)
     length = travel_time(game, army, target, 0, order_for(game, target))
-    note = location_note(game, target) if target < 0 else None
-    kind = (TargetObjectTypeId.Sector if target > 0 else
-            TargetObjectTypeId.Tower if note is not None and note.TowerInfo else TargetObjectTypeId.AllianceCity)
+    kind = TargetObjectTypeId.Sector
+    if target <= 0:
+        note = location_note(game, target)
+        is_tower = note is not None and note.TowerInfo is not None
+        kind = TargetObjectTypeId.Tower if is_tower else TargetObjectTypeId.AllianceCity
     slots = slots_for(me, rules.MinOpenedSlotsByDefault, rules.MaxOpenedSlots)
     slots[0].UserId = me
     attack = UserCooperativeAttack(
@@ -148,7 +150,8 @@ def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
     if attack.BuffUsed == sent.ItemId:
         raise Refusal(CANNOT_USE_ITEM, "The attack has this bonus")
     take_items(game, sent.ItemId, 1)
-    attack.BuffUsed, attack.BuffExpirationTime = sent.ItemId, None
+    attack.BuffUsed = sent.ItemId
+    attack.BuffExpirationTime = None
 
 
 @action("JoinCooperativeAttack", JoinAttackInput)

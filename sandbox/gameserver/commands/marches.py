@@ -51,27 +51,32 @@ def cancel_march(game: Game, sent: UnitCancelInput) -> None:
         take_items(game, CALLING_BACK, 1)
     elif gone >= MINUTE_MS:
         raise Refusal(TOO_LATE_TO_CANCEL, "Cancelation period is over")
+    undo_departure(game, unit)
     payload = unit.TroopsPayload
-    if payload is None:
-        add_to_statistic(game, "CaravansSent", -1)
-        count_caravan(game, unit.TargetUserId, unit.TradingPayload, -1)
-    elif (payload.Order == MarchOrderId.Reinforcement and unit.TargetUserId > 0
-          and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
-        add_to_statistic(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
-    elif (payload.Order == MarchOrderId.Robbery and payload.RobResources and not occupies(game, unit.TargetUserId)
-            and unit.TargetTypeId == MapObjectTypeId.UserOrLocation):
-        give_robbery_back(game)
-    if game.state.MoreLoot.pop(str(unit.UnitId), None):
-        give_use_back(game, Effect.MoreLoot)
-    if payload is not None and (unit.TargetTypeId != MapObjectTypeId.UserOrLocation
-                                or payload.Order == MarchOrderId.Bunker
-                                or unit.TargetUserId == game.user.Id):
+    is_on_map = unit.TargetTypeId == MapObjectTypeId.UserOrLocation and unit.TargetUserId != game.user.Id
+    if payload is not None and (not is_on_map or payload.Order == MarchOrderId.Bunker):
         game.data.WorldData.Units.remove(unit)
         take_in(game, counts_of(payload.Troops), payload.Order)
     else:
         go_home(unit, now, gone)
     if unit.CooperativeAttackId is not None:
         update_own_slot(game, unit)
+
+
+def undo_departure(game: Game, unit: Unit) -> None:
+    """Takes back what the departure of a unit has used up or counted."""
+    payload = unit.TroopsPayload
+    is_on_map = unit.TargetTypeId == MapObjectTypeId.UserOrLocation
+    if payload is None:
+        add_to_statistic(game, "CaravansSent", -1)
+        count_caravan(game, unit.TargetUserId, unit.TradingPayload, -1)
+    elif payload.Order == MarchOrderId.Reinforcement and is_on_map and unit.TargetUserId > 0:
+        add_to_statistic(game, "ReinforcementTroopsSent", -sum(counts_of(payload.Troops).values()))
+    elif payload.Order == MarchOrderId.Robbery and payload.RobResources and is_on_map:
+        if not occupies(game, unit.TargetUserId):
+            give_robbery_back(game)
+    if game.state.MoreLoot.pop(str(unit.UnitId), None):
+        give_use_back(game, Effect.MoreLoot)
 
 
 @action("ReturnAllUnits", UnitIdsInput)

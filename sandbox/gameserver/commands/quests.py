@@ -96,7 +96,8 @@ def start_quest(game: Game, sent: StartQuestInput) -> None:
                      and game.world.quest(other.QuestId).DailyQuestKind == kind
                      for other in game.data.QuestData.OpenedStates):
         raise Refusal(OBJECT_LIMIT_REACHED, "Another quest of this kind is in progress")
-    state.StateId, state.TimeStarted = IN_PROGRESS, now
+    state.StateId = IN_PROGRESS
+    state.TimeStarted = now
     if daily:
         state.TimeDeadline = now + int(daily.DurationMinutes * MINUTE_MS)
 
@@ -137,7 +138,8 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
     quests.OpenedStates.remove(state)
     entry = special_entry(game, state.PeriodicQuestGroupId, state.QuestId)
     if entry:
-        entry.QuestStateId, entry.QuestState = SPECIAL_CLOSED, state
+        entry.QuestStateId = SPECIAL_CLOSED
+        entry.QuestState = state
         special_quest_closed(game, entry.GroupId)
     if state.PrototypeId > FUTURE_CITY:
         if quests.FutureCityQuestData is None:

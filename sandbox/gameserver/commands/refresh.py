@@ -44,7 +44,8 @@ def tell_of_city(game: Game) -> None:
     own.AllianceCityUpgrading = city.UpgradeFinishTime is not None
     stayed = unit_staying_at(game, -own.AllianceCityId)
     now = deepcopy({"city": city.data, "troops": stayed and stayed.data, "revision": note.Revision})
-    before, game.state.SeenCity = game.state.SeenCity, now
+    before = game.state.SeenCity
+    game.state.SeenCity = now
     if before == now:
         return
     told = LocationCityData(before["city"]) if before else None

@@ -67,13 +67,15 @@ def translate_world(game: Game) -> None:
 def sign_in(game: Game, sent: SignInDto) -> SignInResultDto2:
     """Starts a session and returns the whole game. The answer lacks the configuration if the client has it already."""
     if game.redirect_to is not None:
-        address, game.redirect_to = game.redirect_to, None
+        address = game.redirect_to
+        game.redirect_to = None
         return SignInResultDto2(SignInResult=SignInResultDto(RedirectionSegmentAddress=address))
     now = game.clock.now()
     common = game.data.CommonData
     first_ever = common.LastSignInTime == common.RegistrationTime
     days_away = now // DAY_MS - common.LastSignInTime // DAY_MS
-    common.LastSignInTimePrev, common.LastSignInTime = common.LastSignInTime, now
+    common.LastSignInTimePrev = common.LastSignInTime
+    common.LastSignInTime = now
     add_missing_belongings(game)
     open_skills(game)
     vip_level = game.data.VipData.VipLevel if game.data.VipData else 0

@@ -58,8 +58,10 @@ def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool
         if building.SlotId is not None:
             leave_place(game, building.SlotId)
             store_building(game, building)
-    former, data.MapPos = data.MapPos, MapPos(X=x, Y=y)
+    former = data.MapPos
+    data.MapPos = MapPos(X=x, Y=y)
     inform(game, MessageTypeId.TeleportationSucceeded, data.NormalizationTime, FromMapPos=former, ToMapPos=data.MapPos)
-    data.MapStateId, data.ChangingToMapPos = MapStateId.Active, None
+    data.MapStateId = MapStateId.Active
+    data.ChangingToMapPos = None
     data.MapData = (data.MapData or {}) | {"r" if is_random else "l": data.NormalizationTime}
     return TeleportOutput(NewMapPos=data.MapPos)

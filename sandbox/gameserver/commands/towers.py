@@ -253,8 +253,8 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
         return resources_of(taken)
     if any(taken):
         fill(game, held, taken)
-    if (sent.StartUpgrade and not is_running and is_full(held, price)
-            and all(each.FinishUpgradeTime is None for each in fortifications(tower))):
+    is_any_running = any(each.FinishUpgradeTime is not None for each in fortifications(tower))
+    if sent.StartUpgrade and not is_any_running and is_full(held, price):
         held.StartUpgradeTime = game.data.NormalizationTime
         held.FinishUpgradeTime = held.StartUpgradeTime + int(level.ConstructionSeconds * SECOND_MS)
         held.Resources = Resources()

@@ -113,9 +113,11 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
 def largest_order(game: Game, kind: SceneObjectType) -> float:
     info = kind.TroopsInfo
     if are_claimed(game):
-        limits = game.data.ConstructionData.TroopsQueueCountLimit
-        most = (unit_settings(game).SectorTrapsPackLimit if info.GroupId == TroopsGroupId.Traps
-                else limits.get(info.GroupId, 0) if limits else 0)
+        if info.GroupId == TroopsGroupId.Traps:
+            most = unit_settings(game).SectorTrapsPackLimit
+        else:
+            limits = game.data.ConstructionData.TroopsQueueCountLimit
+            most = limits.get(info.GroupId, 0) if limits else 0
         if not most:
             raise Refusal(WRONG_TROOPS_COUNT, "Nothing trains such troops yet")
         return most

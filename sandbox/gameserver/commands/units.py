@@ -102,19 +102,26 @@ def check_mine(game: Game, place: LocationNote | None) -> None:
         raise Refusal(MINE_LEVEL_TOO_HIGH, "User level is too high")
 
 
-def send_army(game: Game, sent: UnitSendInput) -> Unit:
+def send_missiles(game: Game, sent: UnitSendInput) -> Unit:
     payload = sent.TroopsPayload
-    order, target = payload.Order, sent.TargetUserId
+    take_missiles(game, payload.Troops)
+    if sent.TargetUserId > 0:
+        acquaintances.record_sending(game, sent.TargetUserId, payload.Order)
+    strike = new_unit(game, sent.OwnerUserId, sent.TargetUserId, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
+                      StateMovingForward=moving_state(game.data.NormalizationTime, MISSILE_MS))
+    drop_shield(game, strike)
+    return strike
+
+
+def send_army(game: Game, sent: UnitSendInput) -> Unit:
+    """Sends troops or missiles to a target."""
+    payload = sent.TroopsPayload
+    order = payload.Order
+    target = sent.TargetUserId
     if sent.TargetTypeId == MapObjectTypeId.GeneralMonster:
         raise Refusal(UNKNOWN, "Only generals fight monsters")
     if order == MarchOrderId.MissileStrike:
-        take_missiles(game, payload.Troops)
-        if target > 0:
-            acquaintances.record_sending(game, target, order)
-        strike = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
-                          StateMovingForward=moving_state(game.data.NormalizationTime, MISSILE_MS))
-        drop_shield(game, strike)
-        return strike
+        return send_missiles(game, sent)
     first = payload.PrioritizedRobberyResourceType
     if first is not None and not running_effects(game, Effect.ChosenLoot):
         raise Refusal(LOOT_NOT_CHOSEN, "Nothing lets the player choose his loot")
@@ -133,18 +140,15 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     if order == MarchOrderId.Robbery and is_to_others:
         payload.RobResources = True
         if not occupies(game, target):
-            payload.RobResources, more_loot = change_robberies(game, -1), use_effect(game, Effect.MoreLoot)
+            payload.RobResources = change_robberies(game, -1)
+            more_loot = use_effect(game, Effect.MoreLoot)
             if first is not None:
                 game.data.Account.PriorityResourceTypeId = first
     take_army(game, payload.Troops, sent.BunkerTroops)
     record_use_of_generals(game, payload.GeneralsSquad, sent.TargetTypeId, order)
     payload.Troops = troops_of(army)
-    if order == MarchOrderId.Reinforcement and is_to_others and target > 0:
-        add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
-    if is_to_others and target > 0:
-        acquaintances.record_sending(game, target, order)
-    elif is_to_others and order == MarchOrderId.Reinforcement and (place.TowerInfo or is_deposit(place)):
-        acquaintances.record_interaction(game, target, acquaintances.SENT_TROOPS)
+    if is_to_others:
+        record_departure(game, target, place, order, army)
     unit = new_unit(game, sent.OwnerUserId, target, TargetTypeId=sent.TargetTypeId, TroopsPayload=payload,
                     TargetExternalSlotId=sent.TargetExternalSlotId,
                     StateMovingForward=moving_state(game.data.NormalizationTime, length),
@@ -154,6 +158,17 @@ def send_army(game: Game, sent: UnitSendInput) -> Unit:
     hide_sudden_attack(game, unit)
     drop_shield(game, unit)
     return unit
+
+
+def record_departure(game: Game, target: int, place: LocationNote | None, order: int, army: Counts) -> None:
+    """Records a march to another player or to a location, which is `place` then."""
+    is_help = order == MarchOrderId.Reinforcement
+    if target > 0:
+        if is_help:
+            add_to_statistic(game, "ReinforcementTroopsSent", sum(army.values()))
+        acquaintances.record_sending(game, target, order)
+    elif is_help and (place.TowerInfo or is_deposit(place)):
+        acquaintances.record_interaction(game, target, acquaintances.SENT_TROOPS)
 
 
 def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:

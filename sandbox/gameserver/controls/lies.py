@@ -31,7 +31,8 @@ class Lies:
 
     def _distort(self, answer: Any, method: str, seed: int) -> Any:
         if seed != self._seed:
-            self._seed, self._random = seed, Random(seed)
+            self._seed = seed
+            self._random = Random(seed)
         former = self._former.setdefault(method, [])
         former.append(deepcopy(answer))
         del former[:-KEPT]

@@ -43,26 +43,33 @@ def offers(game: Game) -> Iterator[dict[str, Any]]:
 SOME = 7  # an example number of troops
 
 
+def price_entry(kind: str, type_id: int, cost: list[float], level: int = 0) -> dict[str, Any]:
+    return {"Kind": kind, "Id": type_id, "Level": level, "Price": cost}
+
+
 def prices(game: Game) -> Iterator[dict[str, Any]]:
     """Yields the price of everything that the player can buy, finish sooner or cancel."""
     store_bonuses(game)
+    yield from prices_to_buy(game)
+    yield from prices_to_finish(game)
+    for thing in (*game.data.Sector.SectorScene.SceneObjects, *game.data.TechnologyCenter.ReasearchedTechnologies):
+        if in_progress(thing):
+            yield price_entry("Cancelled", thing.Id, refund_for_cancelling(game, thing))
 
-    def told(kind: str, type_id: int, cost: list[float], level: int = 0) -> dict[str, Any]:
-        return {"Kind": kind, "Id": type_id, "Level": level, "Price": cost}
 
+def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
     buildings = game.data.Sector.SectorScene.SceneObjects
-    technologies = game.data.TechnologyCenter.ReasearchedTechnologies
     for kind in game.configuration.types.values():
         if not kind.SaleableInfo or kind.SaleableInfo.Limit == 0:
             continue
         if kind.TroopsInfo:
             some = {kind.Id: SOME}
-            yield told("Training", kind.Id, troops_price(game, kind, SOME, False))
-            yield told("TroopsAtOnce", kind.Id, troops_price(game, kind, SOME, True))
-            yield told("Healing", kind.Id, healing_cost(game, some, False))
-            yield told("HealingAtOnce", kind.Id, healing_cost(game, some, True))
-            yield told("HealingTime", kind.Id, gold(healing_time(game, some)))
-            yield told("Resurrection", kind.Id, gold(resurrection_cost(game, some, PAID_LOSSES)))
+            yield price_entry("Training", kind.Id, troops_price(game, kind, SOME, False))
+            yield price_entry("TroopsAtOnce", kind.Id, troops_price(game, kind, SOME, True))
+            yield price_entry("Healing", kind.Id, healing_cost(game, some, False))
+            yield price_entry("HealingAtOnce", kind.Id, healing_cost(game, some, True))
+            yield price_entry("HealingTime", kind.Id, gold(healing_time(game, some)))
+            yield price_entry("Resurrection", kind.Id, gold(resurrection_cost(game, some, PAID_LOSSES)))
         elif kind.BuildingInfo or kind.TechnologyInfo:
             others = sum(building.TypeId == kind.Id for building in buildings)
             for level in range(len(kind.SaleableInfo.LevelInfos)):
@@ -70,17 +77,22 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
                     TypeId=kind.Id, ConstructionInfo=ConstructionObjInfo(Level=level),
                     BuildingInfo=BuildingObjInfo() if kind.BuildingInfo else None,
                     TechnologyInfo=TechnologyObjInfo() if kind.TechnologyInfo else None)
-                yield told("Level", kind.Id, price(game, kind, level + 1), level + 1)
-                yield told("LevelAtOnce", kind.Id, instant_price(game, thing, others), level + 1)
+                yield price_entry("Level", kind.Id, price(game, kind, level + 1), level + 1)
+                yield price_entry("LevelAtOnce", kind.Id, instant_price(game, thing, others), level + 1)
     market = game.configuration.data.BlackMarketData
-    yield from (told("Item", item.Id, item_price(item)) for item in market.Items if item.Price is not None)
-    yield from (told("MarketTroops", offer.TroopsTypeId, market_price(offer, SOME)) for offer in market.TroopsTypes)
+    yield from (price_entry("Item", item.Id, item_price(item)) for item in market.Items if item.Price is not None)
+    yield from (price_entry("MarketTroops", offer.TroopsTypeId, market_price(offer, SOME))
+                for offer in market.TroopsTypes)
 
+
+def prices_to_finish(game: Game) -> Iterator[dict[str, Any]]:
+    """Yields the price for finishing each work in progress at once."""
     data = game.data
     outside = data.ExternalSlotsData and data.ExternalSlotsData.BuildingsData
     running = {
-        BoostTypeId.InstantBuilding: [(each.Id, each) for each in buildings],
-        BoostTypeId.InstantTechnology: [(each.TypeId, each) for each in technologies],
+        BoostTypeId.InstantBuilding: [(each.Id, each) for each in data.Sector.SectorScene.SceneObjects],
+        BoostTypeId.InstantTechnology: [(each.TypeId, each)
+                                         for each in data.TechnologyCenter.ReasearchedTechnologies],
         BoostTypeId.InstantHospital: [(each.Id, each) for each in data.TroopsData.HealingTroops],
         BoostTypeId.InstantSkill: [(each.TypeId, each) for each in (data.SkillData.Skills if data.SkillData else ())],
         BoostTypeId.InstantInventoryItem: data.InventoryData.InventoryItemsById.items() if data.InventoryData else (),
@@ -90,16 +102,13 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
         BoostTypeId.InstantTroopsTierUpgrade: data.TroopsData.TiersLevelInfo.items(),
     }
     for boost, things in running.items():
-        yield from (told("End", key, work_price(game, boost, thing), boost)
+        yield from (price_entry("End", key, work_price(game, boost, thing), boost)
                     for key, thing in things if in_progress(thing))
     orders = list(data.TroopsData.TroopsFactory.Orders)
-    yield from (told("End", order.Id, training_price(game, [order]), BoostTypeId.InstantTroopsOrder)
+    yield from (price_entry("End", order.Id, training_price(game, [order]), BoostTypeId.InstantTroopsOrder)
                 for order in orders)
     for group in {queue_of(game, order) for order in orders}:
         queue = [order for order in orders if queue_of(game, order) == group]
-        yield told("End", group, training_price(game, queue), BoostTypeId.InstantTroopsQueue)
-    yield from (told("End", quest.QuestId, wait_price(game, quest.TimeDeadline), BoostTypeId.DailyQuest)
+        yield price_entry("End", group, training_price(game, queue), BoostTypeId.InstantTroopsQueue)
+    yield from (price_entry("End", quest.QuestId, wait_price(game, quest.TimeDeadline), BoostTypeId.DailyQuest)
                 for quest in data.QuestData.OpenedStates if quest.TimeDeadline is not None)
-    for thing in (*buildings, *technologies):
-        if in_progress(thing):
-            yield told("Cancelled", thing.Id, refund_for_cancelling(game, thing))

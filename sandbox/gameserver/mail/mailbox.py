@@ -87,7 +87,8 @@ def report_later(game: Game, body: MessageBody) -> None:
 
 
 def send_reports(game: Game) -> bool:
-    bodies, game.state.Reports = game.state.Reports, []
+    bodies = game.state.Reports
+    game.state.Reports = []
     for body in bodies:
         add_mail(game, Message(Body=MessageBody(body)))
     return bool(bodies)

@@ -110,7 +110,8 @@ def renew_mine(game: Game, note: LocationNote, time: int) -> None:
     mine = note.MineInfo
     mine.TimeFound = time
     if is_deposit(note):
-        mine.Resources, mine.FreeFrom = mine.ResourceTotal, time
+        mine.Resources = mine.ResourceTotal
+        mine.FreeFrom = time
     note.Revision += 1
     announce(game, News.MinesFound)
     game.raise_revision()

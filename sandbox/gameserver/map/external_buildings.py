@@ -95,7 +95,8 @@ def go_on_with_paused(game: Game) -> None:
         if (building.ConstructionLeftTime is not None and building.SlotId is not None
                 and not building.IsBroken and not building.IsDeploying):
             finish = whole_second(game.data.NormalizationTime + building.ConstructionLeftTime // TICKS_PER_MS)
-            building.ConstructionLeftTime, work = None, building.ConstructionInfo
+            building.ConstructionLeftTime = None
+            work = building.ConstructionInfo
             work.ConstructionFinishTime = finish
             minutes = external_building_levels(game, building.TypeId)[work.Level].ConstructionMinutes
             work.ConstructionStartTime = finish - int(minutes * MINUTE_MS)
@@ -129,11 +130,13 @@ def update_factory(game: Game, building: ExternalBuilding) -> None:
             made.ProducedScrews = 0
     elif building.IsBroken:
         if cycle.FinishTime is not None:
-            cycle.LeftTime, cycle.FinishTime = (cycle.FinishTime - now) * TICKS_PER_MS, None
+            cycle.LeftTime = (cycle.FinishTime - now) * TICKS_PER_MS
+            cycle.FinishTime = None
     elif bonus is None or bonus.CountLimit is not None and made_so_far(building) >= bonus.CountLimit:
         return
     elif cycle.LeftTime is not None:
-        cycle.FinishTime, cycle.LeftTime = whole_second(now + cycle.LeftTime // TICKS_PER_MS), None
+        cycle.FinishTime = whole_second(now + cycle.LeftTime // TICKS_PER_MS)
+        cycle.LeftTime = None
     elif cycle.FinishTime is None:
         cycle.StartTime, cycle.FinishTime = now, whole_second(now + int(bonus.ConstructionMinutes * MINUTE_MS))
 

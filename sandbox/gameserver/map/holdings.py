@@ -147,6 +147,7 @@ def lose_tower(game: Game, note: LocationNote, enemy: UserNote, time: int) -> No
     """Gives a tower to the enemy's alliance. Slots that the player's alliance has bought there are lost."""
     own = game.data.AllianceData.AllianceId
     tower_of(game, note).UnitSlots = []
-    note.OccupantAllianceId, note.OccupationStartTime = enemy.AllianceId, time
+    note.OccupantAllianceId = enemy.AllianceId
+    note.OccupationStartTime = time
     note.Revision += 1
     tower_taken(game, note, enemy.AllianceId, own)

@@ -16,8 +16,9 @@ FIRST_PORTAL = 100_000
 
 
 def is_empty(x: int, y: int) -> bool:
-    x, y = x % SIZE, y % SIZE
-    if any(a <= x < a + 3 and b <= y < b + 3 for a, b in SQUARES):
+    x %= SIZE
+    y %= SIZE
+    if any(left <= x < left + 3 and top <= y < top + 3 for left, top in SQUARES):
         return True
     return min(x, SIZE - x) + min(y, SIZE - y) <= 2
 

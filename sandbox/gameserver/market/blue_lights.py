@@ -67,4 +67,5 @@ def add_blue_light_points(game: Game, dollars: float) -> None:
             if following is None:
                 end_blue_light(game, state)
             else:
-                state.BonusId, state.PointsRequired = following, CHESTS[following]
+                state.BonusId = following
+                state.PointsRequired = CHESTS[following]

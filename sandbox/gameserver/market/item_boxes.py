@@ -51,7 +51,8 @@ def record_lent_items(game: Game, counts: dict[int, int]) -> None:
 
 def take_back_lent_items(game: Game) -> None:
     """Takes back the lent items that the player hasn't used."""
-    lent, game.state.Lent = game.state.Lent, None
+    lent = game.state.Lent
+    game.state.Lent = None
     for type_id, count in lent.items():
         take_items(game, int(type_id), min(held_count(game, int(type_id)), count))
 

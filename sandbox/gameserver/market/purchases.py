@@ -92,4 +92,6 @@ def ordered_offer(game: Game, noted: list[dict[str, Any]] | int | None, price_id
         return next((offer for offer in open_offers(game, noted) if offer.PriceId == price_id), None)
     wanted = next((offer for offer in map(UserPromotionOffer, noted) if offer.PriceId == price_id), None)
     held = wanted and game.data.PromotionOfferData.PromotionOffers.find(OfferId=wanted.OfferId)
-    return wanted if held is None else held if (held.StateId or 0) < CLOSED else None
+    if held is None:
+        return wanted
+    return held if (held.StateId or 0) < CLOSED else None

@@ -59,7 +59,8 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
     won = None if report is None else int(report.AttackerWon == (report.AttackerUserId == game.user.Id))
     contact = data.Contacts.find(UserId=user_id)
     if contact is not None:
-        contact.InteractionTypeId, contact.InteractionDate = kind, now
+        contact.InteractionTypeId = kind
+        contact.InteractionDate = now
         if kind in (SENT_TROOPS, SENT_RESOURCES):
             game.raise_revision()  # The client doesn't change the date.
         if report is not None:
@@ -67,7 +68,8 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
         if kind in (ATTACKED, SCOUTED):
             found = report.RobberyResult if kind == ATTACKED else report.IntelligenceResult
             contact.Resources = found.Resources if found is not None and won else None
-            contact.ResourcesInteractionTypeId, contact.ResourcesTimeAddition = kind, now
+            contact.ResourcesInteractionTypeId = kind
+            contact.ResourcesTimeAddition = now
         return
     table = table_of(game, data, kind)
     ids, dates = table.UserId.raw, table.InteractionDate.raw
@@ -75,9 +77,13 @@ def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult
         for other in data.UserInteractions.values():
             if user_id in other.UserId:
                 place = other.UserId.raw.index(user_id)
-                other.UserId.raw[place], other.InteractionDate.raw[place], other.UserWon.raw[place] = 0, NO_DATE, None
+                other.UserId.raw[place] = 0
+                other.InteractionDate.raw[place] = NO_DATE
+                other.UserWon.raw[place] = None
     place = ids.index(user_id) if user_id in ids else dates.index(min(dates))
-    ids[place], dates[place], table.UserWon.raw[place] = user_id, now, won
+    ids[place] = user_id
+    dates[place] = now
+    table.UserWon.raw[place] = won
 
 
 def record_battle(contact: UserContactItem, report: BattleResult, won: int) -> None:

@@ -235,7 +235,8 @@ def watch_deposits(game: Game) -> bool:
                 if is_deposit(note) and note.OccupantUserId == game.user.Id
                 and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}
         if held != former:
-            wanted.DefendingStartTimeByLocationId, has_changed = held, True
+            wanted.DefendingStartTimeByLocationId = held
+            has_changed = True
     return has_changed
 
 

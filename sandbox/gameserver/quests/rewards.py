@@ -177,7 +177,8 @@ def add_vip_points(game: Game, points: int) -> None:
     vip.VipPoints += points
     levels = game.configuration.data.VipData
     reached = [level.Level for level in levels.VipLevels if level.PointsToGet <= vip.VipPoints] if levels else [0]
-    gained, vip.VipLevel = max(reached) - vip.VipLevel, max(max(reached), vip.VipLevel)
+    gained = max(reached) - vip.VipLevel
+    vip.VipLevel = max(max(reached), vip.VipLevel)
     item = game.configuration.data.BlackMarketData.Items.find(Id=VIP_FOR_A_DAY)
     if item is None or gained <= 0:
         return
@@ -226,7 +227,8 @@ def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
         if boost is None:
             held.append(ResourceMiningBoost(TypeId=kind, BoostPercentage=percent, Until=until))
         else:
-            boost.BoostPercentage, boost.Until = percent, until
+            boost.BoostPercentage = percent
+            boost.Until = until
     return ends[-1]
 
 
@@ -241,7 +243,8 @@ def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None
             TypeId=BoostTypeId.ResourcesConsumptionMoney, Source=FROM_BLACK_MARKET,
             BehaviorType=PROLONG, BoostPercentage=percent, Until=until))
     else:
-        boost.BoostPercentage, boost.Until = percent, until
+        boost.BoostPercentage = percent
+        boost.Until = until
 
 
 def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonusBoost | None,
@@ -350,7 +353,8 @@ def add_level_points(game: Game, number: int) -> None:
     """Gives the player level-up points. If the player never had any, this first counts the points of all levels."""
     account = game.data.Account
     if account.LevelUpPoints is None:
-        account.LevelUpPoints, level = 0, account.Level
+        account.LevelUpPoints = 0
+        level = account.Level
         for width, points in game.configuration.data.TroopsTiersData.LevelUpPointsGivenBounds.items():
             levels = min(level, width)
             account.LevelUpPoints += points * levels

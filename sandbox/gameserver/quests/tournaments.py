@@ -158,7 +158,8 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
     has_changed = (place, among_all) != (standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition)
     if not (has_changed or has_moved or is_final) and points * 20 < standing.AllianceOverallPoints * 21:
         return False
-    standing.AllianceRatingPosition, standing.SuperLeagueRatingPosition = place, among_all
+    standing.AllianceRatingPosition = place
+    standing.SuperLeagueRatingPosition = among_all
     standing.AllianceOverallPoints = points
     return True
 
@@ -279,7 +280,8 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
 def begin_tournament(game: Game, state: QuestState) -> None:
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
-    standing.UserLeague, standing.UserRatingPosition = league_of(game.data.Account.Level), -1
+    standing.UserLeague = league_of(game.data.Account.Level)
+    standing.UserRatingPosition = -1
     if standing.AllianceId:
         alliance = game.alliance
         standing.AllianceId = alliance.AllianceId
@@ -359,4 +361,6 @@ def has_place(prizes: Items, place: int) -> bool:
 
 def award_in_message(is_rewarded: bool, is_highest: bool) -> int:
     """Returns how the message shows the reward: 1 for the highest, 2 for any, 3 for none."""
-    return 3 if not is_rewarded else 1 if is_highest else 2
+    if not is_rewarded:
+        return 3
+    return 1 if is_highest else 2

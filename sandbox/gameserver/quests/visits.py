@@ -42,7 +42,8 @@ def record_day(game: Game, now: int) -> None:
     """Records a new day for a player who plays past midnight, because mines produce less without a sign-in."""
     common = game.data.CommonData
     if common.LastSignInTime // DAY_MS != now // DAY_MS:
-        common.LastSignInTimePrev, common.LastSignInTime = common.LastSignInTime, now
+        common.LastSignInTimePrev = common.LastSignInTime
+        common.LastSignInTime = now
 
 
 def open_day(game: Game) -> None:
@@ -62,7 +63,8 @@ def open_day(game: Game) -> None:
     days = [*days, *[0] * (day - len(days))]
     days[day - 1] = 1
     held.DaysWithPrize = days
-    held.CurrentLoyalityProgramDay, held.ViewedLoyalityData = day, False
+    held.CurrentLoyalityProgramDay = day
+    held.ViewedLoyalityData = False
 
 
 def give_prize_in_packs(game: Game, prize: UserPrize) -> None:

@@ -62,7 +62,8 @@ def adjust_dragon(game: Game, since: int) -> None:
         speed_up(ability.ConstructionInfo, dragon.ResearchAcceleration, learning, since)
     if rest != dragon.RefreshHitsAcceleration and dragon.HitsRefreshTime is not None:
         dragon.HitsRefreshTime = sooner(dragon.HitsRefreshTime, dragon.RefreshHitsAcceleration, rest, since)
-    dragon.ResearchAcceleration, dragon.RefreshHitsAcceleration = learning, rest
+    dragon.ResearchAcceleration = learning
+    dragon.RefreshHitsAcceleration = rest
 
 
 def store_bonuses(game: Game) -> None:
@@ -204,9 +205,11 @@ def start_work(game: Game, thing: SceneObject | TroopsOrder, start: int, instant
                others: int = 0) -> None:
     work = thing.ConstructionInfo
     work.ConstructionStartTime = start
-    ticks = 0 if instantly else construction_ticks(game, thing, others)
-    work.ConstructionFinishTime = (
-        start if instantly else None if ticks is None else whole_second_after(start, ticks))
+    if instantly:
+        work.ConstructionFinishTime = start
+        return
+    ticks = construction_ticks(game, thing, others)
+    work.ConstructionFinishTime = None if ticks is None else whole_second_after(start, ticks)
 
 
 def whole_second_after(start: int, ticks: int) -> int:

@@ -21,8 +21,9 @@ def experience_for(game: Game, thing: SceneObject) -> int:
     kind = game.configuration.types[thing.TypeId]
     upgraded = level_of(thing) > 1
     if kind.TechnologyInfo:
-        return (points.TechnologyUpgradePoints if upgraded else points.TechnologyWithDrawingsLearnedPoints
-                if needs_drawing(game, kind) else points.TechnologyLearnedPoints)
+        if upgraded:
+            return points.TechnologyUpgradePoints
+        return points.TechnologyWithDrawingsLearnedPoints if needs_drawing(game, kind) else points.TechnologyLearnedPoints
     if kind.BuildingInfo.NotApplyBonusForBuilding:
         return 0
     if kind.BuildingInfo.GroupId in FUNCTIONAL:

@@ -113,7 +113,8 @@ class LoginServices:
         """Signs the player in. A test can set the answer."""
         AuthenticateInput.check(request.Value or {}, "AuthenticateCmd::Input")
         if self.next_answer is not None:
-            told, self.next_answer = self.next_answer, None
+            told = self.next_answer
+            self.next_answer = None
             return AuthResponseDto(told)
         held = request.DeviceAuthState
         login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
