@@ -176,10 +176,10 @@ def catch_up(game: Game, new: dict, known: dict[str, list[int]] | None) -> None:
     """Gives the player new items that everybody starts with, and new quests that belong between those that the player
     has done. Other players get new buildings on the map."""
     for note in map(UserNote, new["userNotes"]):
-        held = user_note(game, note.Id)
-        if len(note.ExternalSlots) and not len(held.ExternalSlots):
-            held.ExternalSlots = note.ExternalSlots
-            held.Revision = held.Revision + 1
+        saved_note = user_note(game, note.Id)
+        if len(note.ExternalSlots) and not len(saved_note.ExternalSlots):
+            saved_note.ExternalSlots = note.ExternalSlots
+            saved_note.Revision = saved_note.Revision + 1
     first = User(new["user"]).GameData
     quests = game.data.QuestData
     market = game.data.BlackMarketData
@@ -218,8 +218,8 @@ def is_renamed(game: Game, first: UserGameData) -> bool:
 
 def open_places(game: Game, slots: list[int]) -> None:
     """Adds new building slots to the base."""
-    held = game.data.Sector.Slots.raw
-    game.data.Sector.Slots = [*held, *(slot for slot in slots if slot not in held)]
+    open_slots = game.data.Sector.Slots.raw
+    game.data.Sector.Slots = [*open_slots, *(slot for slot in slots if slot not in open_slots)]
 
 
 def closed_at_first(game: Game, first: UserQuestData) -> list[int]:

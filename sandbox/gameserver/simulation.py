@@ -179,11 +179,11 @@ def finish_technology(game: Game, technology: SceneObject, start: int, time: int
 
 def reward_full_research(game: Game) -> None:
     """Raises the production of the mines for good when the player has all technologies of this world."""
-    held = game.data.ConstructionData
+    construction = game.data.ConstructionData
     known = {each.TypeId for each in game.data.TechnologyCenter.ReasearchedTechnologies if level_of(each)}
-    if not held.FreeTechnologiesResearched and all(
+    if not construction.FreeTechnologiesResearched and all(
             each.TypeId in known for each in game.configuration.data.TechnologyTreeData):
-        held.FreeTechnologiesResearched = True
+        construction.FreeTechnologiesResearched = True
         game.raise_revision()
 
 
@@ -249,14 +249,15 @@ def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:
 
 def count_fast_troops(game: Game, type_id: int, built: int) -> None:
     """Counts the first troops of some types, which are trained faster."""
-    held = game.data.ConstructionData
+    construction = game.data.ConstructionData
     if type_id == ObjectTypeId.InfantryUnit1:
         most = int(game.setting("first_fast_troops_count:") or 1)
-        held.BuildTrooperFasterCount = max(min(held.BuildTrooperFasterCount + built, most),
-                                           held.BuildTrooperFasterCount)
-        held.BuildTrooperFaster = held.BuildTrooperFaster and held.BuildTrooperFasterCount < most
+        construction.BuildTrooperFasterCount = max(min(construction.BuildTrooperFasterCount + built, most),
+                                                   construction.BuildTrooperFasterCount)
+        if construction.BuildTrooperFasterCount >= most:
+            construction.BuildTrooperFaster = False
     elif type_id in FIRST_ONES:
-        setattr(held, FIRST_ONES[type_id], False)
+        setattr(construction, FIRST_ONES[type_id], False)
 
 
 def start_next_order(game: Game, done: TroopsOrder, time: int) -> TroopsOrder | None:
@@ -280,14 +281,14 @@ def add_troops(game: Game, type_id: int, built: int, is_trained: bool = True) ->
     if is_missile(game, type_id):
         store_missiles(game, type_id, built)
         return troops_trained(game, type_id, built)
-    held = game.data.TroopsData
+    troops_data = game.data.TroopsData
     if is_trap(game, type_id):
-        held.TrapsStorage = held.TrapsStorage or Troops(CountByType={})
-        add_to(held.TrapsStorage, {type_id: built})
+        troops_data.TrapsStorage = troops_data.TrapsStorage or Troops(CountByType={})
+        add_to(troops_data.TrapsStorage, {type_id: built})
     elif is_trained:
         take_in_trained(game, type_id, built)
     else:
-        add_to(held.Troops, {type_id: built})
+        add_to(troops_data.Troops, {type_id: built})
     info = game.configuration.types[type_id].TroopsInfo
     if info.KindId in BUILT_BY_KIND:
         add_to_statistic(game, BUILT_BY_KIND[info.KindId], built)
@@ -392,10 +393,10 @@ def joint_attack_renewals(game: Game) -> Iterator[Work]:
 @source
 def expired_losses(game: Game) -> Iterator[Work]:
     """Removes the troops that nobody brought back in time. This happens after all other events."""
-    held = game.data.ResurrectionData
-    for kit in held.ResurrectionKits if held else ():
+    losses_data = game.data.ResurrectionData
+    for kit in losses_data.ResurrectionKits if losses_data else ():
         if kit.ExpirationDate < game.target:
-            yield game.target, lambda game, now, kit=kit: held.ResurrectionKits.remove(kit)
+            yield game.target, lambda game, now, kit=kit: losses_data.ResurrectionKits.remove(kit)
 
 
 def stop_work(thing: SceneObject | Ability | TroopsOrder) -> None:

@@ -88,9 +88,9 @@ def finish_find(game: Game, item: SceneObject) -> None:
         work.ConstructionBonusPowerByEffectTypeId = None
         return deeds.collect_points(game, deeds.Periodic.ItemsUpgraded, 1)
     deeds.collect_points(game, deeds.Periodic.ItemsGround, 1)
-    held = game.data.InventoryData
-    held.DustAmount += dust_of(game, item)
-    del held.InventoryItemsById[item.Id]
+    inventory = game.data.InventoryData
+    inventory.DustAmount += dust_of(game, item)
+    del inventory.InventoryItemsById[item.Id]
 
 
 def dust_of(game: Game, item: SceneObject) -> float:
@@ -106,16 +106,16 @@ def dust_of(game: Game, item: SceneObject) -> float:
 
 @source
 def effect_ends(game: Game) -> Iterator[Work]:
-    held = game.data.EffectData.EffectItems if game.data.EffectData else []
-    return ((effect.ActiveState.Until, end_effects) for effect in held if effect.ActiveState)
+    effects = game.data.EffectData.EffectItems if game.data.EffectData else []
+    return ((effect.ActiveState.Until, end_effects) for effect in effects if effect.ActiveState)
 
 
 @source
 def effect_gifts(game: Game) -> Iterator[Work]:
     """Some effects give the player troops regularly. The last gift comes before the effect ends."""
-    held = game.data.EffectData.EffectItems if game.data.EffectData else []
+    effects = game.data.EffectData.EffectItems if game.data.EffectData else []
     states = [effect.ActiveState
-              for effect in held if effect.ActiveState and effect.ActiveState.PeriodicEffectActionState]
+              for effect in effects if effect.ActiveState and effect.ActiveState.PeriodicEffectActionState]
     return ((state.PeriodicEffectActionState.NextActionTime, lambda game, now,
              state=state: bring_troops(game, state, now))
             for state in states if state.PeriodicEffectActionState.NextActionTime <= state.Until)
@@ -131,15 +131,15 @@ def bring_troops(game: Game, state: EffectItemState, now: int) -> None:
 
 def end_effects(game: Game, now: int) -> None:
     """Ends the effects whose time is over. The player's own effects stay in the record."""
-    held = game.data.EffectData.EffectItems
-    for effect in held:
+    effects = game.data.EffectData.EffectItems
+    for effect in effects:
         if not effect.ActiveState or effect.ActiveState.Until > now:
             continue
         if effect.OwnerUserId == game.user.Id:
             effect.FinishedState = effect.ActiveState
             effect.ActiveState = None
         else:
-            held.remove(effect)
+            effects.remove(effect)
     end_skin(game, now)
     update_bonuses(game, now)
     select_better_abilities(game)

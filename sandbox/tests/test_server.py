@@ -369,7 +369,7 @@ class ServerTest(ServerTestCase):
     def test_a_big_game_keeps_its_messages_when_another_one_arrives(self) -> None:
         server = self.start("--big")
         server.control("POST", "mail", {"UserIdFrom": 1002, "Text": "Hello"})
-        self.assertGreater(len(server.control("GET", "state")["GameData"]["MessageData"]["Messages"]), 16_000)
+        self.assertGreater(len(server.control("GET", "state.wire")["g"]["md"]["m"]), 16_000)
 
     def test_mail_is_read_and_deleted_with_any_request(self) -> None:
         self.client.sign_in()

@@ -116,11 +116,11 @@ def count_towers(game: Game, alliance: Alliance) -> None:
     """Updates the list of the alliance's towers and the area that they cover."""
     data = alliance.AllianceData
     area = float(territory(game).get(alliance.AllianceId, 0))
-    held = [note.Id for note in game.places if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
+    towers = [note.Id for note in game.places if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     if data.TowerData is None:
         data.TowerData = AllianceTowerData()
-    if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (held, area):
-        data.TowerData.OccupiedTowerIds = held
+    if (list(data.TowerData.OccupiedTowerIds), data.TowerData.OccupiedTeritoryPure) != (towers, area):
+        data.TowerData.OccupiedTowerIds = towers
         data.TowerData.OccupiedTeritory = data.TowerData.OccupiedTeritoryPure = area
         data.Revision += 1
 
@@ -161,9 +161,9 @@ def require_rank(game: Game, lowest: AllianceMemberRankId = AllianceMemberRankId
 
 def has_permission(game: Game, alliance: Alliance, wanted: Permission, user_id: int, rank: int | None) -> bool:
     """Returns true if a member has a permission. An alliance that hasn't set its own permissions has the usual ones."""
-    held = alliance.AllianceData.PermissionData or AlliancePermissionData()
-    by_rank = held.PermissionByRank or game.configuration.data.AllianceData.PermissionByRank
-    granted = by_rank.get(rank or 0, 0) | held.PermissionsByUserId.get(user_id, 0)
+    permissions = alliance.AllianceData.PermissionData or AlliancePermissionData()
+    by_rank = permissions.PermissionByRank or game.configuration.data.AllianceData.PermissionByRank
+    granted = by_rank.get(rank or 0, 0) | permissions.PermissionsByUserId.get(user_id, 0)
     return rank == AllianceMemberRankId.Leader or bool(granted & wanted)
 
 

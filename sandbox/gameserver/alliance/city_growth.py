@@ -126,11 +126,11 @@ def technology_of(game: Game, alliance: Alliance,
                   type_id: int) -> tuple[AllianceCityTechnology, AllianceCityTechnologyLevelInfo]:
     """Returns a technology of the alliance's city, and the requirements of its next level."""
     _, city = city_of(game, alliance)
-    held = city.TechnologyData.Technologies.find(TypeId=type_id)
+    technology = city.TechnologyData.Technologies.find(TypeId=type_id)
     kind = game.configuration.data.AllianceCityData.TechnologyTypes.find(Id=type_id)
-    if held is None or kind is None or held.ConstructionObjInfo.Level >= len(kind.LevelInfos):
+    if technology is None or kind is None or technology.ConstructionObjInfo.Level >= len(kind.LevelInfos):
         raise Refusal(OBJECT_NOT_FOUND, "Technology not found!")
-    return held, kind.LevelInfos[held.ConstructionObjInfo.Level]
+    return technology, kind.LevelInfos[technology.ConstructionObjInfo.Level]
 
 
 def is_researching(game: Game) -> bool:
@@ -139,10 +139,10 @@ def is_researching(game: Game) -> bool:
 
 
 def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
-    held, level = technology_of(game, alliance, type_id)
+    technology, level = technology_of(game, alliance, type_id)
     if is_researching(game):
         raise Refusal(CITY_IS_RESEARCHING, "One at a time")
-    work = held.ConstructionObjInfo
+    work = technology.ConstructionObjInfo
     pay_from_alliance(game, alliance, POINTS, level.AllianceTechPointsPrice,
                       CityTechnologyUpgrade=CityTechnologyUpgradeItem(TechnologyTypeId=type_id, ToLevel=work.Level + 1))
     work.ConstructionStartTime = game.data.NormalizationTime
@@ -189,10 +189,10 @@ def start_affordable_upgrade(game: Game, user_id: int) -> bool:
     if not alliance.AllianceData.AllianceCityData.AllianceCityId:
         return False
     _, city = city_of(game, alliance)
-    held = alliance.AllianceData.AllianceCityData.Resources
+    resources = alliance.AllianceData.AllianceCityData.Resources
     if city.UpgradeFinishTime is None and city.Level < len(rules.CityLevelInfos):
         level = rules.CityLevelInfos[city.Level]
-        if level.UpgradePriceCash <= held.Cash and meets_requirements(game, city, level):
+        if level.UpgradePriceCash <= resources.Cash and meets_requirements(game, city, level):
             start_upgrade(game, alliance, user_id)
             report_city_work(game, MessageTypeId.AllianceCityUpgradeStart, user_id, CityLevel=city.Level + 1)
             return True
@@ -201,7 +201,7 @@ def start_affordable_upgrade(game: Game, user_id: int) -> bool:
         if own is None or own.ConstructionObjInfo.Level >= len(kind.LevelInfos):
             continue
         level = kind.LevelInfos[own.ConstructionObjInfo.Level]
-        if level.AllianceTechPointsPrice <= held.TechPoints and not lacks(city, level.RequiredCityTechnologies):
+        if level.AllianceTechPointsPrice <= resources.TechPoints and not lacks(city, level.RequiredCityTechnologies):
             start_technology(game, alliance, kind.Id)
             report_city_work(game, MessageTypeId.AllianceCityTechnologyUpgradeStart, user_id, TechnologyId=kind.Id)
             return True

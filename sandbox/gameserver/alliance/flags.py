@@ -50,8 +50,8 @@ def update_flag_places(game: Game) -> None:
 
 
 def own_city(game: Game) -> int | None:
-    held = game.alliance.AllianceData.AllianceCityData
-    return held.AllianceCityId if held else None
+    city_data = game.alliance.AllianceData.AllianceCityData
+    return city_data.AllianceCityId if city_data else None
 
 
 def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBattleFlagResult | None:
@@ -119,19 +119,19 @@ def reset_flags(game: Game, prototype_id: int) -> None:
                                                 TournamentId=prototype_id, Points=VALUE)])
 
 
-def alliances_by_points(held: dict[int, int]) -> list[int]:
+def alliances_by_points(points: dict[int, int]) -> list[int]:
     """Returns the ids of the alliances, with the best one first."""
-    return sorted(held, key=lambda alliance_id: -held[alliance_id])
+    return sorted(points, key=lambda alliance_id: -points[alliance_id])
 
 
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
     """Updates the place and the points of the player's alliance in a tournament for flags. Returns true if they have
     changed. A player who has joined another alliance fights for that alliance."""
-    held, own = flag_points(game), game.data.AllianceData.AllianceId
-    alliance_id = own if own in held else standing.AllianceId
-    if alliance_id not in held:
+    points, own = flag_points(game), game.data.AllianceData.AllianceId
+    alliance_id = own if own in points else standing.AllianceId
+    if alliance_id not in points:
         return False
-    found = alliance_id, alliances_by_points(held).index(alliance_id), held[alliance_id]
+    found = alliance_id, alliances_by_points(points).index(alliance_id), points[alliance_id]
     has_changed = found != (standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints)
     standing.AllianceId, standing.AllianceRatingPosition, standing.AllianceOverallPoints = found
     return has_changed
@@ -140,17 +140,17 @@ def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bo
 def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> None:
     """Gives each alliance the tactics bonuses for its place in the tournament, and further bonuses if it has its own
     flag."""
-    standing, held = state.Completions[0].Tournament, flag_points(game)
+    standing, points = state.Completions[0].Tournament, flag_points(game)
     prizes = sorted((step for scale in quest.TournamentAllianceRatingBonuses for step in scale.Items.items()),
                     key=lambda step: step[0])
-    for place, alliance_id in enumerate(alliances_by_points(held), 1):
+    for place, alliance_id in enumerate(alliances_by_points(points), 1):
         is_kept = has_own_flag(cities_by_alliance(game)[alliance_id])
         if alliance_id == standing.AllianceId:
             standing.AllianceRatingPosition = place - 1
-            standing.AllianceOverallPoints = held[alliance_id]
+            standing.AllianceOverallPoints = points[alliance_id]
             standing.AllianceOverallTag = int(is_kept)
         won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes
-                    if last >= place and held[alliance_id] > 0), None)
+                    if last >= place and points[alliance_id] > 0), None)
         won = won or AllianceTacticsBonuses()
         own = flag_tournament_settings(game).KeepingOwnFlagBonuses
         more = own.BuffsCount if is_kept and own else 0

@@ -44,6 +44,6 @@ def add_sent_resources(request: AllianceHelpRequest, unit: Unit) -> bool:
     info = request.ResourcesInfo
     wanted = amounts(info.ResourcesRequested)
     sent = amounts(unit.TradingPayload.Resources)
-    held = [min(one + more, most) for one, more, most in zip(amounts(info.ResourcesConfirmed), sent, wanted)]
-    info.ResourcesConfirmed = resources_of(held)
-    return held != wanted
+    confirmed = [min(one + more, most) for one, more, most in zip(amounts(info.ResourcesConfirmed), sent, wanted)]
+    info.ResourcesConfirmed = resources_of(confirmed)
+    return confirmed != wanted

@@ -57,8 +57,8 @@ def upkeep_limit_of(game: Game, note: UserNote) -> float:
 
 
 def own_attacks(game: Game) -> list[UserCooperativeAttack]:
-    held = game.data.WorldData.CooperativeAttackData
-    return list(held.Attacks) if held else []
+    attack_data = game.data.WorldData.CooperativeAttackData
+    return list(attack_data.Attacks) if attack_data else []
 
 
 def alliance_attacks(game: Game) -> list[AllianceCooperativeAttack]:
@@ -211,9 +211,9 @@ def check_share(game: Game, attack: JointAttack, leader: int, attack_id: int, ar
     send more than the leader can command."""
     sent = [counts_of(unit.TroopsPayload.Troops) for unit in own_share(game, leader, attack_id)]
     check_army_size(game, total_counts(army, *sent), army_limit(game, leader, 0))
-    held = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
+    present_upkeep = sum(slot.TroopsInfo.MoneyConsumption for slot in attack.Slots if slot.TroopsInfo)
     most = limit_or_none(attack.MaxConsuption)
-    check_army_size(game, army, most and max(most + held, 0.0))
+    check_army_size(game, army, most and max(most + present_upkeep, 0.0))
 
 
 def return_from_own_attack(unit: Unit, time: int) -> None:

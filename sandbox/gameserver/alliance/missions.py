@@ -38,25 +38,26 @@ BONUS_EARNED = 2
 def missions(game: Game) -> Iterator[Work]:
     """Counts what the members have done, at the present and at the end of each mission."""
     alliance = game.alliance
-    held = alliance.AllianceData.MissionData if game.data.AllianceData.AllianceId == alliance.AllianceId else None
-    if held and held.Missions:
-        mission = held.Missions[-1]
+    mission_data = alliance.AllianceData.MissionData
+    is_member = game.data.AllianceData.AllianceId == alliance.AllianceId
+    if is_member and mission_data and mission_data.Missions:
+        mission = mission_data.Missions[-1]
         time = min(game.target, mission.DateTo)
-        if time == mission.DateTo or time - last_update(held) >= PAUSE_MS:
+        if time == mission.DateTo or time - last_update(mission_data) >= PAUSE_MS:
             yield time, update_mission
 
 
-def last_update(held: AllianceMissionData) -> int:
-    return held.MissionNormalizationTime or held.Missions[-1].DateFrom
+def last_update(mission_data: AllianceMissionData) -> int:
+    return mission_data.MissionNormalizationTime or mission_data.Missions[-1].DateFrom
 
 
 def update_mission(game: Game, now: int) -> None:
     """Adds what all members have done since the last update. Ends the mission if its time is over."""
     alliance = game.alliance
     data = alliance.AllianceData
-    held = data.MissionData
-    mission, since = held.Missions[-1], max(last_update(held), game.target - LONGEST_AWAY_MS)
-    held.MissionNormalizationTime, steps = now, steps_of(game, mission)
+    mission_data = data.MissionData
+    mission, since = mission_data.Missions[-1], max(last_update(mission_data), game.target - LONGEST_AWAY_MS)
+    mission_data.MissionNormalizationTime, steps = now, steps_of(game, mission)
     done = {kind: record_own_progress(game, kind) for kind in COUNTERS}
     add_progress(mission, game.user.Id, done[mission.StatsType])
     others = [member.UserId for member in data.MembershipData.Members if member.UserId != game.user.Id]
@@ -70,7 +71,7 @@ def update_mission(game: Game, now: int) -> None:
     if now >= mission.DateTo:
         mission.MissionState = OVER
         make_mission_progress(game, alliance.AllianceId, mission.Id).State = OVER
-        begin_mission(game, held, now)
+        begin_mission(game, mission_data, now)
         game.raise_revision()
     data.Revision += 1
 
@@ -97,9 +98,9 @@ def record_own_progress(game: Game, kind: int) -> float:
     data = game.alliance.AllianceData
     if data.AchievementData is None:
         data.AchievementData = AllianceAchievementData(AchievementLevelsEnabled=True, Achievements=[])
-    held = getattr(data.AchievementData, counted)
-    before = held.get(game.user.Id, 0)
-    held[game.user.Id] = done
+    counted_by_user = getattr(data.AchievementData, counted)
+    before = counted_by_user.get(game.user.Id, 0)
+    counted_by_user[game.user.Id] = done
     return max(done - before, 0)
 
 
@@ -115,34 +116,34 @@ def count_raids(game: Game, number: int) -> None:
     kind = game.configuration.data.AllianceData.AchievementTypes.find(TypeId=RAIDERS)
     if kind is None or not number:
         return
-    held = alliance.AllianceData.AchievementData.Achievements.find(TypeId=RAIDERS)
-    if held is None:
-        held = AllianceAchievement(TypeId=RAIDERS, Value=0, Level=0)
-        alliance.AllianceData.AchievementData.Achievements.append(held)
-    held.Value += number
-    while held.Level < len(kind.LevelInfos) and held.Value >= kind.LevelInfos[held.Level].Value:
-        held.Level += 1
+    achievement = alliance.AllianceData.AchievementData.Achievements.find(TypeId=RAIDERS)
+    if achievement is None:
+        achievement = AllianceAchievement(TypeId=RAIDERS, Value=0, Level=0)
+        alliance.AllianceData.AchievementData.Achievements.append(achievement)
+    achievement.Value += number
+    while achievement.Level < len(kind.LevelInfos) and achievement.Value >= kind.LevelInfos[achievement.Level].Value:
+        achievement.Level += 1
         show_achievements(game, alliance)
         now = game.data.NormalizationTime
         send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceAchievementCompleted, now,
-                           AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=held.Level)
+                           AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=achievement.Level)
         announce(game, News.AchievementReached, AllianceNameA=alliance.Name, AchievementTypeId=RAIDERS,
-                 AchievementLevel=held.Level)
+                 AchievementLevel=achievement.Level)
         own = stats.AllianceAchievementsExtended.find(TypeId=RAIDERS)
         if own is None:
             own = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
             stats.AllianceAchievementsExtended.append(own)
-        own.ActiveLevel = max(own.ActiveLevel or 0, held.Level)
-        if held.Level not in own.LevelsInfo:  # The player may have reached this level in another alliance.
-            own.LevelsInfo[held.Level] = AllianceAchievementUserLevelInfo(
+        own.ActiveLevel = max(own.ActiveLevel or 0, achievement.Level)
+        if achievement.Level not in own.LevelsInfo:  # The player may have reached this level in another alliance.
+            own.LevelsInfo[achievement.Level] = AllianceAchievementUserLevelInfo(
                 BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)
         game.raise_revision()
 
 
 def show_achievements(game: Game, alliance: Alliance) -> None:
     """Copies the reached levels to the alliance's note, which everybody can see. Notes of older games lack them."""
-    held = alliance.AllianceData.AchievementData
-    reached = {each.TypeId: each.Level for each in held.Achievements} if held else {}
+    achievement_data = alliance.AllianceData.AchievementData
+    reached = {each.TypeId: each.Level for each in achievement_data.Achievements} if achievement_data else {}
     levels = [reached.get(type_id, 0) for type_id in range(1, max(reached, default=0) + 1)]
     note = alliance_note(game, alliance.AllianceId)
     if note is not None and list(note.CompletedAchievementLevels) != levels:
@@ -172,20 +173,21 @@ def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> No
 def make_mission_progress(game: Game, alliance_id: int, mission_id: int) -> AllianceMissionForUser:
     """Returns the record of the player's own view of a mission. Creates it if it doesn't exist."""
     seen = game.data.AllianceData.AllianceMissions
-    held = seen.find(AllianceId=alliance_id, MissionId=mission_id)
-    if held is None:
-        held = AllianceMissionForUser(AllianceId=alliance_id, MissionId=mission_id, State=RUNNING, LastCompletedStep=0)
-        seen.append(held)
-    return held
+    progress = seen.find(AllianceId=alliance_id, MissionId=mission_id)
+    if progress is None:
+        progress = AllianceMissionForUser(AllianceId=alliance_id, MissionId=mission_id, State=RUNNING,
+                                          LastCompletedStep=0)
+        seen.append(progress)
+    return progress
 
 
-def begin_mission(game: Game, held: AllianceMissionData, now: int) -> None:
+def begin_mission(game: Game, mission_data: AllianceMissionData, now: int) -> None:
     """Begins the next mission. It counts something else than the last one."""
     kinds = sorted(kind for kind, _ in
                    game.configuration.data.AllianceData.MissionGroups.get(0).MissionStepsByStatsType.items())
-    former = list(held.Missions)[-2:]
+    former = list(mission_data.Missions)[-2:]
     kind = kinds[(kinds.index(former[-1].StatsType) + 1) % len(kinds)] if former else kinds[0]
-    held.Missions = [*former, AllianceMission(
-        Id=held.CurrentMisssionId, MissionState=RUNNING, StatsType=kind, GroupId=0, DateFrom=now,
+    mission_data.Missions = [*former, AllianceMission(
+        Id=mission_data.CurrentMisssionId, MissionState=RUNNING, StatsType=kind, GroupId=0, DateFrom=now,
         DateTo=now + LENGTH_MS, Value=0, ValueByUser={}, LastCompletedStep=0)]
-    held.CurrentMisssionId += 1
+    mission_data.CurrentMisssionId += 1

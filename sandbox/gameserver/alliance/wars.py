@@ -41,10 +41,11 @@ def make_history(game: Game) -> None:
 
 def leagues(game: Game) -> dict[str, list[int]]:
     """Returns the alliances in each league. New alliances start in the first league."""
-    held = game.state.War["leagues"]
+    league_by_alliance = game.state.War["leagues"]
     found: dict[str, list[int]] = {"1": [], "2": []}
     for note in game.alliances:
-        found[str(held.get(str(note.Id), 2 if note.Id in game.world["HigherLeague"] else 1))].append(note.Id)
+        first_league = 2 if note.Id in game.world["HigherLeague"] else 1
+        found[str(league_by_alliance.get(str(note.Id), first_league))].append(note.Id)
     return found
 
 
@@ -204,9 +205,9 @@ def end_round(game: Game, state: QuestState) -> None:
 def change_places(game: Game, state: QuestState) -> None:
     """Moves the best alliance of the first league up and the last one of the second league down."""
     if number_of_movers(game):
-        held = game.state.War["leagues"]
-        held[str(war_ranking(game, state, 1)[0].EntityId)] = 2
-        held[str(war_ranking(game, state, 2)[-1].EntityId)] = 1
+        league_by_alliance = game.state.War["leagues"]
+        league_by_alliance[str(war_ranking(game, state, 1)[0].EntityId)] = 2
+        league_by_alliance[str(war_ranking(game, state, 2)[-1].EntityId)] = 1
 
 
 def count_victories(game: Game, state: QuestState) -> None:

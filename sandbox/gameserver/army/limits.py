@@ -171,11 +171,11 @@ def return_order(game: Game, kind: int) -> int:
 
 def check_traps(game: Game, kind: SceneObjectType, number: int) -> None:
     """Refuses traps for which there is no room, counting those that are still in production."""
-    most, held = kind.SaleableInfo.Limit, game.data.TroopsData
+    most, troops_data = kind.SaleableInfo.Limit, game.data.TroopsData
     if most is None or kind.TroopsInfo.GroupId != TroopsGroupId.Traps:
         return
     most += sum(level.TroopsMaxCountBonus.get(kind.Id, 0) for _, level in technology_levels(game))
-    there = counts_of(held.TrapsStorage).get(kind.Id, 0)
-    ordered = sum(order.PendingCount for order in held.TroopsFactory.Orders if order.TypeId == kind.Id)
+    there = counts_of(troops_data.TrapsStorage).get(kind.Id, 0)
+    ordered = sum(order.PendingCount for order in troops_data.TroopsFactory.Orders if order.TypeId == kind.Id)
     if there + ordered + number > most:
         raise Refusal(OBJECT_LIMIT_REACHED, "Object limit reached")

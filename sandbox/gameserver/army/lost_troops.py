@@ -55,12 +55,12 @@ def loss_records(game: Game, losses: int) -> list[ResurrectionKit]:
     """Returns the records of lost troops of a type, with those first that expire first. INSURED_LOSSES has all troops
     that other players have killed, except those that can be healed or fell in a massacre."""
     data = game.data.ResurrectionData
-    held = data.ResurrectionKits if data else ()
+    kits = data.ResurrectionKits if data else ()
     if losses == INSURED_LOSSES:
-        chosen = [kit for kit in held if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)
+        chosen = [kit for kit in kits if kit.IsPvP and kit.LossesType not in (FREE_LOSSES, MASSACRE_LOSSES)
                   and kit.ExpirationDate > game.data.NormalizationTime]  # Expired records are removed later.
     else:
-        chosen = [kit for kit in held if kit.LossesType == losses]
+        chosen = [kit for kit in kits if kit.LossesType == losses]
     return sorted(chosen, key=lambda kit: kit.ExpirationDate)
 
 
@@ -71,8 +71,8 @@ def troops_lost(game: Game, losses: int) -> Counts:
 
 def check_losses(game: Game, troops: Counts, losses: int) -> None:
     """Refuses the request if fewer troops were lost."""
-    held = troops_lost(game, losses)
-    if not troops or any(number < 1 or held.get(kind, 0) < number for kind, number in troops.items()):
+    lost = troops_lost(game, losses)
+    if not troops or any(number < 1 or lost.get(kind, 0) < number for kind, number in troops.items()):
         raise Refusal(WRONG_TROOPS_COUNT, "Wrong troops count passed")
 
 

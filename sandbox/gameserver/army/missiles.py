@@ -26,9 +26,9 @@ def is_hidden(game: Game, kind: int) -> bool:
 
 def store_missiles(game: Game, kind: int, number: int) -> None:
     """Adds missiles to the storage."""
-    held = game.data.TroopsData.MissileStorage or Troops(CountByType={})
-    held.CountByType[kind] = held.CountByType.get(kind, 0) + number
-    game.data.TroopsData.MissileStorage = held
+    storage = game.data.TroopsData.MissileStorage or Troops(CountByType={})
+    storage.CountByType[kind] = storage.CountByType.get(kind, 0) + number
+    game.data.TroopsData.MissileStorage = storage
 
 
 def take_missiles(game: Game, missiles: Troops | None) -> None:

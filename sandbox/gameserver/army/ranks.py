@@ -18,7 +18,7 @@ def gain_battle_experience(game: Game, report: BattleResult, army: Counts, falle
     army share it."""
     if not game.has_feature("troops_levels_enabled") or not army:
         return
-    held = game.data.TroopsData
+    troops_data = game.data.TroopsData
     each_taught = sum(fallen.values()) / sum(army.values())
     infos = []
     for rank in game.configuration.data.TroopsTiersData.TroopsTiers:
@@ -29,9 +29,9 @@ def gain_battle_experience(game: Game, report: BattleResult, army: Counts, falle
         gained = sum(learned.values())
         if not gained:
             continue
-        before = held.BattleExperienceByTroopsTierId.get(rank.Id, 0.0)
-        own = held.TiersLevelInfo.get(rank.Id)
-        held.BattleExperienceByTroopsTierId[rank.Id] = before + gained
+        before = troops_data.BattleExperienceByTroopsTierId.get(rank.Id, 0.0)
+        own = troops_data.TiersLevelInfo.get(rank.Id)
+        troops_data.BattleExperienceByTroopsTierId[rank.Id] = before + gained
         infos.append(TroopsTierBattleInfo(
             TierId=rank.Id, Level=own.ConstructionInfo.Level if own else 1, Experience=gained,
             ExperienceTierTotalBefore=before, ExperienceTierTotalAfter=before + gained,

@@ -87,8 +87,11 @@ HOME = Scene(at_home=True)
 
 
 def scene_of(game: Game, unit: Unit) -> Scene:
-    squad, held = unit.TroopsPayload.GeneralsSquad, game.data.GeneralsData
-    generals = tuple(each for each in held.GeneralCollection if each.Id in squad.GeneralIds) if squad and held else ()
+    squad = unit.TroopsPayload.GeneralsSquad
+    generals_data = game.data.GeneralsData
+    generals: tuple[UserGeneralInfo, ...] = ()
+    if squad and generals_data:
+        generals = tuple(each for each in generals_data.GeneralCollection if each.Id in squad.GeneralIds)
     note = (location_note(game, unit.TargetUserId) if unit.TargetUserId < 0 else None) or LocationNote()
     return Scene(generals, in_raid=unit.TargetTypeId == MapObjectTypeId.RaidLocation,
                  at_tower=note.TowerInfo is not None, at_city=note.CityInfo is not None)
@@ -181,23 +184,23 @@ def achievement_bonus(game: Game, side: Side) -> float:
 def tier_level(game: Game, kind: int, side: Side) -> int:
     """Returns the bonus in percent that the player has chosen for the rank of these troops."""
     rules = game.configuration.data.TroopsTiersData
-    held = game.data.TroopsData.TiersLevelInfo
-    found = next((held.get(each.Id) for each in rules.TroopsTiers if kind in each.AffectedTroopsTypeIds), None)
+    tier_levels = game.data.TroopsData.TiersLevelInfo
+    found = next((tier_levels.get(each.Id) for each in rules.TroopsTiers if kind in each.AffectedTroopsTypeIds), None)
     return getattr(found, side.tier) if found else 0
 
 
 def equipment_bonus(game: Game, kind: int, side: Side) -> float:
     """Returns the bonus in percent from the equipment that the hero wears. It is 0 while an item for these troops has
     no place."""
-    held = game.data.InventoryData
+    inventory = game.data.InventoryData
     slots = game.configuration.data.InventoryData.InventorySlots
     total = 0.0
-    for item in held.InventoryItemsById.values() if held else ():
+    for item in inventory.InventoryItemsById.values() if inventory else ():
         found = game.configuration.types.get(item.TypeId)
         if item.InventoryItemInfo.Sealed or not found or kind not in found.InventoryItemInfo.AffectedTroopsTypeIds:
             continue
         place = item.InventoryItemInfo.SlotId
-        if place is None or held.InventorySlotsById.get(place) is None:
+        if place is None or inventory.InventorySlotsById.get(place) is None:
             return 0.0
         if slots.find(Id=place, Kind=WORN) is not None:
             levels = list(found.InventoryItemInfo.LevelInfos)[:level_of(item) + 1]
@@ -294,8 +297,8 @@ def base_defence(game: Game) -> float:
 
 def trap_defence(game: Game) -> float:
     """Returns the defence of the traps."""
-    held, total = game.data.TroopsData.TrapsStorage, 0.0
-    for kind, number in held.CountByType.items() if held else ():
+    traps, total = game.data.TroopsData.TrapsStorage, 0.0
+    for kind, number in traps.CountByType.items() if traps else ():
         best = max(item.Defense for item in troops_level(game, kind).BattleParameters.Defense)
         helped = sum(level.TroopsBonus.get(kind, 0) for _, level in technology_levels(game))
         total += number * best * (1 + helped / 100)

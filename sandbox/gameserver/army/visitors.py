@@ -167,10 +167,10 @@ def remove_fallen_guests(game: Game, guests: Unit, own_power: float, power: floa
 def rob_base(game: Game, unit: Unit, time: int) -> list[float]:
     """Lets attackers take a part of the player's resources, as far as they can carry it. Returns their loot."""
     loot = [0.0] * 9
-    held = amounts(game.data.Account.Resources)
+    resources = amounts(game.data.Account.Resources)
     room = capacity(game, counts_of(unit.TroopsPayload.Troops)) / 3
     for kind in (MONEY, URANIUM, TITANITE):
-        loot[kind] = float(int(min(max(held[kind], 0.0) * ROBBED_SHARE, room)))
+        loot[kind] = float(int(min(max(resources[kind], 0.0) * ROBBED_SHARE, room)))
     add_resources(game, [-amount for amount in loot])
     load_goods(unit, loot)
     game.data.WorldData.LastSectorRobberyDate = time

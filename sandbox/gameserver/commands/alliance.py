@@ -122,13 +122,13 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
               if note.TowerInfo and note.OccupantAllianceId == alliance.AllianceId]
     answer.TowerUnitsStats = {note.Id: {unit.OwnerUserId: strength_by_group(game, counts_of(unit.TroopsPayload.Troops))}
                               for note, unit in guards if unit is not None}
-    held = game.state.MemberTroops
+    member_troops = game.state.MemberTroops
     week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
-    if held.get("week") != week:
-        held.update(week=week, before=held.get("last", {}))
-    held["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
+    if member_troops.get("week") != week:
+        member_troops.update(week=week, before=member_troops.get("last", {}))
+    member_troops["last"] = {str(member): stats.data for member, stats in answer.UserTroopsStats.items()}
     answer.UserTroopsStatsLastWeek = {
-        int(member): AllianceUserTroopsStats(stats) for member, stats in held["before"].items()}
+        int(member): AllianceUserTroopsStats(stats) for member, stats in member_troops["before"].items()}
 
 
 @query("GetAlliance", int)

@@ -51,13 +51,13 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
 def take_achievement_bonus(game: Game, type_id: int) -> None:
     """Gives the player the bonuses for all levels of an achievement to which the player has contributed."""
     own, rules = game.data.AllianceData, game.configuration.data.AllianceData
-    held = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=type_id)
+    achievement = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=type_id)
     kind = rules.AchievementTypes.find(TypeId=type_id)
-    if held is None or kind is None or own.AllianceId is None:
+    if achievement is None or kind is None or own.AllianceId is None:
         raise Refusal(CANNOT_TAKE_BONUS, "Cannot get bonus")
     if (own.TrialFinishExpectedDate or 0) > game.data.NormalizationTime:
         raise Refusal(TRIAL_PERIOD, "User should be in alliance for more then X days")
-    for level, part in held.LevelsInfo.items():
+    for level, part in achievement.LevelsInfo.items():
         if part.BonusState == EARNED:
             part.BonusState = TAKEN
             part.AppliedBonusAllianceId = own.AllianceId

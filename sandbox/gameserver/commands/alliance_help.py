@@ -115,13 +115,14 @@ def record_asked_level(own: UserAllianceHelpData, about: AllianceHelpObjUpgradab
 
 def count_attack(game: Game, own: UserAllianceHelpData) -> None:
     """Counts a request for help with an attack. All types of attacks together have a daily limit."""
-    held = own.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
-    if held and held.Count >= game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount:
+    requests = own.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
+    most = game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount
+    if requests and requests.Count >= most:
         raise Refusal(HELP_ATTACKS_LIMIT, "Maximum attack requests count for today reached")
-    if held is None:
-        held = AllianceHelpTypeCountInfo(TypeId=ANY_ATTACK)
-        own.RequestsCountByTypeByDate.append(held)
-    held.Count, held.ActualDate = held.Count + 1, today_of(game)
+    if requests is None:
+        requests = AllianceHelpTypeCountInfo(TypeId=ANY_ATTACK)
+        own.RequestsCountByTypeByDate.append(requests)
+    requests.Count, requests.ActualDate = requests.Count + 1, today_of(game)
 
 
 def today_of(game: Game) -> int:

@@ -17,8 +17,8 @@ from .registry import action, query, user_query
 
 
 def find_offer(game: Game, offer_id: int) -> UserPromotionOffer:
-    held = game.data.PromotionOfferData
-    offer = held.PromotionOffers.find(OfferId=offer_id) if held else None
+    offer_data = game.data.PromotionOfferData
+    offer = offer_data.PromotionOffers.find(OfferId=offer_id) if offer_data else None
     if offer is None:
         raise Refusal(UNKNOWN, f"There is no offer {offer_id}")
     return offer
@@ -68,8 +68,8 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
 
 @action("bluelight.removebonus", BluelightBonusInput)
 def note_chest_shown(game: Game, sent: BluelightBonusInput) -> None:
-    held = game.data.BluelightData
-    state = held and held.BluelightByEventIds.get(sent.Id)
+    blue_lights = game.data.BluelightData
+    state = blue_lights and blue_lights.BluelightByEventIds.get(sent.Id)
     if state is None:
         raise Refusal(UNKNOWN, f"There is no event {sent.Id}")
     if sent.BonusId in state.ObtainedBonusIds:

@@ -48,7 +48,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
         raise Refusal(PURCHASE_LIMIT_REACHED, "Purchase limit is reached")
     places = free_places(game, item, sent.Count) if item.InventoryItemData else []
     cost = [amount * sent.Count for amount in item_price(item)]
-    held = game.data.Account.Resources
+    resources = game.data.Account.Resources
     charge_player(game, cost)
     answer = BuyItemOutput(Price=resources_of(cost))
     if sent.Activate or item.ActivateImmediately:
@@ -56,7 +56,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
             answer.ActivateResult = result_of(game, item, sent.Count)
             collect_points(game, Periodic.ItemsUsed, sent.Count, item.Id)
         except Refusal:
-            game.data.Account.Resources = held
+            game.data.Account.Resources = resources
             raise
     elif places:
         give_finds(game, item, places, sent.Count)

@@ -135,14 +135,14 @@ def return_healed_troops(game: Game, healed: Any) -> None:
 
 
 def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo) -> None:
-    held = game.data.ExternalSlotsData.BuildingsData
+    buildings_data = game.data.ExternalSlotsData.BuildingsData
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IDLE, "Boost for screws is only allowed for repairment")
     a_minute = external_slots_settings(game).BuildingsSettings.UpgradeBoostScrewsPricePerMinute
     screws = ceil(a_minute * (work.ConstructionFinishTime - game.data.NormalizationTime) / MINUTE_MS)
-    if held.Screws < screws:
+    if buildings_data.Screws < screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough screws to boost ExternalBuilding")
-    held.Screws -= screws
+    buildings_data.Screws -= screws
 
 
 def time_of_items(game: Game, sent: BuyBoostInput) -> int:

@@ -190,12 +190,12 @@ def finish_city(game: Game) -> Resources:
 
 @action("BoostTechnologyUpgrade", TechnologyTypeInput)
 def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
-    held, _ = technology_of(game, require_alliance(game), sent.TechnologyTypeId)
-    if held.ConstructionObjInfo.ConstructionFinishTime is None:
+    technology, _ = technology_of(game, require_alliance(game), sent.TechnologyTypeId)
+    if technology.ConstructionObjInfo.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not upgrading")
-    cost = wait_price(game, held.ConstructionObjInfo.ConstructionFinishTime)
+    cost = wait_price(game, technology.ConstructionObjInfo.ConstructionFinishTime)
     charge_player(game, cost)
-    raise_city_technology(held)
+    raise_city_technology(technology)
     return resources_of(cost)
 
 
@@ -229,8 +229,9 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
-    held, level = technology_of(game, alliance, sent.TypeId)
-    if held.ConstructionObjInfo.ConstructionFinishTime is not None or (sent.UpgradeTechnology and is_researching(game)):
+    technology, level = technology_of(game, alliance, sent.TypeId)
+    is_running = technology.ConstructionObjInfo.ConstructionFinishTime is not None
+    if is_running or (sent.UpgradeTechnology and is_researching(game)):
         raise Refusal(NOT_CONSTRUCTING, "Cant buy tech points when technology is upgrading")
     if sent.UpgradeTechnology:
         require_city_permission(game, alliance)

@@ -37,12 +37,12 @@ def look_into(game: Game, type_id: int) -> GachaChestItem:
 @action("GachaChest.Open", OpenChestInput)
 def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
     if sent.OpenAll:
-        held = [(type_id, len(lasting(game, box)) if box.ExpiryDates.raw else box.Count)
-                for type_id, box in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)]
-        opened = [type_id for type_id, count in held for _ in range(count)]
+        chests = [(type_id, len(lasting(game, box)) if box.ExpiryDates.raw else box.Count)
+                  for type_id, box in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)]
+        opened = [type_id for type_id, count in chests for _ in range(count)]
         if not opened:
             raise Refusal(ITEM_NOT_HELD, "There are no chests")
-        for type_id, count in held:
+        for type_id, count in chests:
             take_items(game, type_id, count)
     else:
         wanted = sent.BmiData
@@ -67,12 +67,12 @@ def open_expired(game: Game) -> ExpiredChestsOutput:
 
 @action("GachaChest.Remove", RemoveChestInput)
 def remove_expired_chests(game: Game, sent: RemoveChestInput) -> None:
-    held = game.data.ClanPurchaseData
-    if sent.RemoveAll and held:
-        held.ExpiredGachaChests = []
+    purchase_data = game.data.ClanPurchaseData
+    if sent.RemoveAll and purchase_data:
+        purchase_data.ExpiredGachaChests = []
     if sent.RemoveAll:
         return
-    chest = held.ExpiredGachaChests.find(Id=sent.ChestId) if held else None
+    chest = purchase_data.ExpiredGachaChests.find(Id=sent.ChestId) if purchase_data else None
     if chest is None:
         raise Refusal(CHEST_NOT_FOUND, "Such chest not found")
-    held.ExpiredGachaChests.remove(chest)
+    purchase_data.ExpiredGachaChests.remove(chest)

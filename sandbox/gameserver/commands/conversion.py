@@ -49,12 +49,13 @@ def convert(game: Game, sent: ConversionInput) -> ConversionOutput:
 
 def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None:
     """Refuses a conversion if the stores would overflow, including the output of the present job."""
-    held = add_amounts(amounts(game.data.Account.Resources), [amount * times for amount in amounts(kind.OutResources)])
+    resources = add_amounts(amounts(game.data.Account.Resources),
+                            [amount * times for amount in amounts(kind.OutResources)])
     running = game.data.ResourcesConversionData and game.data.ResourcesConversionData.CurrentJobs.find(
         OutResourceTypeId=kind.OutResourceTypeId)
     if running:
-        held = add_amounts(held, amounts(running.OutResources))
-    left = [amount - paid * times for amount, paid in zip(held, amounts(kind.InResources))]
+        resources = add_amounts(resources, amounts(running.OutResources))
+    left = [amount - paid * times for amount, paid in zip(resources, amounts(kind.InResources))]
     limit = sector_rates(game, game.data.NormalizationTime).limit
     if any(amount and amount > most for amount, most in zip(left, limit)):
         raise Refusal(NO_ROOM_FOR_CONVERSION, "Storage limit will be exceeded after conversion")
@@ -62,9 +63,9 @@ def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None
 
 @source
 def resource_conversions(game: Game) -> Iterator[Work]:
-    held = game.data.ResourcesConversionData
+    conversion_data = game.data.ResourcesConversionData
     return ((job.ConversionFinishTime, lambda game, now, job=job: finish_conversion(game, job))
-            for job in (held.CurrentJobs if held else ()))
+            for job in (conversion_data.CurrentJobs if conversion_data else ()))
 
 
 def finish_conversion(game: Game, job: ResourcesConversionJob) -> None:

@@ -23,16 +23,16 @@ def buy_defence_technology(game: Game, sent: DefenceTechnologyInput) -> BuyDefen
     if kind is None or not kind.DefenseCenterTechInfo or sent.Level > len(kind.SaleableInfo.LevelInfos):
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such technology")
     data = game.data.DefenseCenterData or DefenseCenterData(LastId=0, Technologies=[])
-    held = data.Technologies.find(TypeId=sent.TypeId)
+    technology = data.Technologies.find(TypeId=sent.TypeId)
     cost = amounts(None)
-    for level in range(level_of(held) if held else 0, sent.Level):
+    for level in range(level_of(technology) if technology else 0, sent.Level):
         cost = add_amounts(cost, amounts(kind.SaleableInfo.LevelInfos[level].Price))
     charge_player(game, cost)
-    if held is None:
-        held = SceneObject(Id=data.LastId, TypeId=sent.TypeId, ConstructionInfo=ConstructionObjInfo(Level=0),
-                           DefenseCenterTechObjInfo=DefenseCenterTechObjInfo())
+    if technology is None:
+        technology = SceneObject(Id=data.LastId, TypeId=sent.TypeId, ConstructionInfo=ConstructionObjInfo(Level=0),
+                                 DefenseCenterTechObjInfo=DefenseCenterTechObjInfo())
         data.LastId += 1
-        data.Technologies.append(held)
-    held.ConstructionInfo.Level = max(level_of(held), sent.Level)
+        data.Technologies.append(technology)
+    technology.ConstructionInfo.Level = max(level_of(technology), sent.Level)
     game.data.DefenseCenterData = data
-    return BuyDefenseCenterTechOutput(Price=resources_of(cost), TechSceneObject=held)
+    return BuyDefenseCenterTechOutput(Price=resources_of(cost), TechSceneObject=technology)

@@ -91,8 +91,8 @@ def keep_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
 def set_diplomatic_status(game: Game, alliance: Alliance, sent: DiplomaticStatus) -> None:
     """Changes the status that members see for another alliance."""
     require_diplomat(game, alliance)
-    held = alliance.AllianceData.DiplomacyData or AllianceDiplomacyData()
-    kept = [each for each in held.DiplomaticStatuses if each.AllianceId != sent.AllianceId]
+    diplomacy = alliance.AllianceData.DiplomacyData or AllianceDiplomacyData()
+    kept = [each for each in diplomacy.DiplomaticStatuses if each.AllianceId != sent.AllianceId]
     alliance.AllianceData.DiplomacyData = AllianceDiplomacyData(
         DiplomaticStatuses=kept + ([sent] if sent.TypeId else []))
 

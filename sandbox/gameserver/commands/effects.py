@@ -42,10 +42,10 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
 def end_alternatives(game: Game, kind: int) -> None:
     """Ends the effects of items that can't run together with an effect of this type."""
     alternatives = {other for pair in ALTERNATIVES if kind in pair for other in pair if other != kind}
-    held = game.data.EffectData.EffectItems if game.data.EffectData else ()
-    for effect in held:
+    effects = game.data.EffectData.EffectItems if game.data.EffectData else ()
+    for effect in effects:
         if effect.Source == FROM_ITEM and effect.TypeId in alternatives and effect.ActiveState:
-            held.remove(effect)
+            effects.remove(effect)
             game.raise_revision()  # The answer doesn't have the change.
 
 

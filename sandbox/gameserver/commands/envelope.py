@@ -83,12 +83,12 @@ def hit_monster(game: Game, count: int) -> Callable[[], None]:
     return lambda: setattr(game.data, "DragonData", before)
 
 
-def replace_favourite(held, favourite: FavoriteUser | FavoriteLocation, key: str) -> None:
-    former = held.find(**{key: getattr(favourite, key)})
+def replace_favourite(favourites, favourite: FavoriteUser | FavoriteLocation, key: str) -> None:
+    former = favourites.find(**{key: getattr(favourite, key)})
     if former is not None:
-        held.remove(former)
+        favourites.remove(former)
     if favourite.TypeId != REMOVED:
-        held.append(favourite)
+        favourites.append(favourite)
 
 
 def fill_answer(game: Game, sent: RequestDto, answer: ResponseDto, current: bool) -> None:

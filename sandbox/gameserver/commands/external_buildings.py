@@ -49,11 +49,11 @@ def check_no_other(game: Game) -> None:
 
 
 def pay_building_price(game: Game, price: ExternalBuildingPrice) -> None:
-    held = external_slots(game).BuildingsData
-    if held.Screws < price.Screws:
+    buildings_data = external_slots(game).BuildingsData
+    if buildings_data.Screws < price.Screws:
         raise Refusal(NOT_ENOUGH_SCREWS, "Not enough resources to construct ExternalBuilding")
     charge_player(game, amounts(price.Resources))
-    held.Screws -= price.Screws
+    buildings_data.Screws -= price.Screws
 
 
 @action("ConstructExternalBuilding", ConstructExternalBuildingInput)

@@ -35,26 +35,26 @@ def make_gift_data(game: Game) -> FreeGiftsInfo:
 @action("InitializeGifts", InitializeGiftsInput)
 def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
     """Turns each request of a friend into a gift that the player can accept."""
-    held = make_gift_data(game)
+    gift_data = make_gift_data(game)
     for request in sent.GiftRequests:
-        if held.Gifts.find(SocialRequestId=request.RequestId) is None:
-            held.Gifts.append(FreeGift(
+        if gift_data.Gifts.find(SocialRequestId=request.RequestId) is None:
+            gift_data.Gifts.append(FreeGift(
                 FromSocialId=request.FromSocialId, SocialRequestId=request.RequestId,
                 DateCreated=request.CreatedTime, Bonus=False,
                 Resources=Resources.parse(game.world["FreeGift"], 0)))
-    return InitializeGiftsOutput(GiftInfo=held)
+    return InitializeGiftsOutput(GiftInfo=gift_data)
 
 
 @action("AcceptFreeGifts", AcceptGiftsInput)
 def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
-    held = make_gift_data(game)
+    gift_data = make_gift_data(game)
     for request in sent.RequestIds.raw:
         start, separator, _ = request.partition("_")
-        found = next((gift for gift in held.Gifts
+        found = next((gift for gift in gift_data.Gifts
                       if separator and gift.SocialRequestId.startswith(start)), None)
-        if found is not None and held.AcceptedToday < ACCEPTED_A_DAY:
-            held.Gifts.remove(found)
-            held.AcceptedToday += 1
+        if found is not None and gift_data.AcceptedToday < ACCEPTED_A_DAY:
+            gift_data.Gifts.remove(found)
+            gift_data.AcceptedToday += 1
             add_resources(game, amounts(found.Resources))
     return AcceptFreeGiftsOutput(RemovedRequestIds=sent.RequestIds, Account=game.data.Account, RemoveOnClient=False)
 
@@ -77,25 +77,25 @@ def apply_code(game: Game, sent: GiftCodeInput) -> GiftCodeOutput:
     wrong code isn't an error."""
     if not sent.Code or len(sent.Code.strip()) > LONGEST_CODE:
         raise Refusal(BAD_GIFT_CODE, "Bad code")
-    held, now = game.data.GiftData, game.clock.now()
-    if held is None:
-        held = game.data.GiftData = GiftUserData(WrongAttempts=0, TodayGiftsApplied=0)
-    if (held.BlockedTo or 0) > now:
+    gift_data, now = game.data.GiftData, game.clock.now()
+    if gift_data is None:
+        gift_data = game.data.GiftData = GiftUserData(WrongAttempts=0, TodayGiftsApplied=0)
+    if (gift_data.BlockedTo or 0) > now:
         raise Refusal(GIFT_CODES_ARE_BLOCKED, "Codes is blocked")
-    if held.TodayGiftsApplied >= float(game.setting("gift_dailyLimit:") or "inf"):
+    if gift_data.TodayGiftsApplied >= float(game.setting("gift_dailyLimit:") or "inf"):
         raise Refusal(ENOUGH_GIFT_CODES_TODAY, "Today limit reached")
     code, used = sent.Code.strip().upper(), game.state.GiftCodes
     gift = game.world["GiftCodes"].get(code)
     if code in used:
         raise Refusal(GIFT_IS_TAKEN, "The gift has been taken")
     if gift is None:
-        held.WrongAttempts += 1
-        if held.WrongAttempts >= int(game.setting("gift_attempts:") or 0):
-            held.WrongAttempts = 0
-            held.BlockedTo = now + int(float(game.setting("gift_blockMinutes:") or 0) * MINUTE_MS)
+        gift_data.WrongAttempts += 1
+        if gift_data.WrongAttempts >= int(game.setting("gift_attempts:") or 0):
+            gift_data.WrongAttempts = 0
+            gift_data.BlockedTo = now + int(float(game.setting("gift_blockMinutes:") or 0) * MINUTE_MS)
         return GiftCodeOutput(IsApplied=False)
-    held.WrongAttempts = 0
-    held.TodayGiftsApplied += 1
+    gift_data.WrongAttempts = 0
+    gift_data.TodayGiftsApplied += 1
     used.append(code)
     quests = game.data.QuestData.OpenedStates
     quest = quests.find(QuestId=GIFT_QUEST)

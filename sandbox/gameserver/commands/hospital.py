@@ -122,13 +122,13 @@ def give_up_healing(game: Game, sent: TroopsTypesInput) -> RemoveHealingOutput:
     free, now = troops_lost(game, FREE_LOSSES), game.data.NormalizationTime
     troops = {kind: free[kind] for kind in sent.TroopsTypes if kind in free}
     take_losses(game, troops, FREE_LOSSES)
-    held = game.data.ResurrectionData.ResurrectionKits
+    kits = game.data.ResurrectionData.ResurrectionKits
     former = next((kit for kit in loss_records(game, PAID_LOSSES) if kit.LossesDate == now), None)
     if former is not None:
-        held.remove(former)
+        kits.remove(former)
     days = game.configuration.data.ResurrectionData.TroopsResurrectionDaysLimit
     kit = ResurrectionKit(
         LossesLocation=-1, LossesDate=now, ExpirationDate=now + int(days * DAY_MS), LossesType=PAID_LOSSES, IsPvP=False,
         Losses=troops_of(total_counts(troops, counts_of(former.Losses) if former else {})))
-    held.append(kit)
+    kits.append(kit)
     return RemoveHealingOutput(RemovedTroops=troops_of(troops), PaidKit=kit)

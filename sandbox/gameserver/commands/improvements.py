@@ -73,11 +73,11 @@ def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
         raise Refusal(UNKNOWN_CARAVANS_BOOST, "Invalid caravans boost id")
     construction = game.data.ConstructionData
     most = game.configuration.data.KnownUsersData.MaxCaravansCapacityBoost
-    held = construction.CaravanCapacityPercentBoost
-    if held >= most:
+    present_boost = construction.CaravanCapacityPercentBoost
+    if present_boost >= most:
         raise Refusal(FULL_CARAVANS, "Maximum boost reached")
     charge_player(game, amounts(boost.Price))
-    construction.CaravanCapacityPercentBoost = min(held + boost.BoostValue, most)
+    construction.CaravanCapacityPercentBoost = min(present_boost + boost.BoostValue, most)
     update_bonuses(game, game.data.NormalizationTime)
 
 
@@ -92,12 +92,12 @@ def contacts_boost(game: Game, sent: KindOfBoostInput) -> ExtraFavoriteUsersBoos
 def add_room_for_favorites(game: Game, sent: KindOfBoostInput) -> None:
     """Buys room for more favorite players."""
     boost, data = contacts_boost(game, sent), game.data.KnownUsersData
-    held = data.ExtraFavoriteUsersCount or 0
+    bought = data.ExtraFavoriteUsersCount or 0
     most = game.configuration.data.KnownUsersData.MaxExtraFavoriteUsersLimit or 0
-    if held >= most:
+    if bought >= most:
         raise Refusal(CONTACTS_LIMIT_REACHED, "Maximum extra favorite users reached")
     charge_player(game, amounts(boost.Price))
-    data.ExtraFavoriteUsersCount = min(held + boost.BoostValue, most)
+    data.ExtraFavoriteUsersCount = min(bought + boost.BoostValue, most)
 
 
 @action("UserContactManager.BuyExtensionCells", KindOfBoostInput)

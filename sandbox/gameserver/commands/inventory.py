@@ -106,16 +106,16 @@ def start_powdering(game: Game, sent: InventoryItemInput) -> PowderInventoryItem
 def upgrade_item(game: Game, sent: InventoryItemInput) -> UpgradeInventoryItemOutput:
     """Starts the upgrade of an item, which costs dust. The time depends on the present level, and the price on the next
     one."""
-    item, held = idle_item(game, sent.InventoryItemId), game.data.InventoryData
-    works = [each.ConstructionInfo for each in held.InventoryItemsById.values()]
+    item, inventory = idle_item(game, sent.InventoryItemId), game.data.InventoryData
+    works = [each.ConstructionInfo for each in inventory.InventoryItemsById.values()]
     if any(work.ConstructionStartTime is not None and not work.IsDestruction for work in works):
         raise Refusal(CANNOT_USE_ITEM, "Another item is in progress")
     level = game.configuration.saleable_level(item.TypeId, level_of(item) + 2)
     if level is None:
         raise Refusal(CANNOT_USE_ITEM, "Item's level is maximal already")
-    if held.DustAmount < level.DustPrice:
+    if inventory.DustAmount < level.DustPrice:
         raise Refusal(NOT_ENOUGH_DUST, "Not enough dust")
-    held.DustAmount -= level.DustPrice
+    inventory.DustAmount -= level.DustPrice
     more = int(effect_bonus(game, Effect.UpgradeLevels))
     if more and game.configuration.saleable_level(item.TypeId, level_of(item) + 2 + more) \
             and use_effect(game, Effect.UpgradeLevels):
@@ -141,9 +141,9 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     """Opens a sealed item. Draws its type only now: the type of this rareness and tier that the player has fewest
     of."""
     item = find_inventory_item(game, sent.InventoryItemId)
-    held = game.data.InventoryData
-    sealed = held.SealedItemDataById.get(sent.InventoryItemId)
-    owned = [each.TypeId for each in held.InventoryItemsById.values()]
+    inventory = game.data.InventoryData
+    sealed = inventory.SealedItemDataById.get(sent.InventoryItemId)
+    owned = [each.TypeId for each in inventory.InventoryItemsById.values()]
     kinds = [kind for kind in game.configuration.types.values()
              if sealed and (info := kind.InventoryItemInfo)
              and (info.Rareness, info.RequiredTier) == (sealed.Rareness, tier_of(sealed))]
@@ -153,7 +153,7 @@ def unseal(game: Game, sent: InventoryItemInput) -> UnsealInventoryItemOutput:
     info, found = kind.InventoryItemInfo, item.InventoryItemInfo
     take_items(game, key_for(game, info).Id, 1)
     item.TypeId = kind.Id
-    del held.SealedItemDataById[sent.InventoryItemId]
+    del inventory.SealedItemDataById[sent.InventoryItemId]
     found.Sealed = False
     found.BaseAttackBonus = info.MaxBaseAttackBonus or 0.0
     found.BaseDefenseBonus = info.MaxBaseDefenseBonus or 0.0
@@ -183,10 +183,10 @@ def give_finds(game: Game, pack: BlackMarketItem, places: list[int], count: int)
 @action("BuyInventoryStorageSlots")
 def buy_storage_slots(game: Game) -> PriceOutput:
     """Buys the next locked slots."""
-    held = game.data.InventoryData
+    inventory = game.data.InventoryData
     count = int(game.setting("inventory_purchase_storage_slot_count:") or 0)
     prices = {slot.Id: slot.Price for slot in game.configuration.data.InventoryData.InventorySlots}
-    following = [held.InventorySlotsById.get(held.LastUnlockedSlotId + 1 + number) for number in range(count)]
+    following = [inventory.InventorySlotsById.get(inventory.LastUnlockedSlotId + 1 + number) for number in range(count)]
     if not count or any(slot is None or not slot.Locked for slot in following):
         raise Refusal(CANNOT_USE_ITEM, "Invalid slot data")
     cost = [0.0] * 9
@@ -195,5 +195,5 @@ def buy_storage_slots(game: Game) -> PriceOutput:
     charge_player(game, cost)
     for slot in following:
         slot.Locked = False
-    held.LastUnlockedSlotId += count
+    inventory.LastUnlockedSlotId += count
     return PriceOutput(Price=resources_of(cost))

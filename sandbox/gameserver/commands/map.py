@@ -31,8 +31,8 @@ def blocks_of(notes: list[dict], size: int) -> dict[Block, list[dict]]:
 def notes_in(game: Game, blocks: Iterable[Block]) -> dict[Block, dict[str, list[dict]]]:
     """Returns the players and locations in each block, and a free position to which the player can move."""
     players, places = (blocks_of(notes, BLOCK_SIZE) for notes in (game.state.UserNotes, game.state.LocationNotes))
-    held = taken_positions(game)
-    free = {block: free_position_in_block(game, block, BLOCK_SIZE, held) for block in blocks}
+    taken = taken_positions(game)
+    free = {block: free_position_in_block(game, block, BLOCK_SIZE, taken) for block in blocks}
     return {block: {"n": players.get(block, []) + [place.data] * (place is not None), "l": places.get(block, [])}
             for block, place in free.items()}
 

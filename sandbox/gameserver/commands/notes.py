@@ -51,12 +51,12 @@ def effects_to_show(game: Game) -> list[dict]:
 
 def outposts(game: Game) -> list[ExternalSlotNote]:
     """Returns the places of the player's buildings on the map."""
-    held = game.data.ExternalSlotsData
+    slots_data = game.data.ExternalSlotsData
     buildings = {each.SlotId: ExternalBuildingInfo(
         IsBroken=each.IsBroken, IsDeploying=each.IsDeploying, BuildingTypeId=each.TypeId,
         Level=each.ConstructionInfo.Level) for each in all_buildings(game)}
     return [ExternalSlotNote(SlotId=slot.Id, MapPos=slot.Pos, KindId=slot.KindId, BuildingInfo=buildings.get(slot.Id))
-            for slot in (held.Slots if held else ())]
+            for slot in (slots_data.Slots if slots_data else ())]
 
 
 @query("UserNoteManager.GetNotes", GetNotesInput)

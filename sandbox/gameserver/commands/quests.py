@@ -112,8 +112,8 @@ def open_window(game: Game, quest_id: int) -> None:
 def add_wizards(game: Game, wizards: list[int]) -> None:
     """Records finished steps of the tutorial. A state that is on its way to the client may lack them, so this raises
     the revision."""
-    held = game.data.QuestData.WizardData
-    known = held.CompletedWizards.raw if held else ()
+    wizard_data = game.data.QuestData.WizardData
+    known = wizard_data.CompletedWizards.raw if wizard_data else ()
     game.data.QuestData.WizardData = UserQuestDataWizard(CompletedWizards=sorted({*known, *wizards}))
     game.raise_revision()
 
@@ -279,8 +279,8 @@ def refresh_periodic(game: Game) -> None:
 def quest_packs(game: Game) -> Iterator[Work]:
     """If the player is away when a pack of special quests ends, the next one starts without them. Otherwise the client
     asks for it, because the player may be taking a prize of the former pack."""
-    held, now = game.data.QuestData.PeriodicData, game.clock.now()
-    return ((group.DeadLine, renew_while_away) for group in (held.Groups if held else ())
+    periodic_data, now = game.data.QuestData.PeriodicData, game.clock.now()
+    return ((group.DeadLine, renew_while_away) for group in (periodic_data.Groups if periodic_data else ())
             if group.DeadLine + MINUTE_MS < now)
 
 
@@ -294,9 +294,9 @@ def renew_packs(game: Game, now: int) -> None:
     quests = game.data.QuestData
     # A saved game may have packs that no longer exist.
     known = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
-    held = [group for group in quests.PeriodicData.Groups if group.GroupId in known] if quests.PeriodicData else []
+    groups = [group for group in quests.PeriodicData.Groups if group.GroupId in known] if quests.PeriodicData else []
     for pack in game.world["SpecialQuests"]:
-        former = next((group for group in held if group.GroupId == pack["GroupId"]), None)
+        former = next((group for group in groups if group.GroupId == pack["GroupId"]), None)
         if former is not None and former.DeadLine > now:
             continue
         ending = [state for state in quests.OpenedStates if state.PeriodicQuestGroupId == pack["GroupId"]]
@@ -306,10 +306,10 @@ def renew_packs(game: Game, now: int) -> None:
                 close_state(game, state, [], give_prize_in_packs)
             else:
                 quests.OpenedStates.remove(state)
-        held = [group for group in held if group is not former]
-        held.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
+        groups = [group for group in groups if group is not former]
+        groups.append(open_pack(game, pack, former.CycleIndex + 1 if former else 0, now))
     # The screen shows the first pack with something to do, so the daily pack comes first.
-    quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(held, key=lambda group: group.GroupId))
+    quests.PeriodicData = UserPeriodicQuestData(Groups=sorted(groups, key=lambda group: group.GroupId))
 
 
 def open_pack(game: Game, pack: dict[str, Any], cycle: int, now: int) -> UserPeriodicQuestGroupData:
@@ -353,13 +353,13 @@ def left_to_do(game: Game, prototype: int) -> float:
     if prototype == Periodic.Technologies:
         levels = {kind.Id: len(kind.SaleableInfo.LevelInfos) for kind in kinds.types.values()
                   if kind.TechnologyInfo and kind.SaleableInfo}
-        held = [(each.TypeId, level_of(each)) for each in data.TechnologyCenter.ReasearchedTechnologies]
+        levels_now = [(each.TypeId, level_of(each)) for each in data.TechnologyCenter.ReasearchedTechnologies]
     elif prototype == Periodic.Skills:
         levels = {kind.Id: len(kind.LevelInfos) for kind in kinds.data.SkillData.SkillTypes}
-        held = [(each.TypeId, level_of(each)) for each in (data.SkillData.Skills if data.SkillData else ())]
+        levels_now = [(each.TypeId, level_of(each)) for each in (data.SkillData.Skills if data.SkillData else ())]
     else:
         return inf
-    return sum(levels.values()) - sum(level for type_id, level in held if type_id in levels)
+    return sum(levels.values()) - sum(level for type_id, level in levels_now if type_id in levels)
 
 
 @refreshing_action("PeriodicQuestManager.ActivateItem", PeriodicQuestItemInput)

@@ -77,10 +77,10 @@ def tell_of_towers(game: Game) -> None:
     """Tells the members which upgrades of towers have ended."""
     told, own = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
     for note in game.places:
-        held = game.state.Towers.get(str(note.Id))
-        if held is None or own is None or note.OccupantAllianceId != own:
+        saved_tower = game.state.Towers.get(str(note.Id))
+        if saved_tower is None or own is None or note.OccupantAllianceId != own:
             continue
-        tower = LocationTowerData(held)
+        tower = LocationTowerData(saved_tower)
         levels = {WHOLE: tower.Level} | {str(each.TypeId): each.Level for each in fortifications(tower)}
         before = told.setdefault(str(note.Id), levels)
         told[str(note.Id)] = levels

@@ -19,11 +19,11 @@ def change_preferences(game: Game, sent: PreferencesInput) -> None:
 def save_notification_settings(game: Game, sent: NotificationSettingsInput) -> None:
     if game.data.EngineNotificationData is None:
         game.data.EngineNotificationData = EngineNotificationData()
-    held = game.data.EngineNotificationData
+    notification_data = game.data.EngineNotificationData
     if len(sent.Settings):
-        held.NotificationSettings = sent.Settings
+        notification_data.NotificationSettings = sent.Settings
     if len(sent.InternalSettings):
-        held.InternalNotificationSettings = sent.InternalSettings
+        notification_data.InternalNotificationSettings = sent.InternalSettings
     game.changed()
 
 

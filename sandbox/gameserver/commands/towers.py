@@ -122,24 +122,24 @@ def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
                   for note in game.places if note.Id in sent.LocationIds]}
 
 
-def accepted_resources(held: LocationTowerData | TowerFortification, price: list[float],
+def accepted_resources(upgraded: LocationTowerData | TowerFortification, price: list[float],
                        offered: list[float]) -> list[float]:
     """Returns the part of the offered resources that the price still needs."""
-    return [min(offer, max(cost - have, 0.0)) for offer, cost, have in zip(offered, price, amounts(held.Resources))]
+    return [min(offer, max(cost - have, 0.0)) for offer, cost, have in zip(offered, price, amounts(upgraded.Resources))]
 
 
-def fill(game: Game, held: LocationTowerData | TowerFortification, taken: list[float]) -> None:
-    held.Resources = resources_of(add_amounts(amounts(held.Resources), taken))
-    record_contribution(game, held, taken)
+def fill(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
+    upgraded.Resources = resources_of(add_amounts(amounts(upgraded.Resources), taken))
+    record_contribution(game, upgraded, taken)
 
 
-def is_full(held: LocationTowerData | TowerFortification, price: list[float]) -> bool:
-    return all(have >= cost for have, cost in zip(amounts(held.Resources), price))
+def is_full(upgraded: LocationTowerData | TowerFortification, price: list[float]) -> bool:
+    return all(have >= cost for have, cost in zip(amounts(upgraded.Resources), price))
 
 
-def record_contribution(game: Game, held: LocationTowerData | TowerFortification, taken: list[float]) -> None:
+def record_contribution(game: Game, upgraded: LocationTowerData | TowerFortification, taken: list[float]) -> None:
     transfer = ResourceTransfer(UserId=game.user.Id, Date=game.data.NormalizationTime, Resources=resources_of(taken))
-    held.ResourceTransferHistory = [transfer, *held.ResourceTransferHistory][:LONGEST_HISTORY]
+    upgraded.ResourceTransferHistory = [transfer, *upgraded.ResourceTransferHistory][:LONGEST_HISTORY]
 
 
 def price_without_gold(price: Resources) -> list[float]:
@@ -148,13 +148,13 @@ def price_without_gold(price: Resources) -> list[float]:
     return [cost[kind] if kind in (MONEY, URANIUM, TITANITE) else 0.0 for kind in range(len(cost))]
 
 
-def finishing_price(game: Game, held: LocationTowerData | TowerFortification, finish: int | None, seconds: float,
+def finishing_price(game: Game, upgraded: LocationTowerData | TowerFortification, finish: int | None, seconds: float,
                     price: Resources) -> list[float]:
     """Returns the price in gold to finish an upgrade now. It falls every minute during the upgrade. Before that, the
     missing resources also cost gold."""
     if finish is not None:
         return gold(max(round_half_up((finish - game.clock.now()) / MINUTE_MS * GOLD_PER_MINUTE), 1.0))
-    missing = sum(amounts(price)) - sum(amounts(held.Resources))
+    missing = sum(amounts(price)) - sum(amounts(upgraded.Resources))
     return gold(round_half_up(seconds // 60 * GOLD_PER_MINUTE + max(missing, 0.0) * GOLD_PER_MATERIAL))
 
 
@@ -218,46 +218,49 @@ def contribute_to_tower(game: Game, sent: ContributeResourcesInput) -> Resources
 def next_fortification(game: Game, tower: LocationTowerData,
                        kind: int) -> tuple[TowerFortification, TowerFortificationLevelInfo]:
     """Returns the tower's fortification of this type and the requirements of its next level."""
-    held = fortifications(tower).find(TypeId=kind) or TowerFortification(TypeId=kind, Level=0, Resources=Resources())
+    fortification = fortifications(tower).find(TypeId=kind)
+    if fortification is None:
+        fortification = TowerFortification(TypeId=kind, Level=0, Resources=Resources())
     levels = game.configuration.data.TowerData.FortificationLevelInfos.get(kind)
-    if levels is None or held.Level >= len(levels):
+    if levels is None or fortification.Level >= len(levels):
         raise Refusal(INVALID_OFFER, "There is no higher level")
-    level = levels[held.Level]
+    level = levels[fortification.Level]
     reached = {each.TypeId: each.Level for each in fortifications(tower)}
     if tower.Level < level.RequiredTowerLevel or any(
             reached.get(other, 0) < least for other, least in level.RequiredLevelFortifications.items()):
         raise Refusal(INVALID_OFFER, "The tower isn't ready for it")
-    return held, level
+    return fortification, level
 
 
 @action("ContributeFortificationResources", ContributeFortificationInput)
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
     _, tower = held_tower(game, sent.TowerId)
-    held, level = next_fortification(game, tower, sent.FortificationTypeId)
+    fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
     offered, price = amounts(sent.Resources), price_without_gold(level.Price)
     check_offer(offered)
-    taken, is_running = [0.0] * 9, held.FinishUpgradeTime is not None
+    taken, is_running = [0.0] * 9, fortification.FinishUpgradeTime is not None
     if offered[GOLD] > 0:
-        cost = finishing_price(game, held, held.FinishUpgradeTime, level.ConstructionSeconds, level.Price)
+        cost = finishing_price(game, fortification, fortification.FinishUpgradeTime, level.ConstructionSeconds,
+                               level.Price)
         taken = cost if offered[GOLD] >= cost[GOLD] else taken
     elif not is_running:
-        taken = accepted_resources(held, price, offered)
+        taken = accepted_resources(fortification, price, offered)
     charge_player(game, taken)
     count_contribution(game)
-    if fortifications(tower).find(TypeId=held.TypeId) is None:
-        fortifications(tower).append(held)
+    if fortifications(tower).find(TypeId=fortification.TypeId) is None:
+        fortifications(tower).append(fortification)
     if taken[GOLD] > 0:
-        record_contribution(game, held, taken)
-        finish_fortification(held)
+        record_contribution(game, fortification, taken)
+        finish_fortification(fortification)
     if offered[GOLD] > 0:
         return resources_of(taken)
     if any(taken):
-        fill(game, held, taken)
+        fill(game, fortification, taken)
     is_any_running = any(each.FinishUpgradeTime is not None for each in fortifications(tower))
-    if sent.StartUpgrade and not is_any_running and is_full(held, price):
-        held.StartUpgradeTime = game.data.NormalizationTime
-        held.FinishUpgradeTime = held.StartUpgradeTime + int(level.ConstructionSeconds * SECOND_MS)
-        held.Resources = Resources()
+    if sent.StartUpgrade and not is_any_running and is_full(fortification, price):
+        fortification.StartUpgradeTime = game.data.NormalizationTime
+        fortification.FinishUpgradeTime = fortification.StartUpgradeTime + int(level.ConstructionSeconds * SECOND_MS)
+        fortification.Resources = Resources()
     return resources_of(taken)
 
 
@@ -265,19 +268,19 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
 def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     _, tower = held_tower(game, sent.TowerId)
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
-    held = tower
+    upgraded = tower
     start = "UpgradeStartTime"
     end = "UpgradeFinishTime"
     if sent.FortificationTypeId is not None:
-        held = fortifications(tower).find(TypeId=sent.FortificationTypeId)
+        upgraded = fortifications(tower).find(TypeId=sent.FortificationTypeId)
         start, end = "StartUpgradeTime", "FinishUpgradeTime"
-    if boost is None or held is None or getattr(held, end) is None:
+    if boost is None or upgraded is None or getattr(upgraded, end) is None:
         raise Refusal(UNKNOWN, "Nothing is built there that this item would hurry")
     take_items(game, sent.BoostId, 1)
-    left = getattr(held, end) - game.data.NormalizationTime
+    left = getattr(upgraded, end) - game.data.NormalizationTime
     cut = int(boost.BoostValue * (left if boost.IsCoefficient else SECOND_MS))
     for time in (start, end):
-        setattr(held, time, getattr(held, time) - cut)
+        setattr(upgraded, time, getattr(upgraded, time) - cut)
 
 
 @action("BuyTowerUnitSlot", TowerSlotInput)

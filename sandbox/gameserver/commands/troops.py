@@ -131,8 +131,8 @@ def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
     rules = game.configuration.data.TroopsTiersData.TroopsTiers.find(Id=sent.TierId)
     if rules is None:
         raise Refusal(INVALID_TIER, "Invalid tier id specified")
-    held = game.data.TroopsData.TiersLevelInfo
-    tier = held.get(sent.TierId) or TroopsTierObjLevelInfo(ConstructionInfo=ConstructionObjInfo(Level=1))
+    tier_levels = game.data.TroopsData.TiersLevelInfo
+    tier = tier_levels.get(sent.TierId) or TroopsTierObjLevelInfo(ConstructionInfo=ConstructionObjInfo(Level=1))
     work = tier.ConstructionInfo
     if work.ConstructionFinishTime is not None or work.Level >= len(rules.LevelInfos):
         raise Refusal(INVALID_TIER, "The tier can't rise now")
@@ -140,7 +140,7 @@ def upgrade_tier(game: Game, sent: TierInput) -> TierOutput:
     work.ConstructionStartTime = game.data.NormalizationTime
     work.ConstructionFinishTime = whole_second(work.ConstructionStartTime + level.ConstructionSeconds * SECOND_MS)
     add_level_points(game, -level.LevelUpPointsRequired)
-    held[sent.TierId] = tier
+    tier_levels[sent.TierId] = tier
     return TierOutput(TroopsTierLevelInfo=tier)
 
 

@@ -133,11 +133,11 @@ class Control:
 
     def _give(self, sent: dict[str, float]) -> Any:
         """Gives the player resources. The client gets them with its next refresh."""
-        held = self._game.data.Account.Resources
+        resources = self._game.data.Account.Resources
         for name, amount in sent.items():
-            setattr(held, name, getattr(held, name) + amount)
+            setattr(resources, name, getattr(resources, name) + amount)
         self._game.raise_revision()
-        return held.describe()
+        return resources.describe()
 
     def _plan_attack(self, sent: dict[str, Any]) -> None:
         game = self._game
@@ -153,9 +153,9 @@ class Control:
             march(game, note, troops, time, 900_000, TroopsPayload=TroopsPayload(
                 Order=MarchOrderId.Robbery, RobResources=True, Troops=troops_of(troops)))
             return game.raise_revision()
-        held = (next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
-                if "SlotId" in sent else location_note(game, -sent["LocationId"]))
-        invade(game, note, held, troops, time, 900_000)
+        target = (next(each for each in holdings(game) if getattr(each, "SlotId", None) == sent["SlotId"])
+                  if "SlotId" in sent else location_note(game, -sent["LocationId"]))
+        invade(game, note, target, troops, time, 900_000)
         game.raise_revision()
 
     def _strength(self, sent: dict[str, Any]) -> float:

@@ -55,10 +55,10 @@ def add_missing_belongings(game: Game) -> None:
 def open_generals(game: Game) -> None:
     """Marks the introduction of the generals as finished when their headquarters is built. The client waits for
     this."""
-    held = game.data.GeneralsData
+    generals_data = game.data.GeneralsData
     built = game.data.Sector.SectorScene.SceneObjects.find(TypeId=ObjectTypeId.BuildingIdGeneralHeadquarters)
-    if held and built and level_of(built) and INTRODUCTION not in held.CompletedWizardPrototypes:
-        held.CompletedWizardPrototypes.append(INTRODUCTION)
+    if generals_data and built and level_of(built) and INTRODUCTION not in generals_data.CompletedWizardPrototypes:
+        generals_data.CompletedWizardPrototypes.append(INTRODUCTION)
         game.raise_revision()
 
 

@@ -25,9 +25,9 @@ def places_taken(game: Game) -> set[int | None]:
 
 
 def free_storage(game: Game) -> list[int]:
-    taken, held = places_taken(game), game.data.InventoryData.InventorySlotsById
+    taken, slots = places_taken(game), game.data.InventoryData.InventorySlotsById
     return [slot.Id for slot in game.configuration.data.InventoryData.InventorySlots
-            if slot.Kind == STORAGE and slot.Id not in taken and not held.get(slot.Id).Locked]
+            if slot.Kind == STORAGE and slot.Id not in taken and not slots.get(slot.Id).Locked]
 
 
 def tier_of(chest: SealedInventoryItemData) -> int:
@@ -37,21 +37,21 @@ def tier_of(chest: SealedInventoryItemData) -> int:
 
 def add_find(game: Game, place: int, rareness: int, technology: int) -> None:
     """Adds a sealed item to the inventory."""
-    held, now = game.data.InventoryData, game.data.NormalizationTime
+    inventory, now = game.data.InventoryData, game.data.NormalizationTime
     groups = [group for each in game.configuration.types.values()
               if each.InventoryItemInfo and each.InventoryItemInfo.RequiredTier == technology
               for group in each.InventoryItemInfo.AffectedTroopsGroups]
-    item_id = held.NextInventoryItemId
-    held.InventoryItemsById[item_id] = SceneObject(
+    item_id = inventory.NextInventoryItemId
+    inventory.InventoryItemsById[item_id] = SceneObject(
         Id=item_id, ConstructionInfo=ConstructionObjInfo(),
         InventoryItemInfo=InventoryItemObjInfo(IssueTime=now, SlotId=place, Sealed=True,
                                                MinUserLevel=game.data.Account.Level))
-    held.SealedItemDataById[item_id] = SealedInventoryItemData(
+    inventory.SealedItemDataById[item_id] = SealedInventoryItemData(
         Rareness=rareness, AffectedTroopsGroups=dict.fromkeys(groups))
-    held.NextInventoryItemId += 1
-    held.GivenItemCount += 1
-    held.GivenItemCountToday += 1
-    held.LastGivenItemTime = now
+    inventory.NextInventoryItemId += 1
+    inventory.GivenItemCount += 1
+    inventory.GivenItemCountToday += 1
+    inventory.LastGivenItemTime = now
 
 
 def is_gone(game: Game, item: SceneObject) -> bool:

@@ -63,36 +63,36 @@ def update_generals_event(game: Game, now: int) -> list[dict[str, Any]]:
     """Starts or ends the event in which generals bring topazes for the last level of a rank. Returns the event for the
     client. The client learns of it only when the player signs in."""
     start = each_week(game.state.Glory["since"], EVENT_MS, now)
-    held = game.data.GeneralsData
-    is_on = start <= now and held is not None and len(held.CompletedWizardPrototypes) > 0
+    generals_data = game.data.GeneralsData
+    is_on = start <= now and generals_data is not None and len(generals_data.CompletedWizardPrototypes) > 0
     game.state.GeneralsEvent = is_on
     return [{"i": 2, "s": 1, "c": 6, "d": {"s": start, "f": start + EVENT_MS}, "ge": {}}] if is_on else []
 
 
 def record_use_of_generals(game: Game, squad: GeneralsSquad | None, target_type: int, order: int) -> None:
     """Records when generals were last used for something. The client offers them first the next time."""
-    held, helps = game.data.GeneralsData, order == MarchOrderId.Reinforcement
+    generals_data, helps = game.data.GeneralsData, order == MarchOrderId.Reinforcement
     for general_id in squad.GeneralIds if squad else ():
-        kind = held.GeneralCollection.find(Id=general_id).TypeId
+        kind = generals_data.GeneralCollection.find(Id=general_id).TypeId
         if target_type == MapObjectTypeId.GeneralMonster:
             use = MONSTER
         elif target_type == MapObjectTypeId.RaidLocation:
             use = RAID_HELP if helps else RAID
         else:
             use = (HELP if helps else FIGHTS).get(kind)
-        if use is None or held.LastUsedGeneralsByUsageType.get(use) == general_id:
+        if use is None or generals_data.LastUsedGeneralsByUsageType.get(use) == general_id:
             continue
-        held.LastUsedGeneralsByUsageType[use] = general_id
+        generals_data.LastUsedGeneralsByUsageType[use] = general_id
         if use != MONSTER:
             game.raise_revision()  # The client itself records only attacks on monsters.
 
 
 def regain_energy(game: Game, start: int, end: int) -> None:
     """Restores energy for attacks on monsters."""
-    held, found = game.data.MonstersData, game.configuration.data.MonsterData
-    if held and held.EnergyPoints < found.MaxEnergyPoints:
-        held.EnergyPoints = min(held.EnergyPoints + found.EnergyPerHour * ((end - start) / HOUR_MS),
-                                float(found.MaxEnergyPoints))
+    monsters_data, found = game.data.MonstersData, game.configuration.data.MonsterData
+    if monsters_data and monsters_data.EnergyPoints < found.MaxEnergyPoints:
+        monsters_data.EnergyPoints = min(monsters_data.EnergyPoints + found.EnergyPerHour * ((end - start) / HOUR_MS),
+                                         float(found.MaxEnergyPoints))
 
 
 def fight_monster(game: Game, unit: Unit, time: int) -> None:
@@ -131,16 +131,16 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
 
 def replace_monster(game: Game, monster: UserMonster) -> None:
     """Adds a stronger monster after one was killed. The dead monster stays on the map until the general is home."""
-    held = game.data.MonstersData
-    held.HighestLevelKilled = max(held.HighestLevelKilled, monster.Level)
+    monsters_data = game.data.MonstersData
+    monsters_data.HighestLevelKilled = max(monsters_data.HighestLevelKilled, monster.Level)
     add_monster(game, min(monster.Level + 1, len(game.configuration.data.MonsterData.LevelInfos)))
 
 
 def add_monster(game: Game, level: int) -> None:
-    held, found = game.data.MonstersData, game.configuration.data.MonsterData
-    held.LastMonsterId += 1
+    monsters_data, found = game.data.MonstersData, game.configuration.data.MonsterData
+    monsters_data.LastMonsterId += 1
     x, y = free_place(game, base_position(game), raid=True)
-    held.Monsters.append(UserMonster(
-        Id=held.LastMonsterId, Level=level, HpLeft=found.LevelInfos[level - 1].MonsterHitPoints,
+    monsters_data.Monsters.append(UserMonster(
+        Id=monsters_data.LastMonsterId, Level=level, HpLeft=found.LevelInfos[level - 1].MonsterHitPoints,
         Position=MapPos(X=x, Y=y),
-        MonsterTypeId=1 + held.LastMonsterId % len(found.MonsterTypes)))
+        MonsterTypeId=1 + monsters_data.LastMonsterId % len(found.MonsterTypes)))

@@ -114,8 +114,8 @@ def is_effect_running(game: Game, effect: EffectItem) -> bool:
 
 
 def running_effects(game: Game, *kinds: Effect) -> list[EffectItem]:
-    held = game.data.EffectData
-    return [effect for effect in (held.EffectItems if held else ())
+    effect_data = game.data.EffectData
+    return [effect for effect in (effect_data.EffectItems if effect_data else ())
             if effect.TypeId in kinds and is_effect_running(game, effect)]
 
 
@@ -213,8 +213,10 @@ def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
 
 def active_generals(game: Game) -> list[UserGeneralInfo]:
     """Returns the generals who help the base."""
-    held = game.data.GeneralsData
-    found = [held.GeneralCollection.find(Id=general_id) for general_id in held.CurrentActiveGenerals] if held else []
+    generals_data = game.data.GeneralsData
+    if not generals_data:
+        return []
+    found = [generals_data.GeneralCollection.find(Id=general_id) for general_id in generals_data.CurrentActiveGenerals]
     return [general for general in found if general is not None]
 
 
@@ -241,8 +243,8 @@ def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
 
 def tactics_bonus(game: Game, bonus: Tactics) -> float:
     """Returns the sum of the tactics effects on the player's alliance, good and bad."""
-    held = game.alliance.AllianceData.TacticsData
-    return sum_of_tactics(game, held.ActiveEffects, bonus) if held and is_full_member(game) else 0.0
+    tactics_data = game.alliance.AllianceData.TacticsData
+    return sum_of_tactics(game, tactics_data.ActiveEffects, bonus) if tactics_data and is_full_member(game) else 0.0
 
 
 def active_tactics(game: Game, given: Iterable[AllianceTacticsEffect]) -> list[AllianceTacticsEffect]:

@@ -62,9 +62,9 @@ def make_room(game: Game, group: int) -> None:
     counter = mail.MessagesCountByGroup.find(GroupId=group)
     if not most or counter is None or counter.Count < most:
         return
-    held = sorted((message.Header for message in mail.Messages if message_group(message) == group),
-                  key=lambda header: (not header.IsRead, header.Id))
-    delete_messages(game, [header.Id for header in held[:len(held) - most + 1]])
+    headers = sorted((message.Header for message in mail.Messages if message_group(message) == group),
+                     key=lambda header: (not header.IsRead, header.Id))
+    delete_messages(game, [header.Id for header in headers[:len(headers) - most + 1]])
 
 
 def forget_reports(game: Game) -> bool:

@@ -53,7 +53,8 @@ def offer_choice(game: Game, now: int) -> None:
     game.state.LastChoice = now
     game.data.QuestData.OpenedStates.append(QuestState.parse(
         {"QuestId": CHOICE, "PrototypeId": CHOICE, "StateId": COMPLETED, "TimeOpened": "now",
-         "TimeDeadline": f"now+{CHOICE_LASTS}d", "SelectableBonuses": [{"Bonuses": game.world["SupportChoices"]}]}, now))
+         "TimeDeadline": f"now+{CHOICE_LASTS}d",
+         "SelectableBonuses": [{"Bonuses": game.world["SupportChoices"]}]}, now))
     game.raise_revision()
 
 

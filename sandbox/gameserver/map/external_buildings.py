@@ -199,8 +199,8 @@ def mined_on_map(game: Game) -> list[float]:
 
 def add_screws(game: Game, screws: float) -> None:
     """Gives the player screws, up to the limit of the command centre."""
-    held = game.data.ExternalSlotsData.BuildingsData
-    held.Screws = min(held.Screws + screws, max(held.Screws, most_screws(game)))
+    buildings_data = game.data.ExternalSlotsData.BuildingsData
+    buildings_data.Screws = min(buildings_data.Screws + screws, max(buildings_data.Screws, most_screws(game)))
 
 
 def most_screws(game: Game) -> float:

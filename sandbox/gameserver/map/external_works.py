@@ -15,14 +15,14 @@ from .external_buildings import (
 
 @source
 def external_building_works(game: Game) -> Iterator[Work]:
-    held = all_buildings(game)
+    buildings = all_buildings(game)
     yield from ((factory_of(building).ConstructionInfo.FinishTime,
                  lambda game, now, building=building: make_piece(game, building))
-                for building in held
+                for building in buildings
                 if building.ConstructionInfo.Level and factory_of(building) and factory_of(building).ConstructionInfo)
     yield from ((building.ConstructionInfo.ConstructionFinishTime,
                  lambda game, now, building=building: finish_work(game, building))
-                for building in held)
+                for building in buildings)
 
 
 def finish_work(game: Game, building: ExternalBuilding) -> None:

@@ -41,14 +41,14 @@ def taken_positions(game: Game) -> set[tuple[int, int]]:
 
 
 def free_position_in_block(game: Game, block: tuple[int, int], size: int,
-                           held: set[tuple[int, int]]) -> UserNote | None:
+                           taken: set[tuple[int, int]]) -> UserNote | None:
     """Returns a free position to which players can move, or None. The client knows it as the base of a player who has
     left."""
     start = 7 * block[0] + 13 * block[1]
     for number in range(start, start + size * size):
         x = block[0] * size + number % size
         y = block[1] * size + number // size % size
-        if (x, y) not in held and is_for_players(x, y):
+        if (x, y) not in taken and is_for_players(x, y):
             return UserNote(Id=FIRST_PORTAL + (block[0] + 50) * 100 + block[1] + 50, MapPos=MapPos(X=x, Y=y),
                             MapStateId=MapStateId.InactiveFree)
     return None
@@ -65,5 +65,5 @@ def positions_around(center: tuple[int, int]) -> Iterator[tuple[int, int]]:
 
 
 def free_place(game: Game, center: tuple[int, int], raid: bool) -> tuple[int, int]:
-    held, fits = taken_positions(game), is_for_raids if raid else is_for_players
-    return next(place for place in positions_around(center) if place not in held and fits(*place))
+    taken, fits = taken_positions(game), is_for_raids if raid else is_for_players
+    return next(place for place in positions_around(center) if place not in taken and fits(*place))

@@ -140,8 +140,8 @@ def close_location(game: Game, location: RaidLocation) -> None:
 
 
 def completed_step(game: Game, story_id: int) -> int:
-    held = game.data.RaidData.StoryData
-    story = held and held.StoryInfoById.get(story_id)
+    story_data = game.data.RaidData.StoryData
+    story = story_data and story_data.StoryInfoById.get(story_id)
     return story.CompletedStep if story else 0
 
 
@@ -179,9 +179,9 @@ def open_stories(game: Game) -> None:
 
 def open_beside(game: Game, quest: QuestState) -> None:
     """Opens a quest out of its turn. The quest that follows it opens in the usual order."""
-    held = game.data.QuestData.OpenedStates
-    if not held.find(QuestId=quest.QuestId):
-        held.append(quest)
+    open_quests = game.data.QuestData.OpenedStates
+    if not open_quests.find(QuestId=quest.QuestId):
+        open_quests.append(quest)
         game.state.StoryQuests.append(quest.QuestId)
 
 

@@ -20,18 +20,18 @@ CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 @aside
 def blue_light_begins(game: Game) -> Iterator[Work]:
     """The event begins each week. Without other players there is none."""
-    held, now = game.data.BluelightData, game.data.NormalizationTime
+    blue_lights, now = game.data.BluelightData, game.data.NormalizationTime
     if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
         return
-    last = held and held.BluelightByEventIds.get(held.LastBluelightEventId)
+    last = blue_lights and blue_lights.BluelightByEventIds.get(blue_lights.LastBluelightEventId)
     if last is None or now >= last.BeginTime + PERIOD_MS:
         yield now, begin_blue_light
 
 
 def begin_blue_light(game: Game, now: int) -> None:
     """Starts the event."""
-    held = game.data.BluelightData
-    event_id = (held.LastBluelightEventId if held else 0) + 1
+    blue_lights = game.data.BluelightData
+    event_id = (blue_lights.LastBluelightEventId if blue_lights else 0) + 1
     chest, points = next(iter(CHESTS.items()))
     state = BluelightState(
         EventId=event_id, Points=0.0, PointsRequired=points, BeginTime=now, EndTime=now + LENGTH_MS, StateId=ACTIVE,
@@ -47,8 +47,10 @@ def blue_light_ends(game: Game) -> Iterator[Work]:
 
 
 def active_blue_lights(game: Game) -> list[BluelightState]:
-    held = game.data.BluelightData
-    return [state for _, state in held.BluelightByEventIds.items() if state.StateId == ACTIVE] if held else []
+    blue_lights = game.data.BluelightData
+    if not blue_lights:
+        return []
+    return [state for _, state in blue_lights.BluelightByEventIds.items() if state.StateId == ACTIVE]
 
 
 def end_blue_light(game: Game, state: BluelightState) -> None:

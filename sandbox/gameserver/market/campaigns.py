@@ -17,11 +17,11 @@ CLOSED, BOUGHT = 8, 9
 def campaign_begins(game: Game) -> Iterator[Work]:
     """Gives the player the next offer when the former one ends. Without other players there are no offers. An old offer
     stays until then, because the client asks for the next one when it ends."""
-    held = game.data.PromotionOfferData
-    if held is None or game.state.Neighbours is None:
+    offer_data = game.data.PromotionOfferData
+    if offer_data is None or game.state.Neighbours is None:
         return
     for campaign in game.world["Campaigns"]:
-        given = [offer for offer in held.PromotionOffers if offer.TypeId == campaign["TypeId"]]
+        given = [offer for offer in offer_data.PromotionOffers if offer.TypeId == campaign["TypeId"]]
         if game.data.Account.Level < campaign["FromLevel"] or any(map(has_prizes_left, given)):
             continue
         last = max((offer.GivenTime for offer in given), default=None)

@@ -28,14 +28,14 @@ def held_count(game: Game, type_id: int) -> int:
 def add_items(game: Game, item: BlackMarketItem, count: int = 1) -> None:
     if item.PackData:
         return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
-    held = game.data.BlackMarketData.BoxesItems
-    box = held.get(item.Id) or BmiBox(Count=0)
+    boxes = game.data.BlackMarketData.BoxesItems
+    box = boxes.get(item.Id) or BmiBox(Count=0)
     for _ in range(count):
         box.Count += 1
         if item.LifeTime is not None:
             expiry = game.data.NormalizationTime + item.LifeTime // TICKS_PER_MS
             box.ExpiryDates.append(expiry - expiry % SECOND_MS)
-    held[item.Id] = box
+    boxes[item.Id] = box
 
 
 def add_kits(game: Game, kind: int, count: int) -> None:
@@ -66,13 +66,13 @@ def take_items(game: Game, type_id: int, count: int) -> None:
     lent = game.state.Lent
     if str(type_id) in lent:
         lent[str(type_id)] = max(lent[str(type_id)] - count, 0)
-    held = game.data.BlackMarketData.BoxesItems
-    box = held.get(type_id)
+    boxes = game.data.BlackMarketData.BoxesItems
+    box = boxes.get(type_id)
     for date in sorted(lasting(game, box))[:count]:
         box.ExpiryDates.remove(date)
     box.Count -= count
     if box.Count < 1:
-        del held[type_id]
+        del boxes[type_id]
 
 
 def take_copy(game: Game, copy: UserBmiData) -> None:

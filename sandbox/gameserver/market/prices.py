@@ -87,13 +87,13 @@ def free_hours(game: Game) -> float:
 
 def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int = 0) -> float:
     """Returns how many hours a work would take without the player's effects. They don't lower the price."""
-    held, kinds = game.data.ConstructionData, [kind]
+    construction, kinds = game.data.ConstructionData, [kind]
     if kind == Effect.Training:
         affected = game.configuration.data.DragonAbilitiesData.AffectedTroopsTypesByEffect
         kinds += [Effect(effect) for effect, type_ids in affected.items() if type_id in type_ids]
     helped = effect_bonus(game, *kinds)
-    speed = {Effect.Construction: held.BuildingAcceleration, Effect.Research: held.ResearchAcceleration,
-             Effect.Training: held.TroopsAcceleration.get(type_id), Effect.DragonAbilities: helped}[kind] or 0.0
+    speed = {Effect.Construction: construction.BuildingAcceleration, Effect.Research: construction.ResearchAcceleration,
+             Effect.Training: construction.TroopsAcceleration.get(type_id), Effect.DragonAbilities: helped}[kind] or 0.0
     return hours * (speed + 100) / (speed - helped + 100) if helped > 0 else hours
 
 

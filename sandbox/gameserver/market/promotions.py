@@ -11,11 +11,12 @@ from ..records.offers import UserPromotionOffer
 def replace_offer(game: Game, type_id: int, days: int, content: dict[str, Any], now: int) -> None:
     """Gives the player a new offer. It takes the place of earlier offers of the same type. `content` has the other
     members of the offer in readable form."""
-    held = game.data.PromotionOfferData
-    others = [offer for offer in held.PromotionOffers if offer.TypeId != type_id]
+    offer_data = game.data.PromotionOfferData
+    others = [offer for offer in offer_data.PromotionOffers if offer.TypeId != type_id]
     offer = UserPromotionOffer.parse(
-        {"OfferId": held.NextOfferId, "TypeId": type_id, "GivenTime": "now", "ValidTill": f"now+{days}d", "StateId": 0,
+        {"OfferId": offer_data.NextOfferId, "TypeId": type_id, "GivenTime": "now", "ValidTill": f"now+{days}d",
+         "StateId": 0,
          "VirtualCurrencyType": 1, "UsageCount": 1, **content}, now)
-    held.PromotionOffers = [*others, offer]
-    held.NextOfferId += 1
+    offer_data.PromotionOffers = [*others, offer]
+    offer_data.NextOfferId += 1
     game.raise_revision()

@@ -78,8 +78,8 @@ def is_drawing(game: Game, type_id: int) -> bool:
 
 def is_collected(game: Game, drawing: int) -> bool:
     """Returns true if the player has all parts of a drawing."""
-    held = game.data.DrawingArchive.Drawings.find(TypeId=drawing) if game.data.DrawingArchive else None
-    return held is not None and all(held.DrawingInfo.DrawingParts.raw)
+    archived = game.data.DrawingArchive.Drawings.find(TypeId=drawing) if game.data.DrawingArchive else None
+    return archived is not None and all(archived.DrawingInfo.DrawingParts.raw)
 
 
 def use_drawing(game: Game, kind: SceneObjectType, count: int = 1) -> None:

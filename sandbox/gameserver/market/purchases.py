@@ -80,8 +80,8 @@ def note_deposit(game: Game, product: IapProduct, transaction: str | None) -> No
 
 
 def open_offers(game: Game, type_id: int | None) -> list[UserPromotionOffer]:
-    held = game.data.PromotionOfferData
-    return [offer for offer in (held.PromotionOffers if held else ())
+    offer_data = game.data.PromotionOfferData
+    return [offer for offer in (offer_data.PromotionOffers if offer_data else ())
             if offer.TypeId == type_id and (offer.StateId or 0) < CLOSED]
 
 
@@ -91,7 +91,7 @@ def ordered_offer(game: Game, noted: list[dict[str, Any]] | int | None, price_id
     if not isinstance(noted, list):  # An older server recorded only the type of the offers.
         return next((offer for offer in open_offers(game, noted) if offer.PriceId == price_id), None)
     wanted = next((offer for offer in map(UserPromotionOffer, noted) if offer.PriceId == price_id), None)
-    held = wanted and game.data.PromotionOfferData.PromotionOffers.find(OfferId=wanted.OfferId)
-    if held is None:
+    present_offer = wanted and game.data.PromotionOfferData.PromotionOffers.find(OfferId=wanted.OfferId)
+    if present_offer is None:
         return wanted
-    return held if (held.StateId or 0) < CLOSED else None
+    return present_offer if (present_offer.StateId or 0) < CLOSED else None

@@ -22,8 +22,8 @@ FROM_SUBSCRIPTION = 128
 
 
 def current_subscription(game: Game) -> Subscription | None:
-    held = game.data.SubscriptionData
-    return held and held.CurrentSubscription
+    subscription_data = game.data.SubscriptionData
+    return subscription_data and subscription_data.CurrentSubscription
 
 
 def period_length(game: Game) -> int:

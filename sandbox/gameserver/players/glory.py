@@ -47,20 +47,20 @@ IN_REPORT = {Rating.Attack: "RatingPointsAttacker", Rating.Defence: "RatingPoint
 
 def earn_glory(game: Game, rating: Rating, points: int, report: BattleResult) -> None:
     setattr(report, IN_REPORT[rating], points)
-    held = game.state.Glory.setdefault(str(int(rating)), {})
+    points_by_name = game.state.Glory.setdefault(str(int(rating)), {})
     week = str((game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS)
     for name in ("ever", week):
-        held[name] = held.get(name, 0) + points
+        points_by_name[name] = points_by_name.get(name, 0) + points
 
 
 def glory_points(game: Game, rating: int, period: int) -> int:
     """Returns the player's points in a rating."""
     glory = game.state.Glory
-    held = glory.get(str(rating), {})
+    points = glory.get(str(rating), {})
     if period == Period.AllTime:
-        return WEEKS_BEFORE * weekly_points(glory["startLevel"]) + held.get("ever", 0)
+        return WEEKS_BEFORE * weekly_points(glory["startLevel"]) + points.get("ever", 0)
     week = (game.data.NormalizationTime - FIRST_MONDAY_MS) // WEEK_MS
-    return held.get(str(week - (period == Period.LastWeek)), 0)
+    return points.get(str(week - (period == Period.LastWeek)), 0)
 
 
 def glory_points_of_other(game: Game, note: UserNote, rating: int, period: int) -> int:

@@ -60,8 +60,8 @@ SAYINGS = ("Is anyone attacking the Northern Tower?", "My storage is full again.
            "My caravans are late again.", "Who plundered me last night? Show yourself!", "Level 5 walls, finally!",
            "Is a second builder worth the gold?", "Who's guarding our flag?", "Just lost all my scouts. Again.")
 FLAG_LOST = "{0} captured our flag! Who helps me get it back?"
-FLAG_LOST_LETTER = ("{0} captured our alliance's flag. Win a battle at their city to get it back, then station troops in "
-                    "our city to protect it.")
+FLAG_LOST_LETTER = ("{0} captured our alliance's flag. Win a battle at their city to get it back, then station troops "
+                    "in our city to protect it.")
 # Each answer in the chat and each reply to a message fits a question, an offer and a piece of news alike.
 ANSWERS = ("Let me think about it, {0}.", "What do the others think?", "Tell us more, {0}.",
            "I'm in a battle, {0}. Let's talk later.", "Send me a message about it, {0}.")
@@ -178,23 +178,23 @@ def attack_player(game: Game, random: Random, time: int) -> bool:
     troops = {MarchOrderId.Robbery: part_of_troops(UserNote(Level=level), share),
               MarchOrderId.Intelligence: {SCOUT: 5 + level},
               MarchOrderId.MissileStrike: {MISSILE: 1 + level // 10}}[order]
-    held = holdings(game)
-    if order == MarchOrderId.Robbery and held and random.random() < OUTSIDE:
-        invade(game, note, random.choice(held), troops, time)
+    places = holdings(game)
+    if order == MarchOrderId.Robbery and places and random.random() < OUTSIDE:
+        invade(game, note, random.choice(places), troops, time)
         return True
     march(game, note, troops, time, TroopsPayload=TroopsPayload(
         Order=order, RobResources=order == MarchOrderId.Robbery, Troops=troops_of(troops)))
     return True
 
 
-def invade(game: Game, note: UserNote, held: ExternalBuilding | LocationNote, troops: Counts, time: int,
+def invade(game: Game, note: UserNote, target: ExternalBuilding | LocationNote, troops: Counts, time: int,
            number: int | None = None) -> None:
     """Lets another player attack one of the player's buildings, mines or towers on the map. Only marches to buildings
     are visible on their way."""
-    if isinstance(held, LocationNote):
-        return attack_location(game, note, held, troops, time)
-    place = external_slots(game).Slots.find(Id=held.SlotId).Pos
-    unit = march(game, note, troops, time, number, TargetExternalSlotId=held.SlotId, TroopsPayload=TroopsPayload(
+    if isinstance(target, LocationNote):
+        return attack_location(game, note, target, troops, time)
+    place = external_slots(game).Slots.find(Id=target.SlotId).Pos
+    unit = march(game, note, troops, time, number, TargetExternalSlotId=target.SlotId, TroopsPayload=TroopsPayload(
         Order=MarchOrderId.Attack, RobResources=False, Troops=troops_of(troops), GeneralsSquad=leader(game, note)))
     speed = speed_of(game, troops, unit_settings(game))
     length = way_time(game, (note.MapPos.X, note.MapPos.Y), (place.X, place.Y), speed, False, False)
@@ -360,12 +360,12 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
 def take_flag(game: Game, random: Random, time: int) -> bool:
     """Lets another alliance take the flag of the player's alliance. This happens once in each tournament, unless the
     player's troops guard the flag."""
-    held, own = game.state.Neighbours, game.data.AllianceData.AllianceId
+    neighbours, own = game.state.Neighbours, game.data.AllianceData.AllianceId
     begun = next((standing.TournamentStartDate for state, standing in running_tournaments(game)
                   if is_for_flags(quest_of(game, state)) and standing.AllianceId == own), None)
-    if begun is None or time < begun + 2 * DAY_MS or held.FlagTaken == begun:
+    if begun is None or time < begun + 2 * DAY_MS or neighbours.FlagTaken == begun:
         return False
-    held.FlagTaken = begun
+    neighbours.FlagTaken = begun
     winner = lose_own_flag(game, random)
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:

@@ -50,11 +50,11 @@ def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int]
 
 
 def replace_daily_quests(game: Game, now: int) -> None:
-    held = game.data.QuestData.DailyData or UserQuestDataDaily(FirstRefreshTime=now)
+    daily_data = game.data.QuestData.DailyData or UserQuestDataDaily(FirstRefreshTime=now)
     game.data.QuestData.DailyData = UserQuestDataDaily(
-        FirstRefreshTime=held.FirstRefreshTime, LastRefreshTime=now,
-        RefreshesNumber=held.RefreshesNumber + 1,
-        UsedBlackMarketItemResetDailyCount=held.UsedBlackMarketItemResetDailyCount)
+        FirstRefreshTime=daily_data.FirstRefreshTime, LastRefreshTime=now,
+        RefreshesNumber=daily_data.RefreshesNumber + 1,
+        UsedBlackMarketItemResetDailyCount=daily_data.UsedBlackMarketItemResetDailyCount)
     states = game.data.QuestData.OpenedStates
     unused = [state for state in states if state.StateId == NEW and state.Completions and state.Completions[0].Daily]
     for state in unused:
@@ -64,12 +64,12 @@ def replace_daily_quests(game: Game, now: int) -> None:
 
 def use_item(game: Game, item: BlackMarketItem, count: int) -> None:
     """Uses an item that brings new daily quests of one kind."""
-    held = game.data.QuestData.DailyData
-    if held is None:
+    daily_data = game.data.QuestData.DailyData
+    if daily_data is None:
         raise Refusal(CANNOT_USE_ITEM, "There are no quests of the day yet")
     if not add_daily_quests(game, item.ResetDaily.DailyQuestKind):
         raise Refusal(CANNOT_USE_ITEM, "There are as many quests as there can be")
-    held.UsedBlackMarketItemResetDailyCount += count
+    daily_data.UsedBlackMarketItemResetDailyCount += count
     game.raise_revision()
 
 

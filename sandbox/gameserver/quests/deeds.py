@@ -84,8 +84,8 @@ def fulfil_conditions(game: Game, is_met: Callable[[QuestCompletion], bool]) -> 
 
 
 def special_entry(game: Game, group_id: int | None, quest_id: int) -> UserPeriodicQuestStateData | None:
-    held = game.data.QuestData.PeriodicData
-    group = held and held.Groups.find(GroupId=group_id)
+    periodic_data = game.data.QuestData.PeriodicData
+    group = periodic_data and periodic_data.Groups.find(GroupId=group_id)
     return group and group.PeriodicQuestsData.find(QuestId=quest_id)
 
 
@@ -100,8 +100,8 @@ def record_achievement(game: Game, prototype: int) -> None:
 
 
 def achieved(game: Game, prototype: int) -> bool:
-    held = game.data.QuestData.FluentData
-    return held is not None and prototype - ACHIEVEMENTS in held.CompletedQuestIds.raw
+    fluent_data = game.data.QuestData.FluentData
+    return fluent_data is not None and prototype - ACHIEVEMENTS in fluent_data.CompletedQuestIds.raw
 
 
 def fulfil_all(game: Game) -> bool:
@@ -171,8 +171,8 @@ def has_ability(game: Game, wanted: QuestCompletionByAbility) -> bool:
 
 def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> bool:
     """Returns true if the player has a part of a drawing, or the technology that needed the drawing."""
-    held = game.data.DrawingArchive.Drawings.find(TypeId=wanted.DrawingId) if game.data.DrawingArchive else None
-    if held is not None and held.DrawingInfo.DrawingParts.raw[wanted.Part] > 0:
+    drawing = game.data.DrawingArchive.Drawings.find(TypeId=wanted.DrawingId) if game.data.DrawingArchive else None
+    if drawing is not None and drawing.DrawingInfo.DrawingParts.raw[wanted.Part] > 0:
         return True
     learned = [game.configuration.types[technology.TypeId] for technology in
                game.data.TechnologyCenter.ReasearchedTechnologies if level_of(technology) > 0]
@@ -181,8 +181,8 @@ def has_drawing(game: Game, wanted: QuestCompletionByDrawingOrTechnology) -> boo
 
 
 def has_outside(game: Game, wanted: QuestCompletionByExternalBuilding) -> bool:
-    held = game.data.ExternalSlotsData
-    buildings = held.BuildingsData.Buildings if held and held.BuildingsData else ()
+    slots_data = game.data.ExternalSlotsData
+    buildings = slots_data.BuildingsData.Buildings if slots_data and slots_data.BuildingsData else ()
     fitting = [building for building in buildings
                if (building.TypeId or 0) == wanted.TypeId and building.SlotId is not None
                and building.ConstructionInfo.Level >= wanted.Level]
@@ -210,8 +210,9 @@ def has_general(game: Game, wanted: QuestCompletionGenerals) -> bool:
         skills = sum(level for _, level in general.SkillLevels.items())
         return {1: general.Level, 2: general.Rank, 3: skills, 4: general.AwakeningLevel}.get(wanted.Action, 0)
 
-    held = game.data.GeneralsData
-    return held is not None and any(reached(general) >= wanted.Value for general in held.GeneralCollection)
+    generals_data = game.data.GeneralsData
+    return generals_data is not None and any(reached(general) >= wanted.Value
+                                             for general in generals_data.GeneralCollection)
 
 
 def has_mined_deposit(game: Game, wanted: QuestCompletionDynamicMine) -> bool:
@@ -231,11 +232,11 @@ def watch_deposits(game: Game) -> bool:
         if not wanted or wanted.MinutesToDefend is None:
             continue
         former = dict(wanted.DefendingStartTimeByLocationId.items())
-        held = {note.Id: former.get(note.Id, note.OccupationStartTime) for note in game.places
-                if is_deposit(note) and note.OccupantUserId == game.user.Id
-                and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}
-        if held != former:
-            wanted.DefendingStartTimeByLocationId = held
+        held_since = {note.Id: former.get(note.Id, note.OccupationStartTime) for note in game.places
+                      if is_deposit(note) and note.OccupantUserId == game.user.Id
+                      and wanted.ResourceTypeId in (None, note.MineInfo.ResourceTypeId)}
+        if held_since != former:
+            wanted.DefendingStartTimeByLocationId = held_since
             has_changed = True
     return has_changed
 

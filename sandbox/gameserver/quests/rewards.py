@@ -197,8 +197,8 @@ def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
     if skins.TemporarySectorSkinData is None:
         skins.TemporarySectorSkinData = TemporarySectorSkinData()
     boxes = skins.TemporarySectorSkinData.SkinBoxes
-    held = boxes.get(skin.SkinTemplateId)
-    boxes[skin.SkinTemplateId] = TemporarySkinBox(Skin=skin, Count=count + (held.Count if held else 0))
+    box = boxes.get(skin.SkinTemplateId)
+    boxes[skin.SkinTemplateId] = TemporarySkinBox(Skin=skin, Count=count + (box.Count if box else 0))
 
 
 def use_item_now(game: Game, item: BlackMarketItem, count: int) -> int | None:
@@ -216,16 +216,16 @@ def use_resources(game: Game, item: BlackMarketItem, count: int) -> None:
 def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
     """Starts or prolongs a boost for mines. Several copies of the item don't last longer than one."""
     data = item.ResourcesBoostData
-    held = game.data.ConstructionData.ResourceMiningBoosts
+    boosts = game.data.ConstructionData.ResourceMiningBoosts
     percents = amounts(data.Resources)
     wanted = [(kind, int(percents[resource])) for resource, kind in MINING_BOOSTS
               if percents[resource] > 0]
-    ends = [boost_end(game, held.find(TypeId=kind), percent, data.DurationSeconds)
+    ends = [boost_end(game, boosts.find(TypeId=kind), percent, data.DurationSeconds)
             for kind, percent in wanted]
     for (kind, percent), until in zip(wanted, ends):
-        boost = held.find(TypeId=kind)
+        boost = boosts.find(TypeId=kind)
         if boost is None:
-            held.append(ResourceMiningBoost(TypeId=kind, BoostPercentage=percent, Until=until))
+            boosts.append(ResourceMiningBoost(TypeId=kind, BoostPercentage=percent, Until=until))
         else:
             boost.BoostPercentage = percent
             boost.Until = until
@@ -234,12 +234,12 @@ def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
 
 def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None:
     data = item.ResourceConsumptionData
-    held = game.data.ConstructionData.ResourceConsumptionBonusBoosts
+    boosts = game.data.ConstructionData.ResourceConsumptionBonusBoosts
     percent = int(data.Resources.Money)
-    boost = held.find(TypeId=BoostTypeId.ResourcesConsumptionMoney, Source=FROM_BLACK_MARKET)
+    boost = boosts.find(TypeId=BoostTypeId.ResourcesConsumptionMoney, Source=FROM_BLACK_MARKET)
     until = boost_end(game, boost, percent, data.DurationSeconds)
     if boost is None:
-        held.append(ResourceConsumptionBonusBoost(
+        boosts.append(ResourceConsumptionBonusBoost(
             TypeId=BoostTypeId.ResourcesConsumptionMoney, Source=FROM_BLACK_MARKET,
             BehaviorType=PROLONG, BoostPercentage=percent, Until=until))
     else:

@@ -51,10 +51,10 @@ def open_day(game: Game) -> None:
     that are left."""
     if game.data.LoyalityProgramData is None:
         game.data.LoyalityProgramData = UserLoyalityProgramData(DaysWithPrize=[])
-    held = game.data.LoyalityProgramData
+    loyalty_data = game.data.LoyalityProgramData
     most = game.configuration.data.LoyaltyProgramData.MaxLoyalityProgramDay
-    day = held.CurrentLoyalityProgramDay % most + 1
-    days = held.DaysWithPrize.raw
+    day = loyalty_data.CurrentLoyalityProgramDay % most + 1
+    days = loyalty_data.DaysWithPrize.raw
     if day == 1:
         for waiting in game.configuration.data.LoyaltyProgramData.LoyalityProgramDays:
             if waiting.Day <= len(days) and days[waiting.Day - 1]:
@@ -62,9 +62,9 @@ def open_day(game: Game) -> None:
         days = []
     days = [*days, *[0] * (day - len(days))]
     days[day - 1] = 1
-    held.DaysWithPrize = days
-    held.CurrentLoyalityProgramDay = day
-    held.ViewedLoyalityData = False
+    loyalty_data.DaysWithPrize = days
+    loyalty_data.CurrentLoyalityProgramDay = day
+    loyalty_data.ViewedLoyalityData = False
 
 
 def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
@@ -83,19 +83,19 @@ def give_prize_in_packs(game: Game, prize: UserPrize) -> None:
 
 def receive_prize(game: Game) -> bool:
     """Gives beginners a prize on each of their first days. Returns true if there was one."""
-    held = game.data.DailyRewardData
+    reward_data = game.data.DailyRewardData
     prizes = list(game.configuration.data.DailyRewardData.NoviceProgramPrizeByDay)
     now = game.data.NormalizationTime
-    if held is None and has_begun_here(game):
-        held = game.data.DailyRewardData = UserDailyRewardData(
+    if reward_data is None and has_begun_here(game):
+        reward_data = game.data.DailyRewardData = UserDailyRewardData(
             CurrentProgramType=FOR_BEGINNERS, CurrentProgramStartDate=now, PrizeReceivedDates=[])
-    if held is None or held.CurrentProgramType != FOR_BEGINNERS:
+    if reward_data is None or reward_data.CurrentProgramType != FOR_BEGINNERS:
         return False
-    dates = held.PrizeReceivedDates.raw
+    dates = reward_data.PrizeReceivedDates.raw
     if dates and dates[-1] // DAY_MS == now // DAY_MS:
         return False
     if len(dates) == len(prizes):
-        held.CurrentProgramType = USUAL
+        reward_data.CurrentProgramType = USUAL
         game.raise_revision()
         return False
     give_prize(game, prizes[len(dates)].Prize, source=OF_THE_DAY)

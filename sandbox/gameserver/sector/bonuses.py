@@ -29,27 +29,27 @@ def update_bonuses(game: Game, since: int) -> None:
 
 
 def adjust_running_work(game: Game, since: int) -> None:
-    held = game.data.ConstructionData
+    construction = game.data.ConstructionData
     building, research = building_speed(game), research_speed(game)
     troops = troops_speed(game)
-    if building != held.BuildingAcceleration:
+    if building != construction.BuildingAcceleration:
         for thing in game.data.Sector.SectorScene.SceneObjects:
             if in_progress(thing) and defensive_kind(game, thing) not in DEFENSIVE_DECOR:
-                speed_up(thing.ConstructionInfo, held.BuildingAcceleration, building, since)
-    if research != held.ResearchAcceleration:
+                speed_up(thing.ConstructionInfo, construction.BuildingAcceleration, building, since)
+    if research != construction.ResearchAcceleration:
         for technology in game.data.TechnologyCenter.ReasearchedTechnologies:
             if in_progress(technology):
-                speed_up(technology.ConstructionInfo, held.ResearchAcceleration, research, since)
+                speed_up(technology.ConstructionInfo, construction.ResearchAcceleration, research, since)
     for order in game.data.TroopsData.TroopsFactory.Orders:
         if in_progress(order):
-            speed_up(order.ConstructionInfo, held.TroopsAcceleration.get(order.TypeId, 0.0),
+            speed_up(order.ConstructionInfo, construction.TroopsAcceleration.get(order.TypeId, 0.0),
                      troops[order.TypeId], since)
     adjust_dragon(game, since)
     powder = powder_speed(game)
     for item in game.data.InventoryData.InventoryItemsById.values() if game.data.InventoryData else ():
         if in_progress(item) and item.ConstructionInfo.IsDestruction:
             tier = game.configuration.types[item.TypeId].InventoryItemInfo.RequiredTier
-            speed_up(item.ConstructionInfo, held.InventoryPowderAcceleration.get(tier, 0.0),
+            speed_up(item.ConstructionInfo, construction.InventoryPowderAcceleration.get(tier, 0.0),
                      powder.get(tier, 0.0), since)
 
 
@@ -67,37 +67,37 @@ def adjust_dragon(game: Game, since: int) -> None:
 
 
 def store_bonuses(game: Game) -> None:
-    held = game.data.ConstructionData
-    held.BuildingAcceleration = building_speed(game)
-    held.ResearchAcceleration = research_speed(game)
-    held.TroopsAcceleration = troops_speed(game)
-    held.InventoryPowderAcceleration = powder_speed(game)
-    held.NumberOfAllies = building_sum(game, "NumberOfAllies")
-    held.CaravanQuantity = (building_sum(game, "CaravanQuantity")
-                            + technology_sum(game, "CaravanQuantity"))
-    held.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
-                                   + held.CaravanCapacityPercentBoost)
+    construction = game.data.ConstructionData
+    construction.BuildingAcceleration = building_speed(game)
+    construction.ResearchAcceleration = research_speed(game)
+    construction.TroopsAcceleration = troops_speed(game)
+    construction.InventoryPowderAcceleration = powder_speed(game)
+    construction.NumberOfAllies = building_sum(game, "NumberOfAllies")
+    construction.CaravanQuantity = (building_sum(game, "CaravanQuantity")
+                                    + technology_sum(game, "CaravanQuantity"))
+    construction.CaravanCapacityPercent = (building_sum(game, "CaravanCapacityPercent")
+                                           + construction.CaravanCapacityPercentBoost)
     rules = game.configuration.data
-    held.CaravanCapacity = float(ceil(
+    construction.CaravanCapacity = float(ceil(
         (rules.CaravanCapacity + technology_sum(game, "CaravanCapacityPercent"))
-        * ((held.CaravanCapacityPercent + 100) / 100)))
-    held.CaravanSpeedPercent = (building_sum(game, "CaravanSpeed")
-                                + technology_sum(game, "CaravanSpeed"))
-    held.CaravanSpeed = rules.CaravanSpeed * ((held.CaravanSpeedPercent + 100) / 100)
-    held.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
+        * ((construction.CaravanCapacityPercent + 100) / 100)))
+    construction.CaravanSpeedPercent = (building_sum(game, "CaravanSpeed")
+                                        + technology_sum(game, "CaravanSpeed"))
+    construction.CaravanSpeed = rules.CaravanSpeed * ((construction.CaravanSpeedPercent + 100) / 100)
+    construction.ConsumptionBonusPercent = float(building_sum(game, "ConsumptionBonusPercent"))
     hidden = sum_of_tables(level.TroopsMovedToBunkerAfterFinished for _, level in building_levels(game))
-    held.TroopsMoveToBunkerPercentage = {
+    construction.TroopsMoveToBunkerPercentage = {
         kind.TroopsInfo.GroupId: min(hidden.get(kind.TroopsInfo.GroupId, 0.0), 100.0) for kind in troop_types(game)}
-    held.TroopsQueueCountLimit = {group: int(most) for group, most in sum_of_tables(
+    construction.TroopsQueueCountLimit = {group: int(most) for group, most in sum_of_tables(
         level.TroopsQueueCountLimit for _, level in building_levels(game)).items()} or None
-    held.TroopsConsumptionBonuses = sum_of_tables(
+    construction.TroopsConsumptionBonuses = sum_of_tables(
         level.TroopsCreditsConsumptionBonus for _, level in technology_levels(game))
     production = [0.0] * 9
     for _, level in technology_levels(game):
         production = add_amounts(production, amounts(level.ResourceProductionBonusPerHour))
-    held.BonusResources = resources_of(production)
-    held.DailyQuestsBonusCoef = 1.0
-    held.DailyQuestsGemDropRateBonus = 0.0
+    construction.BonusResources = resources_of(production)
+    construction.DailyQuestsBonusCoef = 1.0
+    construction.DailyQuestsGemDropRateBonus = 0.0
 
 
 def building_speed(game: Game) -> float:
@@ -175,12 +175,12 @@ def shortened_duration(game: Game, ticks: float, speed: float) -> int:
 
 
 def acceleration(game: Game, kind: SceneObjectType) -> float:
-    held = game.data.ConstructionData
+    construction = game.data.ConstructionData
     if kind.BuildingInfo:
-        return held.BuildingAcceleration
+        return construction.BuildingAcceleration
     if kind.TroopsInfo:
-        return held.TroopsAcceleration.get(kind.Id, 0.0)
-    return held.ResearchAcceleration
+        return construction.TroopsAcceleration.get(kind.Id, 0.0)
+    return construction.ResearchAcceleration
 
 
 # The members that are true until the first troops of a type are trained. These are trained faster.

@@ -47,12 +47,12 @@ def accrue(game: Game, start: int, end: int) -> None:
     """Adds what the time from `start` to `end` has brought."""
     rates = sector_rates(game, end)
     rates.per_hour = add_amounts(rates.per_hour, troops_upkeep(game))
-    held = amounts(game.data.Account.Resources)
+    resources = amounts(game.data.Account.Resources)
     mined = [0.0] * 9
     hours = (end - start) / HOUR_MS
     while hours > 0:
-        paid = hours if game.has_feature("allow_troops_starvation") else hours_paid(held, rates)
-        if paid <= 0 and give_up_troops(game, held, rates):
+        paid = hours if game.has_feature("allow_troops_starvation") else hours_paid(resources, rates)
+        if paid <= 0 and give_up_troops(game, resources, rates):
             continue
         step = min(paid, hours) if paid > 0 else hours
         for building, kept, _ in rates.own_stores:
@@ -60,27 +60,27 @@ def accrue(game: Game, start: int, end: int) -> None:
             building.BuildingInfo.LocalStorage = resources_of(
                 add_amounts(amounts(building.BuildingInfo.LocalStorage), filled))
             mined = add_amounts(mined, filled)
-        gain = gain_of(game, held, rates, step)
-        held = add_amounts(held, gain)
+        gain = gain_of(game, resources, rates, step)
+        resources = add_amounts(resources, gain)
         gain[MONEY] = max(gain[MONEY], 0.0)
         mined = add_amounts(mined, gain)
         hours -= step
-    keep_within_limits(game, held, rates, mined)
+    keep_within_limits(game, resources, rates, mined)
     stats = game.data.StatsData
     stats.MinedResources = resources_of(
         add_amounts(amounts(stats.MinedResources), [max(amount, 0.0) for amount in mined]))
 
 
-def gain_of(game: Game, held: list[float], rates: Rates, hours: float) -> list[float]:
+def gain_of(game: Game, resources: list[float], rates: Rates, hours: float) -> list[float]:
     gain = [rate * hours for rate in rates.per_hour]
     if game.has_feature("resources_incoming_limit_disabled"):
         # Production stops when the stores are full. Other resources, such as prizes, can exceed the limit.
         gain = [min(amount, max(most - have, 0.0))
-                for amount, most, have in zip(gain, rates.limit, held)]
+                for amount, most, have in zip(gain, rates.limit, resources)]
     return gain
 
 
-def keep_within_limits(game: Game, held: list[float], rates: Rates, mined: list[float]) -> None:
+def keep_within_limits(game: Game, resources: list[float], rates: Rates, mined: list[float]) -> None:
     """Sets the player's resources within the limits of the stores. What doesn't fit doesn't count as mined."""
     limit = rates.limit
     if game.has_feature("resources_incoming_limit_disabled"):
@@ -88,7 +88,7 @@ def keep_within_limits(game: Game, held: list[float], rates: Rates, mined: list[
         limit[GOLD] = UNLIMITED
     least = [0.0] * 9
     least[GOLD] = least[TOPAZES] = -UNLIMITED
-    game.data.Account.Resources = resources_of(clamp(held, least, limit, mined))
+    game.data.Account.Resources = resources_of(clamp(resources, least, limit, mined))
     for building, _, room in rates.own_stores:
         stored = amounts(building.BuildingInfo.LocalStorage)
         building.BuildingInfo.LocalStorage = resources_of(clamp(stored, [0.0] * 9, room, mined))
@@ -103,14 +103,14 @@ def clamp(values: list[float], least: list[float], most: list[float],
     return kept
 
 
-def hours_paid(held: list[float], rates: Rates) -> float:
+def hours_paid(resources: list[float], rates: Rates) -> float:
     """Returns how many hours the money lasts."""
-    if held[MONEY] <= 0:
+    if resources[MONEY] <= 0:
         return 0.0
-    return UNLIMITED if rates.per_hour[MONEY] >= 0 else held[MONEY] / -rates.per_hour[MONEY]
+    return UNLIMITED if rates.per_hour[MONEY] >= 0 else resources[MONEY] / -rates.per_hour[MONEY]
 
 
-def give_up_troops(game: Game, held: list[float], rates: Rates) -> bool:
+def give_up_troops(game: Game, resources: list[float], rates: Rates) -> bool:
     """Removes troops that the player can't pay, with the least valuable type first. Returns false if there are none
     left."""
     home = game.data.TroopsData.Troops.CountByType
@@ -126,11 +126,11 @@ def give_up_troops(game: Game, held: list[float], rates: Rates) -> bool:
         back[MONEY] = -upkeep
     number = home.get(first.Id)
     if int(back[MONEY]) != 0:
-        number = min(ceil(-held[MONEY] / back[MONEY]) or 1, number)
+        number = min(ceil(-resources[MONEY] / back[MONEY]) or 1, number)
     home[first.Id] = home.get(first.Id) - number
     if home.get(first.Id) == 0:
         del home[first.Id]
-    held[:] = add_amounts(held, [amount * number for amount in back])
+    resources[:] = add_amounts(resources, [amount * number for amount in back])
     rates.per_hour[MONEY] -= upkeep * number
     return True
 
@@ -313,8 +313,8 @@ def add_blocks(game: Game, count: int) -> None:
 
 def charge_player(game: Game, price: list[float]) -> None:
     """Takes the price, or refuses before anything has changed."""
-    held = amounts(game.data.Account.Resources)
-    if any(cost != 0 and have < cost for have, cost in zip(held, price)):
+    resources = amounts(game.data.Account.Resources)
+    if any(cost != 0 and have < cost for have, cost in zip(resources, price)):
         raise Refusal(NOT_ENOUGH_RESOURCES, "Not enough resources")
     add_resources(game, [-cost for cost in price])
 

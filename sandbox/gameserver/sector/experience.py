@@ -23,7 +23,9 @@ def experience_for(game: Game, thing: SceneObject) -> int:
     if kind.TechnologyInfo:
         if upgraded:
             return points.TechnologyUpgradePoints
-        return points.TechnologyWithDrawingsLearnedPoints if needs_drawing(game, kind) else points.TechnologyLearnedPoints
+        if needs_drawing(game, kind):
+            return points.TechnologyWithDrawingsLearnedPoints
+        return points.TechnologyLearnedPoints
     if kind.BuildingInfo.NotApplyBonusForBuilding:
         return 0
     if kind.BuildingInfo.GroupId in FUNCTIONAL:

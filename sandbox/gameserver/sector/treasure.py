@@ -14,24 +14,24 @@ HELD_PER_LEVEL = {"Money": 50, "Titanite": 25, "Uranium": 25}
 
 
 def lay_out(game: Game) -> None:
-    held = game.data.TreasureData or UserTreasureData()
+    treasure = game.data.TreasureData or UserTreasureData()
     level = game.data.Account.Level
     values = {kind: amount * level for kind, amount in HELD_PER_LEVEL.items()}
     game.data.TreasureData = UserTreasureData(
-        LastBoxId=held.LastBoxId, UserBoxesQuantity=Resources(**BOXES), BoxesValues=Resources(**values))
+        LastBoxId=treasure.LastBoxId, UserBoxesQuantity=Resources(**BOXES), BoxesValues=Resources(**values))
 
 
 def open_box(game: Game, opened: OpenedBoxInfo) -> None:
     """Gives the player the content of a box, unless the client reports the same box again because an answer was
     lost."""
-    held = game.data.TreasureData
+    treasure = game.data.TreasureData
     kind = next(kind for kind in BOXES if getattr(opened.Box, kind))
-    left = getattr(held.UserBoxesQuantity, kind) if held else 0
-    if not left or opened.LastBoxId <= held.LastBoxId or opened.UserId != game.user.Id:
+    left = getattr(treasure.UserBoxesQuantity, kind) if treasure else 0
+    if not left or opened.LastBoxId <= treasure.LastBoxId or opened.UserId != game.user.Id:
         return
-    held.LastBoxId = opened.LastBoxId
-    setattr(held.UserBoxesQuantity, kind, left - 1)
-    add_resources(game, amounts(Resources(**{kind: getattr(held.BoxesValues, kind)})))
+    treasure.LastBoxId = opened.LastBoxId
+    setattr(treasure.UserBoxesQuantity, kind, left - 1)
+    add_resources(game, amounts(Resources(**{kind: getattr(treasure.BoxesValues, kind)})))
     stats = game.data.StatsData
     collected = amounts(stats.TreasuresCollected)
     stats.TreasuresCollected = resources_of(add_amounts(collected, amounts(Resources(**{kind: 1}))))

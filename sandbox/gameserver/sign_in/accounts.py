@@ -48,10 +48,10 @@ class Accounts:
             return self._frontier.open().login.games
         return self._first
 
-    def way(self, held: DeviceAuthState | None, login: ExplicitLoginData) -> Way:
-        """Returns the game to which a sign-in leads. `held` is what the device knows of its accounts, and `login` is
-        the player's choice."""
-        current = self._current(held)
+    def way(self, device_state: DeviceAuthState | None, login: ExplicitLoginData) -> Way:
+        """Returns the game to which a sign-in leads. `device_state` is what the device knows of its accounts, and `login`
+        is the player's choice."""
+        current = self._current(device_state)
         if login.ClusterId not in (None, *(cluster.Id for cluster, _ in self.clusters())):
             raise Refusal(INVALID_CLUSTER_ID, "There is no such game server")
         if mail := login.GlobalCredentials:
@@ -62,7 +62,7 @@ class Accounts:
             if found is None:
                 games.refuse_if_unreadable()
             return Way(games, found or games.key)
-        user = user_of(held, games)
+        user = user_of(device_state, games)
         if login.NewGuest:
             # A device that has lost its accounts continues the guest's game, because nobody else could return to it.
             is_free = not games.is_played or not (user or games.is_bound or games.is_left)
@@ -78,10 +78,10 @@ class Accounts:
             games.refuse_if_unreadable()
         return Way(games, None if games.is_left else games.key)
 
-    def _current(self, held: DeviceAuthState | None) -> int | None:
+    def _current(self, device_state: DeviceAuthState | None) -> int | None:
         """Returns the world in which the device was last. Older versions may have been in the second world with another
         saved game. If this saved game has begun only in the first world, that one counts."""
-        current = held.CurrentClusterId if held else None
+        current = device_state.CurrentClusterId if device_state else None
         is_elsewhere = (self._frontier is not None and current == self._frontier.id and not self._frontier.is_begun
                         and self._first.is_played)
         return self._first.cluster_id if is_elsewhere else current
@@ -154,9 +154,9 @@ class Accounts:
         return worlds
 
 
-def user_of(held: DeviceAuthState | None, games: Games) -> DeviceUser | None:
+def user_of(device_state: DeviceAuthState | None, games: Games) -> DeviceUser | None:
     """Returns the player whom the device knows in the world of `games`, or None."""
-    block = held.ClusterIdToBlock.get(games.cluster_id) if held else None
+    block = device_state.ClusterIdToBlock.get(games.cluster_id) if device_state else None
     return (block.NonGuest or block.Guest) if block else None
 
 

@@ -116,18 +116,18 @@ class LoginServices:
             told = self.next_answer
             self.next_answer = None
             return AuthResponseDto(told)
-        held = request.DeviceAuthState
+        device_state = request.DeviceAuthState
         login = AuthenticateInput(request.Value).ExplicitLoginData or ExplicitLoginData()
         if any(result.AskQuestionParams.SelectedOptionId == GO_ELSEWHERE for result in request.ActionResults):
             login = ExplicitLoginData(ClusterId=self.games.cluster_id)
         try:
-            games, key, email = self._accounts.way(held, login)
+            games, key, email = self._accounts.way(device_state, login)
         except Unreadable:
             print_exc()
             return AuthResponseDto(Actions=[self._ask_where_to_go(request.DeviceLocale)])
         if email is not None:
             return make_auth_response(AuthenticateOutput(Hint=AuthenticateExtResultHintDto(Email=email)),
-                                      saved([*self._news(held), *go_to(held, games)]))
+                                      saved([*self._news(device_state), *go_to(device_state, games)]))
         game = games.current
         with game.lock:
             games.play(key)
@@ -143,7 +143,7 @@ class LoginServices:
         account = game.world["Account"]
         return make_auth_response(AuthenticateOutput(Success=AuthenticateExtResultSuccessDto(
             SocialData=user.SocialData, GameAuthKey=account["GameAuthKey"], GameAuthSeed=account["GameAuthSeed"])),
-            self._actions(held, games))
+            self._actions(device_state, games))
 
     def _ask_where_to_go(self, locale: str | None) -> DeviceAuthAction:
         texts = texts_of(locale or "en")
@@ -215,11 +215,11 @@ class LoginServices:
         return FacebookIdsOutput(FacebookIdToSocialId={
             each: [ClusterUserId(SocialId=each, Cluster=cluster)] for each in facebook_ids if each in known})
 
-    def _news(self, held: DeviceAuthState | None) -> list[DeviceAuthAction]:
+    def _news(self, device_state: DeviceAuthState | None) -> list[DeviceAuthAction]:
         """Returns the actions that tell the device the addresses of the worlds."""
-        return [action for cluster in self._accounts.clusters() for action in address_actions(held, *cluster)]
+        return [action for cluster in self._accounts.clusters() for action in address_actions(device_state, *cluster)]
 
-    def _actions(self, held: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
+    def _actions(self, device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
         """Returns the actions that update what the device knows of its accounts."""
         game = games.current
         cluster, digest = described(game.world, game.address)
@@ -228,19 +228,19 @@ class LoginServices:
         block = ClusterBlock(ClusterHash=digest, Cluster=cluster)
         setattr(block, "NonGuest" if games.is_bound else "Guest", user)
 
-        known = held and held.ClusterIdToBlock.get(cluster.Id)
+        known = device_state and device_state.ClusterIdToBlock.get(cluster.Id)
         is_known = known and (known.Guest, known.NonGuest) == (block.Guest, block.NonGuest)
-        news = [action for action in self._news(held) if is_known or cluster_of(action) != cluster.Id]
-        return saved([*([] if is_known else [replace_block(block)]), *go_to(held, games), *news])
+        news = [action for action in self._news(device_state) if is_known or cluster_of(action) != cluster.Id]
+        return saved([*([] if is_known else [replace_block(block)]), *go_to(device_state, games), *news])
 
 
 def make_auth_response(value: Record | None = None, actions: Sequence[DeviceAuthAction] = ()) -> AuthResponseDto:
     return AuthResponseDto(Actions=actions, Value=value and value.data)
 
 
-def address_actions(held: DeviceAuthState | None, cluster: GameCluster, digest: str) -> list[DeviceAuthAction]:
+def address_actions(device_state: DeviceAuthState | None, cluster: GameCluster, digest: str) -> list[DeviceAuthAction]:
     """Returns the actions that tell the device the address of a world, or none if the device knows the address."""
-    known = held.ClusterIdToBlock.get(cluster.Id) if held else None
+    known = device_state.ClusterIdToBlock.get(cluster.Id) if device_state else None
     if known is None:
         return [replace_block(ClusterBlock(ClusterHash=digest, Cluster=cluster))]
     if known.ClusterHash == digest:
@@ -259,8 +259,8 @@ def cluster_of(action: DeviceAuthAction) -> int:
     return changed.ClusterId if changed else action.ReplaceConnectionDataParams.Cluster.Id
 
 
-def go_to(held: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
-    if held and held.CurrentClusterId == games.cluster_id:
+def go_to(device_state: DeviceAuthState | None, games: Games) -> list[DeviceAuthAction]:
+    if device_state and device_state.CurrentClusterId == games.cluster_id:
         return []
     return [DeviceAuthAction(Type=SET_CURRENT_CLUSTER, SetClusterParams=SetClusterParams(ClusterId=games.cluster_id))]
 
