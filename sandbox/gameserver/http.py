@@ -180,13 +180,13 @@ class HttpServer:
 
 
 def read_head(stream: BinaryIO) -> Request | None:
-    left = LONGEST_HEAD
+    remaining_length = LONGEST_HEAD
 
     def next_line() -> str:
-        nonlocal left
-        line = stream.readline(left)
-        left -= len(line)
-        if not left:
+        nonlocal remaining_length
+        line = stream.readline(remaining_length)
+        remaining_length -= len(line)
+        if not remaining_length:
             raise ValueError("The request has too long a head")
         return line.decode("latin-1").rstrip("\r\n")
 

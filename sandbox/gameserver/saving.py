@@ -56,9 +56,9 @@ class GameFile:
             if monotonic() > end:
                 raise InUse(f"{path} is in use")
             sleep(RETRY_S)
-        for left in glob(f"{escape(path)}.*.new"):  # from servers that were killed during a save
+        for leftover in glob(f"{escape(path)}.*.new"):  # from servers that were killed during a save
             with suppress(OSError):
-                os.unlink(left)
+                os.unlink(leftover)
         # Older versions let everybody read them.
         for old in filter(os.path.isfile, (path, self._next, self._last, *self.waiting())):
             with suppress(OSError):

@@ -180,18 +180,18 @@ def finish_technology(game: Game, technology: SceneObject, start: int, time: int
 def reward_full_research(game: Game) -> None:
     """Raises the production of the mines for good when the player has all technologies of this world."""
     construction = game.data.ConstructionData
-    known = {each.TypeId for each in game.data.TechnologyCenter.ReasearchedTechnologies if level_of(each)}
+    researched = {each.TypeId for each in game.data.TechnologyCenter.ReasearchedTechnologies if level_of(each)}
     if not construction.FreeTechnologiesResearched and all(
-            each.TypeId in known for each in game.configuration.data.TechnologyTreeData):
+            each.TypeId in researched for each in game.configuration.data.TechnologyTreeData):
         construction.FreeTechnologiesResearched = True
         game.raise_revision()
 
 
 @source
 def dragon_abilities(game: Game) -> Iterator[Work]:
-    known = game.data.DragonData.Abilities if game.data.DragonData and game.setting("ds:") else ()
+    abilities = game.data.DragonData.Abilities if game.data.DragonData and game.setting("ds:") else ()
     return ((ability.ConstructionInfo.ConstructionFinishTime,
-             lambda game, now, ability=ability: finish_ability(game, ability)) for ability in known)
+             lambda game, now, ability=ability: finish_ability(game, ability)) for ability in abilities)
 
 
 def finish_ability(game: Game, ability: Ability) -> None:
@@ -216,14 +216,14 @@ def training(game: Game) -> Iterator[Work]:
                    lambda game, now, order=order, more=more: train_troops(game, order, now, 1 + more))
 
 
-def troops_finished_together(game: Game, order: TroopsOrder, left: int) -> tuple[int, int]:
+def troops_finished_together(game: Game, order: TroopsOrder, remaining_time: int) -> tuple[int, int]:
     """Returns how many more troops of an order are finished together with the next one, and the training time of each.
     While the player is away, up to half an hour of training is one event, because thousands of single events would take
     long."""
     if not game.is_away or order.FinishAll or fast_seconds(game, game.configuration.types[order.TypeId]):
         return 0, 0
     length = max(whole_second_after(0, construction_ticks(game, order, 0)), SECOND_MS)
-    return min(order.PendingCount - 1, min(TOGETHER_MS, max(left, 0)) // length), length
+    return min(order.PendingCount - 1, min(TOGETHER_MS, max(remaining_time, 0)) // length), length
 
 
 def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:
@@ -374,9 +374,9 @@ def missile_renewals(game: Game) -> Iterator[Work]:
 def joint_attack_departures(game: Game) -> Iterator[Work]:
     """Returns the departures of joint attacks. They come after all other events at their time, so that troops that
     arrive then take part."""
-    for own in own_attacks(game):
-        if own.DepartureTime < game.target:
-            yield own.DepartureTime, lambda game, now, attack=own: start_own_attack(game, attack)
+    for own_attack in own_attacks(game):
+        if own_attack.DepartureTime < game.target:
+            yield own_attack.DepartureTime, lambda game, now, attack=own_attack: start_own_attack(game, attack)
     for planned in alliance_attacks(game):
         if planned.DepartureTime < game.target:
             yield planned.DepartureTime, lambda game, now, attack=planned: start_attack_of_member(game, attack)

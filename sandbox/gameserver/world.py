@@ -48,8 +48,8 @@ def merged(base: Any, changes: Any) -> Any:
     replaced."""
     if not isinstance(base, dict) or not isinstance(changes, dict):
         return changes
-    left = {name: value for name, value in base.items() if changes.get(name, value) is not None}
-    return left | {name: merged(base.get(name), value) for name, value in changes.items() if value is not None}
+    kept = {name: value for name, value in base.items() if changes.get(name, value) is not None}
+    return kept | {name: merged(base.get(name), value) for name, value in changes.items() if value is not None}
 
 
 def opened(state: dict[str, Any], now: int) -> QuestState:

@@ -147,10 +147,10 @@ def alliance_of(game: Game, alliance_id: int) -> Alliance:
 
 
 def own_alliance(game: Game, alliance_id: int | None = None) -> Alliance:
-    own = game.data.AllianceData.AllianceId
-    if own is None or alliance_id not in (None, own):
+    own_id = game.data.AllianceData.AllianceId
+    if own_id is None or alliance_id not in (None, own_id):
         raise Refusal(NOT_ALLIANCE_MEMBER, "The player is not in this alliance")
-    return alliance_of(game, own)
+    return alliance_of(game, own_id)
 
 
 def require_rank(game: Game, lowest: AllianceMemberRankId = AllianceMemberRankId.Deputy) -> None:
@@ -194,19 +194,19 @@ def members_changed(game: Game, alliance: Alliance) -> None:
 
 def join(game: Game, alliance_id: int, rank: AllianceMemberRankId) -> AllianceMember:
     """Makes the player a member of an alliance."""
-    own, now = game.data.AllianceData, game.data.NormalizationTime
-    if own.AllianceId is not None:
+    membership, now = game.data.AllianceData, game.data.NormalizationTime
+    if membership.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
     alliance = alliance_of(game, alliance_id)
     switch_alliance(game, alliance)
     member = AllianceMember(UserId=game.user.Id, RankId=rank, JoinDate=now, LastVisitDate=now)
     alliance.AllianceData.MembershipData.Members.append(member)
     members_changed(game, alliance)
-    own.AllianceId = alliance_id
-    own.RankId = rank
-    own.JoinDate = now
-    own.TrialFinishExpectedDate = now + PROBATION_MS if rank == AllianceMemberRankId.Trainee else None
-    own.Requests = own.Invitations = None
+    membership.AllianceId = alliance_id
+    membership.RankId = rank
+    membership.JoinDate = now
+    membership.TrialFinishExpectedDate = now + PROBATION_MS if rank == AllianceMemberRankId.Trainee else None
+    membership.Requests = membership.Invitations = None
     update_rooms(game)
     collect_points(game, Periodic.AllianceJoined, 1)
     return member
@@ -296,8 +296,8 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
                     for each in game.configuration.data.AllianceCityData.TechnologyTypes]
     city = LocationCityData(
         AllianceId=alliance.AllianceId, TechnologyData=CityTechnologyData(Technologies=technologies))
-    own = alliance.AllianceData.AllianceCityData
-    seen = next((note.CityInfo for note in game.places if own and note.Id == own.AllianceCityId), None)
+    city_data = alliance.AllianceData.AllianceCityData
+    seen = next((note.CityInfo for note in game.places if city_data and note.Id == city_data.AllianceCityId), None)
     if seen is not None:
         city.Level = city.HighestLevel = seen.Level
         city.TimeCreated = seen.TimeCreated
@@ -308,14 +308,15 @@ def make_city(game: Game, alliance: Alliance) -> LocationCityData:
 
 def end_membership(game: Game) -> None:
     """Removes the player from the alliance."""
-    own, alliance = game.data.AllianceData, own_alliance(game)
+    own_data, alliance = game.data.AllianceData, own_alliance(game)
     membership = alliance.AllianceData.MembershipData
     membership.Members = [member for member in membership.Members if member.UserId != game.user.Id]
     members_changed(game, alliance)
-    own.LastAllianceId = own.AllianceId
-    own.LeavingDate = game.data.NormalizationTime
-    own.AllianceId = own.RankId = own.JoinDate = own.TrialFinishExpectedDate = None
-    own.AllianceChatRooms = own.AllianceHelpData = None
+    own_data.LastAllianceId = own_data.AllianceId
+    own_data.LeavingDate = game.data.NormalizationTime
+    own_data.AllianceId = own_data.RankId = None
+    own_data.JoinDate = own_data.TrialFinishExpectedDate = None
+    own_data.AllianceChatRooms = own_data.AllianceHelpData = None
     game.raise_revision()
 
 
@@ -334,21 +335,21 @@ def add_member(game: Game, alliance: Alliance, user_id: int) -> AllianceMember:
 
 def update_rooms(game: Game) -> None:
     """Copies the chat rooms that the player's rank may enter to the player's own record."""
-    own = game.data.AllianceData
+    membership = game.data.AllianceData
     chat = own_alliance(game).AllianceData.ChatData
-    own.AllianceChatRooms = {
+    membership.AllianceChatRooms = {
         room_id: room.data for room_id, room in (chat.Rooms.items() if chat else ())
-        if own.RankId == AllianceMemberRankId.Leader or own.RankId in room.AllowedRanks}
+        if membership.RankId == AllianceMemberRankId.Leader or membership.RankId in room.AllowedRanks}
 
 
 @source
 def alliance_answers(game: Game) -> Iterator[Work]:
     """Alliances that the player wants to join answer after a minute, and so do players whom the player's alliance has
     invited."""
-    own = game.data.AllianceData
+    membership = game.data.AllianceData
     yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request, now))
-                for request in own.Requests)
-    if own.AllianceId is not None and game.alliance.AllianceId == own.AllianceId:
+                for request in membership.Requests)
+    if membership.AllianceId is not None and game.alliance.AllianceId == membership.AllianceId:
         yield from ((invitation.Date + ANSWER_MS,
                      lambda game, now, invitation=invitation: answer_invitation(game, invitation, now))
                     for invitation in game.alliance.AllianceData.MembershipData.InvitationsSent)
@@ -357,29 +358,30 @@ def alliance_answers(game: Game) -> Iterator[Work]:
 @aside
 def probation_end(game: Game) -> Iterator[Work]:
     """Yields the time when the player's probation as a trainee ends."""
-    own = game.data.AllianceData
-    if own.RankId == AllianceMemberRankId.Trainee and own.JoinDate is not None:
-        yield own.JoinDate + PROBATION_MS, end_probation
+    membership = game.data.AllianceData
+    if membership.RankId == AllianceMemberRankId.Trainee and membership.JoinDate is not None:
+        yield membership.JoinDate + PROBATION_MS, end_probation
 
 
 def end_probation(game: Game, now: int) -> None:
-    alliance, own = own_alliance(game), game.data.AllianceData
+    alliance, membership = own_alliance(game), game.data.AllianceData
     member = alliance.AllianceData.MembershipData.Members.find(UserId=game.user.Id)
-    own.RankId = member.RankId = AllianceMemberRankId.Recruit
+    membership.RankId = member.RankId = AllianceMemberRankId.Recruit
     alliance.AllianceData.Revision += 1
     update_rooms(game)
-    send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceRankChanged, now, AllianceRankId=own.RankId)
+    send_alliance_news(game, alliance.AllianceId, MessageTypeId.AllianceRankChanged, now,
+                       AllianceRankId=membership.RankId)
 
 
 def answer_request(game: Game, request: UserAllianceRequest, now: int) -> None:
     """Accepts the player's request to join an alliance. If the player has joined another alliance meanwhile, this
     alliance invites the player instead."""
-    own = game.data.AllianceData
-    own.Requests.remove(request)
-    if own.AllianceId is None:
+    membership = game.data.AllianceData
+    membership.Requests.remove(request)
+    if membership.AllianceId is None:
         join(game, request.AllianceId, AllianceMemberRankId.Recruit)
         send_alliance_news(game, request.AllianceId, MessageTypeId.AllianceRequestAccepted, now)
-    elif not own.Invitations.find(AllianceId=request.AllianceId):
+    elif not membership.Invitations.find(AllianceId=request.AllianceId):
         invite_player(game, require_alliance_note(game, request.AllianceId), now)
 
 

@@ -158,10 +158,10 @@ def has_defeated_cities(game: Game, required: dict[int, int]) -> bool:
 
 def meets_requirements(game: Game, city: LocationCityData, level: AllianceCityLevelInfo) -> bool:
     """Returns true if the alliance meets the requirements of the city's next level, except for the price."""
-    own = game.alliance.AllianceId
-    towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own
+    own_alliance_id = game.alliance.AllianceId
+    towers = sum(bool(note.TowerInfo and note.OccupantAllianceId == own_alliance_id
                       and note.TowerInfo.Level >= (level.RequiredEmittersMinLevel or 0)) for note in game.places)
-    place = 1 + place_by_influence(game, own)
+    place = 1 + place_by_influence(game, own_alliance_id)
     return (towers >= (level.RequiredEmittersCount or 0) and place <= (level.RequiredAllianceRank or place)
             and (city.Level < city.HighestLevel or has_defeated_cities(game, level.RequiredDowngrades)))
 
@@ -197,10 +197,10 @@ def start_affordable_upgrade(game: Game, user_id: int) -> bool:
             report_city_work(game, MessageTypeId.AllianceCityUpgradeStart, user_id, CityLevel=city.Level + 1)
             return True
     for kind in [] if is_researching(game) else rules.TechnologyTypes:
-        own = city.TechnologyData.Technologies.find(TypeId=kind.Id)
-        if own is None or own.ConstructionObjInfo.Level >= len(kind.LevelInfos):
+        technology = city.TechnologyData.Technologies.find(TypeId=kind.Id)
+        if technology is None or technology.ConstructionObjInfo.Level >= len(kind.LevelInfos):
             continue
-        level = kind.LevelInfos[own.ConstructionObjInfo.Level]
+        level = kind.LevelInfos[technology.ConstructionObjInfo.Level]
         if level.AllianceTechPointsPrice <= resources.TechPoints and not lacks(city, level.RequiredCityTechnologies):
             start_technology(game, alliance, kind.Id)
             report_city_work(game, MessageTypeId.AllianceCityTechnologyUpgradeStart, user_id, TechnologyId=kind.Id)

@@ -30,23 +30,23 @@ def set_flags(game: Game, city: LocationNote, flags: list[AllianceCityFlag]) -> 
     city.CityInfo.TournamentFlags = flags
     city.Revision += 1
     if city.Id == own_city(game):
-        own = game.state.City
-        if own.TournamentData is None:
-            own.TournamentData = AllianceCityTournamentData()
-        own.TournamentData.TournamentFlags = flags
+        own_city_data = game.state.City
+        if own_city_data.TournamentData is None:
+            own_city_data.TournamentData = AllianceCityTournamentData()
+        own_city_data.TournamentData.TournamentFlags = flags
     update_flag_places(game)
 
 
 def update_flag_places(game: Game) -> None:
     """Updates where the flags of the player's alliance are, if other alliances have them."""
-    own = own_city(game)
+    own_city_id = own_city(game)
     found = [AllianceCityFlagLocation(TournamentId=flag.TournamentId, CurrentLocationCityId=city.Id,
                                       CurrentLocationAllianceId=city.CityInfo.AllianceId)
-             for city in cities_by_alliance(game).values() if city.Id != own
-             for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own]
-    known = game.state.City.TournamentData if own else None
-    if known is not None:
-        known.TournamentFlagsLocations = found
+             for city in cities_by_alliance(game).values() if city.Id != own_city_id
+             for flag in city.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_id]
+    tournament_data = game.state.City.TournamentData if own_city_id else None
+    if tournament_data is not None:
+        tournament_data.TournamentFlagsLocations = found
 
 
 def own_city(game: Game) -> int | None:
@@ -59,13 +59,14 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
     battle report, or None if there are no flags to take. For some hours afterwards, a city can lose flags only to the
     alliance that owns one of them."""
     flags = list(city.CityInfo.TournamentFlags)
-    own = location_note(game, -(own_city(game) or 0))
-    if own is None or not flags:
+    own_city_note = location_note(game, -(own_city(game) or 0))
+    if own_city_note is None or not flags:
         return None
     peace = city.CityInfo.CooloffData
-    if peace and (peace.NextAttackAvaliableTime or 0) > time and all(flag.OwnerCityId != own.Id for flag in flags):
+    has_no_own_flag = all(flag.OwnerCityId != own_city_note.Id for flag in flags)
+    if peace and (peace.NextAttackAvaliableTime or 0) > time and has_no_own_flag:
         return None
-    set_flags(game, own, [*own.CityInfo.TournamentFlags, *flags])
+    set_flags(game, own_city_note, [*own_city_note.CityInfo.TournamentFlags, *flags])
     set_flags(game, city, [])
     city.CityInfo.CooloffData = AllianceCityCooloffData(NextAttackAvaliableTime=time + PEACE_HOURS * HOUR_MS)
     return AllianceCityBattleFlagResult(
@@ -75,13 +76,16 @@ def capture_flags(game: Game, city: LocationNote, time: int) -> AllianceCityBatt
 def lose_own_flag(game: Game, random: Random) -> str | None:
     """Lets another alliance take the flag of the player's alliance from its city, unless the player's troops are there.
     Returns the name of that alliance, or None if nobody took the flag."""
-    own = location_note(game, -(own_city(game) or 0))
+    own_city_note = location_note(game, -(own_city(game) or 0))
     others = [city for alliance_id, city in cities_by_alliance(game).items() if alliance_id != game.alliance.AllianceId]
-    if own is None or not has_own_flag(own) or not others or unit_staying_at(game, -own.Id) is not None:
+    if own_city_note is None or not has_own_flag(own_city_note) or not others:
+        return None
+    if unit_staying_at(game, -own_city_note.Id) is not None:
         return None
     city = random.choice(others)
-    lost = [flag for flag in own.CityInfo.TournamentFlags if flag.OwnerCityId == own.Id]
-    set_flags(game, own, [flag for flag in own.CityInfo.TournamentFlags if flag.OwnerCityId != own.Id])
+    lost = [flag for flag in own_city_note.CityInfo.TournamentFlags if flag.OwnerCityId == own_city_note.Id]
+    set_flags(game, own_city_note,
+              [flag for flag in own_city_note.CityInfo.TournamentFlags if flag.OwnerCityId != own_city_note.Id])
     set_flags(game, city, [*city.CityInfo.TournamentFlags, *lost])
     winner = alliance_note(game, city.CityInfo.AllianceId)
     return winner.Name if winner else None
@@ -127,8 +131,8 @@ def alliances_by_points(points: dict[int, int]) -> list[int]:
 def update_place_by_flags(game: Game, standing: QuestCompletionTournament) -> bool:
     """Updates the place and the points of the player's alliance in a tournament for flags. Returns true if they have
     changed. A player who has joined another alliance fights for that alliance."""
-    points, own = flag_points(game), game.data.AllianceData.AllianceId
-    alliance_id = own if own in points else standing.AllianceId
+    points, own_alliance_id = flag_points(game), game.data.AllianceData.AllianceId
+    alliance_id = own_alliance_id if own_alliance_id in points else standing.AllianceId
     if alliance_id not in points:
         return False
     found = alliance_id, alliances_by_points(points).index(alliance_id), points[alliance_id]
@@ -152,8 +156,8 @@ def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> N
         won = next((prize[0].AllianceTacticsBonuses for last, prize in prizes
                     if last >= place and points[alliance_id] > 0), None)
         won = won or AllianceTacticsBonuses()
-        own = flag_tournament_settings(game).KeepingOwnFlagBonuses
-        more = own.BuffsCount if is_kept and own else 0
+        own_flag_bonuses = flag_tournament_settings(game).KeepingOwnFlagBonuses
+        more = own_flag_bonuses.BuffsCount if is_kept and own_flag_bonuses else 0
         grant_tactics(game, alliance_id, TacticsEffectsBonuses(
             TournamentPrototypeId=state.PrototypeId, League=standing.AllianceLeague,
             BuffsCount=won.BuffsCount + more, DebuffsCount=won.DebuffsCount, MaxDebuffsNumber=won.MaxDebuffsNumber,
@@ -175,10 +179,10 @@ def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
 
     note.ActiveTacticsEffects = lasting(note.ActiveTacticsEffects)
     note.Revision += 1
-    own = game.alliance.AllianceData
-    if note.Id == game.alliance.AllianceId and own.TacticsData:
-        own.TacticsData.ActiveEffects = lasting(own.TacticsData.ActiveEffects)
-        own.Revision += 1
+    alliance_data = game.alliance.AllianceData
+    if note.Id == game.alliance.AllianceId and alliance_data.TacticsData:
+        alliance_data.TacticsData.ActiveEffects = lasting(alliance_data.TacticsData.ActiveEffects)
+        alliance_data.Revision += 1
 
 
 def grant_tactics(game: Game, alliance_id: int, bonus: TacticsEffectsBonuses) -> None:

@@ -145,9 +145,9 @@ def slots_for(opener: int, opened: int, number: int) -> list[CooperativeAttackSl
 def enemy_places(game: Game) -> list[LocationNote]:
     """Returns the locations that the player's alliance can attack: towers that it doesn't hold, or else the cities of
     other alliances."""
-    own = game.data.AllianceData.AllianceId
-    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId != own]
-    return towers or [note for note in game.places if note.CityInfo and note.CityInfo.AllianceId != own]
+    own_alliance_id = game.data.AllianceData.AllianceId
+    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId != own_alliance_id]
+    return towers or [note for note in game.places if note.CityInfo and note.CityInfo.AllianceId != own_alliance_id]
 
 
 def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
@@ -159,11 +159,11 @@ def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
 def joint_attack_lessons(game: Game) -> Iterator[Work]:
     """If a quest asks the player to take part in a joint attack, an ally plans one as soon as the player's rank allows
     it."""
-    own, me = game.data.AllianceData.AllianceId, game.user.Id
+    own_alliance_id, me = game.data.AllianceData.AllianceId, game.user.Id
     is_trainee = (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
-    if own is None or is_trainee or not any(map(asks_for_joint_attack, open_conditions(game))):
+    if own_alliance_id is None or is_trainee or not any(map(asks_for_joint_attack, open_conditions(game))):
         return
-    allies = [note for note in game.players if note.AllianceId == own and may_start_attack(game, note.Id)]
+    allies = [note for note in game.players if note.AllianceId == own_alliance_id and may_start_attack(game, note.Id)]
     places = enemy_places(game)
     is_under_way = alliance_attacks(game) or any(
         unit.CooperativeAttackId is not None for unit in game.data.WorldData.Units if unit.OwnerUserId == me)
@@ -254,8 +254,9 @@ def update_slot_of_friend(game: Game, unit: Unit) -> None:
     for attack in own_attacks(game):
         slot = attack.Slots.find(UserId=unit.OwnerUserId)
         if attack.Id == unit.CooperativeAttackId and slot is not None:
-            left = counts_of(unit.TroopsPayload.Troops)
-            slot.UserId, slot.TroopsInfo = (unit.OwnerUserId, troops_info(game, left)) if left else (None, None)
+            remaining_troops = counts_of(unit.TroopsPayload.Troops)
+            slot.UserId, slot.TroopsInfo = (unit.OwnerUserId,
+                                            troops_info(game, remaining_troops)) if remaining_troops else (None, None)
 
 
 def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
@@ -275,8 +276,8 @@ def cancel_own_attack(game: Game, attack: UserCooperativeAttack) -> None:
 
 def leave_attacks(game: Game) -> None:
     """Removes the player from all joint attacks, because the player leaves the alliance."""
-    for own in own_attacks(game):
-        cancel_own_attack(game, own)
+    for own_attack in own_attacks(game):
+        cancel_own_attack(game, own_attack)
     for attack in alliance_attacks(game):
         for unit in own_share(game, attack.InitiatorUserId, attack.AttackId):
             withdraw_from_attack(game, unit)
@@ -305,9 +306,9 @@ def cancel_joint_attack(game: Game, attack: AllianceCooperativeAttack) -> None:
 
 def cancel_attacks_on(game: Game, target: int) -> None:
     """Cancels all joint attacks on a location, because the alliance holds it now."""
-    for own in own_attacks(game):
-        if own.TargetSectorId == target:
-            cancel_own_attack(game, own)
+    for own_attack in own_attacks(game):
+        if own_attack.TargetSectorId == target:
+            cancel_own_attack(game, own_attack)
             game.raise_revision()
     for attack in alliance_attacks(game):
         if attack.TargetSectorId == target:

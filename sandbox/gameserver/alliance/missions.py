@@ -129,13 +129,14 @@ def count_raids(game: Game, number: int) -> None:
                            AllianceAchievementTypeId=RAIDERS, AllianceAchievementLevel=achievement.Level)
         announce(game, News.AchievementReached, AllianceNameA=alliance.Name, AchievementTypeId=RAIDERS,
                  AchievementLevel=achievement.Level)
-        own = stats.AllianceAchievementsExtended.find(TypeId=RAIDERS)
-        if own is None:
-            own = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
-            stats.AllianceAchievementsExtended.append(own)
-        own.ActiveLevel = max(own.ActiveLevel or 0, achievement.Level)
-        if achievement.Level not in own.LevelsInfo:  # The player may have reached this level in another alliance.
-            own.LevelsInfo[achievement.Level] = AllianceAchievementUserLevelInfo(
+        own_achievement = stats.AllianceAchievementsExtended.find(TypeId=RAIDERS)
+        if own_achievement is None:
+            own_achievement = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
+            stats.AllianceAchievementsExtended.append(own_achievement)
+        own_achievement.ActiveLevel = max(own_achievement.ActiveLevel or 0, achievement.Level)
+        # The player may have reached this level in another alliance.
+        if achievement.Level not in own_achievement.LevelsInfo:
+            own_achievement.LevelsInfo[achievement.Level] = AllianceAchievementUserLevelInfo(
                 BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)
         game.raise_revision()
 

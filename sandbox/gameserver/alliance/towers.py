@@ -87,10 +87,11 @@ def allies_at(game: Game, note: LocationNote) -> Unit | None:
     """Returns the troops of another member that guard a tower or the city of the player's alliance, or None. Troops
     that were sent home return after a day."""
     now, key = game.data.NormalizationTime, str(note.Id)
-    own = game.data.AllianceData.AllianceId
+    own_alliance_id = game.data.AllianceData.AllianceId
     sent = game.state.SentHome.get(key, 0)
-    owner = next((each for each in game.players if each.AllianceId == own and each.Id != game.user.Id), None)
-    if own is None or owner is None or now < sent + DAY_MS:
+    owner = next((each for each in game.players if each.AllianceId == own_alliance_id and each.Id != game.user.Id),
+                 None)
+    if own_alliance_id is None or owner is None or now < sent + DAY_MS:
         return None
     troops = location_guards(note)
     if now < game.state.AttackersSentHome.get(key, 0) + DAY_MS:

@@ -85,16 +85,16 @@ def alliances_in_league(game: Game, state: QuestState, number: int | None = None
     return others
 
 
-def opponent_and_result(own: int, fighting: list[int], alliance_id: int | None, number: int, enemy: int,
+def opponent_and_result(own_alliance_id: int, fighting: list[int], alliance_id: int | None, number: int, enemy: int,
                         ended: int) -> tuple[int, int]:
     """Returns the opponent of an alliance in a round and how the round ended for it. `enemy` and `ended` are those of
     the player's alliance. The other alliances meet in their order, and the last one meets an alliance from
     elsewhere."""
-    if alliance_id == own:
+    if alliance_id == own_alliance_id:
         return enemy, ended
     if alliance_id == enemy:
-        return own, OPPOSITE.get(ended, ended)
-    others = [each for each in fighting if each not in (own, enemy)]
+        return own_alliance_id, OPPOSITE.get(ended, ended)
+    others = [each for each in fighting if each not in (own_alliance_id, enemy)]
     others = others[number % len(others):] + others[:number % len(others)] if others else others
     for first, second in zip_longest(others[::2], others[1::2], fillvalue=0):
         result = Random(f"{number}/{first}/{second}").choice((LOST, WON))
@@ -113,14 +113,14 @@ def war_table(game: Game, alliance_id: int | None, state: QuestState,
     standing = state.Completions[0].Tournament
     if is_prediction:
         rounds.append((standing.CompetitorAllianceData.CompetitorAllianceId, result_now(game, state)))
-    own = standing.AllianceId
+    own_alliance_id = standing.AllianceId
     fighting = alliances_in_league(game, state)
     if alliance_id not in fighting:
         leagues_now = [alliances_in_league(game, state, number) for number in (1, 2)]
         fighting = next((ids for ids in leagues_now if alliance_id in ids), fighting)
-    fought = [opponent_and_result(own, fighting, alliance_id, number, *each)
+    fought = [opponent_and_result(own_alliance_id, fighting, alliance_id, number, *each)
               for number, each in enumerate(rounds, first_round(game, state))]
-    if is_prediction and alliance_id not in (own, rounds[-1][0]):
+    if is_prediction and alliance_id not in (own_alliance_id, rounds[-1][0]):
         fought[-1] = fought[-1][0], UNKNOWN
     return CvCTournamentTableRecord(AllianceId=alliance_id, CompetitorsAllianceIds=[enemy for enemy, _ in fought],
                                     VictoryStatuses=[ended for _, ended in fought])
@@ -175,10 +175,10 @@ def points_of_both_sides(game: Game, state: QuestState) -> tuple[int, int]:
 
 def result_now(game: Game, state: QuestState) -> int:
     """Returns how the round would end for the player's alliance now."""
-    own, others = points_of_both_sides(game, state)
-    if own == others:
+    own_points, others = points_of_both_sides(game, state)
+    if own_points == others:
         return DRAW
-    return WON if own > others else LOST
+    return WON if own_points > others else LOST
 
 
 def end_round(game: Game, state: QuestState) -> None:
@@ -222,15 +222,15 @@ def count_victories(game: Game, state: QuestState) -> None:
 def has_share_in_victory(game: Game, state: QuestState) -> bool:
     """Returns true if the player gets a reward for the alliance's victory. Members must have ended their trial before
     the middle of the round."""
-    standing, own = state.Completions[0].Tournament, game.data.AllianceData
+    standing, membership = state.Completions[0].Tournament, game.data.AllianceData
     enemy = standing.CompetitorAllianceData
     if (enemy is None or standing.AllianceOverallPoints <= enemy.CompetitorAllianceOverallPoints
-            or own.AllianceId != standing.AllianceId):
+            or membership.AllianceId != standing.AllianceId):
         return False
-    if own.RankId == AllianceMemberRankId.Leader or own.JoinDate is None:
+    if membership.RankId == AllianceMemberRankId.Leader or membership.JoinDate is None:
         return True
     trial = game.configuration.data.AllianceData.TrialPeriodHours * HOUR_MS
-    return ((own.TrialFinishExpectedDate or own.JoinDate + trial)
+    return ((membership.TrialFinishExpectedDate or membership.JoinDate + trial)
             <= (standing.TournamentStartDate + standing.TournamentEndDate) // 2)
 
 
@@ -259,12 +259,12 @@ def begin_round(game: Game, state: QuestState) -> None:
     """Starts a round. Another war begins after the last round, or if the player is in another alliance now."""
     past = game.state.War
     rounds = state.RoundData["a"]
-    own = state.Completions[0].Tournament.AllianceId
-    if past["alliance"] != own or len(past["results"]) - past["begin"] >= rounds:
-        past["alliance"], past["begin"], past["places"] = own, len(past["results"]), []
+    own_alliance_id = state.Completions[0].Tournament.AllianceId
+    if past["alliance"] != own_alliance_id or len(past["results"]) - past["begin"] >= rounds:
+        past["alliance"], past["begin"], past["places"] = own_alliance_id, len(past["results"]), []
     past["begins"][str(state.QuestId)] = past["begin"]
     number = len(past["results"]) - past["begin"]
-    state.Completions[0].Tournament.AllianceLeague, enemies = possible_opponents(game, own)
+    state.Completions[0].Tournament.AllianceLeague, enemies = possible_opponents(game, own_alliance_id)
     past["fighting"][str(state.QuestId)] = leagues(game)
     state.RoundData = {"c": number + 1, "a": rounds}
     state.Completions[0].Tournament.CompetitorAllianceData = CompletionCompetitorAllianceData(

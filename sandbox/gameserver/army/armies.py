@@ -48,9 +48,9 @@ def require_troops(troops: Troops | None, wanted: Counts) -> None:
 def take_from(troops: Troops, wanted: Counts) -> None:
     require_troops(troops, wanted)
     for kind, number in wanted.items():
-        left = troops.CountByType.get(kind) - number
-        if left:
-            troops.CountByType[kind] = left
+        remaining = troops.CountByType.get(kind) - number
+        if remaining:
+            troops.CountByType[kind] = remaining
         else:
             del troops.CountByType[kind]
 
@@ -159,9 +159,9 @@ def limited_by_beds(game: Game, wounded: Counts) -> Counts:
     there = total_counts(*(counts_of(kit.Losses) for kit in game.data.ResurrectionData.ResurrectionKits
                            if kit.LossesType == FREE_LOSSES))
     room = sum(level.FreeLossesPowerLimit or 0 for _, level in building_levels(game))
-    left = room * (1 + wisdom_bonus(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, there)
+    free_room = room * (1 + wisdom_bonus(game, Wisdom.HospitalRoom) / 100) - power_by_kind(game, there)
     needed = power_by_kind(game, wounded)
-    share = min(max(left, 0) / needed, 1) if needed else 1
+    share = min(max(free_room, 0) / needed, 1) if needed else 1
     return {kind: int(number * share) for kind, number in wounded.items()}
 
 

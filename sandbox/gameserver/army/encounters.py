@@ -90,12 +90,12 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
           enemy_walls: float = 0.0, enemy_general: UserGeneralInfo | None = None) -> BattleResult:
     """Lets the player's unit fight, removes the fallen troops, and returns the report. `attacks` is false if the player
     defends a raid location. `enemy_walls` is the bonus in percent from the enemy's buildings."""
-    own = counts_of(unit.TroopsPayload.Troops)
+    own_troops = counts_of(unit.TroopsPayload.Troops)
     friends = total_counts(*(counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops))
     scene = scene_of(game, unit)
     general = scene.generals[0] if scene.generals and not scene.in_raid else None
     scene = scene._replace(advantage=advantage(game, general, enemy_general))
-    own_power = (attack_of if attacks else defence_of)(game, own, scene)
+    own_power = (attack_of if attacks else defence_of)(game, own_troops, scene)
     own_power += (attack_power if attacks else defence_power)(game, friends)
     own_power *= 1 + joint_bonus(game, unit) / 100
     abilities = unit.SpecialAbilities
@@ -104,12 +104,12 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
         power = defence_under(game, enemy, enemy_general, advantage(game, enemy_general, general))
     power *= 1 + enemy_walls / 100 * (1 - ability_power(abilities, Ability.WeakerWalls))
     is_won = own_power > power
-    lost = losses_in_battle(own, own_power, power)
+    lost = losses_in_battle(own_troops, own_power, power)
     enemy_lost = losses_in_battle(enemy, power, own_power)
     joined = {each.OwnerUserId: counts_of(each.Troops) for each in unit.TroopsPayload.SupportTroops}
     joined_lost = {user: losses_in_battle(counts, own_power, power) for user, counts in joined.items()}
     if enemy or not is_won:
-        unit.TroopsPayload.Troops = troops_of(counts_without(own, lost))
+        unit.TroopsPayload.Troops = troops_of(counts_without(own_troops, lost))
         for each in unit.TroopsPayload.SupportTroops:
             each.Troops = troops_of(counts_without(joined[each.OwnerUserId], joined_lost[each.OwnerUserId]))
         record_losses(game, lost, place, attacks, place != TargetObjectTypeId.RaidLocation)
@@ -118,28 +118,28 @@ def fight(game: Game, unit: Unit, enemy: Counts, place: TargetObjectTypeId, atta
         Time=game.data.NormalizationTime, SectorUserId=other, SectorTypeId=unit.TargetTypeId,
         AttackerUserId=me if attacks else other, DefenderUserId=other if attacks else me,
         AttackerTroopsOrder=unit.TroopsPayload.Order if attacks else MarchOrderId.Attack, AttackerWon=is_won == attacks,
-        TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(enemy),
+        TroopsInitial=troops_of(own_troops), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(enemy),
         OpponentTroopsLosses=troops_of(enemy_lost), OwnSpecialAbilities=list(abilities) or None,
         GeneralsInitial=in_report(scene.generals), AttackerElement=general and general.Element)
     if joined:
         report.Supporters = [{"i": user, "t": troops_of(counts).data, "l": troops_of(joined_lost[user]).data}
                              for user, counts in joined.items()]
-        report.FriendlyTroopsInitial = troops_of(total_counts(own, friends))
+        report.FriendlyTroopsInitial = troops_of(total_counts(own_troops, friends))
         report.FriendlyTroopsLosses = troops_of(total_counts(lost, *joined_lost.values()))
     if enemy_general:
         report.OponentGeneralsInitial = in_report([enemy_general])
         report.DefenderElement = enemy_general.Element
-    gain_battle_experience(game, report, own, enemy_lost, attacks)
+    gain_battle_experience(game, report, own_troops, enemy_lost, attacks)
     return report
 
 
 def gather_antigen(game: Game, report: BattleResult, place: MapPos) -> None:
     """Gives antigen to the nearest tower of the player's alliance for all troops that fell in a battle."""
-    own = game.data.AllianceData.AllianceId
+    own_alliance_id = game.data.AllianceData.AllianceId
     fallen_ones = total_counts(counts_of(report.TroopsLosses), counts_of(report.OpponentTroopsLosses))
-    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId == own]
+    towers = [note for note in game.places if note.TowerInfo and note.OccupantAllianceId == own_alliance_id]
     gained = sum(fallen_ones.values()) // FALLEN_FOR_ANTIGEN
-    if own is None or not towers or not gained:
+    if own_alliance_id is None or not towers or not gained:
         return
     nearest = min(towers, key=lambda note: hypot(note.MapPos.X - place.X, note.MapPos.Y - place.Y))
     add_antigen(game, tower_of(game, nearest), gained)
@@ -258,10 +258,10 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
         city.Level -= 1
         city.LastDowngradeTime = time
         place.Revision += 1
-        own = game.alliance.AllianceData.AllianceCityData
-        if own is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
+        city_data = game.alliance.AllianceData.AllianceCityData
+        if city_data is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
             # The growth of the own city needs these victories.
-            own.EnemyDowngrades[city.Level] = own.EnemyDowngrades.get(city.Level, 0) + 1
+            city_data.EnemyDowngrades[city.Level] = city_data.EnemyDowngrades.get(city.Level, 0) + 1
             game.alliance.AllianceData.Revision += 1
     return AllianceCityBattleInfo(CityId=place.Id, Downgraded=falls, NewLevel=city.Level)
 

@@ -39,12 +39,13 @@ def hide_in_bunker(game: Game, counts: Counts) -> None:
     """Moves as many troops to the bunker as it has room for. The others join the base."""
     most, hiding = bunker_power(game), dict(counts)
     if most is not None:
-        left = most - sum(power_by_kind(game, {kind: 1}) * number for kind, number in troops_in_bunker(game).items())
+        free_room = most - sum(power_by_kind(game, {kind: 1}) * number for kind,
+                               number in troops_in_bunker(game).items())
         for kind, number in counts.items():
             power = power_by_kind(game, {kind: 1})
-            if power * number >= left:
-                hiding[kind] = min(int(left / power), number) if left > 0 else 0
-            left -= power * hiding[kind]
+            if power * number >= free_room:
+                hiding[kind] = min(int(free_room / power), number) if free_room > 0 else 0
+            free_room -= power * hiding[kind]
     add_to(game.data.TroopsData.Troops, {kind: number - hiding[kind] for kind, number in counts.items()
                                          if number > hiding[kind]})
     hiding = {kind: number for kind, number in hiding.items() if number}

@@ -132,19 +132,19 @@ def leave_full_bunker(game: Game) -> None:
     more than necessary."""
     most, counts = bunker_power(game), troops_in_bunker(game)
     power = {kind: power_by_kind(game, {kind: 1}) for kind in counts}
-    left = 0 if most is None else sum(power[kind] * number for kind, number in counts.items()) - most
-    if left <= 0:
+    excess = 0 if most is None else sum(power[kind] * number for kind, number in counts.items()) - most
+    if excess <= 0:
         return
     leaving: Counts = {}
     for kind in sorted(counts, key=lambda kind: (return_order(game, kind), kind)):
-        if left > 0:
-            leaving[kind] = min(ceil(left / power[kind]), counts[kind]) if power[kind] else counts[kind]
-            left -= power[kind] * leaving[kind]
+        if excess > 0:
+            leaving[kind] = min(ceil(excess / power[kind]), counts[kind]) if power[kind] else counts[kind]
+            excess -= power[kind] * leaving[kind]
     for kind in sorted(leaving, key=lambda kind: (-return_order(game, kind), power[kind], kind)):
-        if left < 0 < power[kind]:
-            stays = min(floor(-left / power[kind]), leaving[kind])
+        if excess < 0 < power[kind]:
+            stays = min(floor(-excess / power[kind]), leaving[kind])
             leaving[kind] -= stays
-            left += power[kind] * stays
+            excess += power[kind] * stays
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=troops_of(leaving))
     bunker = bunker_unit(game)
     length = game.configuration.data.BunkerUnitTime // TICKS_PER_MS

@@ -57,11 +57,11 @@ def place_of(game: Game, target: int, kind: int, slot: int | None = None) -> Pla
 
 def is_friend(game: Game, user_id: int) -> bool:
     """Returns true for friends, allies of the player's clan and members of the player's alliance."""
-    clan, own = game.data.ClanData, game.data.AllianceData.AllianceId
+    clan, own_alliance_id = game.data.ClanData, game.data.AllianceData.AllianceId
     note = user_note(game, user_id)
     return (user_id in game.data.KnownUsersData.FriendUserIds.raw
             or (clan is not None and clan.Members.find(UserId=user_id, State=ALLY) is not None)
-            or (own is not None and note is not None and note.AllianceId == own))
+            or (own_alliance_id is not None and note is not None and note.AllianceId == own_alliance_id))
 
 
 def unit_settings(game: Game) -> UnitSettings:

@@ -46,18 +46,18 @@ def change_strikes(game: Game, by: int) -> None:
     world, rules = game.data.WorldData, game.configuration.data.KnownUsersData
     pause = int(rules.MissileCountUpdateHours * HOUR_MS)
     limit = rules.MissileStrikesLimit
-    left = world.MissileStrikesCounter
+    strikes = world.MissileStrikesCounter
     date = world.NextAvailableMissileStrikeDate
-    if by < 0 and left < 1:
+    if by < 0 and strikes < 1:
         if date is not None:
             raise Refusal(ROBBERY_LIMIT_REACHED, "Missile strikes limit reached")
-        left = limit  # The player has never fired a missile.
-    left += by
+        strikes = limit  # The player has never fired a missile.
+    strikes += by
     if by < 0:
         date = date or game.data.NormalizationTime + pause
     else:
-        date = (date or game.data.NormalizationTime) + pause if left < limit else None
-    world.MissileStrikesCounter = min(left, limit)
+        date = (date or game.data.NormalizationTime) + pause if strikes < limit else None
+    world.MissileStrikesCounter = min(strikes, limit)
     world.NextAvailableMissileStrikeDate = date
 
 

@@ -30,10 +30,10 @@ def gain_battle_experience(game: Game, report: BattleResult, army: Counts, falle
         if not gained:
             continue
         before = troops_data.BattleExperienceByTroopsTierId.get(rank.Id, 0.0)
-        own = troops_data.TiersLevelInfo.get(rank.Id)
+        tier_info = troops_data.TiersLevelInfo.get(rank.Id)
         troops_data.BattleExperienceByTroopsTierId[rank.Id] = before + gained
         infos.append(TroopsTierBattleInfo(
-            TierId=rank.Id, Level=own.ConstructionInfo.Level if own else 1, Experience=gained,
+            TierId=rank.Id, Level=tier_info.ConstructionInfo.Level if tier_info else 1, Experience=gained,
             ExperienceTierTotalBefore=before, ExperienceTierTotalAfter=before + gained,
             TroopsExperience=[TroopsExperience(TypeId=kind, Experience=part) for kind, part in learned.items()]))
     if infos and attacks:

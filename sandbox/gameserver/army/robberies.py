@@ -23,12 +23,12 @@ def change_robberies(game: Game, by: int) -> bool:
     if by < 0 and use_effect(game, Effect.MoreRobberies):
         return True
     world, limit = game.data.WorldData, most_robberies(game)
-    left = world.RobberyCounter
-    if by < 0 and left < 1:
+    robberies = world.RobberyCounter
+    if by < 0 and robberies < 1:
         if world.NextAvailableRobberyDate is not None:
             return False
-        left = limit
-    world.RobberyCounter = left + by if by < 0 else min(left + by, limit)
+        robberies = limit
+    world.RobberyCounter = robberies + by if by < 0 else min(robberies + by, limit)
     set_next_robbery(game)
     return True
 

@@ -135,7 +135,7 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
     base. A base has hundreds of them, so the caller finds them once for all types."""
     if kind in WITHOUT_BONUSES:
         return 0.0
-    own = game.configuration.types[kind].TroopsInfo.GroupId
+    own_group = game.configuration.types[kind].TroopsInfo.GroupId
     group = troops_group(game, kind)
     total = getattr(hero_type(game), side.troops).get(kind, 0.0)
     for _, level in technology_levels(game):
@@ -145,8 +145,8 @@ def troop_bonus(game: Game, kind: int, scene: Scene, side: Side,
     for building in working_buildings(game):
         outside = external_building_level(game, building).TroopsBonus
         total += getattr(outside, side.outside).get(kind, 0) if outside else 0
-    total += sum(getattr(level, side.city) for level in city_levels(game) if own in level.AffectedTroopsGroupIds)
-    total += tactics_bonus(game, side.tactics[own]) if own in side.tactics else 0
+    total += sum(getattr(level, side.city) for level in city_levels(game) if own_group in level.AffectedTroopsGroupIds)
+    total += tactics_bonus(game, side.tactics[own_group]) if own_group in side.tactics else 0
     total += bonus_for_all_troops(game, side) + equipment_bonus(game, kind, side) + tier_level(game, kind, side)
     total += wisdom_bonus(game, side.of_group[group]) if group in side.of_group else 0
     if side is DEFENCE:
@@ -218,8 +218,8 @@ def gem_bonus(game: Game, kind: int, against: int | None) -> float:
         return 0.0
     member = "AttackBonus" if against is None else GEM_DEFENCE.get(against)
     types = game.configuration.types
-    known = [(types[gem.TypeId].GemInfo, level_of(gem)) for gem in game.data.GemData.ActiveGems if gem.TypeId in types]
-    return sum(getattr(level_info(info, level).Bonus, member) for info, level in known
+    gems = [(types[gem.TypeId].GemInfo, level_of(gem)) for gem in game.data.GemData.ActiveGems if gem.TypeId in types]
+    return sum(getattr(level_info(info, level).Bonus, member) for info, level in gems
                if member and kind in info.AffectedTypes and level_info(info, level))
 
 
@@ -280,8 +280,8 @@ def bonus_from_general(game: Game, kind: int, general: UserGeneralInfo) -> float
 
 
 def sum_of_skills(game: Game, general: UserGeneralInfo) -> float:
-    known = game.configuration.data.GeneralsData.GeneralTypeInfos.get(general.TypeId).SkillTypes
-    return sum(general_power(game, general, skill) for skill in known)
+    skill_types = game.configuration.data.GeneralsData.GeneralTypeInfos.get(general.TypeId).SkillTypes
+    return sum(general_power(game, general, skill) for skill in skill_types)
 
 
 def base_defence(game: Game) -> float:

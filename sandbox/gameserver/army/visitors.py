@@ -82,9 +82,9 @@ def effects_shown(game: Game, effects: list[EffectItem]) -> dict[int, list[Light
 def be_scouted(game: Game, unit: Unit, time: int) -> None:
     """Lets another player's scouts see the troops and resources in the base. All scouts fall if the player has more
     scouts at home."""
-    own = counts_of(game.data.TroopsData.Troops)
+    own_troops = counts_of(game.data.TroopsData.Troops)
     strangers = unit.TroopsPayload.Troops
-    scouts = {kind: number for kind, number in own.items()
+    scouts = {kind: number for kind, number in own_troops.items()
               if game.configuration.types[kind].TroopsInfo.KindId == TroopsKindId.Recon}
     if sum(scouts.values()) * (1 + scouting_bonus_at_base(game) / 100) > sum(counts_of(strangers).values()):
         report = report_at_home(game, unit, time, [], AttackerWon=False, TroopsInitial=troops_of(scouts),
@@ -92,8 +92,8 @@ def be_scouted(game: Game, unit: Unit, time: int) -> None:
         send_report(game, report)
         acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.SCOUTED_BY, report)
         return game.data.WorldData.Units.remove(unit)
-    abilities = roll_abilities(game, own, (Ability.Invisibility,), unit.UnitId)
-    seen = counts_without(own, saved_by_ability(own, abilities, Ability.Invisibility))
+    abilities = roll_abilities(game, own_troops, (Ability.Invisibility,), unit.UnitId)
+    seen = counts_without(own_troops, saved_by_ability(own_troops, abilities, Ability.Invisibility))
     fakes = running_effects(game, Effect.FakeArmy)
     for fake in fakes:
         seen = {kind: int(number * fake.ActiveState.Power / 100) for kind, number in seen.items()}
@@ -107,18 +107,19 @@ def be_scouted(game: Game, unit: Unit, time: int) -> None:
 
 def be_hit(game: Game, unit: Unit, time: int) -> None:
     """Lets another player's missiles hit the base. An ability can protect some of the troops."""
-    own = counts_of(game.data.TroopsData.Troops)
+    own_troops = counts_of(game.data.TroopsData.Troops)
     missiles = counts_of(unit.TroopsPayload.Troops)
-    abilities = roll_abilities(game, own, (Ability.MissileProtection,), unit.UnitId)
-    lost = losses_in_battle(own, defence_of(game, own, HOME), attack_power(game, missiles))
+    abilities = roll_abilities(game, own_troops, (Ability.MissileProtection,), unit.UnitId)
+    lost = losses_in_battle(own_troops, defence_of(game, own_troops, HOME), attack_power(game, missiles))
     lost = counts_without(lost, saved_by_ability(lost, abilities, Ability.MissileProtection))
-    game.data.TroopsData.Troops = troops_of(counts_without(own, lost))
+    game.data.TroopsData.Troops = troops_of(counts_without(own_troops, lost))
     record_losses(game, lost, TargetObjectTypeId.Sector, False, True)
     game.data.WorldData.LastMissileStrikeDate = time
     break_buildings(game, unit)
     send_report(game, report_at_home(
-        game, unit, time, abilities, AttackerWon=True, TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost),
-        OpponentTroopsInitial=troops_of(missiles), OpponentTroopsLosses=troops_of(missiles)))
+        game, unit, time, abilities, AttackerWon=True, TroopsInitial=troops_of(own_troops),
+        TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(missiles),
+        OpponentTroopsLosses=troops_of(missiles)))
     game.data.WorldData.Units.remove(unit)
 
 
@@ -183,17 +184,17 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
     home, me = game.data.TroopsData.Troops, game.user.Id
     guests = [each for each in game.data.WorldData.Units
               if each.OwnerUserId != me and each.TargetUserId == me and each.StateInTargetSector is not None]
-    own, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
+    own_troops, attackers = counts_of(home), counts_of(unit.TroopsPayload.Troops)
     friends = total_counts(*(counts_of(each.TroopsPayload.Troops) for each in guests))
-    abilities = roll_abilities(game, own, (Ability.StrongerWalls,), unit.UnitId)
+    abilities = roll_abilities(game, own_troops, (Ability.StrongerWalls,), unit.UnitId)
     power = attack_power(game, attackers)
     generals = defending_generals(game)
     scene = HOME._replace(advantage=advantage(game, generals[0] if generals else None, None))
-    own_power = defence_of(game, own, scene) + defence_power(game, friends) + base_defence(game)
+    own_power = defence_of(game, own_troops, scene) + defence_power(game, friends) + base_defence(game)
     own_power *= 1 + base_defence_bonus(game) / 100 * (1 + ability_power(abilities, Ability.StrongerWalls))
-    lost = losses_in_battle(own, own_power, power)
+    lost = losses_in_battle(own_troops, own_power, power)
     attackers_lost = losses_in_battle(attackers, power, own_power)
-    game.data.TroopsData.Troops = troops_of(counts_without(own, lost))
+    game.data.TroopsData.Troops = troops_of(counts_without(own_troops, lost))
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
     friends_lost = total_counts(*(remove_fallen_guests(game, each, own_power, power) for each in guests))
     record_losses(game, lost, TargetObjectTypeId.Sector, False, True)
@@ -202,13 +203,14 @@ def defend_base(game: Game, unit: Unit, time: int) -> None:
         loot = rob_base(game, unit, time)
         break_buildings(game, unit)
     report = report_at_home(
-        game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own),
+        game, unit, time, abilities, AttackerWon=power > own_power, TroopsInitial=troops_of(own_troops),
         TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
-        OpponentTroopsLosses=troops_of(attackers_lost), FriendlyTroopsInitial=troops_of(total_counts(own, friends)),
+        OpponentTroopsLosses=troops_of(attackers_lost),
+        FriendlyTroopsInitial=troops_of(total_counts(own_troops, friends)),
         FriendlyTroopsLosses=troops_of(total_counts(lost, friends_lost)),
         RobberyResult=RobberyResult(Status=0, Resources=resources_of(loot)),
         GeneralsInitial=in_report(generals), DefenderElement=generals[0].Element if generals else None)
-    gain_battle_experience(game, report, own, attackers_lost, False)
+    gain_battle_experience(game, report, own_troops, attackers_lost, False)
     send_report(game, report)
     acquaintances.record_interaction(game, unit.OwnerUserId, acquaintances.ATTACKED_BY, report)
     send_survivors_home(game, unit, time)

@@ -158,9 +158,9 @@ def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutp
 
 @query("Alliance.FindAppropriateAlliances", FindAppropriateAlliancesInput)
 def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> FindAppropriateAlliancesOutput:
-    own = game.data.AllianceData
-    notes = [note for note in game.alliances if note.Id != own.AllianceId]
-    notes.sort(key=lambda note: note.Id == own.LastAllianceId)  # The player's former alliance comes last.
+    membership = game.data.AllianceData
+    notes = [note for note in game.alliances if note.Id != membership.AllianceId]
+    notes.sort(key=lambda note: note.Id == membership.LastAllianceId)  # The player's former alliance comes last.
     found = notes[sent.FromPosition:sent.FromPosition + sent.Count]
     items = []
     for place, note in enumerate(found, sent.FromPosition + 1):
@@ -259,14 +259,15 @@ def set_permissions_of_members(game: Game, alliance: Alliance, sent: AllianceSet
 def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
     """Changes a member's rank. The player can change only members below their own rank, and only to lower ranks. The
     leader can also hand over the leadership."""
-    own, member = game.data.AllianceData, member_of(alliance, sent.UserId)
-    hands_over = own.RankId == sent.RankId == AllianceMemberRankId.Leader
-    if not hands_over and (own.RankId > AllianceMemberRankId.Deputy or min(member.RankId, sent.RankId) <= own.RankId):
+    membership, member = game.data.AllianceData, member_of(alliance, sent.UserId)
+    hands_over = membership.RankId == sent.RankId == AllianceMemberRankId.Leader
+    if not hands_over and (membership.RankId > AllianceMemberRankId.Deputy or min(member.RankId,
+                                                                                  sent.RankId) <= membership.RankId):
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
     if hands_over:
         if member.RankId == AllianceMemberRankId.Trainee:
             raise Refusal(LEADER_ON_TRIAL, "Who is on trial can't lead")
-        own.RankId = member_of(alliance, game.user.Id).RankId = AllianceMemberRankId.Deputy
+        membership.RankId = member_of(alliance, game.user.Id).RankId = AllianceMemberRankId.Deputy
         require_alliance_note(game, alliance.AllianceId).OwnerUserId = member.UserId
     member.RankId = sent.RankId
     if sent.RankId <= AllianceMemberRankId.Deputy:
@@ -289,8 +290,8 @@ def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
     for attack in alliance_attacks(game):
         if attack.InitiatorUserId == user_id:
             cancel_joint_attack(game, attack)
-    for own in own_attacks(game):
-        remove_participant(game, own, user_id)
+    for own_attack in own_attacks(game):
+        remove_participant(game, own_attack, user_id)
     end_reinforcements(game, user_id, game.data.NormalizationTime)
     game.raise_revision()
     members_changed(game, alliance)

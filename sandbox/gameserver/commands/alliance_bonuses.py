@@ -29,14 +29,14 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
     note = require_alliance_note(game, sent.AllianceId)
     wanted = sent.EffectTypesIds.raw
     is_own = sent.AllianceId == alliance.AllianceId
-    left = "BuffsCount" if is_own else "DebuffsCount"
+    counter = "BuffsCount" if is_own else "DebuffsCount"
     bonus = next((each for each in tactics.EffectsBonuses
                   if each.TournamentPrototypeId == sent.TournamentPrototypeId and each.ExpirationDate > now), None)
     kinds = {kind.Id: kind for kind in game.configuration.data.AllianceData.TacticsData.AllianceEffectTypes}
-    if bonus is None or getattr(bonus, left) < len(wanted) or any(
+    if bonus is None or getattr(bonus, counter) < len(wanted) or any(
             kind not in kinds or (kinds[kind].ApplyingType == FOR_OWN) != is_own for kind in wanted):
         raise Refusal(OBJECT_NOT_FOUND, "The alliance has no such effects")
-    setattr(bonus, left, getattr(bonus, left) - len(wanted))
+    setattr(bonus, counter, getattr(bonus, counter) - len(wanted))
     require_alliance_note(game, alliance.AllianceId).ActiveTacticsBonuses = tactics.EffectsBonuses
     effects = [AllianceTacticsEffect(TypeId=kind, TournamentPrototypeId=bonus.TournamentPrototypeId,
                                      ApplierAllianceId=alliance.AllianceId, FromTime=now, ToTime=bonus.ExpirationDate)
@@ -50,17 +50,17 @@ def apply_effects(game: Game, alliance: Alliance, sent: ApplyEffectsInput) -> No
 @refreshing_action("AllianceAchievement.ApplyBonus", int)
 def take_achievement_bonus(game: Game, type_id: int) -> None:
     """Gives the player the bonuses for all levels of an achievement to which the player has contributed."""
-    own, rules = game.data.AllianceData, game.configuration.data.AllianceData
+    membership, rules = game.data.AllianceData, game.configuration.data.AllianceData
     achievement = game.data.StatsData.AllianceAchievementsExtended.find(TypeId=type_id)
     kind = rules.AchievementTypes.find(TypeId=type_id)
-    if achievement is None or kind is None or own.AllianceId is None:
+    if achievement is None or kind is None or membership.AllianceId is None:
         raise Refusal(CANNOT_TAKE_BONUS, "Cannot get bonus")
-    if (own.TrialFinishExpectedDate or 0) > game.data.NormalizationTime:
+    if (membership.TrialFinishExpectedDate or 0) > game.data.NormalizationTime:
         raise Refusal(TRIAL_PERIOD, "User should be in alliance for more then X days")
     for level, part in achievement.LevelsInfo.items():
         if part.BonusState == EARNED:
             part.BonusState = TAKEN
-            part.AppliedBonusAllianceId = own.AllianceId
+            part.AppliedBonusAllianceId = membership.AllianceId
             bonus = kind.LevelInfos[level - 1].BonusInfo
             add_skill_points(game, bonus.BonusUserSkillPoints)
             add_to(game.data.TroopsData.Troops, counts_of(bonus.BonusUserTroops))
@@ -72,12 +72,12 @@ def return_flag(game: Game, alliance: Alliance, sent: ReturnFlagInput) -> None:
     ranking has to stay as it is, because the rewards have been given."""
     if not fights_for_flags(game):
         raise Refusal(OBJECT_NOT_FOUND, "The tournament is over")
-    own = location_note(game, -sent.OwnCityId)
+    own_city_note = location_note(game, -sent.OwnCityId)
     owner = location_note(game, -sent.FlagOwnerCityId)
-    flags = list(own.CityInfo.TournamentFlags) if own and own.CityInfo else []
+    flags = list(own_city_note.CityInfo.TournamentFlags) if own_city_note and own_city_note.CityInfo else []
     flag = next((each for each in flags if (each.OwnerCityId, each.TournamentId) ==
                  (sent.FlagOwnerCityId, sent.TournamentId)), None)
     if flag is None or owner is None:
         raise Refusal(OBJECT_NOT_FOUND, "The city has no such flag")
-    set_flags(game, own, [each for each in flags if each is not flag])
+    set_flags(game, own_city_note, [each for each in flags if each is not flag])
     set_flags(game, owner, [*owner.CityInfo.TournamentFlags, flag])

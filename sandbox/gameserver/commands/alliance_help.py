@@ -72,7 +72,7 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
     kind = game.configuration.data.AllianceData.AllianceHelpRequestTypes.find(TypeId=sent.TypeId)
     if kind is None:
         raise Refusal(HELP_TYPE_NOT_FOUND, "Request type is not found")
-    own, shared = own_help(game), alliance.AllianceData.HelpData
+    own_help_data, shared = own_help(game), alliance.AllianceData.HelpData
     made = AllianceHelpRequest(Id=shared.NextRequestId, TypeId=sent.TypeId, Important=sent.Important,
                                Description=sent.Description or "", RequestTime=now, RespondedUserIds=[],
                                ResponsesCount=0)
@@ -82,7 +82,7 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
             ObjId=sent.UpgradableObjectId, KindId=KINDS[sent.TypeId], TypeId=type_id, ObjLevel=work.Level,
             IsInventoryItemDestruction=sent.TypeId == POWDERING)
         made.ValidUntil = work.ConstructionFinishTime
-        record_asked_level(own, made.UpgradableObjectInfo)
+        record_asked_level(own_help_data, made.UpgradableObjectInfo)
     else:
         if sent.DurationIndex is None or not 0 <= sent.DurationIndex < len(kind.DurationHours):
             raise Refusal(WRONG_HELP_DURATION, "Wrong duration index passed")
@@ -92,36 +92,36 @@ def ask_alliance(game: Game, sent: AddAllianceHelpRequestInput) -> None:
             ResourcesRequested=sent.ResourcesRequested, ResourcesUnconfirmed=Resources(),
             ResourcesConfirmed=Resources())
     if sent.TypeId in ATTACKS:
-        count_attack(game, own)
+        count_attack(game, own_help_data)
         made.AttackInfo = AllianceHelpObjAttackInfo(EntityId=sent.AttackEntityId)
     shared.Requests.append(AllianceHelpRequest(made.data | {"e": []}, UserId=game.user.Id))
-    own.Requests.append(UserAllianceHelpRequest(
-        made.data, AllianceId=alliance.AllianceId, PersonalRequestId=own.NextPersonalId, State=APPROVED))
+    own_help_data.Requests.append(UserAllianceHelpRequest(
+        made.data, AllianceId=alliance.AllianceId, PersonalRequestId=own_help_data.NextPersonalId, State=APPROVED))
     shared.NextRequestId += 1
-    own.NextPersonalId += 1
-    game.data.AllianceData.AllianceHelpData = own
+    own_help_data.NextPersonalId += 1
+    game.data.AllianceData.AllianceHelpData = own_help_data
     alliance.AllianceData.Revision += 1
 
 
-def record_asked_level(own: UserAllianceHelpData, about: AllianceHelpObjUpgradableObjectInfo) -> None:
+def record_asked_level(own_help_data: UserAllianceHelpData, about: AllianceHelpObjUpgradableObjectInfo) -> None:
     """Records that the player has asked for help with this level. The client lets the player ask once for each
     level."""
-    others = [each for each in own.LastRequestedObjectsLevels
+    others = [each for each in own_help_data.LastRequestedObjectsLevels
               if (each.ObjectId, each.KindId) != (about.ObjId, about.KindId)]
-    own.LastRequestedObjectsLevels = [*others, AllianceHelpUpgradableObjectInfo(
+    own_help_data.LastRequestedObjectsLevels = [*others, AllianceHelpUpgradableObjectInfo(
         ObjectId=about.ObjId, KindId=about.KindId, Level=about.ObjLevel,
         IsDesctruction=about.IsInventoryItemDestruction)]
 
 
-def count_attack(game: Game, own: UserAllianceHelpData) -> None:
+def count_attack(game: Game, own_help_data: UserAllianceHelpData) -> None:
     """Counts a request for help with an attack. All types of attacks together have a daily limit."""
-    requests = own.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
+    requests = own_help_data.RequestsCountByTypeByDate.find(TypeId=ANY_ATTACK)
     most = game.configuration.data.AllianceData.AllianceHelpMaxAttackRequestsPerUserPerDayCount
     if requests and requests.Count >= most:
         raise Refusal(HELP_ATTACKS_LIMIT, "Maximum attack requests count for today reached")
     if requests is None:
         requests = AllianceHelpTypeCountInfo(TypeId=ANY_ATTACK)
-        own.RequestsCountByTypeByDate.append(requests)
+        own_help_data.RequestsCountByTypeByDate.append(requests)
     requests.Count, requests.ActualDate = requests.Count + 1, today_of(game)
 
 
@@ -131,13 +131,13 @@ def today_of(game: Game) -> int:
 
 @action("AllianceHelp.CloseRequest", int)
 def close_help_request(game: Game, request_id: int) -> None:
-    own = own_help(game)
-    request = own.Requests.find(Id=request_id)
+    own_help_data = own_help(game)
+    request = own_help_data.Requests.find(Id=request_id)
     if request is None:
         raise Refusal(HELP_NOT_FOUND, "Request specified doesn't exist")
     if request.State < COMPLETED:
         raise Refusal(HELP_NOT_COMPLETED, "Request is not completed yet")
-    own.Requests.remove(request)
+    own_help_data.Requests.remove(request)
 
 
 @alliance_action("AllianceHelp.RemoveAllianceRequest", RemoveRequestAllianceHelpInput)
@@ -160,12 +160,12 @@ def responses_left(game: Game) -> int:
 
 
 def respond_to(game: Game, requests: list[AllianceHelpRequest]) -> None:
-    own, left = own_help(game), responses_left(game)
-    if len(requests) > left:
+    own_help_data, remaining_responses = own_help(game), responses_left(game)
+    if len(requests) > remaining_responses:
         raise Refusal(HELP_RESPONSES_LIMIT, "Responses limit per day reached")
-    own.ResponsesGivenCount += len(requests)
-    own.ResponsesGivenCountActualDate = today_of(game)
-    game.data.AllianceData.AllianceHelpData = own
+    own_help_data.ResponsesGivenCount += len(requests)
+    own_help_data.ResponsesGivenCountActualDate = today_of(game)
+    game.data.AllianceData.AllianceHelpData = own_help_data
     for request in requests:
         request.RespondedUserIds.append(game.user.Id)
         request.ResponsesCount = len(request.RespondedUserIds)
@@ -195,8 +195,8 @@ def respond_to_all(game: Game, sent: RespondAllAllianceHelpInput) -> None:
 
 
 def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
-    own = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
-    return list(own.Requests) if own else []
+    own_help_data = game.data.AllianceData.AllianceHelpData if game.data.AllianceData else None
+    return list(own_help_data.Requests) if own_help_data else []
 
 
 @source

@@ -37,39 +37,39 @@ from .registry import action, query, refreshing_action
 def request_membership(game: Game, sent: AddAllianceRequestInput) -> AddAllianceRequestOutput:
     """Asks an alliance to take the player. With an invitation, the player joins at once. Otherwise the alliance answers
     after a minute."""
-    own = game.data.AllianceData
+    own_data = game.data.AllianceData
     alliance = alliance_of(game, sent.AllianceId)
     membership = alliance.AllianceData.MembershipData
-    if own.AllianceId == sent.AllianceId:
+    if own_data.AllianceId == sent.AllianceId:
         raise Refusal(ALREADY_IN_ALLIANCE, "User is already in alliance")
     if not membership.NewMembersEnabled or not has_room(alliance):
         raise Refusal(NEW_MEMBERS_DISABLED, "New members are disabled")
-    if own.Requests.find(AllianceId=sent.AllianceId):
+    if own_data.Requests.find(AllianceId=sent.AllianceId):
         raise Refusal(ALREADY_REQUESTED, "User already requested")
-    if own.AllianceId is None and own.Invitations.find(AllianceId=sent.AllianceId):
+    if own_data.AllianceId is None and own_data.Invitations.find(AllianceId=sent.AllianceId):
         member = join(game, sent.AllianceId, AllianceMemberRankId.Recruit)
         game.raise_revision()
         return AddAllianceRequestOutput(AllianceMember=member)
     if game.data.Account.Level < (require_alliance_note(game, sent.AllianceId).RequiredMemberLevel or 0):
         raise Refusal(INSUFFICIENT_LEVEL, "Insufficient user level")
     request = UserAllianceRequest(AllianceId=sent.AllianceId, Date=game.data.NormalizationTime)
-    own.Requests.append(request)
+    own_data.Requests.append(request)
     game.changed()
     return AddAllianceRequestOutput(AllianceRequest=request)
 
 
 @action("Alliance.CancelRequest", int)
 def withdraw_request(game: Game, alliance_id: int) -> None:
-    own = game.data.AllianceData
-    own.Requests = [request for request in own.Requests if request.AllianceId != alliance_id]
+    membership = game.data.AllianceData
+    membership.Requests = [request for request in membership.Requests if request.AllianceId != alliance_id]
 
 
 def take_invitation(game: Game, alliance_id: int) -> None:
-    own = game.data.AllianceData
-    kept = [invitation for invitation in own.Invitations if invitation.AllianceId != alliance_id]
-    if len(kept) == len(own.Invitations):
+    membership = game.data.AllianceData
+    kept = [invitation for invitation in membership.Invitations if invitation.AllianceId != alliance_id]
+    if len(kept) == len(membership.Invitations):
         raise Refusal(INVITATION_NOT_FOUND, "Alliance invitation not found.")
-    own.Invitations = kept
+    membership.Invitations = kept
 
 
 @refreshing_action("Alliance.AcceptInvitation", int)
@@ -264,11 +264,11 @@ def decline_all_requests(game: Game, alliance: Alliance) -> None:
 def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
     """Uses up mobilizers, which raise the number of members that the alliance can have."""
     alliance = own_alliance(game, sent.AllianceId)
-    own = game.data.AllianceData
+    own_data = game.data.AllianceData
     count = sent.MobilizersCount
-    if not 1 <= count <= own.MobilizersCount:
+    if not 1 <= count <= own_data.MobilizersCount:
         raise Refusal(NO_MOBILIZERS, "User has not enough mobilizers")
-    own.MobilizersCount -= count
+    own_data.MobilizersCount -= count
     rules = game.configuration.data.AllianceData
     membership = alliance.AllianceData.MembershipData
     note = require_alliance_note(game, alliance.AllianceId)

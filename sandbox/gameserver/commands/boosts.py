@@ -194,11 +194,11 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     if not orders:
         raise Refusal(NOT_CONSTRUCTING, "Object not found or not constructing")
     if sent.BlackMarketItemId is not None:
-        left: int | None = time_of_items(game, sent) * TICKS_PER_MS
+        remaining: int | None = time_of_items(game, sent) * TICKS_PER_MS
         pass_time(game, game.data.NormalizationTime)
         for order in orders:
-            left = train_sooner(game, order, left)
-            if left is None:
+            remaining = train_sooner(game, order, remaining)
+            if remaining is None:
                 break
         return BuyBoostOutput(Price=resources_of(gold(0.0)))
     cost = training_price(game, orders)

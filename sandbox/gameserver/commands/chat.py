@@ -19,11 +19,11 @@ def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResp
     """Returns the messages in the wanted rooms that the client doesn't know yet."""
     if sent is None:
         return None
-    known = sent.KnownMessageId if sent.SessionId == SESSION else 0
-    updates, last = [], known or 0
+    last_known_id = sent.KnownMessageId if sent.SessionId == SESSION else 0
+    updates, last = [], last_known_id or 0
     for room in sent.RoomIds:
         messages = [message for message in game.state.Chat.get(room, [])
-                    if message["i"] > (known or 0)]
+                    if message["i"] > (last_known_id or 0)]
         if messages:
             updates.append(ChatRoomUpdate({"r": room, "m": messages}))
             if room == room_of(game):

@@ -124,20 +124,20 @@ def check_city_place(game: Game, place: MapPos) -> None:
 @alliance_action("CreateCity", PlaceInput)
 def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
     require_city_permission(game, alliance)
-    own = alliance.AllianceData.AllianceCityData
-    if own.AllianceCityId:
+    city_data = alliance.AllianceData.AllianceCityData
+    if city_data.AllianceCityId:
         raise Refusal(PLACE_IS_TAKEN, "Alliance has a city")
     check_city_place(game, sent.Pos)
     rules = game.configuration.data.AllianceCityData
     now = game.data.NormalizationTime
-    own.AllianceCityId = 1 + max(note.Id for note in game.places)
+    city_data.AllianceCityId = 1 + max(note.Id for note in game.places)
     game.state.LocationNotes.append(LocationNote(
-        Id=own.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name,
+        Id=city_data.AllianceCityId, SegmentId=0, Revision=1, MapPos=sent.Pos, Name=alliance.Name,
         OccupantAllianceId=alliance.AllianceId,
         CityInfo=LocationNoteCityData(AllianceId=alliance.AllianceId, TimeCreated=now,
                                       Level=rules.DefaultCityLevel)).data)
     game.state.City = make_city(game, alliance)
-    require_alliance_note(game, alliance.AllianceId).AllianceCityId = own.AllianceCityId
+    require_alliance_note(game, alliance.AllianceId).AllianceCityId = city_data.AllianceCityId
     alliance.AllianceData.Revision += 1
     game.changed()
 
@@ -171,9 +171,9 @@ def upgrade_technology(game: Game, alliance: Alliance, sent: CityTechnologyInput
 def permit(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
     if game.data.AllianceData.RankId > AllianceMemberRankId.Deputy:
         raise Refusal(LOW_MEMBER_RANK, "The player's rank is too low")
-    own = alliance.AllianceData.AllianceCityData
-    others = [user for user in own.PermittedUserIds if user != sent.UserId]
-    own.PermittedUserIds = others + [sent.UserId] * sent.CanPerformCityOperations
+    city_data = alliance.AllianceData.AllianceCityData
+    others = [user for user in city_data.PermittedUserIds if user != sent.UserId]
+    city_data.PermittedUserIds = others + [sent.UserId] * sent.CanPerformCityOperations
     alliance.AllianceData.Revision += 1
 
 
@@ -287,9 +287,10 @@ def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
 @query("CitySearch", CitySearchInput)
 def search_cities(game: Game, sent: CitySearchInput) -> AllianceCitySearchOutput:
     """Returns a page of the cities of other alliances."""
-    own, points, (x, y) = game.data.AllianceData.AllianceId, influence(game), base_position(game)
+    own_alliance_id, points, (x, y) = game.data.AllianceData.AllianceId, influence(game), base_position(game)
     notes = [note for note in game.places
-             if note.CityInfo and note.OccupantAllianceId != own and note.CityInfo.Level >= sent.SearchLevel]
+             if note.CityInfo and note.OccupantAllianceId != own_alliance_id
+             and note.CityInfo.Level >= sent.SearchLevel]
     if sent.OrderTypeId == BY_INFLUENCE:
         notes.sort(key=lambda note: -points.get(note.OccupantAllianceId, 0))
     else:

@@ -28,10 +28,10 @@ def is_chest(game: Game, type_id: int) -> bool:
 
 
 def look_into(game: Game, type_id: int) -> GachaChestItem:
-    known = make_chest_data(game)
-    known.LastGachaChestItemId += 1
+    chest_data = make_chest_data(game)
+    chest_data.LastGachaChestItemId += 1
     grade = item_type(game, type_id).GachaChestData.GachaChestTypeId + 1
-    return GachaChestItem(Id=known.LastGachaChestItemId, GachaChestId=type_id, Reward=choice(PRIZES)(grade))
+    return GachaChestItem(Id=chest_data.LastGachaChestItemId, GachaChestId=type_id, Reward=choice(PRIZES)(grade))
 
 
 @action("GachaChest.Open", OpenChestInput)

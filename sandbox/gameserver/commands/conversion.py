@@ -55,9 +55,9 @@ def check_room(game: Game, kind: ResourcesConversionJobType, times: int) -> None
         OutResourceTypeId=kind.OutResourceTypeId)
     if running:
         resources = add_amounts(resources, amounts(running.OutResources))
-    left = [amount - paid * times for amount, paid in zip(resources, amounts(kind.InResources))]
+    remaining = [amount - paid * times for amount, paid in zip(resources, amounts(kind.InResources))]
     limit = sector_rates(game, game.data.NormalizationTime).limit
-    if any(amount and amount > most for amount, most in zip(left, limit)):
+    if any(amount and amount > most for amount, most in zip(remaining, limit)):
         raise Refusal(NO_ROOM_FOR_CONVERSION, "Storage limit will be exceeded after conversion")
 
 

@@ -30,8 +30,8 @@ def require_diplomat(game: Game, alliance: Alliance) -> KnownAllianceData:
     return alliance.AllianceData.KnownAllianceData
 
 
-def relation_to(known: KnownAllianceData, alliance_id: int) -> KnownAlliance:
-    relation = known.KnownAlliances.find(AllianceId=alliance_id)
+def relation_to(relations: KnownAllianceData, alliance_id: int) -> KnownAlliance:
+    relation = relations.KnownAlliances.find(AllianceId=alliance_id)
     if relation is None:
         raise Refusal(RELATION_NOT_FOUND, "Cannot find alliance relation")
     return relation
@@ -39,37 +39,38 @@ def relation_to(known: KnownAllianceData, alliance_id: int) -> KnownAlliance:
 
 @alliance_action("Alliance.InitiateRelationship", InitiateAllianceRelationshipInput)
 def initiate_relationship(game: Game, alliance: Alliance, sent: InitiateAllianceRelationshipInput) -> None:
-    known = require_diplomat(game, alliance)
+    relations = require_diplomat(game, alliance)
     require_alliance_note(game, sent.AllianceId)
-    relation = known.KnownAlliances.find(AllianceId=sent.AllianceId)
+    relation = relations.KnownAlliances.find(AllianceId=sent.AllianceId)
     if relation is None:
         relation = KnownAlliance(AllianceId=sent.AllianceId)
-        known.KnownAlliances.append(relation)
+        relations.KnownAlliances.append(relation)
     relation.InitiatingState = KnownAllianceStateInitiating(
         Type=sent.Type, InitiatedDate=game.data.NormalizationTime, Cancelling=False)
 
 
 @alliance_action("Alliance.AcceptRelationship", int)
 def accept_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
-    known = require_diplomat(game, alliance)
-    request = known.KnownAllianceRequests.find(FromAllianceId=alliance_id)
+    relations = require_diplomat(game, alliance)
+    request = relations.KnownAllianceRequests.find(FromAllianceId=alliance_id)
     if request is None:
         raise Refusal(RELATION_NOT_FOUND, "Cannot find alliance relation")
-    known.KnownAllianceRequests.remove(request)
+    relations.KnownAllianceRequests.remove(request)
     active = KnownAllianceStateActive(Type=request.Type, ActivatedDate=game.data.NormalizationTime)
-    known.KnownAlliances = [*(each for each in known.KnownAlliances if each.AllianceId != alliance_id),
-                            KnownAlliance(AllianceId=alliance_id, ActiveState=active)]
+    relations.KnownAlliances = [*(each for each in relations.KnownAlliances if each.AllianceId != alliance_id),
+                                KnownAlliance(AllianceId=alliance_id, ActiveState=active)]
 
 
 @alliance_action("Alliance.CancelRelationship", int)
 def cancel_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
     """Declines the proposal of another alliance, or cancels the player's own proposal."""
-    known = require_diplomat(game, alliance)
-    known.KnownAllianceRequests = [each for each in known.KnownAllianceRequests if each.FromAllianceId != alliance_id]
-    for relation in known.KnownAlliances:
+    relations = require_diplomat(game, alliance)
+    relations.KnownAllianceRequests = [
+        request for request in relations.KnownAllianceRequests if request.FromAllianceId != alliance_id]
+    for relation in relations.KnownAlliances:
         if relation.AllianceId == alliance_id:
             relation.InitiatingState = None
-    known.KnownAlliances = [each for each in known.KnownAlliances if each.ActiveState or each.InitiatingState]
+    relations.KnownAlliances = [each for each in relations.KnownAlliances if each.ActiveState or each.InitiatingState]
 
 
 @alliance_action("Alliance.TerminateRelationship", int)
@@ -99,9 +100,9 @@ def set_diplomatic_status(game: Game, alliance: Alliance, sent: DiplomaticStatus
 
 @alliance_action("Alliance.AddKnownAllianceProposal", AddAllianceKnownProposalInput)
 def propose(game: Game, alliance: Alliance, sent: AddAllianceKnownProposalInput) -> KnownAllianceProposal:
-    known = require_diplomat(game, alliance)
-    known.Proposal = KnownAllianceProposal(Type=sent.Type, Date=game.data.NormalizationTime)
-    return known.Proposal
+    relations = require_diplomat(game, alliance)
+    relations.Proposal = KnownAllianceProposal(Type=sent.Type, Date=game.data.NormalizationTime)
+    return relations.Proposal
 
 
 @alliance_action("Alliance.DeleteKnownAllianceProposal")
@@ -118,22 +119,23 @@ def find_proposals(game: Game, sent: dict[str, Any]) -> GetAllianceProposalsOutp
 @query("GetAllianceEvents", dict)
 def get_events(game: Game, sent: dict[str, Any]) -> GetAllianceEventsOutput:
     """Returns the relations of the player's alliance. The other alliances have none."""
-    own = game.data.AllianceData.AllianceId
-    known = own_alliance(game).AllianceData.KnownAllianceData.KnownAlliances if own is not None else []
+    own_alliance_id = game.data.AllianceData.AllianceId
+    relations = own_alliance(game).AllianceData.KnownAllianceData.KnownAlliances if own_alliance_id is not None else []
     return GetAllianceEventsOutput(Events=[
         AllianceEvent(
-            FirstAllianceId=own, SecondAllianceId=relation.AllianceId, PublicEventInfo=AlliancesPublicEventInfo(
+            FirstAllianceId=own_alliance_id, SecondAllianceId=relation.AllianceId,
+            PublicEventInfo=AlliancesPublicEventInfo(
                 RelationsType=relation.ActiveState.Type, StartDate=relation.ActiveState.ActivatedDate))
-        for relation in known if relation.ActiveState])
+        for relation in relations if relation.ActiveState])
 
 
 @source
 def diplomacy_answers(game: Game) -> Iterator[Work]:
-    own = game.data.AllianceData.AllianceId
-    if own is None or game.alliance.AllianceId != own:
+    own_alliance_id = game.data.AllianceData.AllianceId
+    if own_alliance_id is None or game.alliance.AllianceId != own_alliance_id:
         return
-    known = game.alliance.AllianceData.KnownAllianceData or KnownAllianceData()
-    for relation in known.KnownAlliances:
+    relations = game.alliance.AllianceData.KnownAllianceData or KnownAllianceData()
+    for relation in relations.KnownAlliances:
         if relation.InitiatingState:
             yield (relation.InitiatingState.InitiatedDate + ANSWER_MS,
                    lambda game, now, relation=relation: accept_own_proposal(game, relation, now))
@@ -152,8 +154,8 @@ def accept_own_proposal(game: Game, relation: KnownAlliance, now: int) -> None:
 
 
 def tell_of_war(game: Game, event: News, relation: KnownAlliance) -> None:
-    own, other = game.alliance, require_alliance_note(game, relation.AllianceId)
-    announce(game, event, AllianceA=own.AllianceId, AllianceB=relation.AllianceId, AllianceNameA=own.Name,
+    sender, other = game.alliance, require_alliance_note(game, relation.AllianceId)
+    announce(game, event, AllianceA=sender.AllianceId, AllianceB=relation.AllianceId, AllianceNameA=sender.Name,
              AllianceNameB=other and other.Name)
 
 

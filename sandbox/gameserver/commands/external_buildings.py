@@ -84,13 +84,13 @@ def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> Constr
     check_no_other(game)
     if building.SlotId is None or building.IsBroken or building.IsDeploying:
         raise Refusal(EXTERNAL_BUILDING_IN_PROGRESS, "ExternalBuilding is broken, on its way or in storage")
-    known = external_building_levels(game, building.TypeId)
+    levels = external_building_levels(game, building.TypeId)
     level = building.ConstructionInfo.Level
-    if level >= len(known):
+    if level >= len(levels):
         raise Refusal(EXTERNAL_BUILDING_LEVEL, "ExternalBuilding maximum level reached")
-    pay_building_price(game, known[level].Price)
-    start_building_work(game, building, known[level].ConstructionMinutes)
-    return ConstructExternalBuildingOutput(Building=building, Price=known[level].Price)
+    pay_building_price(game, levels[level].Price)
+    start_building_work(game, building, levels[level].ConstructionMinutes)
+    return ConstructExternalBuildingOutput(Building=building, Price=levels[level].Price)
 
 
 @action("DeployExternalBuilding", DeployExternalBuildingInput)

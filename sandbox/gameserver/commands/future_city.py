@@ -36,8 +36,8 @@ def open_city(game: Game) -> OpenFutureCityOutput:
         raise Refusal(FUTURE_CITY_LOW_LEVEL, "User has not reached required minimal level")
     if data.RaidData.MaxWonLevel < settings.RequiredRaidLocationMaxWonLevel:
         raise Refusal(FUTURE_CITY_LOW_RAID_LEVEL, "User has not reached required minimal max won level")
-    known = {each.TypeId for each in data.TechnologyCenter.ReasearchedTechnologies if level_of(each) > 0}
-    if not known.issuperset(rules.FutureCityRequiredTechnologies):
+    researched = {each.TypeId for each in data.TechnologyCenter.ReasearchedTechnologies if level_of(each) > 0}
+    if not researched.issuperset(rules.FutureCityRequiredTechnologies):
         raise Refusal(FUTURE_CITY_NEEDS_TECHNOLOGY, "User has not researched required technologies")
     data.FutureCityData = UserFutureCityData(FutureCityAvailable=True)
     for type_id, slot_kind in FIRST_BUILDINGS.items():

@@ -86,12 +86,12 @@ def activate_general(game: Game, sent: ActivateGeneralInput) -> None:
 
 @action("BuyNextSlots")
 def buy_general_slots(game: Game) -> None:
-    generals, known = game.data.GeneralsData, generals_rules(game)
-    if generals.CollectionExtendedTimes >= len(known.GeneralCollectionSlotPrices):
+    generals, rules = game.data.GeneralsData, generals_rules(game)
+    if generals.CollectionExtendedTimes >= len(rules.GeneralCollectionSlotPrices):
         raise Refusal(CANNOT_USE_ITEM, "All slots bought")
-    charge_player(game, amounts(known.GeneralCollectionSlotPrices[generals.CollectionExtendedTimes]))
+    charge_player(game, amounts(rules.GeneralCollectionSlotPrices[generals.CollectionExtendedTimes]))
     generals.CollectionExtendedTimes += 1
-    generals.CollectionSize += known.SlotsOpeningCount
+    generals.CollectionSize += rules.SlotsOpeningCount
 
 
 def chosen_victims(game: Game, sent: FeedGeneralInput) -> list[UserGeneralInfo]:
@@ -160,10 +160,10 @@ def improve_general_skill(game: Game, sent: ImproveGeneralSkillInput) -> Improve
     if not item_type(game, sent.ItemId).GeneralSkillImprovementData:
         raise Refusal(CANNOT_USE_ITEM, "Item type is not correct")
     general = alive(general_at_home(game, sent.GeneralId))
-    known = generals_rules(game)
-    skill = min(known.GeneralTypeInfos.get(general.TypeId).SkillTypes,
+    rules = generals_rules(game)
+    skill = min(rules.GeneralTypeInfos.get(general.TypeId).SkillTypes,
                 key=lambda each: general.SkillLevels.get(each, 0))
-    if general.SkillLevels.get(skill, 0) >= known.MaxSkillPointsCanBeDistributed:
+    if general.SkillLevels.get(skill, 0) >= rules.MaxSkillPointsCanBeDistributed:
         raise Refusal(CANNOT_USE_ITEM, "All skills improved")
     take_items(game, sent.ItemId, 1)
     general.SkillLevels[skill] = general.SkillLevels.get(skill, 0) + 1

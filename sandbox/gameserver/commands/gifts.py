@@ -62,9 +62,9 @@ def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
 @action("SendFreeGifts", SendGiftsInput)
 def send_gifts(game: Game, sent: SendGiftsInput) -> list[str]:
     """Sends gifts to friends, and returns those who exist."""
-    known = {note.SocialId for note in game.players}
+    social_ids = {note.SocialId for note in game.players}
     given = make_gift_data(game).SentToSocialIdsToday
-    reached = [social_id for social_id in sent.Receivers.raw if social_id in known]
+    reached = [social_id for social_id in sent.Receivers.raw if social_id in social_ids]
     for social_id in reached:
         if social_id not in given:
             given.append(social_id)

@@ -45,10 +45,11 @@ class TroopsTypesInput(Record):
 
 
 def charge_insurance(game: Game, cost: float) -> None:
-    own = current_subscription(game)
-    if own is None or not own.IsActive or cost > own.InsuranceLimit - own.InsuranceUsed:
+    subscription = current_subscription(game)
+    is_insured = subscription is not None and subscription.IsActive
+    if not is_insured or cost > subscription.InsuranceLimit - subscription.InsuranceUsed:
         raise Refusal(NOT_ENOUGH_RESOURCES, "The insurance doesn't pay for that many")
-    own.InsuranceUsed += cost
+    subscription.InsuranceUsed += cost
 
 
 @action("BuyResurrectionType", ResurrectionInput)

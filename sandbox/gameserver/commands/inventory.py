@@ -70,9 +70,9 @@ def reorder(game: Game, sent: ReorderInventoryInput) -> None:
     places = [(find_inventory_item(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
     wanted = {slot for _, slot in places}
     slots = game.data.InventoryData.InventorySlotsById
-    left = places_taken(game) - {item.InventoryItemInfo.SlotId for item, _ in places}
+    other_places = places_taken(game) - {item.InventoryItemInfo.SlotId for item, _ in places}
     is_locked = any(slot not in slots or slots.get(slot).Locked for slot in wanted)
-    if len(wanted) < len(places) or wanted & left or is_locked:
+    if len(wanted) < len(places) or wanted & other_places or is_locked:
         raise Refusal(CANNOT_USE_ITEM, "Slot is locked or occupied by another item")
     for item, slot in places:
         item.InventoryItemInfo.SlotId = slot

@@ -210,12 +210,13 @@ def exclude_participant(game: Game, sent: ExcludeFromAttackInput) -> None:
 
 def attacks_of_alliance(game: Game) -> AllianceCooperativeAttackData:
     """Returns all joint attacks of the alliance, including those of the player."""
-    own = [AllianceCooperativeAttack(
+    planned_by_player = [AllianceCooperativeAttack(
         InitiatorUserId=game.user.Id, AttackId=attack.Id, TargetSectorId=attack.TargetSectorId,
         BuffUsed=attack.BuffUsed, BuffExpirationTime=attack.BuffExpirationTime, DepartureTime=attack.DepartureTime,
         MovingToTargetTime=attack.MovingToTargetTime, Slots=attack.Slots, MaxConsuption=attack.MaxConsuption,
         Comment=attack.Comment) for attack in own_attacks(game)]
-    return AllianceCooperativeAttackData(Revision=game.data.Revision, Attacks=[*own, *alliance_attacks(game)])
+    return AllianceCooperativeAttackData(Revision=game.data.Revision,
+                                         Attacks=[*planned_by_player, *alliance_attacks(game)])
 
 
 @query("GetAllianceCooperativeAttackData", dict)

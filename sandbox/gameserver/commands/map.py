@@ -72,11 +72,11 @@ def get_location_position(game: Game, sent: TowerPositionInput) -> dict[str, Any
 @query("GetMapBlocks", MapRefreshInput)
 def refresh_map(game: Game, sent: MapRefreshInput) -> dict[str, Any]:
     """Returns the blocks that have changed, and all marches. The client removes the marches that the answer lacks."""
-    known = {(each.Id >> 16, (each.Id & 0xFFFF ^ 0x8000) - 0x8000): each for each in sent.TrackedBlocks}
+    tracked_blocks = {(each.Id >> 16, (each.Id & 0xFFFF ^ 0x8000) - 0x8000): each for each in sent.TrackedBlocks}
     changed, blocks = [], []
-    for place, notes in notes_in(game, known).items():
+    for place, notes in notes_in(game, tracked_blocks).items():
         state = crc32(repr(notes).encode())
-        if known[place].MapHash != state:
+        if tracked_blocks[place].MapHash != state:
             changed.append(notes)
-            blocks.append(MapTrackingBlock(Id=known[place].Id, MapHash=state, UnitsHash=1).data)
+            blocks.append(MapTrackingBlock(Id=tracked_blocks[place].Id, MapHash=state, UnitsHash=1).data)
     return joined_blocks(changed) | {"b": blocks, "u": [note.data for note in on_their_way(game)]}

@@ -113,8 +113,8 @@ def add_wizards(game: Game, wizards: list[int]) -> None:
     """Records finished steps of the tutorial. A state that is on its way to the client may lack them, so this raises
     the revision."""
     wizard_data = game.data.QuestData.WizardData
-    known = wizard_data.CompletedWizards.raw if wizard_data else ()
-    game.data.QuestData.WizardData = UserQuestDataWizard(CompletedWizards=sorted({*known, *wizards}))
+    completed_wizards = wizard_data.CompletedWizards.raw if wizard_data else ()
+    game.data.QuestData.WizardData = UserQuestDataWizard(CompletedWizards=sorted({*completed_wizards, *wizards}))
     game.raise_revision()
 
 
@@ -293,8 +293,9 @@ def renew_packs(game: Game, now: int) -> None:
     """Starts the packs of special quests again whose time is over. Pays the rewards that the player hasn't taken."""
     quests = game.data.QuestData
     # A saved game may have packs that no longer exist.
-    known = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
-    groups = [group for group in quests.PeriodicData.Groups if group.GroupId in known] if quests.PeriodicData else []
+    group_ids = {pack["GroupId"] for pack in game.world["SpecialQuests"]}
+    former_groups = quests.PeriodicData.Groups if quests.PeriodicData else ()
+    groups = [group for group in former_groups if group.GroupId in group_ids]
     for pack in game.world["SpecialQuests"]:
         former = next((group for group in groups if group.GroupId == pack["GroupId"]), None)
         if former is not None and former.DeadLine > now:

@@ -37,12 +37,12 @@ def tell_members(game: Game, event: AllianceNotification, place: LocationNote | 
 def tell_of_city(game: Game) -> None:
     """Tells the members what has changed in the alliance's city. The client then asks for the city."""
     alliance = game.alliance
-    own = alliance.AllianceData.AllianceCityData
-    if not own or not own.AllianceCityId:
+    city_data = alliance.AllianceData.AllianceCityData
+    if not city_data or not city_data.AllianceCityId:
         return
     note, city = city_of(game, alliance)
-    own.AllianceCityUpgrading = city.UpgradeFinishTime is not None
-    stayed = unit_staying_at(game, -own.AllianceCityId)
+    city_data.AllianceCityUpgrading = city.UpgradeFinishTime is not None
+    stayed = unit_staying_at(game, -city_data.AllianceCityId)
     now = deepcopy({"city": city.data, "troops": stayed and stayed.data, "revision": note.Revision})
     before = game.state.SeenCity
     game.state.SeenCity = now
@@ -75,10 +75,10 @@ def tell_of_city(game: Game) -> None:
 
 def tell_of_towers(game: Game) -> None:
     """Tells the members which upgrades of towers have ended."""
-    told, own = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
+    told, own_alliance_id = game.state.ToldOfTowers, game.data.AllianceData.AllianceId
     for note in game.places:
         saved_tower = game.state.Towers.get(str(note.Id))
-        if saved_tower is None or own is None or note.OccupantAllianceId != own:
+        if saved_tower is None or own_alliance_id is None or note.OccupantAllianceId != own_alliance_id:
             continue
         tower = LocationTowerData(saved_tower)
         levels = {WHOLE: tower.Level} | {str(each.TypeId): each.Level for each in fortifications(tower)}
@@ -91,7 +91,7 @@ def tell_of_towers(game: Game) -> None:
                     Type=TOWER_FINISHED if is_whole else FORTIFICATION_FINISHED, Data=AllianceNotificationData(
                         TechId=None if is_whole else int(part), Level=level)), note)
                 if is_whole:
-                    tell_of_tower(game, News.TowerRaised, note, own, TowerLevel=level)
+                    tell_of_tower(game, News.TowerRaised, note, own_alliance_id, TowerLevel=level)
 
 
 def tell_of_attacks(game: Game) -> None:

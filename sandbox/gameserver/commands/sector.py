@@ -64,8 +64,8 @@ def set_name_for_item(game: Game, sent: RenameInput) -> None:
 
 @action("SetAvatar", AvatarInput)
 def set_avatar(game: Game, sent: AvatarInput) -> None:
-    known = [str(avatar.Index) for avatar in game.configuration.data.AvatarInfosData]
-    if sent.AvatarId not in known:
+    avatars = [str(avatar.Index) for avatar in game.configuration.data.AvatarInfosData]
+    if sent.AvatarId not in avatars:
         raise Refusal(INVALID_AVATAR, "Invalid avatar")
     pay_with_item(game, CHANGING_AVATAR, sent.BuyBlackMarketItem)
     game.data.Sector.Avatar = sent.AvatarId

@@ -43,7 +43,7 @@ def translated_news(game: Game, texts: dict[str, str]) -> list[dict[str, Any]]:
 def translate_world(game: Game) -> None:
     """Translates names of locations and messages of other players. A game begins before the player's language is
     known."""
-    own = game.user.Id
+    own_id = game.user.Id
     data = game.data
     alliance = game.alliance.AllianceData
     names = {place["Id"]: place["Name"] for place in game.world["Start"].get("LocationNotes", ())}
@@ -51,7 +51,7 @@ def translate_world(game: Game) -> None:
         if place.Name in versions(names.get(place.Id)):
             place.Name = game.translated(names[place.Id])
     for message in data.MessageData.Messages:
-        if message.Body.UserIdFrom != own:
+        if message.Body.UserIdFrom != own_id:
             message.Body = MessageBody(game.translated(message.Body.data))
     for note in data.KnownUsersData.FavoriteUsers:
         note.Comment = game.translated(note.Comment)
@@ -60,7 +60,7 @@ def translate_world(game: Game) -> None:
     if alliance.AppearanceData:
         alliance.AppearanceData.Description = game.translated(alliance.AppearanceData.Description)
     for message in (message for messages in game.state.Chat.values() for message in messages):
-        if message["u"] != own:
+        if message["u"] != own_id:
             message["m"] = game.translated(message["m"])
 
 

@@ -122,40 +122,40 @@ def wisdom_level(game: Game, skill_id: int) -> int:
 
 
 def learnable(game: Game, skill_id: int) -> tuple[UserWisdomSkillsData, int]:
-    own, level = game.data.WisdomSkillsData, wisdom_level(game, skill_id)
-    if not own:
+    wisdom_data, level = game.data.WisdomSkillsData, wisdom_level(game, skill_id)
+    if not wisdom_data:
         raise Refusal(SKILL_NOT_FOUND, "The player has no wisdom")
-    active = [skill.Id for skill in own.ActiveWisdomSkills]
+    active = [skill.Id for skill in wisdom_data.ActiveWisdomSkills]
     if skill_id in active:
         raise Refusal(CANNOT_USE_ITEM, "Skill is already activated")
     if level > LAST_FREE_LEVEL and level - 1 not in [wisdom_level(game, each) for each in active]:
         raise Refusal(WISDOM_TOO_LOW, "Must select any previous wisdom level skill")
-    return own, level
+    return wisdom_data, level
 
 
 @action("ActivateWisdomSkill", WisdomSkillInput)
 def activate_wisdom(game: Game, sent: WisdomSkillInput) -> None:
-    own, level = learnable(game, sent.SkillId)
-    if max(own.CurrentWisdomLevel, 1) < level:
+    wisdom_data, level = learnable(game, sent.SkillId)
+    if max(wisdom_data.CurrentWisdomLevel, 1) < level:
         raise Refusal(WISDOM_TOO_LOW, "Wisdom level is less than required for requested skill")
-    others = [skill for skill in own.ActiveWisdomSkills if wisdom_level(game, skill.Id) != level]
-    own.ActiveWisdomSkills = [*others, UserWisdomSkill(Id=sent.SkillId)]
+    others = [skill for skill in wisdom_data.ActiveWisdomSkills if wisdom_level(game, skill.Id) != level]
+    wisdom_data.ActiveWisdomSkills = [*others, UserWisdomSkill(Id=sent.SkillId)]
     update_bonuses(game, game.data.NormalizationTime)
 
 
 @action("BuyWisdomSkill", WisdomSkillInput)
 def buy_wisdom(game: Game, sent: WisdomSkillInput) -> None:
     """Buys a wisdom skill before the player has reached its level, or a second one of the same level."""
-    own, level = learnable(game, sent.SkillId)
+    wisdom_data, level = learnable(game, sent.SkillId)
     beside = game.has_feature("ws_sell2abl_enabled") and level in [
-        wisdom_level(game, skill.Id) for skill in own.ActiveWisdomSkills]
-    if not beside and level <= max(own.CurrentWisdomLevel, LAST_FREE_LEVEL):
+        wisdom_level(game, skill.Id) for skill in wisdom_data.ActiveWisdomSkills]
+    if not beside and level <= max(wisdom_data.CurrentWisdomLevel, LAST_FREE_LEVEL):
         raise Refusal(CANNOT_USE_ITEM, "Skill is already available")
     price = game.configuration.data.WisdomSkillsData.WisdomSkillTree.get(level).Price
     if price is None:
         raise Refusal(CANNOT_USE_ITEM, "This skill is not for sale")
     discount = float(game.setting("ws_discount:") or 0)
     charge_player(game, [float(floor(amount * (100 - discount) / 100 + 0.5)) for amount in amounts(price)])
-    own.CurrentWisdomLevel = max(own.CurrentWisdomLevel, level)
-    own.ActiveWisdomSkills.append(UserWisdomSkill(Id=sent.SkillId))
+    wisdom_data.CurrentWisdomLevel = max(wisdom_data.CurrentWisdomLevel, level)
+    wisdom_data.ActiveWisdomSkills.append(UserWisdomSkill(Id=sent.SkillId))
     update_bonuses(game, game.data.NormalizationTime)

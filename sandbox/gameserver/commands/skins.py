@@ -27,19 +27,19 @@ def skin_type(game: Game, type_id: int) -> SectorSkinType:
 
 @action("BuyCitySkin", int)
 def buy_skin(game: Game, type_id: int) -> None:
-    kind, own = skin_type(game, type_id), game.data.CitySkinsData
-    if kind.Price is None or type_id in own.PurchasedSkinTypeIds:
+    kind, skins_data = skin_type(game, type_id), game.data.CitySkinsData
+    if kind.Price is None or type_id in skins_data.PurchasedSkinTypeIds:
         raise Refusal(CANNOT_USE_ITEM, "This skin is not for sale")
     charge_player(game, [float(ceil(amount * (100 - skin_discount(game)) / 100)) for amount in amounts(kind.Price)])
-    own.PurchasedSkinTypeIds.append(type_id)
+    skins_data.PurchasedSkinTypeIds.append(type_id)
 
 
 @action("SelectCitySkin", int)
 def select(game: Game, type_id: int) -> None:
-    own = game.data.CitySkinsData
-    if type_id != NO_SKIN and type_id not in own.PurchasedSkinTypeIds:
+    skins_data = game.data.CitySkinsData
+    if type_id != NO_SKIN and type_id not in skins_data.PurchasedSkinTypeIds:
         raise Refusal(CANNOT_USE_ITEM, "The player does not have this skin")
-    own.CurrentSkinTypeId = type_id
+    skins_data.CurrentSkinTypeId = type_id
 
 
 @refreshing_action("TemporarySkinManager.ActivateTempSkin", ActivateTemporarySkinInput)

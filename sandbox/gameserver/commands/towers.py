@@ -98,8 +98,8 @@ class TowerIdInput(Record):
 def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerData]:
     """Returns the note and the data of a tower. Refuses the request if the player's alliance doesn't hold it."""
     note = location_note(game, -tower_id)
-    own = game.data.AllianceData.AllianceId
-    if not note or not note.TowerInfo or own is None or note.OccupantAllianceId != own:
+    own_alliance_id = game.data.AllianceData.AllianceId
+    if not note or not note.TowerInfo or own_alliance_id is None or note.OccupantAllianceId != own_alliance_id:
         raise Refusal(INVALID_OFFER, "There is no such tower")
     return note, tower_of(game, note)
 
@@ -277,8 +277,8 @@ def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
     if boost is None or upgraded is None or getattr(upgraded, end) is None:
         raise Refusal(UNKNOWN, "Nothing is built there that this item would hurry")
     take_items(game, sent.BoostId, 1)
-    left = getattr(upgraded, end) - game.data.NormalizationTime
-    cut = int(boost.BoostValue * (left if boost.IsCoefficient else SECOND_MS))
+    remaining_time = getattr(upgraded, end) - game.data.NormalizationTime
+    cut = int(boost.BoostValue * (remaining_time if boost.IsCoefficient else SECOND_MS))
     for time in (start, end):
         setattr(upgraded, time, getattr(upgraded, time) - cut)
 

@@ -105,10 +105,10 @@ def fight_monster(game: Game, unit: Unit, time: int) -> None:
         return
     before = monster.HpLeft
     level = game.configuration.data.MonsterData.LevelInfos[monster.Level - 1]
-    snapshot, own = dict(general.data), levels_of(game, general)[general.Level]
+    snapshot, own_level = dict(general.data), levels_of(game, general)[general.Level]
     seed = game.seed
-    is_critical = Random(f"{seed}/critical/{unit.UnitId}").random() * 100 < own.CritChance
-    monster.HpLeft = max(before - own.AttackPower * (CRITICAL if is_critical else 1), 0)
+    is_critical = Random(f"{seed}/critical/{unit.UnitId}").random() * 100 < own_level.CritChance
+    monster.HpLeft = max(before - own_level.AttackPower * (CRITICAL if is_critical else 1), 0)
     is_dead = monster.HpLeft == 0
     gained = level.GeneralExperience * (before - monster.HpLeft) / level.MonsterHitPoints
     gained *= 1 + effect_bonus(game, Effect.GeneralExperience) / 100

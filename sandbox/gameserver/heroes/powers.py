@@ -77,21 +77,22 @@ ALWAYS_ANEW = (Effect.BunkerPower,)
 
 
 def wisdom_bonus(game: Game, *kinds: Wisdom) -> float:
-    own = game.data.WisdomSkillsData
+    wisdom_data = game.data.WisdomSkillsData
     levels = game.configuration.data.WisdomSkillsData
-    if not game.has_feature("wisdom_skills") or not own or not levels:
+    if not game.has_feature("wisdom_skills") or not wisdom_data or not levels:
         return 0
-    active = {skill.Id for skill in own.ActiveWisdomSkills}
+    active = {skill.Id for skill in wisdom_data.ActiveWisdomSkills}
     return sum(bonus.Percents for level in levels.WisdomSkillTree.values() for skill in level.Skills
                if skill.Id in active for bonus in skill.ProvidedBonuses if bonus.Type in kinds)
 
 
 def vip_bonus(game: Game, bonus: str) -> float:
     """Returns a bonus of the player's VIP level, or 0 if it isn't active."""
-    own = game.data.VipData
-    if own is None or own.ActiveState is None or (own.ActiveState.EndTime or 0) <= game.data.NormalizationTime:
+    vip_data = game.data.VipData
+    state = vip_data.ActiveState if vip_data else None
+    if state is None or (state.EndTime or 0) <= game.data.NormalizationTime:
         return 0
-    level = game.configuration.data.VipData.VipLevels.find(Level=own.VipLevel)
+    level = game.configuration.data.VipData.VipLevels.find(Level=vip_data.VipLevel)
     return getattr(level, bonus) if level else 0
 
 
@@ -162,7 +163,7 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
         effect = EffectItem(OwnerUserId=game.user.Id, TargetUserId=game.user.Id, TypeId=info.TypeId, Source=source)
         data.EffectItems.append(effect)
     effect.FinishedState = None
-    left = (effect.ActiveState.UsageLeft or 0) if is_effect_running(game, effect) else 0
+    remaining_uses = (effect.ActiveState.UsageLeft or 0) if is_effect_running(game, effect) else 0
     goes_on = is_effect_running(game, effect) and effect.ActiveState.BlackMarketItemTypeId == item_id \
         and info.TypeId not in ALWAYS_ANEW
     start = effect.ActiveState.Until if goes_on else now
@@ -171,7 +172,8 @@ def start_effect(game: Game, info: EffectInfo, seconds: float, source: int, item
     next_time = effect.ActiveState.PeriodicEffectActionState if goes_on else None
     effect.ActiveState = EffectItemState(
         StateOrderId=ACTIVE, Id=data.NextObjectId, Until=end, Power=info.Power, BlackMarketItemTypeId=item_id,
-        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=number and number + left, UsageTotal=number and number + left,
+        LifeTime=(end - now) * TICKS_PER_MS, UsageLeft=number and number + remaining_uses,
+        UsageTotal=number and number + remaining_uses,
         PeriodicEffectActionState=next_time or periodic and PeriodicEffectActionState(
             ActionInfo=periodic, NextActionTime=now + periodic.Period // TICKS_PER_MS))
     data.NextObjectId += 1
@@ -201,14 +203,14 @@ def effect_bonus(game: Game, *kinds: Effect) -> float:
 def general_power(game: Game, general: UserGeneralInfo, skill: int) -> float:
     """Returns the power of one of a general's skills, or 0 if the general doesn't have it."""
     rules = game.configuration.data.GeneralsData
-    known = rules.GeneralTypeInfos.get(general.TypeId).SkillTypes.raw
-    if skill not in known:
+    skill_types = rules.GeneralTypeInfos.get(general.TypeId).SkillTypes.raw
+    if skill not in skill_types:
         return 0.0
     group = rules.GeneralsTypesGroups.get(general.TypeId)
     level = rules.Power.get(group).get(general.Rarity).get(general.Rank).get(general.Level)
     awakening = rules.AwakeningBonusByLevel.get(general.AwakeningLevel)
     sharpened = rules.SkillsSharpeningByLevel.get(general.SkillLevels.get(skill, 0))
-    return level.SkillPowers[known.index(skill)] * (awakening + 100) / 100 * (sharpened + 100) / 100
+    return level.SkillPowers[skill_types.index(skill)] * (awakening + 100) / 100 * (sharpened + 100) / 100
 
 
 def active_generals(game: Game) -> list[UserGeneralInfo]:
@@ -223,16 +225,16 @@ def active_generals(game: Game) -> list[UserGeneralInfo]:
 def is_full_member(game: Game) -> bool:
     """Returns true if the player is in the alliance and not on trial. Only then the alliance helps the player's
     troops."""
-    own = game.data.AllianceData
-    is_member = own.AllianceId == game.alliance.AllianceId
-    return is_member and (own.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime
+    membership = game.data.AllianceData
+    is_member = membership.AllianceId == game.alliance.AllianceId
+    return is_member and (membership.TrialFinishExpectedDate or 0) <= game.data.NormalizationTime
 
 
 def city_levels(game: Game) -> list[AllianceCityTechnologyLevelInfo]:
     """Returns the levels of the technologies in the alliance's city. They can't be higher than the level of the
     city."""
-    own = game.alliance.AllianceData.AllianceCityData
-    if not is_full_member(game) or not own or not own.AllianceCityId:
+    city_data = game.alliance.AllianceData.AllianceCityData
+    if not is_full_member(game) or not city_data or not city_data.AllianceCityId:
         return []
     city = game.state.City
     kinds = game.configuration.data.AllianceCityData.TechnologyTypes
@@ -264,6 +266,6 @@ def sum_of_tactics(game: Game, given: Iterable[AllianceTacticsEffect], bonus: Ta
 
 def hero_type(game: Game) -> CharacterInfo:
     """Returns the type of the player's hero, with the bonuses for some troops."""
-    own = game.data.CharacterData
-    known = game.configuration.data.CharacterData.Characters
-    return known.find(Id=own.TypeId if own else USUAL_CHARACTER) or CharacterInfo()
+    character_data = game.data.CharacterData
+    characters = game.configuration.data.CharacterData.Characters
+    return characters.find(Id=character_data.TypeId if character_data else USUAL_CHARACTER) or CharacterInfo()

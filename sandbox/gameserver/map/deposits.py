@@ -130,6 +130,7 @@ def unused_deposits(game: Game) -> Iterator[Work]:
     """Deposits that are empty or that nobody has occupied for some time open again elsewhere."""
     for note in game.places:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
-            left = deposit_rules(game).FreeMineInactivityTimeoutHours * HOUR_MS if note.MineInfo.Resources >= 1 else 0
-            time = max(note.MineInfo.FreeFrom + int(left), last_return(game, note))
+            is_empty = note.MineInfo.Resources < 1
+            wait = 0 if is_empty else int(deposit_rules(game).FreeMineInactivityTimeoutHours * HOUR_MS)
+            time = max(note.MineInfo.FreeFrom + wait, last_return(game, note))
             yield time, lambda game, now, note=note: renew_mine(game, note, now)

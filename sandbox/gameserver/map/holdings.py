@@ -28,42 +28,43 @@ PERCENTS_BY_LEVEL = 5  # the bonus of a tower for each level if fortifications a
 
 
 def holdings(game: Game) -> list[ExternalBuilding | LocationNote]:
-    own = game.data.AllianceData.AllianceId
-    return [*working_buildings(game), *(note for note in game.places if note.OccupantUserId == game.user.Id
-                                        or note.TowerInfo and own is not None and note.OccupantAllianceId == own)]
+    own_alliance_id = game.data.AllianceData.AllianceId
+    places = [note for note in game.places if note.OccupantUserId == game.user.Id
+              or note.TowerInfo and own_alliance_id is not None and note.OccupantAllianceId == own_alliance_id]
+    return [*working_buildings(game), *places]
 
 
 def defend_place(game: Game, garrison: Unit | None, unit: Unit, time: int, place: TargetObjectTypeId,
                  allies: Counts | None = None, **where: Any) -> BattleResult:
     """Lets a garrison and the player's allies fight the attackers, and returns the report. Removes the fallen troops of
     all of them."""
-    own = counts_of(garrison.TroopsPayload.Troops if garrison else None)
+    own_troops = counts_of(garrison.TroopsPayload.Troops if garrison else None)
     attackers = counts_of(unit.TroopsPayload.Troops)
     scene = (scene_of(game, garrison) if garrison else Scene())._replace(**where)
     note = user_note(game, unit.OwnerUserId) if unit.TroopsPayload.GeneralsSquad else None
     enemy = others.general(note) if note else None
     scene = scene._replace(advantage=advantage(game, scene.generals[0] if scene.generals else None, enemy))
     power = attack_power(game, attackers)
-    own_power = defence_of(game, own, scene) + sum(
+    own_power = defence_of(game, own_troops, scene) + sum(
         defence_power(game, {kind: number}) * (1 + fortified_for(game, kind, scene) / 100)
         for kind, number in (allies or {}).items())
-    lost = losses_in_battle(own, own_power, power)
+    lost = losses_in_battle(own_troops, own_power, power)
     attackers_lost = losses_in_battle(attackers, power, own_power)
     unit.TroopsPayload.Troops = troops_of(counts_without(attackers, attackers_lost))
     if garrison:
-        garrison.TroopsPayload.Troops = troops_of(counts_without(own, lost))
+        garrison.TroopsPayload.Troops = troops_of(counts_without(own_troops, lost))
     record_losses(game, lost, place, False, True)
     report = BattleResult(
         Time=time, SectorUserId=unit.TargetUserId, SectorTypeId=0, AttackerUserId=unit.OwnerUserId,
         DefenderUserId=game.user.Id, AttackerTroopsOrder=unit.TroopsPayload.Order, AttackerWon=power > own_power,
-        TroopsInitial=troops_of(own), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
+        TroopsInitial=troops_of(own_troops), TroopsLosses=troops_of(lost), OpponentTroopsInitial=troops_of(attackers),
         OpponentTroopsLosses=troops_of(attackers_lost), GeneralsInitial=in_report(scene.generals),
         DefenderElement=scene.generals[0].Element if scene.generals else None,
         OponentGeneralsInitial=in_report([enemy] if enemy else []), AttackerElement=enemy.Element if enemy else None)
     if allies:
-        report.FriendlyTroopsInitial = troops_of(total_counts(own, allies))
+        report.FriendlyTroopsInitial = troops_of(total_counts(own_troops, allies))
         report.FriendlyTroopsLosses = troops_of(total_counts(lost, losses_in_battle(allies, own_power, power)))
-    gain_battle_experience(game, report, own, attackers_lost, False)
+    gain_battle_experience(game, report, own_troops, attackers_lost, False)
     return report
 
 
@@ -145,9 +146,9 @@ def attack_location(game: Game, enemy: UserNote, note: LocationNote, troops: Cou
 
 def lose_tower(game: Game, note: LocationNote, enemy: UserNote, time: int) -> None:
     """Gives a tower to the enemy's alliance. Slots that the player's alliance has bought there are lost."""
-    own = game.data.AllianceData.AllianceId
+    own_alliance_id = game.data.AllianceData.AllianceId
     tower_of(game, note).UnitSlots = []
     note.OccupantAllianceId = enemy.AllianceId
     note.OccupationStartTime = time
     note.Revision += 1
-    tower_taken(game, note, enemy.AllianceId, own)
+    tower_taken(game, note, enemy.AllianceId, own_alliance_id)

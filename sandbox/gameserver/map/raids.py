@@ -88,8 +88,8 @@ def remaining_raid_troops(game: Game, location: RaidLocation) -> Counts:
 
 def record_raid_losses(game: Game, location: RaidLocation, fallen: Counts) -> None:
     """Removes fallen troops from a raid location. They are missing in the next battle."""
-    left = counts_without(remaining_raid_troops(game, location), fallen)
-    raid_garrison(game, location)["t"] = {str(kind): count for kind, count in left.items()}
+    survivors = counts_without(remaining_raid_troops(game, location), fallen)
+    raid_garrison(game, location)["t"] = {str(kind): count for kind, count in survivors.items()}
     location.ALost += sum(fallen.values())
 
 

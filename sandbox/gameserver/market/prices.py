@@ -100,12 +100,12 @@ def hours_without_effects(game: Game, hours: float, kind: Effect, type_id: int =
 def finish_price(game: Game, finish: int, hurrying: Effect | None = None) -> list[float]:
     """Returns the price in gold to finish a construction or research at once."""
     rules = game.configuration.data
-    left, free = (finish - game.clock.now()) / HOUR_MS, free_hours(game)
-    if left <= free:
+    remaining_hours, free = (finish - game.clock.now()) / HOUR_MS, free_hours(game)
+    if remaining_hours <= free:
         return gold(0.0)
     if hurrying is not None:
-        left = hours_without_effects(game, left, hurrying)
-    cost = bounded_price(game, (left - free) * gold_per_hour(game, left - free))
+        remaining_hours = hours_without_effects(game, remaining_hours, hurrying)
+    cost = bounded_price(game, (remaining_hours - free) * gold_per_hour(game, remaining_hours - free))
     return gold(min(cost, rules.BoostMaxLimit) if rules.BoostMaxLimit > 0 else cost)
 
 
@@ -114,8 +114,8 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
     not on gems."""
     rules = game.configuration.data
     cost = info.ImprovementPrice or AbilityImprovementPrice()
-    left = info.ImprovementSeconds * SECOND_MS / HOUR_MS - (free_hours(game) if rules.FreeBoostMinutes > 0 else 0)
-    for_time = bounded_price(game, left * gold_per_hour(game, left)) if left > 0 else 0.0
+    paid_hours = info.ImprovementSeconds * SECOND_MS / HOUR_MS - (free_hours(game) if rules.FreeBoostMinutes > 0 else 0)
+    for_time = bounded_price(game, paid_hours * gold_per_hour(game, paid_hours)) if paid_hours > 0 else 0.0
     if rules.BoostMaxLimit > 0:
         for_time = min(for_time, rules.BoostMaxLimit)
     return gold(round_half_up(for_time + amounts(cost.Resources)[GOLD]
@@ -124,8 +124,8 @@ def learning_price(game: Game, info: AbilityTypeLevelInfo) -> list[float]:
 
 def wait_price(game: Game, finish: int, limited: bool = True) -> list[float]:
     """Returns the price in gold to end a wait at once, if no minutes are free."""
-    rules, left = game.configuration.data, (finish - game.clock.now()) / HOUR_MS
-    cost = left * gold_per_hour(game, left)
+    rules, remaining_hours = game.configuration.data, (finish - game.clock.now()) / HOUR_MS
+    cost = remaining_hours * gold_per_hour(game, remaining_hours)
     if not limited:
         return gold(rules.InstantObjectMinPrice if cost < rules.InstantObjectMinPrice else ceil(cost / 5) * 5)
     cost = bounded_price(game, cost)
@@ -144,9 +144,9 @@ def training_price(game: Game, orders: list[TroopsOrder]) -> list[float]:
     for order in orders:
         hours = hours_without_effects(game, to_hours(construction_ticks(game, order, 0)), Effect.Training, order.TypeId)
         start = order.ConstructionInfo.ConstructionStartTime
-        left = (hours * order.TotalCount if start is None else
-                (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount)
-        total += left * rules.InstantTroopsOrderPricePerHour
+        remaining_hours = (hours * order.TotalCount if start is None else
+                           (start - game.clock.now()) / HOUR_MS + hours * order.PendingCount)
+        total += remaining_hours * rules.InstantTroopsOrderPricePerHour
     return gold(round_half_up(max(total, rules.InstantTroopsOrderMinPrice)))
 
 

@@ -39,46 +39,47 @@ def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until:
               resumes: bool = False) -> None:
     """Takes the place of another plan at once, whose last days count for as much as they are worth, whatever end the
     store tells. Who has cancelled the same one can let it go on."""
-    own = current_subscription(game)
+    subscription = current_subscription(game)
     now = game.data.NormalizationTime
     credit = 0
-    if own and own.IsActive:
-        if own.SubscriptionId == plan.Id:
+    if subscription and subscription.IsActive:
+        if subscription.SubscriptionId == plan.Id:
             if resumes:
-                own.SuspensionReason = None
+                subscription.SuspensionReason = None
             return
-        if former := game.world.subscriptions().get(own.SubscriptionId):
-            credit = int((own.ExpirationDate - now) * monthly_price(former) / monthly_price(plan))
+        if former := game.world.subscriptions().get(subscription.SubscriptionId):
+            credit = int((subscription.ExpirationDate - now) * monthly_price(former) / monthly_price(plan))
         take_back_lent_items(game)
-    is_refunded = own is not None and own.SuspensionReason == REFUNDED and own.BonusesExpirationTime > now
+    is_refunded = (subscription is not None and subscription.SuspensionReason == REFUNDED
+                   and subscription.BonusesExpirationTime > now)
     if not is_refunded:
         game.state.UsedUnpaid = None
     game.data.SubscriptionData = UserSubscriptionData(CurrentSubscription=Subscription(
         SubscriptionId=plan.Id, IsActive=True, SubscriptionType=plan.Type, BuyDate=now,
         ExpirationDate=(until or now + plan.PeriodInMonths * period_length(game)) + credit, TransactionId=transaction,
-        InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=own.InsuranceUsed if is_refunded else 0.0,
+        InsuranceLimit=plan.Prize.InsuranceAmount, InsuranceUsed=subscription.InsuranceUsed if is_refunded else 0.0,
         BonusesExpirationTime=now + period_length(game)))
     give_prize_of(game, plan)
 
 
 def unsubscribe(game: Game, at_once: bool) -> None:
     """Cancels the subscription. It ends after its period, or at once if the player gets the money back."""
-    own = current_subscription(game)
-    if own is None or not own.IsActive:
+    subscription = current_subscription(game)
+    if subscription is None or not subscription.IsActive:
         return
-    own.SuspensionReason = REFUNDED if at_once else CANCELLED
+    subscription.SuspensionReason = REFUNDED if at_once else CANCELLED
     if at_once:
-        own.RefundTime = game.data.NormalizationTime
-        game.state.UsedUnpaid = used_items(game, own)
-        end_subscription(game, own)
+        subscription.RefundTime = game.data.NormalizationTime
+        game.state.UsedUnpaid = used_items(game, subscription)
+        end_subscription(game, subscription)
 
 
-def used_items(game: Game, own: Subscription) -> dict[str, int]:
+def used_items(game: Game, subscription: Subscription) -> dict[str, int]:
     """Returns the items of this period that the player has used, without those whose effect ends with the
     subscription."""
-    plan = game.world.subscriptions().get(own.SubscriptionId)
-    left = game.state.Lent
-    return {str(type_id): count - left.get(str(type_id), 0)
+    plan = game.world.subscriptions().get(subscription.SubscriptionId)
+    lent_items = game.state.Lent
+    return {str(type_id): count - lent_items.get(str(type_id), 0)
             for type_id, count in (plan.Prize.UserPrize.BlackMarketItems.items() if plan else ())
             if item_type(game, type_id).SubscriptionBonusData is None}
 
@@ -96,31 +97,31 @@ def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
 
 @source
 def subscription_periods(game: Game) -> Iterator[Work]:
-    own = current_subscription(game)
-    if own is None or not own.IsActive and not own.InsuranceLimit:
+    subscription = current_subscription(game)
+    if subscription is None or not subscription.IsActive and not subscription.InsuranceLimit:
         return
-    yield own.BonusesExpirationTime, lambda game, now: end_period(game, own, now)
-    if not own.IsActive:
+    yield subscription.BonusesExpirationTime, lambda game, now: end_period(game, subscription, now)
+    if not subscription.IsActive:
         return
-    plan = game.world.subscriptions().get(own.SubscriptionId)
-    if plan is None or own.SuspensionReason is not None:
-        yield own.ExpirationDate, lambda game, now: end_subscription(game, own)
+    plan = game.world.subscriptions().get(subscription.SubscriptionId)
+    if plan is None or subscription.SuspensionReason is not None:
+        yield subscription.ExpirationDate, lambda game, now: end_subscription(game, subscription)
     else:
-        yield own.ExpirationDate - DAY_MS, lambda game, now: renew_subscription(game, own, plan)
+        yield subscription.ExpirationDate - DAY_MS, lambda game, now: renew_subscription(game, subscription, plan)
 
 
-def renew_subscription(game: Game, own: Subscription, plan: SubscriptionDto) -> None:
+def renew_subscription(game: Game, subscription: Subscription, plan: SubscriptionDto) -> None:
     """Starts the next period. This happens a little early, because the client would otherwise take the subscription for
     expired."""
-    own.ExpirationDate += plan.PeriodInMonths * period_length(game)
+    subscription.ExpirationDate += plan.PeriodInMonths * period_length(game)
     game.raise_revision()
 
 
-def end_subscription(game: Game, own: Subscription) -> None:
+def end_subscription(game: Game, subscription: Subscription) -> None:
     """Ends a subscription that was cancelled or isn't sold any more."""
-    own.IsActive = False
-    if own.SuspensionReason is None:
-        own.SuspensionReason = WAITING_FOR_EXTENSION
+    subscription.IsActive = False
+    if subscription.SuspensionReason is None:
+        subscription.SuspensionReason = WAITING_FOR_EXTENSION
     take_back_lent_items(game)
     if game.data.EffectData:
         game.data.EffectData.EffectItems = [
@@ -128,27 +129,27 @@ def end_subscription(game: Game, own: Subscription) -> None:
     game.raise_revision()
 
 
-def end_period(game: Game, own: Subscription, time: int) -> None:
+def end_period(game: Game, subscription: Subscription, time: int) -> None:
     take_back_lent_items(game)
-    spend_insurance(game, own)
-    if own.IsActive:
-        if plan := game.world.subscriptions().get(own.SubscriptionId):
+    spend_insurance(game, subscription)
+    if subscription.IsActive:
+        if plan := game.world.subscriptions().get(subscription.SubscriptionId):
             give_prize_of(game, plan)
-        own.InsuranceUsed = 0.0
-        own.BonusesExpirationTime = time + period_length(game)
+        subscription.InsuranceUsed = 0.0
+        subscription.BonusesExpirationTime = time + period_length(game)
     else:
-        own.InsuranceLimit = 0.0
+        subscription.InsuranceLimit = 0.0
     game.raise_revision()
 
 
-def spend_insurance(game: Game, own: Subscription) -> None:
+def spend_insurance(game: Game, subscription: Subscription) -> None:
     """Uses the rest of the insurance to bring troops back. Troops that support others come first, and then the most
     expensive ones."""
     prices, types = resurrection_prices(game), game.configuration.types
     insured = {kind: number for kind, number in troops_lost(game, INSURED_LOSSES).items() if prices.get(kind)}
     for kind in sorted(insured, key=lambda kind: (types[kind].TroopsInfo.SupportParameters is None, -prices[kind])):
-        number = min(int((own.InsuranceLimit - own.InsuranceUsed) / prices[kind]), insured[kind])
+        number = min(int((subscription.InsuranceLimit - subscription.InsuranceUsed) / prices[kind]), insured[kind])
         if number > 0:
-            own.InsuranceUsed += number * prices[kind]
+            subscription.InsuranceUsed += number * prices[kind]
             take_losses(game, {kind: number}, INSURED_LOSSES)
             add_to(game.data.TroopsData.Troops, {kind: number})

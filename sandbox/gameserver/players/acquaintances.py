@@ -24,29 +24,29 @@ def record_sending(game: Game, user_id: int, order: int | None) -> None:
 
 
 def forget_acquaintance(game: Game, user_id: int) -> None:
-    known = game.data.KnownUsersData
-    if user_id in known.MateUserIds:
-        known.MateUserIds.remove(user_id)
-    enemy = known.EnemyUserData.find(UserId=user_id)
+    known_users = game.data.KnownUsersData
+    if user_id in known_users.MateUserIds:
+        known_users.MateUserIds.remove(user_id)
+    enemy = known_users.EnemyUserData.find(UserId=user_id)
     if enemy is not None:
-        known.EnemyUserData.remove(enemy)
+        known_users.EnemyUserData.remove(enemy)
 
 
 def add_mate(game: Game, user_id: int) -> None:
     forget_acquaintance(game, user_id)
-    known = game.data.KnownUsersData
+    known_users = game.data.KnownUsersData
     limits = game.configuration.data.KnownUsersData
-    known.MateUserIds = [user_id, *known.MateUserIds][:limits.MatesLimit]
+    known_users.MateUserIds = [user_id, *known_users.MateUserIds][:limits.MatesLimit]
 
 
 def add_enemy(game: Game, user_id: int) -> None:
     forget_acquaintance(game, user_id)
-    known = game.data.KnownUsersData
+    known_users = game.data.KnownUsersData
     limits = game.configuration.data.KnownUsersData
     enemy = KnownUser(UserId=user_id, EditTime=game.clock.now())
-    known.EnemyUserData = [enemy, *known.EnemyUserData][:limits.EnemiesLimit]
-    others = [other for other in known.ClanEnemyUserIds if other != user_id]
-    known.ClanEnemyUserIds = [user_id, *others][:limits.ClanEnemiesLimit]
+    known_users.EnemyUserData = [enemy, *known_users.EnemyUserData][:limits.EnemiesLimit]
+    others = [other for other in known_users.ClanEnemyUserIds if other != user_id]
+    known_users.ClanEnemyUserIds = [user_id, *others][:limits.ClanEnemiesLimit]
 
 
 def record_interaction(game: Game, user_id: int, kind: int, report: BattleResult | None = None) -> None:

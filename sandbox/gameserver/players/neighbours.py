@@ -126,8 +126,8 @@ def players(game: Game, are_friends: bool) -> list[UserNote]:
 
 def allies(game: Game) -> list[UserNote]:
     """Returns the other members of the player's alliance."""
-    own = game.data.AllianceData.AllianceId
-    return [note for note in players(game, True) if own is not None and note.AllianceId == own]
+    own_alliance_id = game.data.AllianceData.AllianceId
+    return [note for note in players(game, True) if own_alliance_id is not None and note.AllianceId == own_alliance_id]
 
 
 def is_beginner(game: Game) -> bool:
@@ -285,8 +285,9 @@ def may_speak(game: Game, room: str | None, user_id: int) -> bool:
 
 
 def talk_in_chat(game: Game, random: Random, time: int) -> bool:
-    note, own = random.choice(game.players), game.data.AllianceData.AllianceId
-    room = f"a.{own}" if own is not None and note.AllianceId == own and random.random() < 0.5 else REGION
+    note, own_alliance_id = random.choice(game.players), game.data.AllianceData.AllianceId
+    is_ally = own_alliance_id is not None and note.AllianceId == own_alliance_id
+    room = f"a.{own_alliance_id}" if is_ally and random.random() < 0.5 else REGION
     if not may_speak(game, room, note.Id):
         return False
     said = {message.get("m") for message in game.state.Chat.get(room, [])[-(len(SAYINGS) // 2):]}
@@ -360,9 +361,9 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
 def take_flag(game: Game, random: Random, time: int) -> bool:
     """Lets another alliance take the flag of the player's alliance. This happens once in each tournament, unless the
     player's troops guard the flag."""
-    neighbours, own = game.state.Neighbours, game.data.AllianceData.AllianceId
+    neighbours, own_alliance_id = game.state.Neighbours, game.data.AllianceData.AllianceId
     begun = next((standing.TournamentStartDate for state, standing in running_tournaments(game)
-                  if is_for_flags(quest_of(game, state)) and standing.AllianceId == own), None)
+                  if is_for_flags(quest_of(game, state)) and standing.AllianceId == own_alliance_id), None)
     if begun is None or time < begun + 2 * DAY_MS or neighbours.FlagTaken == begun:
         return False
     neighbours.FlagTaken = begun
@@ -370,7 +371,7 @@ def take_flag(game: Game, random: Random, time: int) -> bool:
     leader = next(iter(allies(game)), None)
     if winner is not None and leader is not None:
         text = game.translated(FLAG_LOST).format(winner)
-        add_chat_message(game, f"a.{own}", leader.Id, leader.SectorName, text, time)
+        add_chat_message(game, f"a.{own_alliance_id}", leader.Id, leader.SectorName, text, time)
         text = game.translated(FLAG_LOST_LETTER)
         inform(game, MessageTypeId.UserMessage, time, UserIdFrom=leader.Id, Text=text.format(winner))
     return winner is not None
@@ -392,9 +393,9 @@ def invite_to_alliance(game: Game, random: Random, time: int) -> bool:
     """Lets the leader of an alliance invite the player."""
     if game.data.Account.Level < CONSULATE_FROM_LEVEL:
         return False
-    own = game.data.AllianceData
-    asked = [note for note in game.alliances if not own.Invitations.find(AllianceId=note.Id)]
-    if own.AllianceId is not None or not asked:
+    membership = game.data.AllianceData
+    asked = [note for note in game.alliances if not membership.Invitations.find(AllianceId=note.Id)]
+    if membership.AllianceId is not None or not asked:
         return False
     invite_player(game, random.choice(asked), time)
     return True
@@ -447,8 +448,8 @@ def ask_for_help(game: Game, random: Random, time: int) -> bool:
 def grow_city(game: Game, random: Random, time: int) -> bool:
     """Lets the leader of the alliance spend its resources on the city, or add resources. This happens only if the
     player may not do it."""
-    own, state = game.data.AllianceData, game.state.Neighbours
-    if own.AllianceId is None or may_build(game, game.alliance):
+    membership, state = game.data.AllianceData, game.state.Neighbours
+    if membership.AllianceId is None or may_build(game, game.alliance):
         return False
     members = game.alliance.AllianceData.MembershipData.Members
     leader = members.find(RankId=AllianceMemberRankId.Leader)

@@ -20,8 +20,9 @@ def is_protected(game: Game, note: UserNote, departure: int) -> bool:
     """Returns true if the player may not attack another player because that player is a beginner. Earlier enemies
     aren't protected."""
     data = game.data
-    known = game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
-    was_enemy = known is not None and known.EditTime is not None and known.EditTime < departure - SECOND_MS
+    enemy_data = game.data.KnownUsersData.EnemyUserData.find(UserId=note.Id)
+    enemy_since = enemy_data.EditTime if enemy_data else None
+    was_enemy = enemy_since is not None and enemy_since < departure - SECOND_MS
     return (unit_settings(game).NoviceProtectionEnabled and not was_enemy
             and is_novice(game, note.Level, note.RegistrationTime)
             and not is_novice(game, data.Account.Level, data.CommonData.RegistrationTime))
@@ -47,8 +48,8 @@ def settle_newcomer(game: Game, random: Random, time: int) -> bool:
 def add_newcomer(game: Game, names: str, level: int, avatar: int, time: int) -> UserNote | None:
     """Adds the next new player from a list in the world file, and returns the player's note, or None if all of them are
     in the game."""
-    known = {note.FullName for note in game.players}
-    free = [each for each in game.world[names] if each[0] not in known]
+    taken_names = {note.FullName for note in game.players}
+    free = [each for each in game.world[names] if each[0] not in taken_names]
     if not free:
         return None
     (name, country), user_id = free[0], max(FIRST_ID, *(note.Id + 1 for note in game.players))

@@ -80,8 +80,8 @@ def defenders(game: Game, note: UserNote | LocationNote) -> Counts:
     """Returns the troops that defend a base or a location now."""
     full, gone = (base_troops(note), unreplaced(game, note.Id)) if isinstance(note, UserNote) else (
         location_guards(note), unreplaced(game, -note.Id))
-    left = {kind: number - gone.get(kind, 0) for kind, number in full.items()}
-    return {kind: number for kind, number in left.items() if number > 0}
+    remaining_troops = {kind: number - gone.get(kind, 0) for kind, number in full.items()}
+    return {kind: number for kind, number in remaining_troops.items() if number > 0}
 
 
 def note_losses(game: Game, report: BattleResult, is_taken: bool = False) -> None:

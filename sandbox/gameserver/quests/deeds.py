@@ -94,8 +94,8 @@ def record_achievement(game: Game, prototype: int) -> None:
     if any(level.PrototypeId == prototype - ACHIEVEMENTS
            for kind in game.configuration.data.QuestData.StatsQuestTypes for level in kind.Levels):
         quests = game.data.QuestData
-        known = quests.FluentData.CompletedQuestIds.raw if quests.FluentData else ()
-        quests.FluentData = UserQuestDataFluent(CompletedQuestIds=sorted({*known, prototype - ACHIEVEMENTS}))
+        completed_ids = quests.FluentData.CompletedQuestIds.raw if quests.FluentData else ()
+        quests.FluentData = UserQuestDataFluent(CompletedQuestIds=sorted({*completed_ids, prototype - ACHIEVEMENTS}))
         game.raise_revision()
 
 
@@ -333,9 +333,9 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
 def raid_won(game: Game, location: RaidLocation, report: BattleResult) -> None:
     collect_points(game, Periodic.RaidsWon, 1)
     add_score(game, Deed.Raids, 50 * location.Level, report=report)
-    own = game.data.AllianceData
-    if own.AllianceId is not None:
-        own.RaidLocationsCompleted += 1
+    membership = game.data.AllianceData
+    if membership.AllianceId is not None:
+        membership.RaidLocationsCompleted += 1
 
     def is_met(condition: QuestCompletion) -> bool:
         wanted = condition.RaidLocation

@@ -112,14 +112,14 @@ def prize_of_level(game: Game, level: int) -> UserPrize | None:
 
 
 def add_wisdom(game: Game, points: int) -> None:
-    own = game.data.WisdomSkillsData
+    wisdom_data = game.data.WisdomSkillsData
     levels = game.configuration.data.WisdomSkillsData
-    if not game.has_feature("wisdom_skills") or not own or not levels:
+    if not game.has_feature("wisdom_skills") or not wisdom_data or not levels:
         return
-    own.WisdomPoints += int(points * (1 + effect_bonus(game, Effect.WisdomPoints) / 100))
-    while (level := levels.WisdomSkillTree.get(own.CurrentWisdomLevel + 1)) \
-            and own.WisdomPoints >= level.WisdomPointsToAchieve:
-        own.CurrentWisdomLevel += 1
+    wisdom_data.WisdomPoints += int(points * (1 + effect_bonus(game, Effect.WisdomPoints) / 100))
+    while (level := levels.WisdomSkillTree.get(wisdom_data.CurrentWisdomLevel + 1)) \
+            and wisdom_data.WisdomPoints >= level.WisdomPointsToAchieve:
+        wisdom_data.CurrentWisdomLevel += 1
 
 
 def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:

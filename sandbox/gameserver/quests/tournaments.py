@@ -167,18 +167,20 @@ def rank_alliance(game: Game, state: QuestState, standing: QuestCompletionTourna
 def gets_award(game: Game, standing: QuestCompletionTournament) -> bool:
     """Returns true if the player gets a part of the alliance's reward. Members who were still on trial in the middle of
     the tournament get none."""
-    own = game.data.AllianceData
+    membership = game.data.AllianceData
     middle = (standing.TournamentStartDate + standing.TournamentEndDate) / 2
-    return own.AllianceId is not None and (own.TrialFinishExpectedDate is None or own.TrialFinishExpectedDate < middle)
+    if membership.AllianceId is None:
+        return False
+    return membership.TrialFinishExpectedDate is None or membership.TrialFinishExpectedDate < middle
 
 
 def counts_for_alliance(game: Game, quest: Quest, standing: QuestCompletionTournament) -> bool:
     """Returns true if the player's points are added to their share in the alliance's result. Members on trial have no
     share, except in the defence of towers. The client uses the same rule."""
-    own = game.data.AllianceData
-    if not quest.TournamentForAlliances or own.AllianceId is None:
+    membership = game.data.AllianceData
+    if not quest.TournamentForAlliances or membership.AllianceId is None:
         return False
-    is_on_trial = (own.TrialFinishExpectedDate or 0) > game.data.NormalizationTime
+    is_on_trial = (membership.TrialFinishExpectedDate or 0) > game.data.NormalizationTime
     defends_towers = quest.StatisticsWeights.find(StatsType=Deed.Massacre) is not None
     return defends_towers or not is_on_trial and gets_award(game, standing)
 
@@ -261,16 +263,16 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
     if game.data.Account.Level < FIRST_LEVEL:
         return []
     alliance = game.data.AllianceData.AllianceId
-    known = {state.QuestId for state in states}
+    open_ids = {state.QuestId for state in states}
     if alliance is not None and alliance == game.alliance.AllianceId:
         is_at_war = any(state.RoundData for state, _ in running_tournaments(game))
-        free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in known]
+        free_rounds = [quest_id for quest_id in ROUNDS_OF_WAR if quest_id not in open_ids]
         wanted += OF_ALLIANCES + tuple(free_rounds[:not is_at_war])
-        if not known.intersection(IN_TURN):
+        if not open_ids.intersection(IN_TURN):
             wanted += IN_TURN[game.state.Turn],
     found: list[tuple[int, int | None]] = []
     for quest_id in wanted:
-        if quest_id in known or game.world.next_quest(quest_id, now) is None:
+        if quest_id in open_ids or game.world.next_quest(quest_id, now) is None:
             continue
         waits = quest_id in OF_ALLIANCES + IN_TURN or quest_id in ROUNDS_OF_WAR and wars.is_war_over(game)
         found.append((quest_id, game.state.Announced.get(str(quest_id)) if waits else now))

@@ -26,11 +26,11 @@ def open_box(game: Game, opened: OpenedBoxInfo) -> None:
     lost."""
     treasure = game.data.TreasureData
     kind = next(kind for kind in BOXES if getattr(opened.Box, kind))
-    left = getattr(treasure.UserBoxesQuantity, kind) if treasure else 0
-    if not left or opened.LastBoxId <= treasure.LastBoxId or opened.UserId != game.user.Id:
+    remaining_boxes = getattr(treasure.UserBoxesQuantity, kind) if treasure else 0
+    if not remaining_boxes or opened.LastBoxId <= treasure.LastBoxId or opened.UserId != game.user.Id:
         return
     treasure.LastBoxId = opened.LastBoxId
-    setattr(treasure.UserBoxesQuantity, kind, left - 1)
+    setattr(treasure.UserBoxesQuantity, kind, remaining_boxes - 1)
     add_resources(game, amounts(Resources(**{kind: getattr(treasure.BoxesValues, kind)})))
     stats = game.data.StatsData
     collected = amounts(stats.TreasuresCollected)
