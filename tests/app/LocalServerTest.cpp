@@ -167,7 +167,10 @@ TEST_F(OwnServerTest, WhoCantGetIntoOneWorldGoesToTheOther) {
     std::filesystem::remove(there);
     std::filesystem::create_symlink(there, there);  // leads to itself
     Start();
-    AwaitText("AuthQuestionPopup", "Your base in the world “Frontier” is there");
+    AwaitText(
+        "AuthQuestionPopup",
+        "The saved game of your base in the world “Frontier” can't be read right now. Nothing has been lost. Please "
+        "check that its disk is connected and that you have permission to open the file.");
     player.TakePicture("WorldClosed");
     player.Tap("AuthQuestionPopup/Box/Answers/Second");
     player.AwaitScene(SceneId::Main);

@@ -856,13 +856,13 @@ TEST(PricesTest, WhoCancelsAnUpgradeGetsWhatTheQuestionTells) {
     player.Await("AlertPopup/Box/Message");
     player.TakePicture("CancelUpgrade");
     const auto told = player.Read("AlertPopup/Box/Message");
+    EXPECT_TRUE(player.Tells("AlertPopup/Box/Message", "3 upgrade kits")) << told;
     const auto before = OnServer(player)->Account->Resources;
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("BuildingInfoForm");
     const auto back = OnServer(player)->Account->Resources - before;
     EXPECT_GT(back->Uranium, 10);
-    EXPECT_NEAR(ToNumber(told.substr(0, told.find(" Uranium"))), back->Uranium, 5) << told;
-    EXPECT_NE(told.find("3 upgrade kits"), std::string::npos) << told;
+    EXPECT_NEAR(ToNumber(told.substr(0, told.find(" Uran"))), back->Uranium, 5) << told;  // as in German
     EXPECT_EQ(OnServer(player)->BlackMarketData->CountByBlackMarketPackType[0], 4);
 }
 
