@@ -8,26 +8,32 @@ namespace vantrel {
 
 static constexpr TimeSpan RetryInterval(TimeSpan::TicksPerMinute);
 
+/// Returns the ids that should be requested from the server now. An id is left out if it was requested within the last
+/// minute, or if the server has already answered it in this session.
 List<int64_t> AskedNotes::Ids::Take(const HashSet<int64_t>& unknown) {
-    auto taken = List<int64_t>::New();
-    if (!unknown) return taken;
+    auto idsToRequest = List<int64_t>::New();
+    if (!unknown) return idsToRequest;
     const auto now = System::Clock().Elapsed();
     const auto session = GameCmdCoordinator::Session();
     const std::lock_guard lock(_lock);
-    if (std::exchange(_session, session) != session) _next.Clear();
-    for (const int64_t id : unknown) {
-        if (const auto* next = _next.Find(id); next && *next > now) continue;
-        _next.Set(id, now + RetryInterval);
-        taken.Add(id);
+    if (_session != session) {
+        _session = session;
+        _next.Clear();
     }
-    return taken;
+    for (const int64_t id : unknown) {
+        if (const auto* nextRequestTime = _next.Find(id); nextRequestTime && *nextRequestTime > now) continue;
+        _next.Set(id, now + RetryInterval);
+        idsToRequest.Add(id);
+    }
+    return idsToRequest;
 }
 
 void AskedNotes::Ids::Answered(const List<int64_t>& ids) {
     if (!ids) return;
+    // Don't request answered ids again in this session.
     const std::lock_guard lock(_lock);
     for (const int64_t id : ids)
-        if (auto* next = _next.Find(id)) *next = TimeSpan::MaxValue();
+        if (auto* nextRequestTime = _next.Find(id)) *nextRequestTime = TimeSpan::MaxValue();
 }
 
 }

@@ -31,13 +31,15 @@ static void RequireFriend(const UserReadGuard& user, int64_t id, const char* mes
 using IdList = List<int64_t> UserCyborgData::*;
 
 /// Adds an id to a list of the player's cyborg data. Returns the action that undoes this.
-static Action<UserEditGuard&> Add(UserEditGuard& user, IdList list, int64_t id) {
+static Action<UserEditGuard&> AddId(UserEditGuard& user, IdList list, int64_t id) {
     auto& ids = user.Cyborgs().CyborgData().*list;
     if (!ids) ids = List<int64_t>::New();
     ids.Add(id);
     return [=](UserEditGuard& user) { (user.Cyborgs().CyborgData().*list).Remove(id); };
 }
 
+/// A cyborg is a soldier that the player makes from a friend. There is a limit for each day and for all cyborgs
+/// together, and each friend can be used only once at a time.
 void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
     const auto& cyborgs = user.Cyborgs();
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdCyborgLaboratory, 1, 1))
@@ -54,16 +56,17 @@ void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborg
     RequireFriend(user, input->FriendUserId, "User should be friend to create cyborgs");
 }
 
+/// Adds the cyborg to the player's troops and updates the counters, before the server has answered.
 void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
-    const bool hides =
+    const bool hideInBunker =
         _autoHideInBunker || Features()->Shop->IsAutohideTroopsEnabled(user.Id(), user.Stats().RegistrationTime());
-    const auto added = user.Troops().AddTroops(static_cast<int32_t>(TroopsTypeId::CyborgUnit1), 1, hides);
-    OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
+    const auto addedTroops = user.Troops().AddTroops(static_cast<int32_t>(TroopsTypeId::CyborgUnit1), 1, hideInBunker);
+    OnUndo([addedTroops](UserEditGuard& user) { user.Troops().RemoveTroops(*addedTroops); });
 
-    const int64_t id = input->FriendUserId;
-    OnUndo(Add(user, &UserCyborgData::CyborgUserIds, id));
-    if (!user.Cyborgs().MadeCyborgFromUserIds().Contains(id))
-        OnUndo(Add(user, &UserCyborgData::MadeCyborgFromUserIds, id));
+    const int64_t friendId = input->FriendUserId;
+    OnUndo(AddId(user, &UserCyborgData::CyborgUserIds, friendId));
+    if (!user.Cyborgs().MadeCyborgFromUserIds().Contains(friendId))
+        OnUndo(AddId(user, &UserCyborgData::MadeCyborgFromUserIds, friendId));
     ++user.Cyborgs().CyborgData().TodayCyborgsCreatedByMe;
     user.Stats().CyborgCreated();
     OnUndo([](UserEditGuard& user) {
@@ -72,21 +75,22 @@ void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>&
     });
 }
 
+/// The player gives a cyborg to a friend. Each friend can get one per day.
 void CreateCyborgForUserCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
-    const auto served = user.Cyborgs().TodayCyborgsCreatedForUserIds();
-    if (served.Count() >= StaticData::Current()->CyborgData->CyborgsCreatedForOtherUsersDailyLimit)
+    const auto servedUserIds = user.Cyborgs().TodayCyborgsCreatedForUserIds();
+    if (servedUserIds.Count() >= StaticData::Current()->CyborgData->CyborgsCreatedForOtherUsersDailyLimit)
         throw ClientLogicException(ErrorCode::Cyborg_CyborgsCreatedForOtherUserDailyLimitReached,
                                    "Cyborgs created for other users daily limit reached");
-    if (served.Contains(input->FriendUserId))
+    if (servedUserIds.Contains(input->FriendUserId))
         throw ClientLogicException(ErrorCode::Cyborg_CyborgIsAlreadyCreatedForGivenUser,
                                    "Cyborg is already created for this user");
     RequireFriend(user, input->FriendUserId, "User should be friend to create cyborg for him");
 }
 
 void CreateCyborgForUserCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
-    OnUndo(Add(user, &UserCyborgData::TodayCyborgsCreatedForUserIds, input->FriendUserId));
+    OnUndo(AddId(user, &UserCyborgData::TodayCyborgsCreatedForUserIds, input->FriendUserId));
     if (!user.Cyborgs().MadeCyborgForUserIds().Contains(input->FriendUserId))
-        OnUndo(Add(user, &UserCyborgData::MadeCyborgForUserIds, input->FriendUserId));
+        OnUndo(AddId(user, &UserCyborgData::MadeCyborgForUserIds, input->FriendUserId));
 }
 
 }

@@ -41,13 +41,14 @@ int32_t CyborgsWrapperReadOnly::TodayCyborgsCreatedByMe() const {
     return data ? data->TodayCyborgsCreatedByMe : 0;
 }
 
+/// Some buildings raise the limit.
 int32_t CyborgsWrapperReadOnly::CreatedCyborgsDailyLimit() const {
     return StaticData::Current()->CyborgData->CyborgsCreatedDailyLimit +
-           Owner().Sector().Buildings().Sum([](const auto& object) {
-               const auto type = object->Type();
-               const auto level =
-                   type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(object->Level()) : nullptr;
-               return level ? level->CyborgsPerDay.value_or(0) : 0;
+           Owner().Sector().Buildings().Sum([](const auto& building) {
+               const auto type = building->Type();
+               const auto levelInfo =
+                   type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(building->Level()) : nullptr;
+               return levelInfo ? levelInfo->CyborgsPerDay.value_or(0) : 0;
            });
 }
 

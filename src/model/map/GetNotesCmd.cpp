@@ -26,9 +26,9 @@ VANTREL_TYPE(GetNotesOutput, Object, "Assets.Core.Model.Gameplay.Map.GetNotesCmd
     FIELD(AllianceNotes, "a"),
     FIELD(LocationNotes, "l"))
 
-static Ref<GetNotesInput> Input(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
-                                const List<int64_t>& locationIds, bool withOccupants, bool withAllianceOwners,
-                                bool withAllMatchingAlliances) {
+static Ref<GetNotesInput> MakeNotesInput(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
+                                         const List<int64_t>& locationIds, bool withOccupants, bool withAllianceOwners,
+                                         bool withAllMatchingAlliances) {
     const auto input = New<GetNotesInput>();
     input->UserIds = userIds;
     input->AllianceIds = allianceIds;
@@ -42,20 +42,22 @@ static Ref<GetNotesInput> Input(const List<int64_t>& userIds, const List<int64_t
 GetNotesCmd::GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                          const List<int64_t>& locationIds, bool withOccupants, bool withAllianceOwners,
                          bool withAllMatchingAlliances)
-    : GameCmd("UserNoteManager.GetNotes", Input(userIds, allianceIds, locationIds, withOccupants, withAllianceOwners,
-                                                withAllMatchingAlliances)) {}
+    : GameCmd("UserNoteManager.GetNotes", MakeNotesInput(userIds, allianceIds, locationIds, withOccupants,
+                                                         withAllianceOwners, withAllMatchingAlliances)) {}
 
+/// Only ids that aren't cached and that weren't requested lately are sent to the server.
 Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                          const List<int64_t>& locationIds) {
-    HashSet<int64_t> users, alliances, locations;
-    AppModel::UserNotes().GetUnknown(users, userIds);
-    AppModel::AllianceNotes().GetUnknown(alliances, allianceIds);
-    AppModel::LocationNotes().GetUnknown(locations, locationIds);
-    const auto asked = AppModelOf<AskedNotes>::Impl();
-    const auto newUsers = asked->Users.Take(users), newAlliances = asked->Alliances.Take(alliances),
-               newLocations = asked->Locations.Take(locations);
+    HashSet<int64_t> unknownUsers, unknownAlliances, unknownLocations;
+    AppModel::UserNotes().GetUnknown(unknownUsers, userIds);
+    AppModel::AllianceNotes().GetUnknown(unknownAlliances, allianceIds);
+    AppModel::LocationNotes().GetUnknown(unknownLocations, locationIds);
+    const auto requestedIds = AppModelOf<AskedNotes>::Impl();
+    const auto newUsers = requestedIds->Users.Take(unknownUsers),
+               newAlliances = requestedIds->Alliances.Take(unknownAlliances),
+               newLocations = requestedIds->Locations.Take(unknownLocations);
     if (newUsers.Count() + newAlliances.Count() + newLocations.Count() == 0) return nullptr;
-    return New<GetNotesCmd>(newUsers, newAlliances, newLocations, false, true, true)->DisableErrorPopup();
+    return New<GetNotesCmd>(newUsers, newAlliances, newLocations)->DisableErrorPopup();
 }
 
 Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {
@@ -63,18 +65,21 @@ Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {
     return ForUnknown(known.GetKnownUserIds(), known.GetKnownAllianceIds(), known.GetKnownLocationIds());
 }
 
+/// Stores the loaded data in the caches. Remembers that the server has answered these ids, so that they aren't
+/// requested again.
 void GetNotesCmd::OnOk(const Ref<GetNotesOutput>& notes) {
-    const auto asked = AppModelOf<AskedNotes>::Impl();
+    const auto requestedIds = AppModelOf<AskedNotes>::Impl();
     const auto& input = *Request()->Dto;
-    asked->Users.Answered(input.UserIds);
-    asked->Alliances.Answered(input.AllianceIds);
-    asked->Locations.Answered(input.LocationIds);
+    requestedIds->Users.Answered(input.UserIds);
+    requestedIds->Alliances.Answered(input.AllianceIds);
+    requestedIds->Locations.Answered(input.LocationIds);
     if (!notes) return;
     AppModel::UserNotes().Update(notes->UserNotes);
     AppModel::AllianceNotes().Update(notes->AllianceNotes);
     AppModel::LocationNotes().Update(notes->LocationNotes);
 }
 
+// After each response, load the public data of the players, alliances and locations that the player's state mentions.
 VANTREL_RESPONSE_STEP(KnownNotes, [](UserEditGuard& user, const Ref<ResponseDto>&) {
     if (const auto cmd = GetNotesCmd::ForUnknown(user)) cmd->Execute();
 })

@@ -32,7 +32,7 @@ class GetNotesOutput : public Object {
 class GetNotesCmd : public GameCmd<GetNotesCmd, GetNotesInput, GetNotesOutput> {
 public:
     GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& allianceIds, const List<int64_t>& locationIds,
-                bool withOccupants, bool withAllianceOwners, bool withAllMatchingAlliances);
+                bool withOccupants = false, bool withAllianceOwners = true, bool withAllMatchingAlliances = true);
     // Creates a request for the data that is neither cached nor already requested in this session. Returns null if
     // nothing is missing. Ids whose request failed are requested again after a while. The command shows no error
     // message, because screens can do without the names.

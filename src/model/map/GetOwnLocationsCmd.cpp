@@ -59,6 +59,7 @@ GetOwnLocationsCmd::GetOwnLocationsCmd(const List<int64_t>& ids) : WrapperCmd("G
     Dto = ids;
 }
 
+/// The game server is divided into segments. Each segment is asked for the locations that it stores.
 void GetOwnLocationsCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
@@ -79,7 +80,7 @@ void GetOwnLocationsCmd::Execute() {
 }
 
 /// Returns the ids of the towers that sent antigen to the given towers or received antigen from them.
-static List<int64_t> GetPartnersOf(const List<Ref<Location>>& locations) {
+static List<int64_t> GetAntigenPartnerIds(const List<Ref<Location>>& locations) {
     auto ids = List<int64_t>::New();
     for (const auto& location : locations) {
         const auto tower = location->GameData ? location->GameData->TowerData : nullptr;
@@ -92,6 +93,7 @@ static List<int64_t> GetPartnersOf(const List<Ref<Location>>& locations) {
     return ids;
 }
 
+/// Stores the loaded locations. Then loads the names of towers that have exchanged antigen with the player's towers.
 void GetOwnLocationsCmd::OnFetched() {
     const auto locations = _fetched.Select(&LocationDto::ToLocation);
     {
@@ -105,10 +107,10 @@ void GetOwnLocationsCmd::OnFetched() {
         user.Buying().UpdateCityBuyables();
         user.Alliance().City().OnChanged.Enqueue();
     }
-    HashSet<int64_t> unknown;
-    AppModel::LocationNotes().GetUnknown(unknown, GetPartnersOf(locations));
-    if (!unknown) return Finish();
-    Await(New<GetLocationNotesCmd>(unknown.ToList()), [this](const auto&) { Finish(); });
+    HashSet<int64_t> unknownTowerIds;
+    AppModel::LocationNotes().GetUnknown(unknownTowerIds, GetAntigenPartnerIds(locations));
+    if (!unknownTowerIds) return Finish();
+    Await(New<GetLocationNotesCmd>(unknownTowerIds.ToList()), [this](const auto&) { Finish(); });
 }
 
 GetLocationPositionCmd::GetLocationPositionCmd(int32_t towerNumber)

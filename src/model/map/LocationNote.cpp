@@ -69,15 +69,16 @@ VANTREL_TYPE(LocationNote, Object, "Assets.Core.Model.Gameplay.Maps.LocationNote
 
 namespace {
 
-/// Returns a copy that can be changed, or a new object if there is none. Fields that only the note has keep their
-/// values.
+/// Returns a copy of the cached note that can be changed, or a new note if none is cached. The copy keeps the fields
+/// that the location itself doesn't have.
 template <class T>
-Ref<T> CopyOf(const Ref<T>& held) {
-    return held ? New<T>(*held) : New<T>();
+Ref<T> CopyOrCreate(const Ref<T>& cachedNote) {
+    return cachedNote ? New<T>(*cachedNote) : New<T>();
 }
 
-Ref<LocationNoteMineData> NoteOf(const LocationMineData& mine, const Ref<LocationNoteMineData>& held) {
-    auto note = CopyOf(held);
+/// Creates the public data of a mine from its full data.
+Ref<LocationNoteMineData> MakeNote(const LocationMineData& mine, const Ref<LocationNoteMineData>& cachedNote) {
+    auto note = CopyOrCreate(cachedNote);
     note->TypeId = mine.TypeId;
     if (mine.ResourceTypeId) note->ResourceTypeId = mine.ResourceTypeId;
     note->ResourceTotal = mine.ResourceTotal;
@@ -95,8 +96,9 @@ Ref<LocationNoteMineData> NoteOf(const LocationMineData& mine, const Ref<Locatio
     return note;
 }
 
-Ref<LocationNoteTowerData> NoteOf(const LocationTowerData& tower, const Ref<LocationNoteTowerData>& held) {
-    auto note = CopyOf(held);
+/// Creates the public data of a tower from its full data.
+Ref<LocationNoteTowerData> MakeNote(const LocationTowerData& tower, const Ref<LocationNoteTowerData>& cachedNote) {
+    auto note = CopyOrCreate(cachedNote);
     note->Level = tower.Level;
     note->ConsumptionStartTime = tower.ConsumptionStartTime;
     note->UpgradeFinishTime = tower.UpgradeFinishTime;
@@ -109,13 +111,14 @@ double GetInfluence(const LocationCityData& city) {
     if (city.Level == 0 || !city.TechnologyData) return 0;
     return city.TechnologyData->Technologies.Sum([&](const auto& technology) {
         const auto type = technology->Type();
-        const auto level = type ? type->GetLevelInfo(std::min(technology->Level(), city.Level) - 1) : nullptr;
-        return level ? level->InfluenceBonus : 0;
+        const auto levelInfo = type ? type->GetLevelInfo(std::min(technology->Level(), city.Level) - 1) : nullptr;
+        return levelInfo ? levelInfo->InfluenceBonus : 0;
     });
 }
 
-Ref<LocationNoteCityData> NoteOf(const LocationCityData& city, const Ref<LocationNoteCityData>& held) {
-    auto note = CopyOf(held);
+/// Creates the public data of an alliance's city from its full data.
+Ref<LocationNoteCityData> MakeNote(const LocationCityData& city, const Ref<LocationNoteCityData>& cachedNote) {
+    auto note = CopyOrCreate(cachedNote);
     note->AllianceId = city.AllianceId;
     note->TimeCreated = city.TimeCreated;
     note->LastDowngradeTime = city.LastDowngradeTime;
@@ -158,15 +161,17 @@ bool LocationNote::IsExpiredDynamicMine() const {
     return !HasResourcesInDynamicMine() || MineInfo->IsFinalizedByInactivity(AppModel::ServerTime().UtcNow());
 }
 
+/// The client has the full data of a location only if the player or the alliance holds it. This data is newer than the
+/// note.
 void LocationNote::Update(const Location& location) {
     const auto& data = *location.GameData;
     Id = location.Id;
     Revision = data.Revision;
     MapPos = data.MapPos;
     Name = data.Name;
-    if (data.MineData) MineInfo = NoteOf(*data.MineData, MineInfo);
-    if (data.TowerData) TowerInfo = NoteOf(*data.TowerData, TowerInfo);
-    if (data.AllianceCityData) CityInfo = NoteOf(*data.AllianceCityData, CityInfo);
+    if (data.MineData) MineInfo = MakeNote(*data.MineData, MineInfo);
+    if (data.TowerData) TowerInfo = MakeNote(*data.TowerData, TowerInfo);
+    if (data.AllianceCityData) CityInfo = MakeNote(*data.AllianceCityData, CityInfo);
     if (data.EffectData && data.EffectData->EffectItems)
         EffectItems = LightEffectItem::FromActive(data.EffectData->EffectItems);
     OccupantUserId = data.OccupantUserId;

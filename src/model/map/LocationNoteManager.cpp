@@ -33,14 +33,15 @@ bool LocationNoteManager::TryGet(const MapId& id, Ref<const LocationNote>& note)
     return static_cast<bool>(note);
 }
 
+/// Screens need an object to show even if the location isn't cached. They get a mine of an unknown type then.
 Note LocationNoteManager::GetMineById(int64_t id) const {
-    const auto known = (*this)[id];
-    if (known && (known->IsMine() || known->IsTower() || known->IsCity())) return known;
-    const auto mine = known ? Clone(known) : New<LocationNote>();
+    const auto cachedNote = (*this)[id];
+    if (cachedNote && (cachedNote->IsMine() || cachedNote->IsTower() || cachedNote->IsCity())) return cachedNote;
+    const auto mine = cachedNote ? Clone(cachedNote) : New<LocationNote>();
     mine->Id = id;
-    if (!known) mine->Name = "";
+    if (!cachedNote) mine->Name = "";
     mine->MineInfo = New<LocationNoteMineData>();
-    mine->MineInfo->TypeId = -1;
+    mine->MineInfo->TypeId = -1;  // unknown
     return mine;
 }
 
@@ -58,8 +59,8 @@ Dictionary<int32_t, List<int64_t>> LocationNoteManager::GetLocationIdsBySegment(
 
 List<Note> LocationNoteManager::GetByIds(const List<int64_t>& ids) const {
     if (!ids) return nullptr;
-    const auto wanted = ids.ToHashSet();
-    return Get([&](const Note& note) { return wanted.Contains(note->Id); });
+    const auto idSet = ids.ToHashSet();
+    return Get([&](const Note& note) { return idSet.Contains(note->Id); });
 }
 
 namespace {
@@ -90,6 +91,8 @@ private:
 
 }
 
+/// Returns the locations that the map shows in this rectangle. Mines that are exhausted or not for the player's level
+/// are hidden.
 List<Note> LocationNoteManager::GetByMapRect(const MapRect& rect) const {
     const MineFilter mines(AppModel::ReadUserOrUseCurrent());
     const bool showAllMines = Features()->ShowAllMines;
@@ -110,17 +113,18 @@ List<Note> LocationNoteManager::GetCitiesByMapRect(const MapRect& rect) const {
     });
 }
 
+/// The radar building finds mines near the player's base. Returns those that the player can use.
 List<Note> LocationNoteManager::GetAvailableMines() const {
-    auto found = List<Note>::New();
+    auto availableMines = List<Note>::New();
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto& ids = user.Locations().CachedRadarLocationsIds;
-    if (!ids) return found;
+    const auto& radarLocationIds = user.Locations().CachedRadarLocationsIds;
+    if (!radarLocationIds) return availableMines;
     const MineFilter mines(user);
-    for (const int64_t id : ids) {
+    for (const int64_t id : radarLocationIds) {
         const auto note = (*this)[id];
-        if (note && note->IsMine() && mines.IsAlive(*note) && mines.IsForLevel(*note)) found.Add(note);
+        if (note && note->IsMine() && mines.IsAlive(*note) && mines.IsForLevel(*note)) availableMines.Add(note);
     }
-    return found;
+    return availableMines;
 }
 
 DateTime LocationNoteManager::GetMineStopTime(const LocationNote& note) {
@@ -139,19 +143,19 @@ double LocationNoteManager::GetMineResourcePerHour(const LocationNote& note) {
 }
 
 double LocationNoteManager::GetMineRemainingResources(const LocationNote& note) {
-    const TimeSpan left = GetMineStopTime(note) - AppModel::ServerTime().UtcNow();
-    return left > TimeSpan() ? left.TotalHours() * GetMineResourcePerHour(note) : 0;
+    const TimeSpan remainingTime = GetMineStopTime(note) - AppModel::ServerTime().UtcNow();
+    return remainingTime > TimeSpan() ? remainingTime.TotalHours() * GetMineResourcePerHour(note) : 0;
 }
 
-/// Returns true if at most this number of hours has passed since then.
-static bool IsWithin(double hours, DateTime since) {
-    return (AppModel::ServerTime().UtcNow() - since).TotalHours() <= hours;
+/// Returns true if at most this number of hours has passed since `startTime`.
+static bool IsWithinHours(double hours, DateTime startTime) {
+    return (AppModel::ServerTime().UtcNow() - startTime).TotalHours() <= hours;
 }
 
 bool LocationNoteManager::IsAllianceCityUnderNoviceProtection(const Note& note) {
     const auto& cities = StaticData::Current()->AllianceCityData;
     return note && note->IsCity() && cities && Features()->AllianceCitiesEnabled &&
-           IsWithin(cities->AllianceCityProtectionPeriodHours, note->CityInfo->TimeCreated);
+           IsWithinHours(cities->AllianceCityProtectionPeriodHours, note->CityInfo->TimeCreated);
 }
 
 bool LocationNoteManager::IsAllianceCitiesUnderNoviceProtection(const List<int64_t>& ids) const {
@@ -161,7 +165,7 @@ bool LocationNoteManager::IsAllianceCitiesUnderNoviceProtection(const List<int64
 bool LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(const Note& note) {
     const auto& cities = StaticData::Current()->AllianceCityData;
     return note && note->IsCity() && note->CityInfo->LastDowngradeTime && cities &&
-           IsWithin(cities->DowngradeBlockingPeriodHours, *note->CityInfo->LastDowngradeTime);
+           IsWithinHours(cities->DowngradeBlockingPeriodHours, *note->CityInfo->LastDowngradeTime);
 }
 
 void LocationNoteManager::Update(const Location& location) {
@@ -184,58 +188,65 @@ void LocationNoteManager::FinalizeLocation(int64_t id) {
     });
 }
 
+/// Marks a mine as free since `freeFrom`.
 void LocationNoteManager::RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom) {
-    const auto known = (*this)[id];
-    if (!known || !known->IsDynamicMine()) return Log.WarnFormat("Location note does not finded [id: {0}]", id);
+    const auto cachedNote = (*this)[id];
+    if (!cachedNote || !cachedNote->IsDynamicMine())
+        return Log.WarnFormat("Location note does not finded [id: {0}]", id);
     Update(id, [&](LocationNote& note) {
         note.OccupantUserId = std::nullopt;
         note.MineInfo->FreeFrom = freeFrom;
     });
 }
 
+/// Returns true if a new city can stand on this cell. There must be no other city nearby.
 bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
     if (!Features()->AllianceCitiesEnabled) return false;
     const int32_t distance = StaticData::Current()->AllianceCityData->CityBlockSize;
     const MapPosStruct pos(x, y);
-    const auto zone = MapRectStruct(x, x, y, y).AddArea(distance);
+    const auto areaWithoutCities = MapRectStruct(x, x, y, y).AddArea(distance);
     return !Find([&](const Note& note) {
-        return note->MapPos && (note->MapPos == pos || (note->IsCity() && zone.Contains(*note->MapPos)));
+        return note->MapPos && (note->MapPos == pos || (note->IsCity() && areaWithoutCities.Contains(*note->MapPos)));
     });
 }
 
+/// Returns true if no other city is too close. Smaller locations that are in the way are added to `result`.
 bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& result) const {
     if (!Features()->AllianceCitiesEnabled) return false;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     const int32_t distance = StaticData::Current()->AllianceCityData->CityBlockSize;
-    const auto city = CityPositionExtensions::GetCityRect(pos);
-    const auto zone = city.AddArea(distance);
+    const auto newCityRect = CityPositionExtensions::GetCityRect(pos);
+    const auto areaWithoutCities = newCityRect.AddArea(distance);
     return !Find([&](const Note& note) {
         if (!note->MapPos) return false;
-        const MapPosStruct other = *note->MapPos;
+        const MapPosStruct otherPos = *note->MapPos;
         if (!note->IsCity()) {
-            if (city.Contains(other)) result.Add(other);
+            if (newCityRect.Contains(otherPos)) result.Add(otherPos);
             return false;
         }
-        if (other == pos) return true;
+        if (otherPos == pos) return true;
         // The alliance's own city doesn't block the place, because it is the city that would move.
         if (ownAllianceId && note->CityInfo->AllianceId == ownAllianceId) return false;
-        return zone.Intersects(CityPositionExtensions::GetCityRect(other).AddArea(distance));
+        return areaWithoutCities.Intersects(CityPositionExtensions::GetCityRect(otherPos).AddArea(distance));
     });
 }
 
+/// Adds the cells to `result` that the player's base would cover there, but that are already occupied.
 void LocationNoteManager::ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& result) const {
     if (!Features()->SectorTeleportationV2->Enabled) return;
-    const auto area = CityPositionExtensions::GetSectorRect(pos);
+    const auto baseRect = CityPositionExtensions::GetSectorRect(pos);
     for (const auto& note : Get()) {
         if (!note->MapPos) continue;
-        const MapPosStruct other = *note->MapPos;
+        const MapPosStruct otherPos = *note->MapPos;
         if (!note->IsCity()) {
-            if (area.Contains(other)) result.Add(other);
+            if (baseRect.Contains(otherPos)) result.Add(otherPos);
             continue;
         }
-        const auto city = CityPositionExtensions::GetCityRect(other);
-        for (int32_t x = std::max(city.X1, area.X1); x <= std::min(city.X2, area.X2); ++x)
-            for (int32_t y = std::max(city.Y1, area.Y1); y <= std::min(city.Y2, area.Y2); ++y) result.Add({x, y});
+        // Add the cells that the base and the city have in common.
+        const auto cityRect = CityPositionExtensions::GetCityRect(otherPos);
+        for (int32_t x = std::max(cityRect.X1, baseRect.X1); x <= std::min(cityRect.X2, baseRect.X2); ++x)
+            for (int32_t y = std::max(cityRect.Y1, baseRect.Y1); y <= std::min(cityRect.Y2, baseRect.Y2); ++y)
+                result.Add({x, y});
     }
 }
 

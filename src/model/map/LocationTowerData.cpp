@@ -73,25 +73,26 @@ VANTREL_TYPE(LocationTowerData, Object, "Assets.Core.Model.Gameplay.Maps.Locatio
 
 static const StaticTowerData& Configuration() { return *StaticData::Current()->TowerData; }
 
-/// Adds as much of the offered resources to `given` as the price still needs. Returns the part that was added.
-static Ref<Resources> Fill(Ref<Resources>& given, const Ref<const Resources>& price, const Resources& offered) {
-    if (!given) given = New<Resources>();
-    if (given->CanSubstract(price)) return New<Resources>();
-    const auto excess = Resources::Add(*given, offered)->Withhold(*price);
-    const auto taken = Resources::Substract(offered, *excess);
-    given->Add(*taken);
-    return taken;
+/// Adds as much of the offered resources to `collected` as the price still needs. Returns the part that was added.
+static Ref<Resources> AddUpToPrice(Ref<Resources>& collected, const Ref<const Resources>& price,
+                                   const Resources& offered) {
+    if (!collected) collected = New<Resources>();
+    if (collected->CanSubstract(price)) return New<Resources>();
+    const auto excess = Resources::Add(*collected, offered)->Withhold(*price);
+    const auto accepted = Resources::Substract(offered, *excess);
+    collected->Add(*accepted);
+    return accepted;
 }
 
-static bool IsFull(const Ref<Resources>& given, const Ref<const Resources>& price) {
-    return (given ? *given : *Resources::Empty()).CanSubstract(price);
+static bool IsPriceCollected(const Ref<Resources>& collected, const Ref<const Resources>& price) {
+    return (collected ? *collected : *Resources::Empty()).CanSubstract(price);
 }
 
 static void AddToHistory(List<Ref<ResourceTransfer>>& history, const Ref<ResourceTransfer>& item) {
-    constexpr int32_t Most = LocationTowerData::ResourceTransferHistoryMaxCount;
+    constexpr int32_t MaxItems = LocationTowerData::ResourceTransferHistoryMaxCount;
     if (!history) history = List<Ref<ResourceTransfer>>::New();
     history.Insert(0, item);
-    if (history.Count() > Most) history.RemoveRange(Most, history.Count() - Most);
+    if (history.Count() > MaxItems) history.RemoveRange(MaxItems, history.Count() - MaxItems);
 }
 
 bool TowerFortification::IsMaxLevel() const { return !GetNextLevelInfo(); }
@@ -100,10 +101,12 @@ Ref<const TowerFortificationLevelInfo> TowerFortification::GetNextLevelInfo() co
     return Configuration().GetFortificationLevelInfo(static_cast<int32_t>(TypeId), Level + 1);
 }
 
-bool TowerFortification::IsFullResourcesStorage() const { return IsFull(Resources, GetNextLevelInfo()->Price); }
+bool TowerFortification::IsFullResourcesStorage() const {
+    return IsPriceCollected(Resources, GetNextLevelInfo()->Price);
+}
 
 Ref<Resources> TowerFortification::AddResources(const vantrel::Resources& offered) {
-    return Fill(Resources, GetNextLevelInfo()->Price, offered);
+    return AddUpToPrice(Resources, GetNextLevelInfo()->Price, offered);
 }
 
 void TowerFortification::AddResourcesHistory(const Ref<ResourceTransfer>& item) {
@@ -127,10 +130,12 @@ Ref<Resources> LocationTowerData::GetResourcesUpgradePrice() const {
     return vantrel::Resources::FromTUM(price.Titanite, price.Uranium, price.Money);
 }
 
-bool LocationTowerData::IsFullResourcesStorage() const { return IsFull(Resources, GetResourcesUpgradePrice()); }
+bool LocationTowerData::IsFullResourcesStorage() const {
+    return IsPriceCollected(Resources, GetResourcesUpgradePrice());
+}
 
 Ref<Resources> LocationTowerData::AddResources(const vantrel::Resources& offered) {
-    return Fill(Resources, GetResourcesUpgradePrice(), offered);
+    return AddUpToPrice(Resources, GetResourcesUpgradePrice(), offered);
 }
 
 void LocationTowerData::AddResourcesHistory(const Ref<ResourceTransfer>& item) {
@@ -154,29 +159,31 @@ Ref<TowerUnitSlot> LocationTowerData::GetUnitSlot(int32_t id) const {
     return UnitSlots ? UnitSlots.FirstOrDefault([id](const auto& slot) { return slot->SlotId == id; }) : nullptr;
 }
 
+/// Each level of a tower has its own slots for troops. Players keep the slots that they use or have paid for.
 void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
     const auto& levels = Configuration().TowerUnitSlotsByLevel;
     if (Level < 1 || !levels || Level > levels.Count()) return;
-    const auto& infos = levels[Level - 1];
-    const auto before = UnitSlots ? UnitSlots : List<Ref<TowerUnitSlot>>::New();
-    UnitSlots = infos.Select([](const auto& info) {
+    const auto& slotInfos = levels[Level - 1];
+    const auto oldSlots = UnitSlots ? UnitSlots : List<Ref<TowerUnitSlot>>::New();
+    UnitSlots = slotInfos.Select([](const auto& info) {
         const auto slot = New<TowerUnitSlot>();
         slot->SlotId = info->Id;
         slot->Bought = info->IsPayFree();
         return slot;
     });
-    auto paid = List<double>::New();
-    for (int32_t i = 0; i < before.Count(); ++i) {
-        const auto& slot = *before[i];
+    auto paidPrices = List<double>::New();
+    for (int32_t i = 0; i < oldSlots.Count(); ++i) {
+        const auto& slot = *oldSlots[i];
         if (slot.UserId && i < UnitSlots.Count()) {
             UnitSlots[i]->UserId = slot.UserId;
             UnitSlots[i]->Bought = true;
         }
         const auto info = slot.Bought ? Configuration().GetUnitSlotById(slot.SlotId) : nullptr;
-        if (info && info->IsPaid()) paid.Add(info->Price->GoldMoney);
+        if (info && info->IsPaid()) paidPrices.Add(info->Price->GoldMoney);
     }
-    for (int32_t i = 0; i < infos.Count(); ++i)
-        if (infos[i]->IsPaid() && paid.Remove(infos[i]->Price->GoldMoney)) UnitSlots[i]->Bought = true;
+    // For each slot that was paid for, unlock a new slot with an equal price.
+    for (int32_t i = 0; i < slotInfos.Count(); ++i)
+        if (slotInfos[i]->IsPaid() && paidPrices.Remove(slotInfos[i]->Price->GoldMoney)) UnitSlots[i]->Bought = true;
 }
 
 Ref<TowerFortification> LocationTowerData::GetFortification(TowerFortificationTypeId typeId) const {
@@ -184,14 +191,15 @@ Ref<TowerFortification> LocationTowerData::GetFortification(TowerFortificationTy
     return all ? all.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }) : nullptr;
 }
 
+/// A tower can have one fortification of each type.
 TowerFortification& LocationTowerData::GetOrAddFortification(TowerFortificationTypeId typeId) {
     if (const auto fortification = GetFortification(typeId)) return *fortification;
     if (!FortificationData) FortificationData = New<TowerFortificationData>();
-    auto& all = FortificationData->Fortifications;
-    if (!all) all = List<Ref<TowerFortification>>::New();
-    all.Add(New<TowerFortification>());
-    all.Last()->TypeId = typeId;
-    return *all.Last();
+    auto& fortifications = FortificationData->Fortifications;
+    if (!fortifications) fortifications = List<Ref<TowerFortification>>::New();
+    fortifications.Add(New<TowerFortification>());
+    fortifications.Last()->TypeId = typeId;
+    return *fortifications.Last();
 }
 
 }

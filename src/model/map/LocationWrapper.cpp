@@ -38,11 +38,12 @@ Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, in
     });
 }
 
+/// Stores the full data of locations that the player or the alliance holds.
 void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
     for (const auto& location : locations) {
         if (!location->GameData) continue;
-        if (const auto held = (*this)[location->Id])
-            held->GameData = location->GameData;
+        if (const auto cachedLocation = (*this)[location->Id])
+            cachedLocation->GameData = location->GameData;
         else
             CachedLocations.Add(location);
         AppModel::LocationNotes().Update(*location);
@@ -51,6 +52,7 @@ void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
     LocationsChanged.Enqueue();
 }
 
+/// Stores what the radar has found. The result is valid until the player's base moves or the radar gets another level.
 void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& found) {
     found.Store();
     CachedRadarLevel = radarLevel;
@@ -61,14 +63,15 @@ void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& f
     RadarLocationLoaded.Enqueue();
 }
 
+/// The client only keeps the full data of locations that the player or the alliance holds.
 void LocationWrapper::RemoveUnusedLocations() {
-    const auto own = Owner().Units().FindOccupiedLocationIds();
-    const auto towers = Owner().Alliance().Towers().OccupiedTowerIds();
-    const auto unused = CachedLocations.Where([&](const auto& location) {
-        return !own.Contains(location->Id) && !(towers && towers.Contains(location->Id));
+    const auto ownLocationIds = Owner().Units().FindOccupiedLocationIds();
+    const auto allianceTowerIds = Owner().Alliance().Towers().OccupiedTowerIds();
+    const auto unusedLocations = CachedLocations.Where([&](const auto& location) {
+        return !ownLocationIds.Contains(location->Id) && !(allianceTowerIds && allianceTowerIds.Contains(location->Id));
     });
-    if (unused.Count() == 0) return;
-    for (const auto& location : unused) {
+    if (unusedLocations.Count() == 0) return;
+    for (const auto& location : unusedLocations) {
         CachedLocations.Remove(location);
         // The map shows the location as free until it is loaded again.
         AppModel::LocationNotes().Update(location->Id, [&](LocationNote& note) {

@@ -10,25 +10,27 @@ namespace vantrel {
 
 namespace {
 
+/// The cells of a map block on which nothing can stand.
 struct EmptyCells {
     bool At[MapBlock::Size][MapBlock::Size] = {};
     int32_t UserCount = 0;
 
     constexpr EmptyCells() {
-        constexpr int32_t Background[][2] = {{5, 19}, {8, 4}, {12, 12}, {17, 25}, {21, 15}, {23, 7}};
-        for (const auto& [left, top] : Background)
+        constexpr int32_t BackgroundSquares[][2] = {{5, 19}, {8, 4}, {12, 12}, {17, 25}, {21, 15}, {23, 7}};
+        for (const auto& [left, top] : BackgroundSquares)
             for (int32_t x = left; x < left + 3; ++x)
                 for (int32_t y = top; y < top + 3; ++y) At[x][y] = true;
-        // The cells around the corner where four patterns meet are empty.
+        // The cells around the corner where four blocks meet are empty.
         for (int32_t x = 0; x < MapBlock::Size; ++x)
             for (int32_t y = 0; y < MapBlock::Size; ++y) {
-                if (ToCorner(x) + ToCorner(y) <= 2) At[x][y] = true;
-                if ((x + y) % 2 == 0 && !At[x][y]) ++UserCount;
+                if (DistanceToEdge(x) + DistanceToEdge(y) <= 2) At[x][y] = true;
+                const bool isUserCell = (x + y) % 2 == 0;  // the other cells are for locations
+                if (isUserCell && !At[x][y]) ++UserCount;
             }
     }
 
 private:
-    static constexpr int32_t ToCorner(int32_t i) { return i < MapBlock::Size - i ? i : MapBlock::Size - i; }
+    static constexpr int32_t DistanceToEdge(int32_t i) { return i < MapBlock::Size - i ? i : MapBlock::Size - i; }
 };
 
 constexpr EmptyCells Cells;

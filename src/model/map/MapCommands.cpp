@@ -66,6 +66,7 @@ void MapCmd::OnRequestStart() {
     Log.InfoFormat("[{0}] start loading from server with Rect : {1}", Tag(), Dto);
 }
 
+/// The map is divided into square blocks. Only blocks that aren't cached are requested from the server.
 void MapCmd::Load() {
     const auto blocks = AppModel::Map().GetUnknownBlocks(*Dto, _type);
     if (blocks.Count() == 0) return OnLoaded();
@@ -84,6 +85,7 @@ void MapCmd::OnLoaded() {
     Await(New<GetMapSizeCmd>(_type), [this](const auto&) { GetMissingNotes(); });
 }
 
+/// Loads the names of players and alliances that the map shows, and finishes the command.
 void MapCmd::GetMissingNotes() {
     ResultDto->MapSize = AppModel::Map().GetMapSize(_type);
     ResultDto->MissingRect = AppModel::Map().GetMapMissingRect(_type);
@@ -111,6 +113,8 @@ Ref<MapOutput> GetTowersMapCmd::FromCaches() const {
     return output;
 }
 
+/// Asks the server to report changes in this part of the map from now on. Nothing is loaded if this is already the
+/// case.
 void GetMapBlocksCmd::Load() {
     const auto blocks = AppModel::TrackedMap().BuildAndTrack(*Dto);
     if (!blocks) return OnLoaded();
@@ -139,6 +143,7 @@ GetFreeUsersMapCmd::GetFreeUsersMapCmd(const MapPos& position, int32_t radius)
                   input.Radius = radius;
               })) {}
 
+/// Stores the public data of the found players.
 void GetFreeUsersMapCmd::OnOk(const Ref<MapNotes>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }

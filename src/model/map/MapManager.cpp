@@ -36,14 +36,16 @@ const MapManager::Cache& MapManager::CacheOf(MapCacheTypeId type) const {
     throw ArgumentException("typeId");
 }
 
+/// Cached blocks expire after some time, because players and locations on the map change.
 List<Ref<MapPos>> MapManager::GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();
-    const TimeSpan goodFor(AppModel::ServerRequestResponse().KnownUserNotesRefreshTimeoutMs() *
-                           TimeSpan::TicksPerMillisecond);
+    const TimeSpan cacheLifetime(AppModel::ServerRequestResponse().KnownUserNotesRefreshTimeoutMs() *
+                                 TimeSpan::TicksPerMillisecond);
     auto& cache = CacheOf(type);
     const std::lock_guard lock(cache.Lock);
-    for (const auto& old : cache.KnownBlocks.Where([&](const auto& known) { return now - known.Value > goodFor; }))
-        cache.KnownBlocks.Remove(old.Key);
+    for (const auto& expiredBlock :
+         cache.KnownBlocks.Where([&](const auto& known) { return now - known.Value > cacheLifetime; }))
+        cache.KnownBlocks.Remove(expiredBlock.Key);
     return GetBlocks(rect, cache.BlockSize).Where([&](const auto& block) {
         return !cache.KnownBlocks.ContainsKey(*block);
     });
@@ -70,6 +72,7 @@ bool MapManager::IsMapSizeUpdateRequired(MapCacheTypeId type) const {
     return cache.LastMapSizeRequestTime + MapSizeUpdatePeriod < now;
 }
 
+/// `missingRect` is a part of the map on which nothing can stand.
 void MapManager::SetMapInfo(const Ref<const MapRect>& size, const Ref<const MapRect>& missingRect,
                             MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();
@@ -107,12 +110,12 @@ void MapManager::Clear() {
 }
 
 List<MapPosStruct> MapManager::GetTargets(const UserReadGuard& user, const MapRectStruct& rect) {
-    auto found = List<MapPosStruct>::New();
+    auto positions = List<MapPosStruct>::New();
     if (const auto raids = user.Raids().FilterLocations(rect))
-        for (const auto& raid : raids) found.Add(*raid->MapPos);
+        for (const auto& raid : raids) positions.Add(*raid->MapPos);
     for (const auto& monster : user.Generals().Monsters().Get().ToList())
-        if (monster->Position && rect.Contains(*monster->Position)) found.Add(*monster->Position);
-    return found;
+        if (monster->Position && rect.Contains(*monster->Position)) positions.Add(*monster->Position);
+    return positions;
 }
 
 bool MapManager::ValidateExternalSlot(const UserReadGuard& user, MapPosStruct pos) {
@@ -125,11 +128,11 @@ bool MapManager::ValidateCityPos(int32_t x, int32_t y) {
 }
 
 List<Ref<MapPos>> MapManager::GetAllianceCityMap(const MapRect& rect) {
-    auto free = List<Ref<MapPos>>::New();
+    auto freePositions = List<Ref<MapPos>>::New();
     for (int32_t x = rect.X1; x <= rect.X2; ++x)
         for (int32_t y = rect.Y1; y <= rect.Y2; ++y)
-            if (ValidateCityPos(x, y)) free.Add(New<MapPos>(x, y));
-    return free;
+            if (ValidateCityPos(x, y)) freePositions.Add(New<MapPos>(x, y));
+    return freePositions;
 }
 
 int32_t MapManager::ConvertPosToBlockPos(int32_t i, int32_t blockSize) { return FloorDivide(i, blockSize); }

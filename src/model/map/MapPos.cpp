@@ -24,8 +24,8 @@ String MapPos::ToString() const {
 }
 
 double MapPosStruct::DistanceTo(MapPosStruct target) const noexcept {
-    const auto way = target - *this;
-    const double x = way.X, y = way.Y;
+    const auto delta = target - *this;
+    const double x = delta.X, y = delta.Y;
     return std::sqrt(x * x + y * y);
 }
 

@@ -35,8 +35,8 @@ bool MapRect::Equals(const Object& other) const {
 String MapRect::ToString() const { return MapRectStruct(*this).ToString(); }
 
 MapRectStruct::MapRectStruct(MapPosStruct center, int32_t width, int32_t height) noexcept {
-    const int32_t toSide = FloorDivide(width, 2), toTop = FloorDivide(height, 2);
-    *this = {center.X - toSide, center.X + toSide, center.Y - toTop, center.Y + toTop};
+    const int32_t halfWidth = FloorDivide(width, 2), halfHeight = FloorDivide(height, 2);
+    *this = {center.X - halfWidth, center.X + halfWidth, center.Y - halfHeight, center.Y + halfHeight};
 }
 
 String MapRectStruct::ToString() const {

@@ -36,28 +36,30 @@ std::optional<DateTime> MapWrapperReadOnly::LastRandomTeleportationTime() const 
     return GameData().MapData ? GameData().MapData->LastRandomTeleportationTime : std::nullopt;
 }
 
+constexpr bool RandomPlace = true, ChosenPlace = false;
+
 /// Returns how long a player must wait between two moves of the base. The delay doesn't depend on the version of the
 /// map.
-static TimeSpan DelayOf(bool isRandom) {
+static TimeSpan GetTeleportationDelay(bool isRandom) {
     const auto settings = Features()->SectorTeleportation;
     return TimeSpan::FromDays(isRandom ? settings->RandomTeleportationDelayDays
                                        : settings->RegularTeleportationDelayDays);
 }
 
-static std::optional<TimeSpan> TimeToNext(const std::optional<DateTime>& last, bool isRandom) {
-    if (!last) return std::nullopt;
-    return *last + DelayOf(isRandom) - AppModel::ServerTime().UtcNow();
+static std::optional<TimeSpan> TimeToNext(const std::optional<DateTime>& lastTime, bool isRandom) {
+    if (!lastTime) return std::nullopt;
+    return *lastTime + GetTeleportationDelay(isRandom) - AppModel::ServerTime().UtcNow();
 }
 std::optional<TimeSpan> MapWrapperReadOnly::TimeToNextDirectTeleportation() const {
-    return TimeToNext(LastTeleportationTime(), false);
+    return TimeToNext(LastTeleportationTime(), ChosenPlace);
 }
 std::optional<TimeSpan> MapWrapperReadOnly::TimeToNextRandomTeleportation() const {
-    return TimeToNext(LastRandomTeleportationTime(), true);
+    return TimeToNext(LastRandomTeleportationTime(), RandomPlace);
 }
 
 bool MapWrapperReadOnly::IsTeleportationDelayed(bool isRandom) const {
-    const auto last = isRandom ? LastRandomTeleportationTime() : LastTeleportationTime();
-    return last && GameData().NormalizationTime - *last <= DelayOf(isRandom);
+    const auto lastTime = isRandom ? LastRandomTeleportationTime() : LastTeleportationTime();
+    return lastTime && GameData().NormalizationTime - *lastTime <= GetTeleportationDelay(isRandom);
 }
 
 void MapWrapper::SetChangingToMapPos(const Ref<MapPos>& pos) {

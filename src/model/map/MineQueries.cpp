@@ -22,12 +22,12 @@
 
 namespace vantrel {
 
-static const LocationMineData& DataOf(const Location& mine) { return *mine.GameData->MineData; }
+static const LocationMineData& GetMineData(const Location& mine) { return *mine.GameData->MineData; }
 static DateTime ServerNow() { return AppModel::ServerTime().UtcNow(); }
 
-DateTime LocationWrapperReadOnly::GetMineStopTime(const Location& mine) { return DataOf(mine).GetStopTime(); }
+DateTime LocationWrapperReadOnly::GetMineStopTime(const Location& mine) { return GetMineData(mine).GetStopTime(); }
 double LocationWrapperReadOnly::GetMineResourcePerHour(const Location& mine) {
-    return DataOf(mine).GetResourcePerHour();
+    return GetMineData(mine).GetResourcePerHour();
 }
 
 double LocationWrapperReadOnly::GetMineRemainingResources(const Location& mine) {
@@ -39,7 +39,7 @@ DateTime LocationWrapperReadOnly::GetMineCurrentCollectionTime(const Location& m
 }
 
 DateTime LocationWrapperReadOnly::GetMineLastCollectionTime(const Location& mine) {
-    const auto& last = DataOf(mine).LastCollectionTime;
+    const auto& last = GetMineData(mine).LastCollectionTime;
     return last ? *last : mine.GameData->OccupationStartTime.value_or(DateTime());
 }
 
@@ -48,21 +48,24 @@ double LocationWrapperReadOnly::GetMineHoursAfterLastCollection(const Location& 
 }
 
 double LocationWrapperReadOnly::GetMineResourceCollected(const Location& mine) {
-    const double gathered = GetMineHoursAfterLastCollection(mine) * GetMineResourcePerHour(mine);
-    const double limit = DataOf(mine).CollectedResourceLimit;
-    return gathered > limit ? limit : std::max(gathered, 0.0);
+    const double producedAmount = GetMineHoursAfterLastCollection(mine) * GetMineResourcePerHour(mine);
+    const double limit = GetMineData(mine).CollectedResourceLimit;
+    return producedAmount > limit ? limit : std::max(producedAmount, 0.0);
 }
 
 double LocationWrapperReadOnly::GetMineResourceBufferFilledPercent(const Location& mine) {
-    if (const double limit = DataOf(mine).CollectedResourceLimit) return GetMineResourceCollected(mine) * 100 / limit;
-    const auto last = GetMineLastCollectionTime(mine);
-    return last.IsSet() ? (ServerNow() - last).TotalDays() * 100 : 0;
+    if (const double limit = GetMineData(mine).CollectedResourceLimit)
+        return GetMineResourceCollected(mine) * 100 / limit;
+    // Without a limit, the buffer is full after one day.
+    const auto lastCollectionTime = GetMineLastCollectionTime(mine);
+    return lastCollectionTime.IsSet() ? (ServerNow() - lastCollectionTime).TotalDays() * 100 : 0;
 }
 
 double LocationWrapperReadOnly::GetMineCollectionPeriodHours(const Location& mine) {
-    const auto type = StaticData::Current()->MineData->GetMineType(DataOf(mine).TypeId);
-    return type->Kind() == MineKindId::Artifact ? 24
-                                                : DataOf(mine).CollectedResourceLimit / GetMineResourcePerHour(mine);
+    constexpr double ArtifactPeriodHours = 24;
+    const auto type = StaticData::Current()->MineData->GetMineType(GetMineData(mine).TypeId);
+    if (type->Kind() == MineKindId::Artifact) return ArtifactPeriodHours;
+    return GetMineData(mine).CollectedResourceLimit / GetMineResourcePerHour(mine);
 }
 
 DateTime LocationWrapperReadOnly::GetMineNextMaxCollectionTime(const Location& mine) {
@@ -71,7 +74,7 @@ DateTime LocationWrapperReadOnly::GetMineNextMaxCollectionTime(const Location& m
 }
 
 DateTime LocationWrapperReadOnly::GetMineNextCollectionTime(const Location& mine) {
-    return GetMineLastCollectionTime(mine).AddHours(DataOf(mine).CollectionTimeDelayHours);
+    return GetMineLastCollectionTime(mine).AddHours(GetMineData(mine).CollectionTimeDelayHours);
 }
 
 TimeSpan LocationWrapperReadOnly::GetLeftMineStopTime(const Location& mine) {
@@ -96,7 +99,7 @@ bool LocationWrapperReadOnly::CheckDynamicMine(const LocationNote& note) {
 }
 
 double LocationWrapperReadOnly::GetDynamicMineSpped(const Location& mine) {
-    return CheckDynamicMine(mine) ? DataOf(mine).DynamicMineData->MiningSpeed : 0;
+    return CheckDynamicMine(mine) ? GetMineData(mine).DynamicMineData->MiningSpeed : 0;
 }
 
 Ref<Unit> LocationWrapperReadOnly::GetOccupiedDynamicMineUnit(const Location& mine) const {
@@ -108,16 +111,17 @@ Ref<Unit> LocationWrapperReadOnly::GetOccupiedDynamicMineUnit(const Location& mi
     });
 }
 
+/// Troops in a mine can take as much as they can carry, but not more than the mine still has.
 double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Location& mine,
                                                                    const Ref<Unit>& occupantUnit) {
     const auto payload = occupantUnit ? occupantUnit->TroopsPayload : nullptr;
     if (!payload || !payload->Troops) return 0;
-    const auto& data = DataOf(mine);
-    const auto& dynamic = *data.DynamicMineData;
+    const auto& data = GetMineData(mine);
+    const auto& dynamicData = *data.DynamicMineData;
     const double capacity = payload->Troops->GetTroopsCapacity(
-        dynamic.CapacityBonusByTroopsTypeId, data.ResourceTypeId.value_or(ResourceTypeId::Money),
+        dynamicData.CapacityBonusByTroopsTypeId, data.ResourceTypeId.value_or(ResourceTypeId::Money),
         Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
-    return std::min(capacity, dynamic.Resources);
+    return std::min(capacity, dynamicData.Resources);
 }
 
 double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Location& mine) const {
@@ -126,36 +130,40 @@ double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Locatio
 
 static double MiningDelayHours() { return Features()->DynamicMines->GetMiningDelayHours(); }
 
+/// Returns how much the troops in the mine have collected until now. They begin some time after they have occupied it.
 double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location& mine) const {
-    const auto unit = GetOccupiedDynamicMineUnit(mine);
-    if (!unit) return 0;
-    const double speed = GetDynamicMineSpped(mine);
-    if (speed == 0) throw ClientLogicException("Mining speed is 0");
-    const TimeSpan occupied = Now() - mine.GameData->OccupationStartTime.value_or(DateTime());
-    const double hours = occupied.TotalHours() - MiningDelayHours();
-    return hours > 0 ? RoundDown(std::min(GetDynamicMineMaxCollectedCapacity(mine, unit), speed * hours)) : 0;
+    const auto occupantUnit = GetOccupiedDynamicMineUnit(mine);
+    if (!occupantUnit) return 0;
+    const double resourcesPerHour = GetDynamicMineSpped(mine);
+    if (resourcesPerHour == 0) throw ClientLogicException("Mining speed is 0");
+    const TimeSpan occupationTime = Now() - mine.GameData->OccupationStartTime.value_or(DateTime());
+    const double miningHours = occupationTime.TotalHours() - MiningDelayHours();
+    if (miningHours <= 0) return 0;
+    return RoundDown(std::min(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit), resourcesPerHour * miningHours));
 }
 
+/// Troops stay in a mine until they can't carry more or until it is empty. Returns when this will be.
 std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTime(const Location& mine,
                                                                                   Ref<Resources>& collectedResources,
                                                                                   bool& exhausted) const {
     collectedResources = nullptr;
     exhausted = false;
     if (!CheckDynamicMine(mine)) return std::nullopt;
-    const auto& data = DataOf(mine);
-    const auto& dynamic = *data.DynamicMineData;
-    const auto unit = GetOccupiedDynamicMineUnit(mine);
-    if (!unit || !unit->TroopsPayload || !unit->TroopsPayload->Troops) {
-        exhausted = dynamic.Resources == 0;
+    const auto& data = GetMineData(mine);
+    const auto& dynamicData = *data.DynamicMineData;
+    const auto occupantUnit = GetOccupiedDynamicMineUnit(mine);
+    if (!occupantUnit || !occupantUnit->TroopsPayload || !occupantUnit->TroopsPayload->Troops) {
+        exhausted = dynamicData.Resources == 0;
         return std::nullopt;
     }
-    if (dynamic.MiningSpeed == 0) throw ClientLogicException("Mining speed is zero");
-    const double amount = RoundDown(GetDynamicMineMaxCollectedCapacity(mine, unit));
-    collectedResources = Resources::FromType(data.ResourceTypeId.value_or(ResourceTypeId::Money), amount);
-    exhausted = amount == dynamic.Resources;
-    const auto& start = mine.GameData->OccupationStartTime;
-    if (amount == 0) return start;
-    return start.value_or(DateTime()).AddHours(amount / dynamic.MiningSpeed + MiningDelayHours());
+    if (dynamicData.MiningSpeed == 0) throw ClientLogicException("Mining speed is zero");
+    const double maxCollected = RoundDown(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit));
+    collectedResources = Resources::FromType(data.ResourceTypeId.value_or(ResourceTypeId::Money), maxCollected);
+    exhausted = maxCollected == dynamicData.Resources;
+    const auto& occupationStart = mine.GameData->OccupationStartTime;
+    if (maxCollected == 0) return occupationStart;
+    // Mining begins some time after the occupation.
+    return occupationStart.value_or(DateTime()).AddHours(maxCollected / dynamicData.MiningSpeed + MiningDelayHours());
 }
 
 }

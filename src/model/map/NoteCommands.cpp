@@ -26,6 +26,7 @@ UserGetNotesFromClustersCmd::UserGetNotesFromClustersCmd(const Dictionary<int32_
     Dto = socialIdsByCluster;
 }
 
+/// A cluster is a game world of its own. Asks each cluster for the players that it stores, and waits for all answers.
 void UserGetNotesFromClustersCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
@@ -35,18 +36,18 @@ void UserGetNotesFromClustersCmd::Execute() {
     if (!clusters) return Fail(New<vantrel::FaultDto>());
 
     Notifier.OnRequestStart();
-    const auto current = AppModel::Auth().GetCurrentClusterId();
-    auto clusterOf = Dictionary<Ref<UserGetNotesCmd>, int32_t>::New();
+    const auto currentClusterId = AppModel::Auth().GetCurrentClusterId();
+    auto clusterIdByCommand = Dictionary<Ref<UserGetNotesCmd>, int32_t>::New();
     for (const auto& cluster : clusters) {
         const auto ids = Dto.GetValueOrDefault(cluster->Id);
         if (ids.IsNullOrEmpty()) continue;
-        const auto cmd = New<UserGetNotesCmd>(ids, current == cluster->Id)->SetCluster(*cluster);
-        clusterOf.Add(cmd, cluster->Id);
+        const auto cmd = New<UserGetNotesCmd>(ids, currentClusterId == cluster->Id)->SetCluster(*cluster);
+        clusterIdByCommand.Add(cmd, cluster->Id);
     }
     AwaitAll(
-        clusterOf.Keys(),
+        clusterIdByCommand.Keys(),
         [=, this](const Ref<UserGetNotesCmd>& cmd) {
-            if (const auto notes = cmd->Notes()) ResultDto.Set(clusterOf[cmd], notes);
+            if (const auto notes = cmd->Notes()) ResultDto.Set(clusterIdByCommand[cmd], notes);
         },
         [this] { Finish(); });
 }

@@ -26,13 +26,14 @@ VANTREL_TYPE(OccupationCollectOutput, Object, nullptr,
     FIELD(CollectionCoeff, "f"),
     FIELD(Resources, "r"))
 
-/// Throws if the player doesn't occupy the base of this user.
-static Ref<UserOccupationInfo> InfoOf(const UserReadGuard& user, int64_t userId) {
+/// Returns the player's occupation of this user's base. Throws if the player doesn't occupy it.
+static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int64_t userId) {
     const auto info = user.Occupation().GetUserOccupationInfoById(userId);
     if (!info) throw ClientLogicException(ErrorCode::Occupation_UserIsNotOccupied, "User is not occupied");
     return info;
 }
 
+/// The player has troops in the base of another player, and chooses the resource that can be collected there.
 void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationSetInput>& input) {
     if (input->ResourceTypeId != ResourceTypeId::Uranium && input->ResourceTypeId != ResourceTypeId::Titanite)
         throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,
@@ -45,14 +46,15 @@ void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationS
         throw ClientLogicException(ErrorCode::Occupation_OccupiedUsersLimitReached, "Occupied users limit reached");
 }
 
+/// If the base is already occupied, only the resource changes. A new occupation is added after the server's answer.
 void OccupationSetCmd::PreEdit(UserEditGuard& user, const Ref<OccupationSetInput>& input) {
     const auto info = user.Occupation().GetUserOccupationInfoById(input->UserId);
     if (!info) return;
-    const auto choose = [info](UserEditGuard& user, ResourceTypeId typeId) {
+    const auto setResourceType = [info](UserEditGuard& user, ResourceTypeId typeId) {
         info->ResourceTypeId = typeId;
         user.Occupation().OnChanged.Enqueue();
     };
-    OnUndo(Change(user, info->ResourceTypeId, input->ResourceTypeId, choose));
+    OnUndo(Change(user, info->ResourceTypeId, input->ResourceTypeId, setResourceType));
 }
 
 void OccupationSetCmd::Edit(UserEditGuard& user, const Ref<OccupationSetInput>&,
@@ -61,17 +63,17 @@ void OccupationSetCmd::Edit(UserEditGuard& user, const Ref<OccupationSetInput>&,
 }
 
 void OccupationRemoveCmd::Validate(const UserReadGuard& user, const Ref<OccupationInput>& input) {
-    InfoOf(user, input->UserId);
+    GetOccupationInfo(user, input->UserId);
 }
 
 void OccupationRemoveCmd::PreEdit(UserEditGuard& user, const Ref<OccupationInput>& input) {
-    OnUndo(
-        [info = InfoOf(user, input->UserId)](UserEditGuard& user) { user.Occupation().AddOccupiedUser(user, info); });
+    const auto info = GetOccupationInfo(user, input->UserId);
+    OnUndo([info](UserEditGuard& user) { user.Occupation().AddOccupiedUser(user, info); });
     user.Occupation().RemoveOccupiedUserById(input->UserId);
 }
 
 void OccupationCollectResourcesCmd::Validate(const UserReadGuard& user, const Ref<OccupationInput>& input) {
-    const auto info = InfoOf(user, input->UserId);
+    const auto info = GetOccupationInfo(user, input->UserId);
     if (!OccupationWrapper::CanCollect(*info))
         throw ClientLogicException(ErrorCode::Occupation_TooEarlyToCollectResources, "Too early to collect resources");
     _collected = user.Occupation().GetCollectable(*info);
@@ -82,10 +84,11 @@ void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<Occup
     OnUndo([collected = _collected](UserEditGuard& user) { user.Resources().Substract(*collected); });
 }
 
+/// PreEdit() has already added the expected resources. Adds the difference to what the server has calculated.
 void OccupationCollectResourcesCmd::Edit(UserEditGuard& user, const Ref<OccupationInput>& input,
                                          const Ref<OccupationCollectOutput>& output) {
     user.Resources().Add(*(output->Resources - _collected));
-    const auto info = InfoOf(user, input->UserId);
+    const auto info = GetOccupationInfo(user, input->UserId);
     info->LastCollectionTime = output->LastCollectionTime;
     info->CollectionCoeff = output->CollectionCoeff;
     user.Occupation().OnUserOccupationStateChanged.Enqueue(info);

@@ -22,13 +22,13 @@ VANTREL_USER_PART(OccupationWrapper, OccupationData)
 
 /// Returns the hours since the last collection. If there was none, returns the hours since the player could first
 /// collect.
-static double HoursOf(const UserOccupationInfo& info) {
+static double GetCollectingHours(const UserOccupationInfo& info) {
     const DateTime from = info.LastCollectionTime.value_or(
         info.OccupationStartTime.AddHours(Features()->Occupation->CollectionStartDelayHours));
     return (AppModel::ServerTime().UtcNow() - from).TotalHours();
 }
 
-static double RateOf(const UserOccupationInfo& info) {
+static double GetResourcesPerHour(const UserOccupationInfo& info) {
     const auto note = AppModel::OccupiedUserNotes()[info.UserId];
     return note ? OccupiedUserNoteManager::GetCollectingResourcesPerHour(note->Level, info.CollectionCoeff) : 0;
 }
@@ -55,7 +55,7 @@ Ref<UserOccupationInfo> OccupationWrapperReadOnly::GetOwnOccupationInfo() const 
 
 double OccupationWrapperReadOnly::GetProductionPerHour(int64_t userId) const {
     const auto info = GetUserOccupationInfoById(userId);
-    return info ? RateOf(*info) : 0;
+    return info ? GetResourcesPerHour(*info) : 0;
 }
 
 double OccupationWrapperReadOnly::GetMaxCollectionCount(int64_t userId) const {
@@ -71,17 +71,19 @@ double OccupationWrapperReadOnly::GetRobberyValue(int64_t userId) const {
 
 bool OccupationWrapperReadOnly::CanCollect(const UserOccupationInfo& info) {
     return info.State == OccupationState::Collecting &&
-           HoursOf(info) >= Features()->Occupation->MinimumCollectionPeriod;
+           GetCollectingHours(info) >= Features()->Occupation->MinimumCollectionPeriod;
 }
 
 Ref<Resources> OccupationWrapperReadOnly::GetCollectable(const UserOccupationInfo& info) const {
     if (info.State != OccupationState::Collecting) return New<Resources>();
     return Resources::FromType(info.ResourceTypeId,
-                               RateOf(info) * std::min(Features()->Occupation->MaximumCollectionPeriod, HoursOf(info)));
+                               GetResourcesPerHour(info) *
+                                   std::min(Features()->Occupation->MaximumCollectionPeriod, GetCollectingHours(info)));
 }
 
+/// Adds a base that the player occupies, or updates it if the player already occupied it.
 void OccupationWrapper::AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info) {
-    if (const auto held = GetUserOccupationInfoById(info->UserId)) return held->Update(user, info);
+    if (const auto knownInfo = GetUserOccupationInfoById(info->UserId)) return knownInfo->Update(user, info);
     auto& data = GameData().OccupationData;
     if (!data) data = New<UserOccupationData>();
     if (!data->UserOccupationInfos) data->UserOccupationInfos = List<Ref<UserOccupationInfo>>::New();
@@ -97,12 +99,13 @@ void OccupationWrapper::RemoveOccupiedUserById(int64_t userId) {
 
 void OccupationWrapper::LoadNotes() const {
     if (!Features()->Occupation->Enabled) return;
-    HashSet<int64_t> unknown;
-    AppModel::OccupiedUserNotes().GetUnknown(unknown, UserOccupationInfos().Select(&UserOccupationInfo::UserId));
-    const auto asked = AppModelOf<AskedNotes>::Impl()->OccupiedUsers.Take(unknown);
-    if (asked.Count() > 0) New<OccupiedUserGetNotesCmd>(asked)->DisableErrorPopup()->Execute();
+    HashSet<int64_t> unknownIds;
+    AppModel::OccupiedUserNotes().GetUnknown(unknownIds, UserOccupationInfos().Select(&UserOccupationInfo::UserId));
+    const auto idsToRequest = AppModelOf<AskedNotes>::Impl()->OccupiedUsers.Take(unknownIds);
+    if (idsToRequest.Count() > 0) New<OccupiedUserGetNotesCmd>(idsToRequest)->DisableErrorPopup()->Execute();
 }
 
+/// The amounts grow with time. Screens are notified only about those that have changed.
 void OccupationWrapper::RefreshCollected() {
     for (const auto& info : UserOccupationInfos()) {
         const auto collected = GetCollectable(*info);

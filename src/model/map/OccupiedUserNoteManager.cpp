@@ -19,7 +19,10 @@ double OccupiedUserNoteManager::GetCollectingResourcesPerHour(int32_t level, dou
 
 double OccupiedUserNoteManager::GetCollectingFactor(DateTime lastVisitTime) {
     const double days = (AppModel::ServerTime().UtcNow() - lastVisitTime).TotalDays();
-    return days < 3 ? 1 : 1 - 0.25 * std::min(3.0, days - 2);
+    // The factor is 0.75 after 3 days and drops to 0.25 within two more days.
+    constexpr double FullFactorDays = 3, LossPerDay = 0.25, MaxLossDays = 3;
+    if (days < FullFactorDays) return 1;
+    return 1 - LossPerDay * std::min(MaxLossDays, days - (FullFactorDays - 1));
 }
 
 double OccupiedUserNoteManager::GetRobberyValue(const OccupiedUserNote& note) {

@@ -16,6 +16,7 @@
 
 namespace vantrel {
 
+/// Returns true if the last result is still valid, because nothing has to be sent then.
 bool GetRadarLocationsCmd::OnStarting() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     _radarLevel = user.Sector().GetRadarLevel();
@@ -35,6 +36,7 @@ void GetRadarLocationsCmd::Take(const Ref<MapNotes>& found) {
         user.Locations().RadarLocationLoaded.Enqueue();
 }
 
+/// Loads the locations around the player's base in steps. Each step starts the next one when the server has answered.
 void GetLocationsCmd::Execute() {
     Notifier.OnStarting();
     Notifier.OnRequestStart();
@@ -42,7 +44,7 @@ void GetLocationsCmd::Execute() {
     System::Threads().Run([held = Ref(this)] {
         held->RunStep([&] {
             held->Await(New<GetRadarLocationsCmd>(),
-                        [&cmd = *held](const Ref<GetRadarLocationsCmd>& radar) { cmd.GetFreshNotes(*radar); });
+                        [&cmd = *held](const Ref<GetRadarLocationsCmd>& radar) { cmd.LoadFreshNotes(*radar); });
         });
     });
 }
@@ -52,32 +54,34 @@ static List<int64_t> GetFoundIds() {
     return ids ? ids : List<int64_t>::New();
 }
 
-void GetLocationsCmd::GetFreshNotes(const GetRadarLocationsCmd& radar) {
+void GetLocationsCmd::LoadFreshNotes(const GetRadarLocationsCmd& radar) {
     const auto ids = GetFoundIds();
-    if (!radar.ResponseFromCache() || ids.Count() == 0) return GetHolders();
-    Await(New<GetLocationNotesCmd>(ids), [this](const auto&) { GetHolders(); });
+    if (!radar.ResponseFromCache() || ids.Count() == 0) return LoadOccupants();
+    Await(New<GetLocationNotesCmd>(ids), [this](const auto&) { LoadOccupants(); });
 }
 
-void GetLocationsCmd::GetHolders() {
-    auto holders = List<int64_t>::New();
+/// Loads the names of the players who hold the locations.
+void GetLocationsCmd::LoadOccupants() {
+    auto occupantIds = List<int64_t>::New();
     for (const int64_t id : GetFoundIds())
         if (const auto note = AppModel::LocationNotes()[id]; note && note->OccupantUserId)
-            holders.Add(*note->OccupantUserId);
-    const auto cmd = GetNotesCmd::ForUnknown(holders, nullptr);
-    if (!cmd) return GetAlliances(holders);
-    Await(cmd, [this, holders](const auto&) { GetAlliances(holders); });
+            occupantIds.Add(*note->OccupantUserId);
+    const auto cmd = GetNotesCmd::ForUnknown(occupantIds, nullptr);
+    if (!cmd) return LoadAlliances(occupantIds);
+    Await(cmd, [this, occupantIds](const auto&) { LoadAlliances(occupantIds); });
 }
 
-void GetLocationsCmd::GetAlliances(const List<int64_t>& holderIds) {
-    auto alliances = List<int64_t>::New();
-    for (const int64_t id : holderIds)
-        if (const auto note = AppModel::UserNotes()[id]; note && note->AllianceId) alliances.Add(*note->AllianceId);
-    const auto cmd = GetNotesCmd::ForUnknown(nullptr, alliances);
-    if (!cmd) return GetOwnLocations();
-    Await(cmd, [this](const auto&) { GetOwnLocations(); });
+void GetLocationsCmd::LoadAlliances(const List<int64_t>& occupantIds) {
+    auto allianceIds = List<int64_t>::New();
+    for (const int64_t id : occupantIds)
+        if (const auto note = AppModel::UserNotes()[id]; note && note->AllianceId) allianceIds.Add(*note->AllianceId);
+    const auto cmd = GetNotesCmd::ForUnknown(nullptr, allianceIds);
+    if (!cmd) return LoadOwnLocations();
+    Await(cmd, [this](const auto&) { LoadOwnLocations(); });
 }
 
-void GetLocationsCmd::GetOwnLocations() {
+/// Loads the full data of the locations that the player holds. This is the last step.
+void GetLocationsCmd::LoadOwnLocations() {
     const auto& notes = AppModel::LocationNotes();
     ResultDto = List<Ref<const LocationNote>>::New();
     for (const int64_t id : GetFoundIds())
@@ -86,11 +90,10 @@ void GetLocationsCmd::GetOwnLocations() {
     const auto isExpiredMine = [](const LocationNote& note) {
         return note.IsMine() && !note.IsDynamicMine() && LocationNoteManager::GetLeftMineStopTime(note) < TimeSpan();
     };
-    const auto own = ResultDto.Where([&](const auto& note) {
-        return note->OccupantUserId == AppModel::UserId() && !isExpiredMine(*note);
-    });
-    if (own.Count() == 0) return Finish();
-    Await(New<GetOwnLocationsCmd>(own.Select(&LocationNote::Id)), [this](const auto&) { Finish(); });
+    const auto occupiedByPlayer = ResultDto.Where(
+        [&](const auto& note) { return note->OccupantUserId == AppModel::UserId() && !isExpiredMine(*note); });
+    if (occupiedByPlayer.Count() == 0) return Finish();
+    Await(New<GetOwnLocationsCmd>(occupiedByPlayer.Select(&LocationNote::Id)), [this](const auto&) { Finish(); });
 }
 
 }

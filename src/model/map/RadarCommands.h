@@ -36,10 +36,10 @@ public:
     void Execute() override;
 
 private:
-    void GetFreshNotes(const GetRadarLocationsCmd& radar);
-    void GetHolders();
-    void GetAlliances(const List<int64_t>& holderIds);
-    void GetOwnLocations();
+    void LoadFreshNotes(const GetRadarLocationsCmd& radar);
+    void LoadOccupants();
+    void LoadAlliances(const List<int64_t>& occupantIds);
+    void LoadOwnLocations();
 };
 
 }

@@ -46,13 +46,18 @@ Ref<RaidLocation> RaidWrapperReadOnly::Get(int64_t raidLocationId) const {
     return locations ? locations.Get(raidLocationId) : nullptr;
 }
 
+/// Raid locations are neutral targets that only this player can see and attack. A few new ones appear each day.
 bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
     const int32_t limit = StaticData::Current()->MaxNewLocationsPerRefresh;
-    if (Owner().Experience().IsUserUnderNoviceProtection() && data->StartAddedLocations < 5 * limit) return false;
-    const bool isToday = data->LastRefreshTime.Date() == GameData().NormalizationTime.Date();
-    return limit - (isToday ? data->TodayAddedLocations : 0) < 1;
+    // The daily limit doesn't apply to the first locations of a beginner.
+    constexpr int32_t BeginnerLimitFactor = 5;
+    const int32_t beginnerLimit = BeginnerLimitFactor * limit;
+    if (Owner().Experience().IsUserUnderNoviceProtection() && data->StartAddedLocations < beginnerLimit) return false;
+    const bool wasRefreshedToday = data->LastRefreshTime.Date() == GameData().NormalizationTime.Date();
+    const int32_t addedToday = wasRefreshedToday ? data->TodayAddedLocations : 0;
+    return addedToday >= limit;
 }
 
 int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
@@ -79,21 +84,23 @@ int32_t RaidWrapperReadOnly::GetCompletedStep(int32_t storyId) const {
     return story ? story->CompletedStep : 0;
 }
 
+/// A story is a series of raid locations. Returns one whose next location can be put on the map now.
 Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;
     const auto locations = Locations();
-    const int32_t level = MaxWonLevel() + 1;
+    const int32_t nextLevel = MaxWonLevel() + 1;
     return configuration->RaidLocationStoryTypes.FirstOrDefault([&](const auto& story) {
-        if ((filter && !filter(*story)) || story->Steps.IsNullOrEmpty() || level < story->Steps.First()->StartLevel)
+        if ((filter && !filter(*story)) || story->Steps.IsNullOrEmpty() || nextLevel < story->Steps.First()->StartLevel)
             return false;
-        const int32_t completed = GetCompletedStep(story->StoryId);
-        if (completed == story->Steps.Last()->StepId) return false;
-        const auto next = story->GetNextStep(completed);
-        if (next && level < next->StartLevel) return false;
+        const int32_t completedStep = GetCompletedStep(story->StoryId);
+        if (completedStep == story->Steps.Last()->StepId) return false;
+        const auto nextStep = story->GetNextStep(completedStep);
+        if (nextStep && nextLevel < nextStep->StartLevel) return false;
+        // The next step must not be on the map yet.
         return !locations || !locations.Any([&](const auto& location) {
             const auto& info = location->StoryInfo;
-            return info && info->StoryId == story->StoryId && (!next || info->StepId == next->StepId);
+            return info && info->StoryId == story->StoryId && (!nextStep || info->StepId == nextStep->StepId);
         });
     });
 }

@@ -45,6 +45,7 @@ TeleportCmd::TeleportCmd(int64_t targetUserId, const Ref<MapPos>& knownTargetMap
     : UserEditCmd("Teleport", MakeInput(targetUserId, knownTargetMapPos, false)) {}
 TeleportCmd::TeleportCmd(bool isRandom) : UserEditCmd("Teleport", MakeInput(0, nullptr, isRandom)) {}
 
+/// The player moves the base to another place on the map with an item. The next move is only possible after some days.
 void TeleportCmd::Validate(const UserReadGuard& user, const Ref<TeleportInput>& input) {
     const auto& map = user.Map();
     if (map.StateId() != MapStateId::Active)
@@ -59,7 +60,7 @@ void TeleportCmd::Validate(const UserReadGuard& user, const Ref<TeleportInput>& 
 }
 
 /// Sets the destination of the base. Returns the step that undoes this.
-static UndoStep MoveTo(UserEditGuard& user, const Ref<MapPos>& pos) {
+static UndoStep SetDestination(UserEditGuard& user, const Ref<MapPos>& pos) {
     return Change(user, user.Map().ChangingToMapPos(), pos,
                   [](UserEditGuard& user, const Ref<MapPos>& pos) { user.Map().SetChangingToMapPos(pos); });
 }
@@ -67,11 +68,12 @@ static UndoStep MoveTo(UserEditGuard& user, const Ref<MapPos>& pos) {
 void TeleportCmd::PreEdit(UserEditGuard& user, const Ref<TeleportInput>& input) {
     OnUndo(Change(user, user.Map().StateId(), MapStateId::ActiveMoving,
                   [](UserEditGuard& user, MapStateId state) { user.Map().SetStateId(state); }));
-    OnUndo(MoveTo(user, input->KnownTargetMapPos));
+    OnUndo(SetDestination(user, input->KnownTargetMapPos));
 }
 
 void TeleportCmd::Edit(UserEditGuard& user, const Ref<TeleportInput>&, const Ref<TeleportOutput>& output) {
     if (output->Item) user.BlackMarket().RemoveActiveItem(*output->Item);
+    // PreEdit() has set the position that the player chose. The server's position can differ.
     user.Map().SetChangingToMapPos(output->NewMapPos);
 }
 
@@ -81,6 +83,7 @@ TeleportV2Cmd::TeleportV2Cmd(const Ref<MapPos>& targetPos, bool isRandom)
                       input.TargetPos = targetPos;
                   })) {}
 
+/// Moves the base on the second version of the map. The player can choose the place or let the server choose one.
 void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Input>& input) {
     if (!Features()->SectorTeleportationV2->Enabled) throw ClientLogicException("Feature disabled");
     if (!input->IsRandom && !input->TargetPos)
@@ -94,10 +97,11 @@ void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Inpu
                                    "User is already moving or inactive");
 }
 
+/// Shows that the base is moving. Hides the player's buildings outside of the base.
 void TeleportV2Cmd::PreEdit(UserEditGuard& user, const Ref<TeleportV2Input>& input) {
     OnUndo(Change(user, user.Map().V2State(), MapV2StateId::ActiveMoving,
                   [](UserEditGuard& user, MapV2StateId state) { user.Map().SetV2State(state); }));
-    OnUndo(MoveTo(user, input->TargetPos));
+    OnUndo(SetDestination(user, input->TargetPos));
     for (const auto& state : user.ExternalBuildings().GetUndoStatesForActiveBuildings()) {
         user.ExternalBuildings().HideBuilding(*state->Building);
         OnUndo([state](UserEditGuard& user) { user.ExternalBuildings().UndoHide(*state); });

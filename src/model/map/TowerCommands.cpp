@@ -67,29 +67,31 @@ BuyTowerUnitSlotCmd::BuyTowerUnitSlotCmd(const Location& location, int32_t slotI
                   })),
       _payment(FirebaseItemCategory::BuyTowerUnitSlot) {}
 
+/// Members can station troops in a tower of their alliance. Some slots for these troops must be bought first.
 void BuyTowerUnitSlotCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& configuration = *StaticData::Current()->TowerData;
     if (!configuration.TowerUnitSlotsByLevel || !Features()->Towers->DefenderLimitEnabled)
         throw ClientLogicException("Tower limits are not supported by application");
     const auto tower = user.Locations().FindTower(input->TowerId);
     if (!tower) throw ClientLogicException("Location is not a tower");
-    const auto& owner = user.Locations()[input->TowerId]->GameData->OccupantAllianceId;
-    if (!owner) throw ClientLogicException(ErrorCode::Location_TowerIsNotOccupied, "Tower is not occupied");
-    if (owner != user.Alliance().UserAllianceId())
+    const auto& owningAllianceId = user.Locations()[input->TowerId]->GameData->OccupantAllianceId;
+    if (!owningAllianceId) throw ClientLogicException(ErrorCode::Location_TowerIsNotOccupied, "Tower is not occupied");
+    if (owningAllianceId != user.Alliance().UserAllianceId())
         throw ClientLogicException(ErrorCode::Location_TowerIsNotOccupied, "Tower is not occupied.");
     if (tower->Level < 1 || tower->Level > configuration.TowerUnitSlotsByLevel.Count())
         throw ClientLogicException(ErrorCode::Location_TowerNoSlotsForCurrentTowerLevel,
                                    "No slots available for current tower level");
-    const auto info = configuration.GetUnitSlot(tower->Level - 1, input->SlotId);
-    if (!info || info->IsPayFree())
+    const auto slotInfo = configuration.GetUnitSlot(tower->Level - 1, input->SlotId);
+    if (!slotInfo || slotInfo->IsPayFree())
         throw ClientLogicException(ErrorCode::Location_TowerSlotNotFound, "Requested slot not found");
     const auto slot = tower->GetUnitSlot(input->SlotId);
     if (!slot) throw ClientLogicException(ErrorCode::Location_TowerSlotNotFound, "Tower slot not found");
     if (slot->Bought)
         throw ClientLogicException(ErrorCode::Location_TowerSlotIsAlreadyBought, "Slot is already bought");
-    _payment.Require(user, info->Price, "Not enough resources");
+    _payment.Require(user, slotInfo->Price, "Not enough resources");
 }
 
+/// Unlocks the slot and takes the price before the server has answered.
 void BuyTowerUnitSlotCmd::PreEdit(UserEditGuard& user, const Input& input) {
     const auto slot = user.Locations().FindTower(input->TowerId)->GetUnitSlot(input->SlotId);
     const auto setBought = [slot](UserEditGuard& user, bool bought) {
@@ -118,21 +120,23 @@ MutateTroopsCmd::MutateTroopsCmd(int64_t towerId, const Ref<Troops>& troops)
     Request()->SetSegment(SegmentOf(towerId));
 }
 
+/// The player has used antigen from a tower to mutate the troops that are stationed there.
 void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
     if (!output) return;
     const int64_t towerId = Request()->Dto->TowerId;
     auto user = WaitForUser();
-    const auto change = [&](const Ref<Unit>& unit) {
+    const auto setTroops = [&](const Ref<Unit>& unit) {
         if (unit && unit->TroopsPayload) unit->TroopsPayload->Troops = output->ChangedTroops;
     };
-    change(user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::InLocation(towerId) &&
-                                             !UnitIs::InCooperativeAttack()));
+    // The troops in the tower are stored both in the player's state and in the tower's data.
+    setTroops(user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::InLocation(towerId) &&
+                                                !UnitIs::InCooperativeAttack()));
     if (const auto tower = user.Locations().FindTower(towerId)) {
         tower->Antigen -= output->AntigenUsed;
         auto& history = tower->AntigenMutationHistory;
         if (!history) history = List<Ref<AntigenMutation>>::New();
         if (output->Mutation) history.Add(output->Mutation);
-        change(LocationWrapperReadOnly::FindInSectorUnit(*user.Locations()[towerId], user.Id(), -towerId));
+        setTroops(LocationWrapperReadOnly::FindInSectorUnit(*user.Locations()[towerId], user.Id(), -towerId));
     }
     user.Locations().LocationsChanged.Enqueue();
     user.Notifications().Enqueue(New<TroopsMutatedNotification>());
@@ -147,6 +151,7 @@ SendAntigenCmd::SendAntigenCmd(const Location& sourceLocation, int64_t destinati
     Request()->SetSegment(SegmentOf(sourceLocation.Id));
 }
 
+/// The player has sent antigen from a tower to another one.
 void SendAntigenCmd::OnOk(const Ref<SendAntigenOutput>& output) {
     auto user = WaitForUser();
     if (const auto tower = user.Locations().FindTower(Request()->Dto->SourceTowerId)) {

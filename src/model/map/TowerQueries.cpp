@@ -16,7 +16,7 @@
 
 namespace vantrel {
 
-static const LocationTowerData& DataOf(const Location& tower) {
+static const LocationTowerData& GetTowerData(const Location& tower) {
     if (!tower.GameData || !tower.GameData->TowerData) throw ArgumentNullException("tower");
     return *tower.GameData->TowerData;
 }
@@ -51,15 +51,17 @@ Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {
     return location && location->GameData ? location->GameData->TowerData : nullptr;
 }
 
+/// A tower makes the troops in it stronger. The bonus comes from its fortifications, or from its level if the game has
+/// no fortifications.
 double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType) {
     const auto data = tower && tower->GameData ? tower->GameData->TowerData : nullptr;
     if (!data) return 0;
     constexpr int32_t PercentByLevel = 5;
     if (!Features()->Towers->FortificationEnabled) return data->Level * PercentByLevel;
-    const auto all = data->FortificationData ? data->FortificationData->Fortifications : nullptr;
-    if (!all) return 0;
+    const auto fortifications = data->FortificationData ? data->FortificationData->Fortifications : nullptr;
+    if (!fortifications) return 0;
     const auto groupId = static_cast<int32_t>(troopType.TroopsInfo->GroupId);
-    return all.Sum([&](const auto& fortification) {
+    return fortifications.Sum([&](const auto& fortification) {
         const auto info = StaticData::Current()->TowerData->GetFortificationLevelInfo(
             static_cast<int32_t>(fortification->TypeId), fortification->Level);
         return info && info->DefenceTroopsBonusByGroupId
@@ -69,21 +71,21 @@ double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower,
 }
 
 bool LocationWrapperReadOnly::IsTowerInProgress(const Location& tower) const {
-    const auto& data = DataOf(tower);
+    const auto& data = GetTowerData(tower);
     return data.UpgradeStartTime && data.UpgradeFinishTime && *data.UpgradeFinishTime > Now();
 }
 
 double LocationWrapperReadOnly::GetTowerUpgradeProgress(const Location& tower) const {
-    return std::max(Upgrade(DataOf(tower)).ProgressAt(Now()), 0.0);
+    return std::max(Upgrade(GetTowerData(tower)).ProgressAt(Now()), 0.0);
 }
 
 TimeSpan LocationWrapperReadOnly::GetTowerUpgradeLeftTime(const Location& tower) const {
-    return std::max(Upgrade(DataOf(tower)).Finish - Now(), TimeSpan());
+    return std::max(Upgrade(GetTowerData(tower)).Finish - Now(), TimeSpan());
 }
 
 Ref<TowerFortification> LocationWrapperReadOnly::GetFortification(const Location& tower,
                                                                   TowerFortificationTypeId typeId) {
-    return DataOf(tower).GetFortification(typeId);
+    return GetTowerData(tower).GetFortification(typeId);
 }
 
 bool LocationWrapperReadOnly::IsForticationInProgress(const TowerFortification& fortification) const {
@@ -97,7 +99,7 @@ bool LocationWrapperReadOnly::IsForticationInProgress(const Location& tower, Tow
 }
 
 bool LocationWrapperReadOnly::IsAnyFortificationInProgress(const Location& tower) const {
-    const auto& data = DataOf(tower).FortificationData;
+    const auto& data = GetTowerData(tower).FortificationData;
     return data && data->Fortifications &&
            data->Fortifications.Any([&](const auto& fortification) { return IsForticationInProgress(*fortification); });
 }
@@ -111,24 +113,28 @@ TimeSpan LocationWrapperReadOnly::GetFortificationUpgradeLeftTime(const TowerFor
     return Upgrade(fortification).Finish - Now();
 }
 
+/// The price of the next level is divided into equal contributions. Returns how many of them members have already made.
 int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Location& tower,
                                                                    TowerFortificationTypeId typeId) {
     const auto fortification = GetFortification(tower, typeId);
     if (!fortification) return 0;
-    const int32_t all = Features()->Towers->FortificationUpdateSendingsCount;
-    const auto next = fortification->GetNextLevelInfo();
-    if (!next) return all;
-    return fortification->Resources ? ToInt32(fortification->Resources->Money / next->Price->Money * all) : 0;
+    const int32_t sendingsPerLevel = Features()->Towers->FortificationUpdateSendingsCount;
+    const auto nextLevelInfo = fortification->GetNextLevelInfo();
+    if (!nextLevelInfo) return sendingsPerLevel;
+    return fortification->Resources
+               ? ToInt32(fortification->Resources->Money / nextLevelInfo->Price->Money * sendingsPerLevel)
+               : 0;
 }
 
+/// The next level of a fortification can require a level of the tower and levels of other fortifications.
 bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId) {
-    const auto& data = DataOf(tower);
+    const auto& data = GetTowerData(tower);
     const auto fortification = data.GetFortification(typeId);
-    const auto next = StaticData::Current()->TowerData->GetFortificationLevelInfo(
+    const auto nextLevelInfo = StaticData::Current()->TowerData->GetFortificationLevelInfo(
         static_cast<int32_t>(typeId), fortification ? fortification->Level + 1 : 1);
-    if (!next || data.Level < next->RequiredTowerLevel) return false;
-    if (next->RequiredLevelFortifications.IsNullOrEmpty()) return true;
-    return next->RequiredLevelFortifications.All([&](const auto& required) {
+    if (!nextLevelInfo || data.Level < nextLevelInfo->RequiredTowerLevel) return false;
+    if (nextLevelInfo->RequiredLevelFortifications.IsNullOrEmpty()) return true;
+    return nextLevelInfo->RequiredLevelFortifications.All([&](const auto& required) {
         const auto other = data.GetFortification(static_cast<TowerFortificationTypeId>(required.Key));
         return other && other->Level >= required.Value;
     });
@@ -137,9 +143,10 @@ bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& to
 double LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(double distance, int32_t sourceLevel, int32_t destLevel) {
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& rates = configuration.AntigenTransferPenaltyForDistanceSteps;
-    const int32_t step = ToInt32(distance / configuration.AntigenTransferDistanceStep);
-    if (step >= rates.Count()) return 1;
-    return rates[step] + configuration.AntigenTransferPenaltyPerTowerLevel * std::max(destLevel - sourceLevel, 0);
+    const int32_t distanceStep = ToInt32(distance / configuration.AntigenTransferDistanceStep);
+    if (distanceStep >= rates.Count()) return 1;
+    return rates[distanceStep] +
+           configuration.AntigenTransferPenaltyPerTowerLevel * std::max(destLevel - sourceLevel, 0);
 }
 
 double LocationWrapperReadOnly::GetAntigenTransferPenalty(double antigen, double distance, int32_t sourceLevel,

@@ -49,6 +49,7 @@ VANTREL_TYPE(BoostTowerUpgradeInput, Object, nullptr,
 
 static constinit Logger Log("TowerUpgradeCommands");
 
+/// The player can offer either only gold, or equal amounts of titanite, uranium and money.
 static void ValidateOffer(const Resources& offer) {
     const auto allowed = offer.GoldMoney > 0 ? Resources::FromGoldMoney(offer.GoldMoney)
                                              : Resources::FromTUM(offer.Money, offer.Money, offer.Money);
@@ -56,8 +57,10 @@ static void ValidateOffer(const Resources& offer) {
         throw ClientLogicException(ErrorCode::Generic_WrongResources, "Wrong resources");
 }
 
+/// Limits how often the player can contribute resources on a day. Gold and the start of an upgrade don't count.
 static void ValidateDailyLimit(const UserReadGuard& user, const Resources& offer, bool startUpgrade) {
-    if (offer.GoldMoney > 0 || (startUpgrade && offer.IsEmpty())) return;
+    const bool onlyStartsUpgrade = startUpgrade && offer.IsEmpty();
+    if (offer.GoldMoney > 0 || onlyStartsUpgrade) return;
     if (user.Alliance().TowerUpdatesToday() >= user.Alliance().GetTowerUpdateLimit())
         throw ClientLogicException(ErrorCode::Location_ExceedDailyLimitForTowerUpdates, "Tower upgrade limit exceeded");
 }
@@ -74,14 +77,14 @@ static void ValidateFortificationType(TowerFortificationTypeId typeId) {
 
 /// Counts a contribution of the player for today. Returns the action that undoes this.
 static Action<UserEditGuard&> CountContribution(UserEditGuard& user) {
-    const auto change = [](UserEditGuard& user, int32_t by) {
-        user.Alliance().SetTowerUpdatesToday(user.Alliance().TowerUpdatesToday() + by);
+    const auto addToCount = [](UserEditGuard& user, int32_t count) {
+        user.Alliance().SetTowerUpdatesToday(user.Alliance().TowerUpdatesToday() + count);
     };
-    change(user, 1);
-    return [change](UserEditGuard& user) { change(user, -1); };
+    addToCount(user, 1);
+    return [addToCount](UserEditGuard& user) { addToCount(user, -1); };
 }
 
-static Ref<ResourceTransfer> Transfer(const UserReadGuard& user, DateTime date, const Resources& resources) {
+static Ref<ResourceTransfer> MakeTransfer(const UserReadGuard& user, DateTime date, const Resources& resources) {
     const auto transfer = New<ResourceTransfer>();
     transfer->UserId = user.Id();
     transfer->Date = date;
@@ -98,6 +101,7 @@ ContributeResourcesCmd::ContributeResourcesCmd(int64_t towerId, const Resources&
     EventCategory = vantrel::EventCategory::Locations;
 }
 
+/// Members of an alliance pay for the next level of its towers together.
 void ContributeResourcesCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& offer = *input->Resources;
     if (!user.Resources().IsEnough(input->Resources))
@@ -120,19 +124,23 @@ void ContributeResourcesCmd::PreEdit(UserEditGuard& user, const Input& input) {
 }
 
 void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const Ref<Resources>& taken) {
+    // PreEdit() has taken all offered resources. Return the part that the server didn't accept.
     if (taken) user.Resources().Add(*(input->Resources - taken));
     EditOnFullUserRefresh(user, input, taken);
 }
 
-static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input, const Resources& taken) {
+/// Adds the resources that the server has accepted to the tower. Starts the upgrade if the player wants this and the
+/// price is paid.
+static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input,
+                        const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
     if (!tower) return Log.Error("ContributeResourcesCmd: Location do not fineded");
     const auto now = AppModel::ServerTime().UtcNow();
-    if (taken.GoldMoney > 0) {
+    if (acceptedResources.GoldMoney > 0) {  // gold finishes the level at once
         tower->FinishUpgrade();
-        tower->AddResourcesHistory(Transfer(user, now, taken));
+        tower->AddResourcesHistory(MakeTransfer(user, now, acceptedResources));
     } else if (input.Resources->GoldMoney == 0 && !tower->UpgradeFinishTime) {
-        tower->AddResourcesHistory(Transfer(user, now, *tower->AddResources(taken)));
+        tower->AddResourcesHistory(MakeTransfer(user, now, *tower->AddResources(acceptedResources)));
         if (input.StartUpgrade && tower->IsFullResourcesStorage()) {
             if (Features()->Towers->DelayUpgradeEnabled)
                 tower->StartUpgrade(now);
@@ -163,6 +171,7 @@ ContributeFortificationResourcesCmd::ContributeFortificationResourcesCmd(int64_t
                       input.StartUpgrade = startUpgrade;
                   })) {}
 
+/// A tower has fortifications with levels of their own. Members pay for them together, like for the tower itself.
 void ContributeFortificationResourcesCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!Features()->Towers->FortificationEnabled) throw ClientLogicException("Fortification is diesabled");
     ValidateFortificationType(input->FortificationTypeId);
@@ -180,28 +189,31 @@ void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input&
     EditOnFullUserRefresh(user, input, taken);
 }
 
+/// Adds the resources that the server has accepted to the fortification. Starts the upgrade if the player wants this
+/// and the price is paid.
 static void UpdateFortification(const UserReadGuard& user, const ContributeFortificationResourcesInput& input,
-                                const Resources& taken) {
+                                const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
-    if (!tower || user.Locations()[input.TowerId]->GameData->OccupantAllianceId != user.Alliance().UserAllianceId())
-        return;
+    if (!tower) return;
+    const auto location = user.Locations()[input.TowerId];
+    if (location->GameData->OccupantAllianceId != user.Alliance().UserAllianceId()) return;
     const auto now = user.Normalization().Time();
     auto& fortification = tower->GetOrAddFortification(input.FortificationTypeId);
-    if (fortification.IsMaxLevel() || !LocationWrapperReadOnly::IsImplementedRequiredConditions(
-                                          *user.Locations()[input.TowerId], input.FortificationTypeId))
+    if (fortification.IsMaxLevel() ||
+        !LocationWrapperReadOnly::IsImplementedRequiredConditions(*location, input.FortificationTypeId))
         return;
-    if (taken.GoldMoney > 0) {
+    if (acceptedResources.GoldMoney > 0) {  // gold finishes the level at once
         fortification.FinishUpgrade();
-        fortification.AddResourcesHistory(Transfer(user, now, taken));
+        fortification.AddResourcesHistory(MakeTransfer(user, now, acceptedResources));
         return;
     }
     // Only one fortification of a tower can be upgraded at a time.
     if (fortification.FinishUpgradeTime ||
-        (input.StartUpgrade && user.Locations().IsAnyFortificationInProgress(*user.Locations()[input.TowerId])))
+        (input.StartUpgrade && user.Locations().IsAnyFortificationInProgress(*location)))
         return;
-    const auto added = fortification.AddResources(taken);
+    const auto added = fortification.AddResources(acceptedResources);
     if (input.StartUpgrade && fortification.IsFullResourcesStorage()) fortification.StartUpgrade(now);
-    if (!added->IsEmpty()) fortification.AddResourcesHistory(Transfer(user, now, *added));
+    if (!added->IsEmpty()) fortification.AddResourcesHistory(MakeTransfer(user, now, *added));
 }
 
 void ContributeFortificationResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
@@ -219,13 +231,14 @@ BoostTowerUpgradeCmd::BoostTowerUpgradeCmd(int64_t towerId, std::optional<TowerF
                       input.BoostId = itemId;
                   })) {}
 
-static Ref<const BoostTowerUpgradeData> BoostOf(BlackMarketItemId itemId) {
+static Ref<const BoostTowerUpgradeData> GetUpgradeBoost(BlackMarketItemId itemId) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
     return item ? item->BoostTowerUpgradeData : nullptr;
 }
 
 void BoostTowerUpgradeCmd::Validate(const UserReadGuard& user, const Input& input) {
-    if (!BoostOf(input->BoostId)) throw ClientLogicException(Format("Item is not upgrade booster {0}", input->BoostId));
+    if (!GetUpgradeBoost(input->BoostId))
+        throw ClientLogicException(Format("Item is not upgrade booster {0}", input->BoostId));
     ValidateMembership(user);
     if (input->FortificationTypeId) ValidateFortificationType(*input->FortificationTypeId);
 }
@@ -235,8 +248,8 @@ void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
 }
 
 /// Moves the start and the end of the current upgrade to an earlier time. Returns true if this completes the upgrade.
-static bool Boost(std::optional<DateTime>& start, std::optional<DateTime>& finish, const BoostTowerUpgradeData& boost,
-                  DateTime now) {
+static bool ShortenUpgrade(std::optional<DateTime>& start, std::optional<DateTime>& finish,
+                           const BoostTowerUpgradeData& boost, DateTime now) {
     if (!start || !finish) return false;
     const double seconds = boost.IsCoefficient ? boost.BoostValue * (*finish - now).TotalSeconds() : boost.BoostValue;
     start = start->AddSeconds(-seconds);
@@ -244,17 +257,18 @@ static bool Boost(std::optional<DateTime>& start, std::optional<DateTime>& finis
     return *finish <= now;
 }
 
+/// The player has used an item that shortens the upgrade of a tower or of one of its fortifications.
 void BoostTowerUpgradeCmd::Edit(UserEditGuard& user, const Input& input) {
-    const auto boost = BoostOf(input->BoostId);
+    const auto boost = GetUpgradeBoost(input->BoostId);
     const auto now = user.Normalization().Time();
     if (const auto tower = user.Locations().FindTower(input->TowerId)) {
-        const auto fortification =
-            input->FortificationTypeId ? tower->GetFortification(*input->FortificationTypeId) : nullptr;
         if (!input->FortificationTypeId) {
-            if (Boost(tower->UpgradeStartTime, tower->UpgradeFinishTime, *boost, now)) tower->FinishUpgrade();
-        } else if (fortification &&
-                   Boost(fortification->StartUpgradeTime, fortification->FinishUpgradeTime, *boost, now)) {
-            fortification->FinishUpgrade();
+            const bool isComplete = ShortenUpgrade(tower->UpgradeStartTime, tower->UpgradeFinishTime, *boost, now);
+            if (isComplete) tower->FinishUpgrade();
+        } else if (const auto fortification = tower->GetFortification(*input->FortificationTypeId)) {
+            const bool isComplete =
+                ShortenUpgrade(fortification->StartUpgradeTime, fortification->FinishUpgradeTime, *boost, now);
+            if (isComplete) fortification->FinishUpgrade();
         }
         AppModel::LocationNotes().Update(*user.Locations()[input->TowerId]);
     }

@@ -31,6 +31,7 @@ VANTREL_TYPE(MapRefreshOutput, Object, nullptr,
     FIELD(LocationNotes, "l"),
     FIELD(UnitNotes, "u"))
 
+/// The client tells the server which blocks of the map the player sees. The server then sends their changes.
 Ref<MapRefreshInput> TrackedMapManager::BuildAndTrack(const MapRect& rect) {
     const auto ids = MapManager::GetBlocks(rect, MapManager::SectorBlockSize).Select([](const auto& block) {
         return MapPosBlockExtensions::GetBlockId(*block);
@@ -50,10 +51,11 @@ void TrackedMapManager::Untrack(const MapRefreshInput& asked) {
     if (isTracked) _trackedBlocks.Clear();
 }
 
+/// Known blocks are sent with their last state, so that the server can leave out what hasn't changed.
 Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     const auto input = New<MapRefreshInput>();
     input->TrackedBlocks = ids.Select([&](int32_t id) {
-        if (const auto known = _blocks.GetValueOrDefault(id)) return known;
+        if (const auto knownBlock = _blocks.GetValueOrDefault(id)) return knownBlock;
         const auto block = New<MapTrackingBlock>();
         block->Id = id;
         return block;
@@ -61,23 +63,24 @@ Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     return input;
 }
 
-bool TrackedMapManager::Process(const MapRefreshInput& asked, const MapRefreshOutput& output) {
+/// Updates the players, locations and marching units in the tracked part of the map.
+bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefreshOutput& output) {
     AppModel::UserNotes().Update(output.UserNotes);
     AppModel::LocationNotes().Update(output.LocationNotes);
 
     auto& units = AppModel::UnitNotes();
     const auto isNew = [&](const Ref<UnitNote>& note) {
-        const auto known = units[note->Key()];
-        return !known || !known->Equals(*note) || known->Arrival != note->Arrival;
+        const auto knownNote = units[note->Key()];
+        return !knownNote || !knownNote->Equals(*note) || knownNote->Arrival != note->Arrival;
     };
     bool hasChanged = !output.Blocks.IsNullOrEmpty() || !output.UserNotes.IsNullOrEmpty() ||
                       !output.LocationNotes.IsNullOrEmpty() || (output.UnitNotes && output.UnitNotes.Any(isNew));
-    const auto present =
+    const auto reportedKeys =
         output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
     // Units that the answer doesn't mention any more have arrived or were removed.
     for (const auto& note :
-         units.GetByBlockIds(asked.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
-        if (!present.Contains(note->Key())) {
+         units.GetByBlockIds(request.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
+        if (!reportedKeys.Contains(note->Key())) {
             units.Remove(note->Key());
             hasChanged = true;
         }
@@ -94,9 +97,10 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
     return _trackedBlocks.Count() ? MakeInput(_trackedBlocks.ToList()) : nullptr;
 }
 
-void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& asked, const Ref<MapRefreshOutput>& output) {
-    if (!asked || !output) return;
-    const bool hasChanged = Process(*asked, *output);
+/// Handles the regular update of the map. The names of new players are loaded first, so that the map can show them.
+void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& request, const Ref<MapRefreshOutput>& output) {
+    if (!request || !output) return;
+    const bool hasChanged = Process(*request, *output);
     const bool isDue = IsUpdateDue();
     const auto cmd = GetUnknownNotesCmd(*output);
     if (!cmd) {
@@ -122,11 +126,13 @@ bool TrackedMapManager::IsUpdateDue() {
     return true;
 }
 
+/// Returns a request for the players and alliances that the map mentions and that aren't cached, or null if there are
+/// none.
 template <class TOutput>
 Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
-    auto alliances = List<int64_t>::New(), users = List<int64_t>::New();
+    auto allianceIds = List<int64_t>::New(), userIds = List<int64_t>::New();
     const auto addAllianceOf = [&](const auto& note) {
-        if (note && note->AllianceId) alliances.Add(*note->AllianceId);
+        if (note && note->AllianceId) allianceIds.Add(*note->AllianceId);
     };
     if (output.UserNotes)
         for (const auto& note : output.UserNotes) {
@@ -135,12 +141,12 @@ Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
         }
     if (output.LocationNotes)
         for (const auto& note : output.LocationNotes)
-            if (note->OccupantAllianceId) alliances.Add(*note->OccupantAllianceId);
+            if (note->OccupantAllianceId) allianceIds.Add(*note->OccupantAllianceId);
     if (output.UnitNotes)
         for (const auto& note : output.UnitNotes)
             for (const int64_t id : {note->OwnerUserId, note->TargetUserId})
-                if (id > 0) users.Add(id);
-    return GetNotesCmd::ForUnknown(users, alliances);
+                if (id > 0) userIds.Add(id);
+    return GetNotesCmd::ForUnknown(userIds, allianceIds);
 }
 template Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const MapOutput& output);
 template Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const MapRefreshOutput& output);

@@ -70,8 +70,10 @@ double TroopsWrapperReadOnly::GetPureAverageDefenderPower(const Troops& troops) 
 
 double TroopsWrapperReadOnly::GetPureReconPower(const SceneObjectType& type) {
     if (!type.TroopsInfo || type.TroopsInfo->KindId != TroopsKindId::Recon) return 0;
+    // The configuration stores the power of spies as their fourth defence value.
+    constexpr int32_t ReconPowerIndex = 3;
     const auto defence = DefenceOf(type);
-    return defence && defence.Count() > 3 ? defence[3]->Defense : 0;
+    return defence && defence.Count() > ReconPowerIndex ? defence[ReconPowerIndex]->Defense : 0;
 }
 
 double TroopsWrapperReadOnly::GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type) {
@@ -128,6 +130,7 @@ double TroopsWrapperReadOnly::GetReconPower(const SceneObjectType& type, const P
                       : WithBonuses(power, GetReconPowerBonus(type, params), GetGeneralsReconPowerBonus(type, params));
 }
 
+/// The power of troops is their strength for what they are used for: attack, defence or spying.
 double TroopsWrapperReadOnly::GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type,
                                             const Params& params) const {
     if (!type.IsTroop()) return 0;
@@ -143,6 +146,7 @@ double TroopsWrapperReadOnly::GetTroopPower(const SceneObjectType& type, const P
     return type.IsTroop() ? GetTroopPower(type.TroopsInfo->KindId, type, params) : 0;
 }
 
+/// Returns the sum of the power of all troops. Attackers, defenders and spies can have different bonuses.
 double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
                                              const Params& reconParams) const {
     double power = 0;
@@ -150,10 +154,10 @@ double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params&
         const auto type = StaticData::GetObjectType(typeId);
         if (!type || !type->IsTroop()) continue;
         const auto kind = type->TroopsInfo->KindId;
-        const auto& params = kind == TroopsKindId::Attacking   ? attackParams
-                             : kind == TroopsKindId::Defensive ? defParams
-                                                               : reconParams;
-        power += GetTroopPower(kind, *type, params) * static_cast<double>(count);
+        const Params* params = &reconParams;
+        if (kind == TroopsKindId::Attacking) params = &attackParams;
+        if (kind == TroopsKindId::Defensive) params = &defParams;
+        power += GetTroopPower(kind, *type, *params) * static_cast<double>(count);
     }
     return RoundHalfToEven(power);
 }
@@ -162,6 +166,7 @@ static bool IsIgnored(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
 
+/// Returns the sum of all bonuses that raise the attack of these troops, in percent.
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
     if (IsIgnored(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
@@ -185,6 +190,7 @@ double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, cons
            (params.HasBonus(TroopsBonusType::VipTowerAttack) ? Owner().Vip().GetAttackBonusOnTowers() : 0);
 }
 
+/// Returns the sum of all bonuses that raise the defence of these troops, in percent.
 double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, const Params& params,
                                                 double gemBonus) const {
     if (IsIgnored(type)) return 0;

@@ -47,11 +47,11 @@
 namespace vantrel {
 
 /// Returns null if the type isn't a type of troops.
-static Ref<const TroopsLevelInfo> LevelOf(const SceneObjectType& type) {
+static Ref<const TroopsLevelInfo> GetTroopsLevelInfo(const SceneObjectType& type) {
     return type.TroopsInfo ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
 }
 
-double TroopsWrapperReadOnly::GetPureSpeed(const SceneObjectType& type) { return LevelOf(type)->Speed; }
+double TroopsWrapperReadOnly::GetPureSpeed(const SceneObjectType& type) { return GetTroopsLevelInfo(type)->Speed; }
 
 int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) {
     if (!type.IsTroop()) return 1;
@@ -59,6 +59,7 @@ int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) 
     return type.TroopsInfo->KindId == TroopsKindId::Recon ? settings.ReconMovingBoost() : settings.TroopsMovingBoost();
 }
 
+/// Adds up the speed bonuses from all parts of the game.
 double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
                                             bool isExternalSlot) const {
     return Owner().Technologies().GetTechnologiesSpeedBonus(type.Id) +
@@ -81,7 +82,7 @@ double TroopsWrapperReadOnly::GetSpeed(const SceneObjectType& type, bool include
 }
 
 double TroopsWrapperReadOnly::GetPureResourcesCapacity(const SceneObjectType& type) {
-    return LevelOf(type)->ResourcesCapacity;
+    return GetTroopsLevelInfo(type)->ResourcesCapacity;
 }
 
 double TroopsWrapperReadOnly::GetResourcesCapacityBonus() const {
@@ -92,6 +93,7 @@ double TroopsWrapperReadOnly::GetResourcesCapacity(const SceneObjectType& type) 
     return GetPureResourcesCapacity(type) * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
+/// Troops carry resources home that they have robbed or collected.
 double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const {
     if (!countByType) return 0;
     double capacity = 0;
@@ -103,6 +105,7 @@ double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByTy
     return capacity * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
+/// Troops cost upkeep each hour. The configuration stores it as negative resources.
 Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& troops,
                                                                  const Dictionary<int32_t, double>& bonuses) const {
     auto total = New<Resources>();
@@ -110,9 +113,9 @@ Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& t
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         if (!type) throw Exception(Format("Could not find troops type {0}", typeId));
-        const auto level = type->TroopsInfo ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
-        if (!level || !level->Resources) continue;
-        const auto consumption = Resources::Scale(*level->Resources, static_cast<double>(count));
+        const auto levelInfo = type->TroopsInfo ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
+        if (!levelInfo || !levelInfo->Resources) continue;
+        const auto consumption = Resources::Scale(*levelInfo->Resources, static_cast<double>(count));
         if (bonuses && bonuses.ContainsKey(typeId)) consumption->Scale(1 - bonuses[typeId] / 100);
         total->Add(*consumption);
     }
@@ -127,29 +130,30 @@ Ref<Resources> TroopsWrapperReadOnly::GetPureTroopsConsumption(const List<Ref<Tr
 }
 
 Ref<Resources> TroopsWrapperReadOnly::GetPureTroopsConsumption(TroopsGroupId group) const {
-    const auto all = New<Troops>(*Get());
-    all->AddTroops(*Owner().Units().ToTroops(Owner().Units().Get().Where(!UnitIs::PendingDepartureBack)));
-    return GetPureTroopsConsumption(*all->GetTroopsOfGroup(TroopsTypeIdExtensions::ToRegular(group)));
+    const auto allTroops = New<Troops>(*Get());
+    allTroops->AddTroops(*Owner().Units().ToTroops(Owner().Units().Get().Where(!UnitIs::PendingDepartureBack)));
+    return GetPureTroopsConsumption(*allTroops->GetTroopsOfGroup(TroopsTypeIdExtensions::ToRegular(group)));
 }
 
 double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t count) {
-    const auto level = LevelOf(*StaticData::GetObjectType(typeId));
+    const auto level = GetTroopsLevelInfo(*StaticData::GetObjectType(typeId));
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
+/// Several bonuses reduce the upkeep of troops. Each one reduces only the part that remains after the previous ones, so
+/// the result stays below 100 percent.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
-    // Each bonus reduces the part of the upkeep that remains after the previous bonuses.
-    const auto add = [&](double percent) { bonus += (100 - bonus) * percent / 100; };
+    const auto addBonus = [&](double percent) { bonus += (100 - bonus) * percent / 100; };
     if (Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = data.GetActiveConsumptionBonusBoosts(BoostSource::All))
             for (const auto& boost : boosts)
-                if (boost->TypeId == BoostTypeId::ResourcesConsumptionMoney) add(boost->BoostPercentage);
-    add(Owner().Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
-    add(Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+                if (boost->TypeId == BoostTypeId::ResourcesConsumptionMoney) addBonus(boost->BoostPercentage);
+    addBonus(Owner().Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
+    addBonus(Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
     if (data.ConsumptionBonusPercents)
-        for (const auto& [_, percent] : data.ConsumptionBonusPercents) add(percent);
+        for (const auto& [_, percent] : data.ConsumptionBonusPercents) addBonus(percent);
     return bonus;
 }
 
@@ -164,8 +168,8 @@ Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGr
 
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonus() const {
     auto bonuses = GetConsumptionBonusByGroups();
-    const double all = GetAggregateConsumptionBonus();
-    for (auto& bonus : bonuses) bonus.Value *= all;
+    const double totalBonus = GetAggregateConsumptionBonus();
+    for (auto& bonus : bonuses) bonus.Value *= totalBonus;
     return bonuses;
 }
 
@@ -184,37 +188,39 @@ bool TroopsWrapperReadOnly::IsOperationSafe(int32_t sotId, int64_t count) const 
 }
 
 bool TroopsWrapperReadOnly::IsOperationSafe(const Counts& countByType) const {
-    const double money = Owner().Resources().ResourcesPerHour->Money;
-    return money >= MinimalMoneyAcceleration && money - MoneyConsumption(countByType) > MinimalMoneyAcceleration;
+    const double income = Owner().Resources().ResourcesPerHour->Money;
+    return income >= MinimalMoneyAcceleration && income - MoneyConsumption(countByType) > MinimalMoneyAcceleration;
 }
 
 bool TroopsWrapperReadOnly::IsOperationSafeForBoost(const Counts& countByType) const {
-    const auto minimum = static_cast<double>(StaticData::Current()->MinimalMoneyBalance);
-    if (minimum == 0) return true;
-    double money = Owner().Resources().ResourcesPerHour->Money - MoneyConsumption(countByType);
-    for (const auto& order : Factory().Orders()) money -= GetPureTroopsConsumption(order->TypeId, order->PendingCount);
-    return money > minimum;
+    const auto minimumIncome = static_cast<double>(StaticData::Current()->MinimalMoneyBalance);
+    if (minimumIncome == 0) return true;
+    double income = Owner().Resources().ResourcesPerHour->Money - MoneyConsumption(countByType);
+    for (const auto& order : Factory().Orders()) income -= GetPureTroopsConsumption(order->TypeId, order->PendingCount);
+    return income > minimumIncome;
 }
 
 double TroopsWrapperReadOnly::TroopsToAntigenWithBonuses(int32_t typeId, int64_t count) const {
-    const double part = 1 - Owner().Stats().GetAllianceAchievementAntigenBonus() * 0.01 -
-                        Owner().Experience().GetMutationCostBonus() * 0.01;
-    return RoundDown(part * LevelOf(*StaticData::GetObjectType(typeId))->Antigen * static_cast<double>(count));
+    const double costFactor = 1 - Owner().Stats().GetAllianceAchievementAntigenBonus() * 0.01 -
+                              Owner().Experience().GetMutationCostBonus() * 0.01;
+    return RoundDown(costFactor * GetTroopsLevelInfo(*StaticData::GetObjectType(typeId))->Antigen *
+                     static_cast<double>(count));
 }
 
-static Ref<const SupportParameters> SupportOf(const SceneObjectType& type) {
+static Ref<const SupportParameters> GetSupportParameters(const SceneObjectType& type) {
     return type.TroopsInfo ? type.TroopsInfo->SupportParameters : nullptr;
 }
 
-bool TroopsWrapperReadOnly::IsStrategy(const SceneObjectType& type) { return SupportOf(type) != nullptr; }
+bool TroopsWrapperReadOnly::IsStrategy(const SceneObjectType& type) { return GetSupportParameters(type) != nullptr; }
 
 int32_t TroopsWrapperReadOnly::GetStrategySupportItemsCount(const SceneObjectType& type) {
-    const auto support = SupportOf(type);
+    const auto support = GetSupportParameters(type);
     return support ? support->Capacity : 0;
 }
 
+/// Strategic units make other troops stronger. Returns which types of troops they support, and by how much.
 List<Ref<const SupportItem>> TroopsWrapperReadOnly::GetStrategySupportItems(const SceneObjectType& type) {
-    const auto support = SupportOf(type);
+    const auto support = GetSupportParameters(type);
     if (!support) return nullptr;
     switch (type.TroopsInfo->KindId) {
     case TroopsKindId::Attacking: return support->Attack;
@@ -240,14 +246,15 @@ double TroopsWrapperReadOnly::GetStrategySupportBonus(const SceneObjectType& typ
         ->Bonus;
 }
 
+/// Returns the highest bonus that these strategic units can give to other troops.
 double TroopsWrapperReadOnly::GetStrategyMaxBonus(const SceneObjectType& type, int64_t count) {
-    const auto support = SupportOf(type);
+    const auto support = GetSupportParameters(type);
     if (!support) return 0;
-    const auto number = static_cast<double>(count);
+    const auto strategicUnitCount = static_cast<double>(count);
     switch (type.TroopsInfo->KindId) {
-    case TroopsKindId::Attacking: return support->MaxAttack() * number;
-    case TroopsKindId::Defensive: return support->MaxDefence() * number;
-    case TroopsKindId::Recon: return support->MaxIntelligence() * number;
+    case TroopsKindId::Attacking: return support->MaxAttack() * strategicUnitCount;
+    case TroopsKindId::Defensive: return support->MaxDefence() * strategicUnitCount;
+    case TroopsKindId::Recon: return support->MaxIntelligence() * strategicUnitCount;
     default: return 0;
     }
 }
@@ -265,20 +272,21 @@ double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& typ
     });
 }
 
+/// Each strategic unit can support a limited number of troops. The troops that profit most are chosen first.
 TroopsWrapperReadOnly::Counts TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(const SceneObjectType& type,
                                                                                      const Counts& selectedTroops,
                                                                                      int64_t strategyCount) {
     const auto items = GetStrategySupportItems(type);
     if (items.IsNullOrEmpty() || selectedTroops.IsNullOrEmpty()) return nullptr;
     auto group = Counts::New();
-    int64_t room = GetStrategyMaxCapacity(type, strategyCount);
+    int64_t remainingCapacity = GetStrategyMaxCapacity(type, strategyCount);
     for (const auto& item : items.OrderByDescending(&SupportItem::Bonus)) {
         const auto typeId = static_cast<int32_t>(item->TroopsTypeId);
         if (!selectedTroops.ContainsKey(typeId)) continue;
-        const int64_t taken = std::min(selectedTroops[typeId], room);
-        group.Add(typeId, taken);
-        room -= taken;
-        if (room == 0) break;
+        const int64_t supportedCount = std::min(selectedTroops[typeId], remainingCapacity);
+        group.Add(typeId, supportedCount);
+        remainingCapacity -= supportedCount;
+        if (remainingCapacity == 0) break;
     }
     return group;
 }

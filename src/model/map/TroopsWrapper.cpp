@@ -55,31 +55,58 @@ int32_t TroopsWrapperReadOnly::GetTroopsLimit(int32_t sotId) const {
     return limit + Owner().Technologies().GetTroopsBonus(&TechnologyLevelInfo::TroopsMaxCountBonus, sotId);
 }
 
-static Ref<Troops> Choose(const Troops& troops, bool missiles) {
-    auto chosen = New<Troops>();
-    for (const auto& [typeId, count] : troops.CountByType)
-        if ((StaticData::GetObjectType(typeId)->TroopsInfo->GroupId == TroopsGroupId::Missile) == missiles)
-            chosen->AddTroops(typeId, count);
-    return chosen;
+static bool IsMissile(int32_t typeId) {
+    return StaticData::GetObjectType(typeId)->TroopsInfo->GroupId == TroopsGroupId::Missile;
 }
 
 /// Returns only the missiles, or null if there are none.
-static Ref<Troops> OnlyMissiles(const Troops& troops) {
-    auto missiles = Choose(troops, true);
+static Ref<Troops> GetOnlyMissiles(const Troops& troops) {
+    auto missiles = New<Troops>();
+    for (const auto& [typeId, count] : troops.CountByType)
+        if (IsMissile(typeId)) missiles->AddTroops(typeId, count);
     return missiles->IsEmpty() ? nullptr : missiles;
 }
 
-Ref<Troops> TroopsWrapper::FilterMissiles(const Troops& troops) { return Choose(troops, false); }
+Ref<Troops> TroopsWrapper::FilterMissiles(const Troops& troops) {
+    auto withoutMissiles = New<Troops>();
+    for (const auto& [typeId, count] : troops.CountByType)
+        if (!IsMissile(typeId)) withoutMissiles->AddTroops(typeId, count);
+    return withoutMissiles;
+}
 
 static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     if (!storage) storage = New<Troops>();
     storage->AddTroops(troops);
 }
 
+/// Adds `hidden` to the player's bunker. Returns the state for the undo of AddTroops(). `home` and `missiles` are the
+/// troops that the caller has added to the base and to the storage of missiles.
+static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& home, const Ref<Troops>& hidden,
+                                           const Ref<Troops>& missiles) {
+    auto added = New<TroopsAddUndoState>(home, hidden, missiles, nullptr);
+    if (hidden->IsEmpty()) return added;
+    const bool isNewUnit = !units.FindInBunkerUnit();
+    const auto bunkerUnit = units.FindOrCreateInBunkerUnit();
+    if (isNewUnit) added->BunkerUnit = bunkerUnit;
+    AddTo(bunkerUnit->TroopsPayload->Troops, *hidden);
+    return added;
+}
+
+/// Returns how much power still fits into the bunker.
+static double GetFreeBunkerPower(const UnitWrapperReadOnly& units, double maxPower) {
+    double freePower = maxPower;
+    if (const auto unit = units.FindInBunkerUnit(); unit && unit->TroopsPayload->Troops)
+        for (const auto& [typeId, count] : unit->TroopsPayload->Troops->CountByType)
+            freePower -= TroopsWrapperReadOnly::GetPureTroopPower(typeId) * static_cast<double>(count);
+    return freePower;
+}
+
+/// Troops in the bunker are safe from attacks, but the bunker has room only for a certain power. The rest stays in the
+/// base.
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunkerAllowed) {
     auto& data = *GameData().TroopsData;
     const auto regular = FilterMissiles(troops);
-    const auto missiles = OnlyMissiles(troops);
+    const auto missiles = GetOnlyMissiles(troops);
     if (missiles) AddTo(data.MissileStorage, *missiles);
 
     if (!bunkerAllowed || !Owner().Sector().HasActiveBunker()) {
@@ -87,62 +114,51 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
         OnTroopsChanged.Enqueue();
         return New<TroopsAddUndoState>(regular, nullptr, missiles, nullptr);
     }
-    const auto hide = [&](const Ref<Troops>& home, const Ref<Troops>& hidden) {
-        auto added = New<TroopsAddUndoState>(home, hidden, missiles, nullptr);
-        if (hidden->IsEmpty()) return added;
-        const auto before = Owner().Units().FindInBunkerUnit();
-        const auto bunker = Owner().Units().FindOrCreateInBunkerUnit();
-        if (!before) added->BunkerUnit = bunker;
-        AddTo(bunker->TroopsPayload->Troops, *hidden);
-        return added;
-    };
-    const auto limit = Owner().Sector().GetBunkerMaxHidePower();
-    if (!limit) return hide(nullptr, regular);
-    double left = *limit;
-    if (const auto bunker = Owner().Units().FindInBunkerUnit(); bunker && bunker->TroopsPayload->Troops)
-        for (const auto& [typeId, count] : bunker->TroopsPayload->Troops->CountByType)
-            left -= GetPureTroopPower(typeId) * static_cast<double>(count);
-    const auto toBunker = New<Troops>(), home = New<Troops>();
+    const auto maxPower = Owner().Sector().GetBunkerMaxHidePower();
+    if (!maxPower) return AddToBunker(Owner().Units(), nullptr, regular, missiles);
+    double freePower = GetFreeBunkerPower(Owner().Units(), *maxPower);
+    const auto toBunker = New<Troops>(), toBase = New<Troops>();
     for (const auto& [typeId, count] : regular->CountByType) {
         const double power = GetPureTroopPower(typeId);
-        int64_t hidden = count;
-        if (power * static_cast<double>(count) >= left)
-            hidden = left > 0 ? std::min(ToInt64(std::trunc(left / power)), count) : 0;
-        toBunker->AddTroops(typeId, hidden);
-        home->AddTroops(typeId, count - hidden);
-        left -= power * static_cast<double>(hidden);
+        int64_t hiddenCount = count;
+        if (power * static_cast<double>(count) >= freePower)
+            hiddenCount = freePower > 0 ? std::min(ToInt64(std::trunc(freePower / power)), count) : 0;
+        toBunker->AddTroops(typeId, hiddenCount);
+        toBase->AddTroops(typeId, count - hiddenCount);
+        freePower -= power * static_cast<double>(hiddenCount);
     }
-    AddTo(data.Troops, *home);
+    AddTo(data.Troops, *toBase);
     OnTroopsChanged.Enqueue();
-    return hide(home, toBunker);
+    return AddToBunker(Owner().Units(), toBase, toBunker, missiles);
 }
 
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(int32_t typeId, int64_t count, bool bunkerAllowed) {
     return AddTroops(*Troops::From(typeId, count), bunkerAllowed);
 }
 
+/// Removes the troops from the places to which AddTroops() has added them.
 void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
     auto& data = *GameData().TroopsData;
     if (added.ToSector && !added.ToSector->IsEmpty()) data.Troops->RemoveTroops(*added.ToSector);
     if (added.ToBunker && !added.ToBunker->IsEmpty()) {
-        const auto bunker = Owner().Units().FindOrCreateInBunkerUnit();
-        bunker->TroopsPayload->Troops->RemoveTroops(*added.ToBunker);
-        const bool isEmpty = bunker->TroopsPayload->Troops->IsEmpty();
-        if (isEmpty && bunker == added.BunkerUnit)
-            Owner().Units().UndoAdd(bunker);
+        const auto bunkerUnit = Owner().Units().FindOrCreateInBunkerUnit();
+        bunkerUnit->TroopsPayload->Troops->RemoveTroops(*added.ToBunker);
+        const bool isEmpty = bunkerUnit->TroopsPayload->Troops->IsEmpty();
+        if (isEmpty && bunkerUnit == added.BunkerUnit)
+            Owner().Units().UndoAdd(bunkerUnit);
         else if (isEmpty)
-            Owner().Units().Remove(bunker);
+            Owner().Units().Remove(bunkerUnit);
     }
     if (added.ToMissile && data.MissileStorage) data.MissileStorage->RemoveTroops(*added.ToMissile);
     if (added.ToTraps && data.TrapsStorage) data.TrapsStorage->RemoveTroops(*added.ToTraps);
 }
 
 void TroopsWrapper::RemoveSectorTroops(const Troops& troops) {
-    RemoveTroops(*New<TroopsAddUndoState>(FilterMissiles(troops), nullptr, OnlyMissiles(troops), nullptr));
+    RemoveTroops(*New<TroopsAddUndoState>(FilterMissiles(troops), nullptr, GetOnlyMissiles(troops), nullptr));
 }
 
 void TroopsWrapper::RemoveBunkerTroops(const Troops& troops) {
-    RemoveTroops(*New<TroopsAddUndoState>(nullptr, FilterMissiles(troops), OnlyMissiles(troops), nullptr));
+    RemoveTroops(*New<TroopsAddUndoState>(nullptr, FilterMissiles(troops), GetOnlyMissiles(troops), nullptr));
 }
 
 }

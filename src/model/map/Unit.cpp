@@ -72,6 +72,7 @@ bool Unit::TargetIsUser() const noexcept {
     return TargetTypeId == MapObjectTypeId::UserOrLocation && TargetUserId > 0;
 }
 
+/// A unit has at most one of these states.
 void Unit::ResetState() noexcept {
     StateMovingForward = nullptr;
     StateMovingBack = nullptr;
@@ -119,12 +120,12 @@ void Unit::SetPayload(Ref<vantrel::TroopsPayload> payload) {
 }
 
 void Unit::MergeTroopsPayload(const vantrel::TroopsPayload& other) {
-    const vantrel::TroopsPayload& own = *TroopsPayload;
-    auto generals = List<int64_t>::New();
-    for (const auto* payload : {&own, &other})
-        if (payload->HasNonSupportGenerals()) generals.AddRange(payload->GeneralsSquad->GeneralIds);
+    const vantrel::TroopsPayload& ownPayload = *TroopsPayload;
+    auto generalIds = List<int64_t>::New();
+    for (const auto* payload : {&ownPayload, &other})
+        if (payload->HasNonSupportGenerals()) generalIds.AddRange(payload->GeneralsSquad->GeneralIds);
     MergeTroopsPayload(other.Troops ? *other.Troops : *New<Troops>());
-    if (generals.Count() > 0) TroopsPayload->GeneralsSquad = New<GeneralsSquad>(generals);
+    if (generalIds.Count() > 0) TroopsPayload->GeneralsSquad = New<GeneralsSquad>(generalIds);
 }
 
 void Unit::MergeTroopsPayload(const Troops& troops) {
@@ -172,26 +173,28 @@ std::optional<TimeSpan> Unit::LeftTime() const {
 }
 
 std::optional<double> Unit::PartLeft() const {
-    const auto left = LeftTime();
-    if (!left) return std::nullopt;
-    return *left < TimeSpan::FromSeconds(1) ? 0 : left->TotalSeconds() / Moving()->OriginalTravelTime.TotalSeconds();
+    const auto remainingTime = LeftTime();
+    if (!remainingTime) return std::nullopt;
+    return *remainingTime < TimeSpan::FromSeconds(1)
+               ? 0
+               : remainingTime->TotalSeconds() / Moving()->OriginalTravelTime.TotalSeconds();
 }
 
 std::optional<int32_t> Unit::Progress() const {
-    const auto left = PartLeft();
-    return left ? std::optional(ToInt32((1 - *left) * 100)) : std::nullopt;
+    const auto remainingPart = PartLeft();
+    return remainingPart ? std::optional(ToInt32((1 - *remainingPart) * 100)) : std::nullopt;
 }
 
 std::optional<float> Unit::ProgressNormalized() const {
-    const auto left = PartLeft();
-    return left ? std::optional(static_cast<float>(1 - *left)) : std::nullopt;
+    const auto remainingPart = PartLeft();
+    return remainingPart ? std::optional(static_cast<float>(1 - *remainingPart)) : std::nullopt;
 }
 
 std::optional<TimeSpan> Unit::HideTravelTime() const {
     const auto unveilTime = UnveilTime();
     if (!unveilTime) return std::nullopt;
-    const auto left = *unveilTime - AppModel::ServerTime().UtcNow();
-    return left < TimeSpan() ? std::nullopt : std::optional(left);
+    const auto remainingTime = *unveilTime - AppModel::ServerTime().UtcNow();
+    return remainingTime < TimeSpan() ? std::nullopt : std::optional(remainingTime);
 }
 
 bool Unit::IsCancelable() const {
@@ -219,10 +222,12 @@ void Unit::RemindOfArrival() const {
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(LocalNotification::UnitArrived(*this, *time));
 }
 
+/// Replaces the unit's data by a newer version from the server. Notifies the player if the unit has reached its target.
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
     if (!other->StateMovingForward) {
-        // Troops that were called back haven't reached the target.
-        if (StateMovingForward && !other->StateMovingBack)
+        // A unit that moves back now may have been recalled. Then it hasn't reached its target.
+        const bool hasArrived = StateMovingForward && !other->StateMovingBack;
+        if (hasArrived)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
                 user.Notifications().Enqueue(notification);
         if (StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack)

@@ -66,6 +66,8 @@ UnitCancelCmd::UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> b
     EventCategory = vantrel::EventCategory::Units;
 }
 
+/// The player calls troops or a caravan back that are on their way. Some time after the departure, this requires an
+/// item.
 void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInput>& input) {
     _unit = FindUnit(user, input->UnitId);
     if (!_unit) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Unit not found");
@@ -75,17 +77,20 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
     if (!_unit->StateMovingForward)
         throw ClientLogicException(ErrorCode::Cancel_CouldCancelMovingForwardUnitOnly,
                                    "Could cancel moving forward unit only");
-    const auto time = AppModel::ServerTime().UtcNow() - _unit->StateMovingForward->DepartureTime;
-    if (!input->BlackMarketItemId && time >= Features()->Unit->CancelationPeriod)
+    const auto timeSinceDeparture = AppModel::ServerTime().UtcNow() - _unit->StateMovingForward->DepartureTime;
+    if (!input->BlackMarketItemId && timeSinceDeparture >= Features()->Unit->CancelationPeriod)
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancelation period is over");
     if (input->BlackMarketItemId && !user.BlackMarket().HasItems(*input->BlackMarketItemId))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Cannot find executer this item type");
 }
 
+/// Some units are back at once. The others only show that they were called back, until the server says when they
+/// return.
 void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     const bool isToOwnSlot = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
-    if (_unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnSlot ||
-        UnitIs::WithOrder(TroopsOrderId::Bunker)(_unit)) {
+    const bool isBackAtOnce = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnSlot ||
+                              UnitIs::WithOrder(TroopsOrderId::Bunker)(_unit);
+    if (isBackAtOnce) {
         ComeHome(user);
     } else {
         const auto setCanceling = [unit = _unit](UserEditGuard& user, bool canceling) {
@@ -99,13 +104,14 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
     }
 }
 
+/// Puts the troops back into the base or the bunker, and removes the unit from the map.
 void UnitCancelCmd::ComeHome(UserEditGuard& user) {
     const auto& payload = _unit->TroopsPayload;
     if (payload && payload->Troops) {
-        const bool hides = payload->Order != TroopsOrderId::Bunker &&
-                           user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
-        const auto added = user.Troops().AddTroops(*payload->Troops, hides);
-        OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
+        const bool hideInBunker = payload->Order != TroopsOrderId::Bunker &&
+                                  user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
+        const auto addedTroops = user.Troops().AddTroops(*payload->Troops, hideInBunker);
+        OnUndo([addedTroops](UserEditGuard& user) { user.Troops().RemoveTroops(*addedTroops); });
     }
     user.Units().Remove(_unit);
     OnUndo([unit = _unit](UserEditGuard& user) { user.Units().Add(unit); });
@@ -133,6 +139,7 @@ ApplyMovementBoostCmd::ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t 
                       input.BoostId = itemId;
                   })) {}
 
+/// The player uses an item that makes marching troops faster.
 void ApplyMovementBoostCmd::Validate(const UserReadGuard& user, const Ref<MovementBoostInput>& input) {
     _unit = FindUnit(user, input->UnitId);
     if (!_unit || !_unit->StateMovingForward || !(Known(_unit->LeftTime()) > TimeSpan()))
@@ -150,19 +157,20 @@ void ApplyMovementBoostCmd::Validate(const UserReadGuard& user, const Ref<Moveme
         throw ClientLogicException(ErrorCode::CooperativeAttack_CantBoostSupportAttack, "Cannot boost support attack");
 }
 
+/// Shows the earlier arrival before the server has answered. The item shortens the remaining time by a fixed part.
 void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoostInput>& input) {
-    auto& way = *_unit->StateMovingForward;
+    auto& march = *_unit->StateMovingForward;
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BoostId);
-    const auto left = static_cast<double>((way.ArrivalTime - user.Normalization().Time()).Ticks());
-    const TimeSpan cut(ToInt64((1 - item->BoostData->SpeedUpCoeficient) * left));
-    OnUndo([unit = _unit, arrival = way.ArrivalTime, unveil = way.UnveilTime](UserEditGuard& user) {
+    const auto remainingTicks = static_cast<double>((march.ArrivalTime - user.Normalization().Time()).Ticks());
+    const TimeSpan savedTime(ToInt64((1 - item->BoostData->SpeedUpCoeficient) * remainingTicks));
+    OnUndo([unit = _unit, arrival = march.ArrivalTime, unveil = march.UnveilTime](UserEditGuard& user) {
         if (!unit->StateMovingForward) return;
         unit->StateMovingForward->ArrivalTime = arrival;
         unit->StateMovingForward->UnveilTime = unveil;
         user.Units().OnUnitStateChanged.Enqueue(unit);
     });
-    way.ArrivalTime = way.ArrivalTime - cut;
-    if (way.UnveilTime && cut > TimeSpan()) way.UnveilTime = *way.UnveilTime - cut;
+    march.ArrivalTime = march.ArrivalTime - savedTime;
+    if (march.UnveilTime && savedTime > TimeSpan()) march.UnveilTime = *march.UnveilTime - savedTime;
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 
     OnUndo(user.BlackMarket().UseItem(input->BoostId));
@@ -170,6 +178,7 @@ void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoost
 
 void ApplyMovementBoostCmd::Edit(UserEditGuard& user, const Ref<MovementBoostInput>&,
                                  const Ref<MovementBoostOutput>& output) {
+    // PreEdit() has set the expected arrival time. Replace it by the server's.
     if (!_unit->StateMovingForward) return;
     _unit->StateMovingForward->ArrivalTime = output->ArrivalTime;
     _unit->RemindOfArrival();

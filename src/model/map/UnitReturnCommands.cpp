@@ -55,15 +55,16 @@ static void SetArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time
 }
 
 /// Sets an earlier arrival time for a returning unit. Returns the step that undoes this.
-static UndoStep Hurry(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
+static UndoStep SetEarlierArrival(UserEditGuard& user, const Ref<Unit>& unit, DateTime time) {
     return Change(user, unit->StateMovingBack->ArrivalTime, time,
                   [unit](UserEditGuard& user, DateTime time) { SetArrival(user, unit, time); });
 }
 
-static void ForgetReminder(const Unit& unit) {
+static void CancelArrivalReminder(const Unit& unit) {
     AppModelOf<ILocalNotificationManager>::Impl()->Cancel(LocalNotification::UnitArrived(unit, DateTime()));
 }
 
+/// Returns the player's unit that is on its way home. Throws if there is none with this id.
 static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
     const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
         // A negative id comes from the target player's counter, so it is unique only together with the target.
@@ -74,16 +75,19 @@ static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput&
     return unit;
 }
 
-static Ref<UnitReturnAllInput> ReturnOf(const List<int64_t>& unitIds) {
+static Ref<UnitReturnAllInput> MakeReturnAllInput(const List<int64_t>& unitIds) {
     const auto input = New<UnitReturnAllInput>();
     input->UnitIds = unitIds;
     return input;
 }
 
-UnitReturnAllCmd::UnitReturnAllCmd(const List<int64_t>& unitIds) : UserEditCmd("ReturnAllUnits", ReturnOf(unitIds)) {
+UnitReturnAllCmd::UnitReturnAllCmd(const List<int64_t>& unitIds)
+    : UserEditCmd("ReturnAllUnits", MakeReturnAllInput(unitIds)) {
     EventCategory = vantrel::EventCategory::Units;
 }
 
+/// The player calls troops home that protect or occupy other bases. At least one of the given units must be able to
+/// return.
 void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnAllInput>& input) {
     if (input->UnitIds.IsNullOrEmpty())
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no units in the request of return.");
@@ -94,14 +98,15 @@ void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnA
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no appropriate units to return.");
 }
 
+/// Stores the returning units as the server has sent them.
 void UnitReturnAllCmd::Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>&,
                             const Ref<UnitReturnAllOutput>& output) {
     if (!output->ReturningUnits) return;
     for (const auto& unit : output->ReturningUnits) {
-        const auto held = user.Units().Get().FirstOrDefault(
+        const auto knownUnit = user.Units().Get().FirstOrDefault(
             [&](const auto& each) { return UnitRef(*each).Equals(*New<UnitRef>(*unit)); });
-        if (held)
-            held->Update(user, unit);
+        if (knownUnit)
+            knownUnit->Update(user, unit);
         else
             user.Units().Add(unit);
         user.Units().SetLastUnitId(std::max(user.Units().LastUnitId(), unit->UnitId));
@@ -127,14 +132,15 @@ void UnitReturnInstantlyCmd::Validate(const UserReadGuard& user, const Ref<UnitR
 
 void UnitReturnInstantlyCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnInput>&) {
     OnUndo(_payment.Pay(user));
-    OnUndo(Hurry(user, _unit, user.Normalization().Time()));
+    OnUndo(SetEarlierArrival(user, _unit, user.Normalization().Time()));
 }
 
 void UnitReturnInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnInput>&,
                                   const Ref<UnitReturnOutput>& output) {
+    // PreEdit() has applied the expected price and arrival time. Replace them by the server's.
     _payment.Settle(user, output->Price);
     SetArrival(user, _unit, output->ArrivalTime);
-    ForgetReminder(*_unit);
+    CancelArrivalReminder(*_unit);
 }
 
 void UnitReturnInstantlyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<UnitReturnInput>&,
@@ -158,14 +164,15 @@ void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
 
 void UnitReturnAllInstantlyCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
-    for (const auto& unit : _units) OnUndo(Hurry(user, unit, user.Normalization().Time()));
+    for (const auto& unit : _units) OnUndo(SetEarlierArrival(user, unit, user.Normalization().Time()));
 }
 
 void UnitReturnAllInstantlyCmd::Edit(UserEditGuard& user, const Ref<UnitReturnOutput>& output) {
+    // PreEdit() has applied the expected price and arrival time. Replace them by the server's.
     _payment.Settle(user, output->Price);
     for (const auto& unit : _units) {
         SetArrival(user, unit, output->ArrivalTime);
-        ForgetReminder(*unit);
+        CancelArrivalReminder(*unit);
     }
 }
 
@@ -173,7 +180,7 @@ void UnitReturnAllInstantlyCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<
     _payment.Report();
 }
 
-static int32_t CountOf(const UnitReturnBoostInput& input) { return input.BlackMarketItemCount.value_or(1); }
+static int32_t GetItemCount(const UnitReturnBoostInput& input) { return input.BlackMarketItemCount.value_or(1); }
 
 UnitReturnBoostCmd::UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackMarketItemId,
                                        std::optional<int32_t> blackMarketItemCount)
@@ -186,6 +193,7 @@ UnitReturnBoostCmd::UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackM
     EventCategory = vantrel::EventCategory::Units;
 }
 
+/// The player uses items that shorten the way home of a unit.
 void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnBoostInput>& input) {
     _unit = FindReturning(user, *input);
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);
@@ -199,21 +207,24 @@ void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitRetur
     if (boost->ApplicableForLayer != SceneLayer::All && boost->ApplicableForLayer != SceneLayer::Default)
         throw ClientLogicException(ErrorCode::Boost_BoostTypeUnapplicableForObjectType,
                                    "Boost item not compatible with boosted object");
-    if (user.BlackMarket().GetItemsCount(input->BlackMarketItemId) < CountOf(*input))
+    if (user.BlackMarket().GetItemsCount(input->BlackMarketItemId) < GetItemCount(*input))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");
 }
 
+/// Uses up the items and shows the earlier arrival before the server has answered.
 void UnitReturnBoostCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnBoostInput>& input) {
-    const int32_t count = CountOf(*input);
+    const int32_t count = GetItemCount(*input);
     OnUndo(user.BlackMarket().UseItem(input->BlackMarketItemId, count));
 
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);
-    const auto time = _unit->StateMovingBack->ArrivalTime - TimeSpan::FromSeconds(item->BoostData->TimeSeconds * count);
-    OnUndo(Hurry(user, _unit, std::max(time, user.Normalization().Time())));
+    const auto arrivalTime =
+        _unit->StateMovingBack->ArrivalTime - TimeSpan::FromSeconds(item->BoostData->TimeSeconds * count);
+    OnUndo(SetEarlierArrival(user, _unit, std::max(arrivalTime, user.Normalization().Time())));
 }
 
 void UnitReturnBoostCmd::Edit(UserEditGuard& user, const Ref<UnitReturnBoostInput>&,
                               const Ref<UnitReturnOutput>& output) {
+    // PreEdit() has set the expected arrival time. Replace it by the server's.
     SetArrival(user, _unit, output->ArrivalTime);
     _unit->RemindOfArrival();
 }

@@ -45,22 +45,30 @@
 
 namespace vantrel {
 
+/// Returns the public data of a unit's target if the target is a location, and null if it is a player. The ids of
+/// locations are negative here.
+static Ref<const LocationNote> FindTargetLocation(int64_t target) {
+    return target < 0 ? AppModel::LocationNotes()[-target] : nullptr;
+}
+
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTypeId mapObjectTypeId) const {
     const auto limits = Owner().Technologies().GetArmySizeLimit();
     if (mapObjectTypeId != MapObjectTypeId::UserOrLocation) return limits.SinglePveLimit;
-    const auto note = target < 0 ? AppModel::LocationNotes()[-target] : nullptr;
+    const auto note = FindTargetLocation(target);
     if (note && note->IsTower()) return limits.ForEmitter(note->TowerInfo->Level);
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
+/// The size of a unit is limited by the upkeep of its troops. For towers and cities, the limit depends on their level.
+/// There is no limit for reinforcements and in a war between alliances.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
     const auto note = target ? AppModel::LocationNotes()[std::abs(*target)] : nullptr;
     if (note && (note->IsTower() || note->IsCity())) {
-        const auto& owner = note->OccupantAllianceId;
+        const auto& owningAllianceId = note->OccupantAllianceId;
         if (orderId == TroopsOrderId::Reinforcement ||
-            (owner && Owner().Alliance().GetKnownAllianceType(*owner) == KnownAllianceType::War))
+            (owningAllianceId && Owner().Alliance().GetKnownAllianceType(*owningAllianceId) == KnownAllianceType::War))
             return {};
         // The first entry is for the lowest level. This is level 0 for cities and level 1 for towers.
         const auto& limits = note->IsTower() ? settings.MaximumTowerLevelsAttackConsumption
@@ -73,17 +81,18 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
+/// The size of a unit is limited by the upkeep of its troops. Troops of other players in the unit count too.
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
-    const auto note = target < 0 ? AppModel::LocationNotes()[-target] : nullptr;
-    const bool isForAlliance = note && (note->IsTower() || note->IsCity());
-    if (payload.HasSupportTroops() && !isForAlliance) return false;
+    const auto note = FindTargetLocation(target);
+    const bool isTowerOrCity = note && (note->IsTower() || note->IsCity());
+    if (payload.HasSupportTroops() && !isTowerOrCity) return false;
 
-    auto all = List<Ref<Troops>>::New();
-    if (payload.Troops) all.Add(payload.Troops);
-    if (payload.HasSupportTroops()) all.AddRange(payload.SupportTroops.Select(&SupportTroops::Troops));
-    if (bunkerTroops) all.Add(bunkerTroops);
-    const double consumption = RoundHalfToEven(-Owner().Troops().GetPureTroopsConsumption(all)->Money);
+    auto allTroops = List<Ref<Troops>>::New();
+    if (payload.Troops) allTroops.Add(payload.Troops);
+    if (payload.HasSupportTroops()) allTroops.AddRange(payload.SupportTroops.Select(&SupportTroops::Troops));
+    if (bunkerTroops) allTroops.Add(bunkerTroops);
+    const double consumption = RoundHalfToEven(-Owner().Troops().GetPureTroopsConsumption(allTroops)->Money);
     const auto limits = Owner().Technologies().GetArmySizeLimit();
     if (payload.HasSupportTroops() && limits.CooperativeAttackLimit.IsExceededBy(consumption)) return true;
     return GetTroopsLimitConsumption(target, mapObjTypeId).IsExceededBy(consumption);
@@ -109,13 +118,15 @@ bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
     return note && CanAttack(note);
 }
 
+/// The player can rob other players a limited number of times. Each robbery becomes available again after some time.
 int32_t UnitWrapperReadOnly::RobberyCounter() const {
     const auto& data = *GameData().WorldData;
-    const bool isUnused = data.RobberyCounter < 1 && !data.NextAvailableRobberyDate;
-    const int32_t more = Owner().Effect().GetActiveEffectsAppliedToCurrentUser().Sum([](const auto& effect) {
-        return effect->TypeId == EffectTypeId::AdditionalRobberies ? effect->ActiveState->UsageLeft.value_or(0) : 0;
-    });
-    return (isUnused ? GetCurrentUserRobberyLimit() : data.RobberyCounter) + more;
+    const bool hasNeverRobbed = data.RobberyCounter < 1 && !data.NextAvailableRobberyDate;
+    const int32_t additionalRobberies =
+        Owner().Effect().GetActiveEffectsAppliedToCurrentUser().Sum([](const auto& effect) {
+            return effect->TypeId == EffectTypeId::AdditionalRobberies ? effect->ActiveState->UsageLeft.value_or(0) : 0;
+        });
+    return (hasNeverRobbed ? GetCurrentUserRobberyLimit() : data.RobberyCounter) + additionalRobberies;
 }
 
 std::optional<DateTime> UnitWrapperReadOnly::NextAvailableRobberyDate() const {
@@ -130,14 +141,15 @@ std::optional<ResourceTypeId> UnitWrapperReadOnly::PrioritizedResourceTypeId() c
     return GameData().Account->PriorityResourceTypeId;
 }
 
+/// The limit is different for players who have the city of the future, a second part of their base.
 bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
     const auto features = Features();
     const auto& settings = *features->Unit;
     const auto& city = GameData().FutureCityData;
-    const bool withCity = features->FutureCity->Enabled && city && city->FutureCityAvailable &&
-                          settings.UserDailyRobberyLimitWithFutureCityEnabled > 0;
+    const bool hasFutureCity = features->FutureCity->Enabled && city && city->FutureCityAvailable &&
+                               settings.UserDailyRobberyLimitWithFutureCityEnabled > 0;
     return GameData().WorldData->ResourcesRobbed >=
-           (withCity ? settings.UserDailyRobberyLimitWithFutureCityEnabled : settings.UserDailyRobberyLimit);
+           (hasFutureCity ? settings.UserDailyRobberyLimitWithFutureCityEnabled : settings.UserDailyRobberyLimit);
 }
 
 int32_t UnitWrapperReadOnly::GetCurrentUserRobberyLimit() const {
@@ -193,15 +205,17 @@ bool UnitWrapperReadOnly::CanRobResources(int64_t userId) const {
                         StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
 }
 
+/// A player can take only a limited amount from the same player within some days. Adds up the last days until the limit
+/// is reached. The player must wait until the day that is found there no longer counts.
 std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
     const auto configuration = StaticData::Current()->KnownUsersData;
-    const int32_t days = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Count() : 0;
-    double sum = 0;
-    for (int32_t i = days - 1; i >= 0; --i) {
+    const int32_t dayCount = flow && flow->DailyResourceFlows ? flow->DailyResourceFlows.Count() : 0;
+    double takenResources = 0;
+    for (int32_t i = dayCount - 1; i >= 0; --i) {
         const auto& day = *flow->DailyResourceFlows[i];
-        sum += day.Resources;
-        if (sum >= configuration->UserResourcesFlowLimit)
+        takenResources += day.Resources;
+        if (takenResources >= configuration->UserResourcesFlowLimit)
             return day.Date.AddDays(configuration->UserResourceFlowLimitPeriodDays);
     }
     return std::nullopt;
@@ -220,6 +234,7 @@ void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
         data.NextAvailableRobberyDate = data.NextAvailableRobberyDate.value_or(now).AddHours(24.0 / limit);
 }
 
+/// Additional robberies from effects are used first.
 bool UnitWrapper::DecRobberyCounter() {
     if (Owner().Effect().TryUseEffect(EffectTypeId::AdditionalRobberies, EffectSource::All)) return true;
     auto& data = *GameData().WorldData;
@@ -234,6 +249,7 @@ bool UnitWrapper::DecRobberyCounter() {
     return true;
 }
 
+/// Gives the player a robbery back, either after the waiting time or because a robbery is undone.
 void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     auto& data = *GameData().WorldData;
     const int32_t limit = GetCurrentUserRobberyLimit();
@@ -241,6 +257,7 @@ void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     RefreshNextAvailableRobberyDate(limit);
     if (data.RobberyCounter > limit) {
         data.RobberyCounter = limit;
+        // If this undoes a robbery that came from an effect, restore the use of the effect.
         const auto effect =
             needRefresh ? nullptr
                         : Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies);
@@ -251,6 +268,7 @@ void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     OnChanged.Enqueue();
 }
 
+/// Uses one missile strike. It becomes available again after some hours.
 void UnitWrapper::DecMissileStrikeCounter() {
     auto& data = *GameData().WorldData;
     if (MissileStrikesCounter() < 1) return;
@@ -261,6 +279,7 @@ void UnitWrapper::DecMissileStrikeCounter() {
     OnChanged.Enqueue();
 }
 
+/// Makes one more missile strike available. If some are still missing, the next one follows after some hours.
 void UnitWrapper::IncMissileStrikeCounter() {
     auto& data = *GameData().WorldData;
     const auto configuration = StaticData::Current()->KnownUsersData;
@@ -291,14 +310,15 @@ void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoStat
     data->NextAvailableRobberyDate = undoState.PrevNextAvailableRobberyDate;
 }
 
-/// Returns by how much the given resources would exceed the limits for today. Each amount is at least 0.
+/// There are daily limits for the resources that a player can receive from others. Returns by how much the given
+/// resources would exceed them. Each amount is at least 0.
 static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
-    const auto& today = data.WorldData->IncomingResourcesToday;
-    const auto all = today ? Resources::Add(resources, *today) : resources.Clone();
+    const auto& receivedToday = data.WorldData->IncomingResourcesToday;
+    const auto totalToday = receivedToday ? Resources::Add(resources, *receivedToday) : resources.Clone();
     const auto& limits = *Features()->Unit;
-    return Resources::FromTUM(all->Titanite - static_cast<double>(limits.DailyIncomingTitaniteLimit),
-                              all->Uranium - static_cast<double>(limits.DailyIncomingUraniumLimit),
-                              all->Money - static_cast<double>(limits.DailyIncomingMoneyLimit))
+    return Resources::FromTUM(totalToday->Titanite - static_cast<double>(limits.DailyIncomingTitaniteLimit),
+                              totalToday->Uranium - static_cast<double>(limits.DailyIncomingUraniumLimit),
+                              totalToday->Money - static_cast<double>(limits.DailyIncomingMoneyLimit))
         ->ThresholdMin(*Resources::Empty());
 }
 

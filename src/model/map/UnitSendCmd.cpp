@@ -68,12 +68,12 @@ UnitSendCmd::UnitSendCmd(const Ref<UnitSendInput>& input) : UserEditCmd("SendUni
 }
 
 /// Returns true if the command sends home the troops of another player that stay with this player.
-static bool IsGuest(const UserReadGuard& user, const UnitSendInput& input) {
+static bool SendsGuestHome(const UserReadGuard& user, const UnitSendInput& input) {
     return input.OwnerUserId != user.Id() && input.OwnerUserId != input.TargetUserId;
 }
 
-/// Returns null if the other player has no troops here.
-static Ref<Unit> FindGuest(const UserReadGuard& user, const UnitSendInput& input) {
+/// Returns the unit of the other player that stays with this player, or null if there is none.
+static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& input) {
     const auto units = user.Units().Get().Where(UnitIs::WithOwner(input.OwnerUserId) &&
                                                 UnitIs::WithTarget(input.TargetUserId) && UnitIs::InTargetSector);
     return input.TargetExternalSlotId
@@ -85,8 +85,9 @@ static Ref<Unit> FindGuest(const UserReadGuard& user, const UnitSendInput& input
 /// player can have.
 static bool IsLoadValid(const Resources& load) {
     const auto configuration = StaticData::Current();
-    const bool isAlone = Features()->Unit->MovingUnitCountLimit;
-    const double limit = configuration->MaxCaravanCapacity() * (isAlone ? 1 : configuration->MaxCaravanQuantity());
+    const bool isSingleCaravan = Features()->Unit->MovingUnitCountLimit;
+    const double limit =
+        configuration->MaxCaravanCapacity() * (isSingleCaravan ? 1 : configuration->MaxCaravanQuantity());
     return !load.IsNegative() && load.Money >= 0 && load.Capacity() <= limit && load.Capacity() == load.GetAny();
 }
 
@@ -95,6 +96,7 @@ static bool CanBeTraded(const DrawingPart& part) {
     return type && type->DrawingInfo && !type->DrawingInfo->IsBlockedForTrade.value_or(false);
 }
 
+/// Caravans bring resources or parts of drawings to other players.
 static void ValidateCaravan(const UnitSendInput& input) {
     const auto& payload = *input.TradingPayload;
     if (payload.Resources && !IsLoadValid(*payload.Resources))
@@ -109,6 +111,7 @@ static bool HasWrongCounts(const Ref<Troops>& troops) {
     return troops && troops->CountByType && troops->CountByType.Any([](const auto& each) { return each.Value < 1; });
 }
 
+/// Checks the troops that the player sends, and the limit for their size in a joint attack.
 static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input) {
     const auto& payload = *input.TroopsPayload;
     if (HasWrongCounts(payload.Troops) || HasWrongCounts(input.BunkerTroops))
@@ -117,11 +120,12 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
     if (input.BunkerTroops && (payload.Order == TroopsOrderId::Bunker || payload.Order == TroopsOrderId::Return))
         throw ClientLogicException("Can not send unit with order Bunker to bunker");
     if (input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement) {
-        const auto consumption = user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
+        const auto totalConsumption =
+            user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
         for (const auto& troops : {payload.Troops, input.BunkerTroops})
-            if (troops) consumption->Add(*user.Troops().GetPureTroopsConsumption(*troops));
+            if (troops) totalConsumption->Add(*user.Troops().GetPureTroopsConsumption(*troops));
         const auto limit = user.Units().GetTroopsLimitConsumption(input.TargetUserId, input.TargetTypeId);
-        if (limit.IsExceededBy(-consumption->Money)) throw ClientLogicException("Single pvp limit overflow");
+        if (limit.IsExceededBy(-totalConsumption->Money)) throw ClientLogicException("Single pvp limit overflow");
     }
     if (payload.PrioritizedRobberyResourceType &&
         user.Effect().GetPowerEffect(EffectTypeId::PriotirisedRobberyResource) < 1)
@@ -129,6 +133,8 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
                                    "Prioritized resource cannot be set since effect isn't active.");
 }
 
+/// The player sends troops, generals or a caravan. The player can also send home the troops of another player that stay
+/// in the base.
 void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& input) {
     const auto& troops = input->TroopsPayload;
     if (!troops == !input->TradingPayload) throw ClientLogicException("Only troops or trading payloads should be set");
@@ -141,14 +147,15 @@ void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& 
         ValidateTroops(user, *input);
     else
         ValidateCaravan(*input);
-    if (IsGuest(user, *input) && !FindGuest(user, *input))
+    if (SendsGuestHome(user, *input) && !FindGuestUnit(user, *input))
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "Unit not found");
 }
 
+/// Shows the unit before the server has answered. Its troops stay in the base until then, so the unit has none yet.
 void UnitSendCmd::PreEdit(UserEditGuard& user, const Ref<UnitSendInput>& input) {
-    _isGuest = IsGuest(user, *input);
+    _isGuest = SendsGuestHome(user, *input);
     if (_isGuest) {
-        _unit = FindGuest(user, *input);
+        _unit = FindGuestUnit(user, *input);
     } else {
         _unit = user.Units().CreateUnit(input->OwnerUserId, input->TargetUserId, input->TargetTypeId,
                                         input->TargetExternalSlotId, input->CooperativeAttackId);
@@ -170,7 +177,7 @@ void UnitSendCmd::TakeBack(UserEditGuard& user) const {
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }
 
-/// Sends some or all troops of another player home.
+/// Sends some or all troops of another player home that have protected the base.
 static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& unit) {
     const bool hadGenerals = guest->TroopsPayload->HasNonSupportGenerals();
     guest->StayInSector();
@@ -180,8 +187,8 @@ static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref
     if (hadGenerals) user.Generals().TryUpdateGenerals();
 }
 
-/// Troops of other players that take part in an attack leave the player's base.
-static void TakeSupport(UserEditGuard& user, const TroopsPayload& payload) {
+/// Removes troops of other players from the player's base if they take part in the attack.
+static void RemoveSupportTroops(UserEditGuard& user, const TroopsPayload& payload) {
     if (!payload.SupportTroops) return;
     for (const auto& support : payload.SupportTroops) {
         const auto guest =
@@ -191,7 +198,8 @@ static void TakeSupport(UserEditGuard& user, const TroopsPayload& payload) {
     }
 }
 
-static void Rob(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent) {
+/// Uses one of the player's robberies, unless troops already occupy the target.
+static void StartRobbery(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent) {
     const auto& units = user.Units().Get();
     if (units.Any(UnitIs::Occupant && UnitIs::WithTarget(unit.TargetUserId) && UnitIs::InTargetSector)) return;
     user.Units().DecRobberyCounter();
@@ -200,58 +208,60 @@ static void Rob(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent
         user.Units().SetPrioritizedResourceTypeId(*sent.PrioritizedRobberyResourceType);
 }
 
-static void LeaveBunker(UserEditGuard& user, const Ref<Troops>& troops) {
+static void RemoveFromBunker(UserEditGuard& user, const Ref<Troops>& troops) {
     const auto bunker = user.Units().FindInBunkerUnit();
     if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
 }
 
-static void HideOrReturn(UserEditGuard& user, const Unit& unit, bool isForward) {
-    if (isForward) {
+/// Handles troops that enter the bunker or leave it.
+static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLeftBase) {
+    if (hasLeftBase) {
         user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());
     } else if (unit.StateMovingBack) {
-        LeaveBunker(user, unit.TroopsPayload->Troops);
+        RemoveFromBunker(user, unit.TroopsPayload->Troops);
         user.Notifications().Enqueue(New<UnitReturnedFromBunkerNotification>());
     }
 }
 
 /// Returns true if the unit has left its base. It can already be at its target or on its way back when the answer
 /// arrives.
-static bool HasLeft(const UnitSendInput& input, const Unit& unit) {
+static bool HasLeftBase(const UnitSendInput& input, const Unit& unit) {
     if (unit.StateMovingForward || !input.TroopsPayload) return true;
     const auto order = input.TroopsPayload->Order;
     return order != TroopsOrderId::Return && !(order == TroopsOrderId::Bunker && unit.StateMovingBack);
 }
 
-/// Updates counters, statistics and notifications according to the order of the departing troops.
-static void FollowOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent, bool isForward) {
+/// Updates counters, statistics and notifications. Which ones depends on the kind of attack or transfer.
+static void UpdateByOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent, bool hasLeftBase) {
     const auto& troops = unit.TroopsPayload->Troops;
     switch (unit.TroopsPayload->Order) {
     case TroopsOrderId::Robbery:
-        if (isForward && unit.TargetTypeId == MapObjectTypeId::UserOrLocation) Rob(user, unit, sent);
+        if (hasLeftBase && unit.TargetTypeId == MapObjectTypeId::UserOrLocation) StartRobbery(user, unit, sent);
         return;
     case TroopsOrderId::Reinforcement:
-        if (isForward && unit.TargetIsUser() && troops) user.Stats().ReinforcementSent(*troops);
+        if (hasLeftBase && unit.TargetIsUser() && troops) user.Stats().ReinforcementSent(*troops);
         return;
     case TroopsOrderId::MissileStrike: return user.Units().DecMissileStrikeCounter();
-    case TroopsOrderId::Bunker: return HideOrReturn(user, unit, isForward);
+    case TroopsOrderId::Bunker: return HandleBunkerOrder(user, unit, hasLeftBase);
     default: return;
     }
 }
 
-static void LeaveExternalBuilding(UserEditGuard& user, const UnitSendInput& input, const TroopsPayload& left) {
-    const auto unit = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(input.OwnerUserId) &&
-                                                        UnitIs::WithTarget(input.TargetUserId) &&
-                                                        UnitIs::InExternalSlot(input.TargetExternalSlotId));
-    if (unit && unit->TroopsPayload) user.Units().Leave(unit, left);
+static void RemoveFromExternalSlot(UserEditGuard& user, const UnitSendInput& input,
+                                   const TroopsPayload& departingTroops) {
+    const auto stationedUnit = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(input.OwnerUserId) &&
+                                                                 UnitIs::WithTarget(input.TargetUserId) &&
+                                                                 UnitIs::InExternalSlot(input.TargetExternalSlotId));
+    if (stationedUnit && stationedUnit->TroopsPayload) user.Units().Leave(stationedUnit, departingTroops);
 }
 
 /// Removes the unit's troops, generals and resources from the place where they were.
 static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) {
     const auto& payload = unit.TroopsPayload;
-    const bool isForward = HasLeft(input, unit);
-    if (isForward) {
+    const bool hasLeftBase = HasLeftBase(input, unit);
+    if (hasLeftBase) {
         user.Units().Load(unit, input.BunkerTroops);
-        if (payload) TakeSupport(user, *payload);
+        if (payload) RemoveSupportTroops(user, *payload);
         // The unit has already reached its target. Only the server knows the result.
         if (!unit.StateMovingForward) AppModel::ServerRequestResponse().SetFullRefresh();
     }
@@ -259,12 +269,13 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
         user.Stats().CaravanSended();
         user.Notifications().Enqueue(New<TradingUnitSentNotification>());
     }
-    LeaveBunker(user, input.BunkerTroops);
+    RemoveFromBunker(user, input.BunkerTroops);
     if (!payload) return;
-    FollowOrder(user, unit, *input.TroopsPayload, isForward);
-    if (unit.StateMovingBack && input.TargetExternalSlotId) LeaveExternalBuilding(user, input, *payload);
+    UpdateByOrder(user, unit, *input.TroopsPayload, hasLeftBase);
+    if (unit.StateMovingBack && input.TargetExternalSlotId) RemoveFromExternalSlot(user, input, *payload);
 }
 
+/// Replaces the empty unit from PreEdit() by the server's one, and removes the troops from the base.
 void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, const Ref<Unit>& unit) {
     if (!unit) return TakeBack(user);
     try {
@@ -292,14 +303,15 @@ static void LoadNotes(const UnitSendInput& input) {
     const auto none = List<int64_t>::New();
     const bool isLocation = input.TargetIsLocation();
     New<GetNotesCmd>(isLocation ? none : List<int64_t>{input.TargetUserId}, none,
-                     isLocation ? List<int64_t>{-input.TargetUserId} : none, false, true, true)
+                     isLocation ? List<int64_t>{-input.TargetUserId} : none)
         ->Execute();
 }
 
+/// The server refuses a unit if the map has changed since the player has seen it. Corrects the client's data in this
+/// case.
 void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     const auto& input = *Request()->Value;
     const int64_t locationId = -input.TargetUserId;
-    // The player saw outdated data on the map. Correct it.
     switch (fault->ErrorCode()) {
     case ErrorCode::DynamicResourceMine_MineIsClosed: AppModel::LocationNotes().FinalizeLocation(locationId); break;
     case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:

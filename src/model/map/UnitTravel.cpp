@@ -49,8 +49,11 @@ static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayl
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }
 
+/// The way to a raid location usually takes a fixed time. It is short for the first ones. Returns null if the time
+/// depends on the distance.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
+    static constexpr int32_t FastTravelSeconds = 10;
     const auto& settings = *Features()->Unit;
     if (const auto location = raids.Get(route.TargetId)) {
         if (location->MapPos && location->MapPos->Equals(route.From) && settings.MinutesMovingFromRaidLocation)
@@ -58,19 +61,22 @@ static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& 
         if (location->Level == 1 && settings.MinutesMovingToFirstRaidLocation)
             return TimeSpan::FromMinutes(*settings.MinutesMovingToFirstRaidLocation);
         if (location->Level > raids.MaxWonLevel() && location->Level <= FastRaidLocationMaxLevel)
-            return TimeSpan::FromSeconds(10);
+            return TimeSpan::FromSeconds(FastTravelSeconds);
     }
     if (!settings.MinutesMovingToRaidLocation) return std::nullopt;
     return TimeSpan::FromMinutes(*settings.MinutesMovingToRaidLocation);
 }
 
+/// Returns how long troops need for this way. Some targets have a fixed time, and for the others it depends on the
+/// distance.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
                                           bool includingBunkerTroops) const {
-    if (payload.Order == TroopsOrderId::MissileStrike) return TimeSpan::FromMinutes(3);
+    static constexpr int32_t MissileFlightMinutes = 3;
+    if (payload.Order == TroopsOrderId::MissileStrike) return TimeSpan::FromMinutes(MissileFlightMinutes);
     const bool isRaid = route.TargetTypeId == MapObjectTypeId::RaidLocation;
-    const auto time =
+    const auto fixedTime =
         isRaid ? GetTimeToRaidLocation(Owner().Raids(), route) : GetTimeToOwnSlot(User().Id, &payload, route);
-    if (time) return *time;
+    if (fixedTime) return *fixedTime;
     return GetTimeSpan(route.From, route.To,
                        GetSpeed(payload, isOwnTroops, route.IsDynamicMine, route.TargetExternalSlotId.has_value()),
                        isRaid || IsFastMoving(&payload, route), includingBunkerTroops, route.IsDynamicMine);
@@ -81,23 +87,25 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const M
     return GetTimeSpan(from, to, GetSpeed(payload, fastMoving), fastMoving, false, false);
 }
 
+/// Computes the time from the distance and the speed. It is between one minute and one day, or one hour if the unit is
+/// fast.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                                           bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();
-    const auto hour = TimeSpan::FromHours(1), day = TimeSpan::FromHours(24);
+    const auto maxFastTime = TimeSpan::FromHours(1), maxTime = TimeSpan::FromHours(24);
     const double minutes = from.DistanceTo(to) / (features->UnitSpeedCoefficient * speed);
-    bool isCut = !(minutes <= day.TotalMinutes());  // also true if `minutes` isn't a number
-    auto time = isCut ? day : TimeSpan::FromMinutes(minutes);
+    bool isLimited = !(minutes <= maxTime.TotalMinutes());  // also true if `minutes` isn't a number
+    auto time = isLimited ? maxTime : TimeSpan::FromMinutes(minutes);
     if (fastMoving || isDynamicMine) {
         const int32_t boost = isDynamicMine ? features->Unit->DynamicMovingBoost() : features->Unit->FastMovingBoost;
         time = boost ? TimeSpan(time.Ticks() / boost) : TimeSpan();
-        if (time > hour) {
-            time = hour;
-            isCut = true;
+        if (time > maxFastTime) {
+            time = maxFastTime;
+            isLimited = true;
         }
     }
     time = std::max(time, TimeSpan::FromMinutes(1));
-    return includingBunkerTroops && !isCut ? time + StaticData::Current()->BunkerUnitTime : time;
+    return includingBunkerTroops && !isLimited ? time + StaticData::Current()->BunkerUnitTime : time;
 }
 
 TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const Ref<TroopsPayload>& payload, const UnitRoute& route) const {
@@ -110,6 +118,7 @@ TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const MapPos& from, const MapP
     return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, false, toDynamicMine);
 }
 
+/// A unit is as fast as its slowest troops.
 double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
                                      bool isExternalSlot) const {
     double speed = std::numeric_limits<double>::max();
@@ -144,6 +153,7 @@ double UnitWrapperReadOnly::GetSpeed(const TradingPayload& payload, bool fastMov
     return fastMoving ? speed * settings.TroopsMovingBoost() : speed;
 }
 
+/// Returns the speed of generals who travel without troops.
 double UnitWrapperReadOnly::GetGeneralsSpeed() const {
     const double bonus =
         Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +

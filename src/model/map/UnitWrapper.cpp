@@ -55,41 +55,45 @@ List<int64_t> UnitWrapperReadOnly::FindOccupiedLocationIds() const {
     return Get().Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant).Select(&Unit::TargetLocationId);
 }
 
+/// Troops of this player can also be part of another player's unit, as support.
 Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
-    auto sum = New<Troops>();
+    auto ownTroops = New<Troops>();
     for (const auto& unit : units) {
         const auto& payload = unit->TroopsPayload;
         if (!payload || !payload->Troops) continue;
         if (unit->OwnerUserId == User().Id)
-            sum->AddTroops(*payload->Troops);
+            ownTroops->AddTroops(*payload->Troops);
         else if (const auto support = payload->GetSupportTroops(User().Id))
-            sum->AddTroops(*support->Troops);
+            ownTroops->AddTroops(*support->Troops);
     }
-    return sum;
+    return ownTroops;
 }
 
+/// Missiles and generals who attack a monster can't be called back.
 bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     const auto unit = GetUnit(march.UnitId, march.OwnerUserId);
     if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
     if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;
     if (unit->TradingPayload && unit->TradingOfferPayload) return false;
     const auto features = Features();
-    const auto items = StaticData::Current()->BlackMarketData;
-    const bool withItem = features->CancelUnitEnabled && items && items->GetType(BlackMarketItemId::CancelUnit);
+    const auto blackMarket = StaticData::Current()->BlackMarketData;
+    const bool canUseItem =
+        features->CancelUnitEnabled && blackMarket && blackMarket->GetType(BlackMarketItemId::CancelUnit);
     const auto& settings = *features->Unit;
-    const auto time = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
-    if (time >= settings.CancelationPeriod && !withItem) return false;
+    const auto timeSinceDeparture = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
+    if (timeSinceDeparture >= settings.CancelationPeriod && !canUseItem) return false;
     return !unit->TradingPayload ||
-           (settings.TradingUnitCancellationEnabled && (withItem || !settings.TradingCancelationForItemOnly));
+           (settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly));
 }
 
+/// The server sends the final id later. Ids are negative for units whose target is the player's own base.
 Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                                   std::optional<int32_t> externalSlotId, std::optional<int64_t> cooperativeAttackId) {
-    const int64_t player = User().Id;
-    if (ownerUserId != player && targetUserId != player) throw ArgumentException("userId");
+    const int64_t playerId = User().Id;
+    if (ownerUserId != playerId && targetUserId != playerId) throw ArgumentException("userId");
     const int64_t id = ++GameData().WorldData->LastUnitId;
     auto unit = New<Unit>();
-    unit->UnitId = targetUserId == player ? -id : id;
+    unit->UnitId = targetUserId == playerId ? -id : id;
     unit->OwnerUserId = ownerUserId;
     unit->TargetUserId = targetUserId;
     unit->TargetTypeId = targetTypeId;
@@ -118,10 +122,11 @@ void UnitWrapper::UndoAdd(const Ref<Unit>& unit) {
     Remove(unit);
 }
 
+/// The troops in the bunker are stored as a unit that stays in the player's own base.
 Ref<Unit> UnitWrapper::FindOrCreateInBunkerUnit() {
     if (auto unit = FindInBunkerUnit()) return unit;
-    const int64_t player = User().Id;
-    auto unit = CreateUnit(player, player, MapObjectTypeId::UserOrLocation);
+    const int64_t playerId = User().Id;
+    auto unit = CreateUnit(playerId, playerId, MapObjectTypeId::UserOrLocation);
     const auto payload = New<TroopsPayload>();
     payload->Order = TroopsOrderId::Bunker;
     payload->Troops = New<Troops>();
@@ -143,19 +148,21 @@ void UnitWrapper::Leave(const Ref<Unit>& unit, const TroopsPayload& left) {
     RemoveTroops(unit, left.Troops ? *left.Troops : *New<Troops>());
 }
 
+/// Removes departing troops from the base, or missiles from their storage.
 void UnitWrapper::LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) {
     if (!payload.Troops && payload.HasGenerals()) return;
     if (!payload.Troops || payload.Order == TroopsOrderId::Return) throw ArgumentException("payload");
-    const auto taken = bunkerTroops ? Troops::RemoveTroops(*payload.Troops, *bunkerTroops) : payload.Troops;
+    const auto troopsFromBase = bunkerTroops ? Troops::RemoveTroops(*payload.Troops, *bunkerTroops) : payload.Troops;
     if (payload.Order == TroopsOrderId::MissileStrike)
-        GameData().TroopsData->MissileStorage->RemoveTroops(*taken);
+        GameData().TroopsData->MissileStorage->RemoveTroops(*troopsFromBase);
     else
-        Owner().Troops().RemoveSectorTroops(*taken);
+        Owner().Troops().RemoveSectorTroops(*troopsFromBase);
 }
 
+/// Moves troops and goods from the base into a unit that departs.
 void UnitWrapper::Load(Unit& unit, const Ref<Troops>& bunkerTroops) {
-    const int64_t player = User().Id;
-    if (unit.OwnerUserId != player && unit.TargetUserId != player)
+    const int64_t playerId = User().Id;
+    if (unit.OwnerUserId != playerId && unit.TargetUserId != playerId)
         throw InvalidOperationException("Unable to load unit");
     if (unit.TroopsPayload) LoadTroops(*unit.TroopsPayload, bunkerTroops);
     if (const auto& trading = unit.TradingPayload) {
@@ -174,6 +181,7 @@ void UnitWrapper::UnloadResources(const Ref<Resources>& resources) {
     Owner().Resources().Add(*resources);
 }
 
+/// Moves the troops and what they have brought home into the base.
 void UnitWrapper::UnloadTroops(Unit& unit, bool bunkerAllowed) {
     const auto& payload = *unit.TroopsPayload;
     if (payload.Troops)
@@ -186,9 +194,10 @@ void UnitWrapper::UnloadTroops(Unit& unit, bool bunkerAllowed) {
         for (const auto& part : payload.DrawingParts) Owner().Drawings().AddDrawingPart(*part);
 }
 
+/// Moves everything that an arriving unit carries into the base.
 void UnitWrapper::Unload(Unit& unit) {
-    const int64_t player = User().Id;
-    if (unit.OwnerUserId != player && unit.TargetUserId != player)
+    const int64_t playerId = User().Id;
+    if (unit.OwnerUserId != playerId && unit.TargetUserId != playerId)
         throw InvalidOperationException("Unable to unload unit");
     if (unit.TroopsPayload) UnloadTroops(unit, false);
     if (const auto& trading = unit.TradingPayload) {
@@ -203,83 +212,90 @@ void UnitWrapper::UnloadToBunker(Unit& unit) {
     unit.ResetPayloads();
 }
 
+/// Decides what happens with a caravan or with troops that have reached the end of their way.
 void UnitWrapper::Arrive(const Ref<Unit>& unit) {
-    const int64_t player = User().Id;
-    const bool isOwner = unit->OwnerUserId == player;
-    const bool isTarget = unit->TargetUserId == player && unit->TargetTypeId == MapObjectTypeId::UserOrLocation;
-    const bool isForward = static_cast<bool>(unit->StateMovingForward);
-    const bool isBack = !isForward && unit->StateMovingBack;
+    const int64_t playerId = User().Id;
+    const bool isOwner = unit->OwnerUserId == playerId;
+    const bool isTarget = unit->TargetUserId == playerId && unit->TargetTypeId == MapObjectTypeId::UserOrLocation;
+    const bool isAtTarget = static_cast<bool>(unit->StateMovingForward);
+    const bool isReturning = !isAtTarget && unit->StateMovingBack;
 
-    if (unit->TradingPayload && ((isBack && isOwner && !isTarget) || (isForward && isTarget))) {
+    if (unit->TradingPayload && ((isReturning && isOwner && !isTarget) || (isAtTarget && isTarget))) {
         Unload(*unit);
         Remove(unit);
-    } else if (unit->TradingPayload && isForward && isOwner) {
+    } else if (unit->TradingPayload && isAtTarget && isOwner) {
         TurnCaravanBack(*unit);
-    } else if (unit->TroopsPayload && isBack && isOwner) {
+    } else if (unit->TroopsPayload && isReturning && isOwner) {
         TroopsAreHome(unit);
-    } else if (unit->TroopsPayload && isBack && isTarget) {
+    } else if (unit->TroopsPayload && isReturning && isTarget) {
         Remove(unit);
-    } else if (unit->TroopsPayload && isForward && isTarget) {
+    } else if (unit->TroopsPayload && isAtTarget && isTarget) {
         TroopsReachPlayer(unit);
-    } else if (unit->TroopsPayload && isForward && (isOwner || unit->TroopsPayload->IsSupportedBy(player))) {
+    } else if (unit->TroopsPayload && isAtTarget && (isOwner || unit->TroopsPayload->IsSupportedBy(playerId))) {
         unit->WaitArrival();
     } else {
         throw ArgumentException("unit");
     }
 }
 
+/// The caravan has delivered its goods and returns empty.
 void UnitWrapper::TurnCaravanBack(Unit& unit) {
     const auto note = AppModel::UserNotes()[unit.TargetUserId];
-    const DateTime arrival = unit.StateMovingForward->ArrivalTime;
+    const DateTime arrivalTime = unit.StateMovingForward->ArrivalTime;
     // If the position of the other player is unknown, the way back takes as long as the way there.
-    const TimeSpan travel = note && note->MapPos && GameData().MapPos
-                                ? GetTimeSpan(*unit.TradingPayload, *GameData().MapPos, *note->MapPos,
-                                              IsFastMovingToFriend(unit.TargetUserId))
-                                : arrival - unit.StateMovingForward->DepartureTime;
+    const TimeSpan travelTime = note && note->MapPos && GameData().MapPos
+                                    ? GetTimeSpan(*unit.TradingPayload, *GameData().MapPos, *note->MapPos,
+                                                  IsFastMovingToFriend(unit.TargetUserId))
+                                    : arrivalTime - unit.StateMovingForward->DepartureTime;
     unit.FlushTradingPayload();
-    unit.MoveBack(arrival, travel, false);
+    unit.MoveBack(arrivalTime, travelTime, /*hideInBunker=*/false);
 }
 
+/// Returning troops go to the bunker if the player has chosen this or if the base isn't active on the map.
 void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
-    const auto& back = unit->StateMovingBack;
-    const bool hides = hide || (back && back->HideInBunker) || GameData().MapStateId != MapStateId::Active ||
-                       (unit->TroopsPayload->Order != TroopsOrderId::Bunker &&
-                        Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker));
-    if (hides)
+    const auto& returnMove = unit->StateMovingBack;
+    const bool hideInBunker = hide || (returnMove && returnMove->HideInBunker) ||
+                              GameData().MapStateId != MapStateId::Active ||
+                              (unit->TroopsPayload->Order != TroopsOrderId::Bunker &&
+                               Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker));
+    if (hideInBunker)
         UnloadToBunker(*unit);
     else
         Unload(*unit);
     Remove(unit);
 }
 
+/// Troops that join others of the same owner at the same place become one unit.
 void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
-    Ref<Unit> host;
+    Ref<Unit> stationedUnit;
     if (unit->TroopsPayload->Order == TroopsOrderId::Bunker) {
-        host = FindInBunkerUnit();
+        stationedUnit = FindInBunkerUnit();
     } else {
         // Only the server knows the result of a visit to another player.
         const bool isOwn = unit->OwnerUserId == unit->TargetUserId;
         if (!isOwn || (!unit->TargetExternalSlotId && !unit->CooperativeAttackId)) return unit->WaitArrival();
-        const auto isInPlace = unit->TargetExternalSlotId ? UnitIs::InExternalSlot(unit->TargetExternalSlotId)
-                                                          : UnitIs::InCooperativeAttack(unit->CooperativeAttackId);
-        host = Get().FirstOrDefault(UnitIs::WithOwner(unit->OwnerUserId) && UnitIs::WithTarget(unit->TargetUserId) &&
-                                    UnitIs::InTargetSector && UnitIs::TroopsPayload && isInPlace);
+        const auto isAtSamePlace = unit->TargetExternalSlotId ? UnitIs::InExternalSlot(unit->TargetExternalSlotId)
+                                                              : UnitIs::InCooperativeAttack(unit->CooperativeAttackId);
+        stationedUnit =
+            Get().FirstOrDefault(UnitIs::WithOwner(unit->OwnerUserId) && UnitIs::WithTarget(unit->TargetUserId) &&
+                                 UnitIs::InTargetSector && UnitIs::TroopsPayload && isAtSamePlace);
     }
-    if (!host) return unit->StayInSector();
-    host->MergeTroopsPayload(*unit->TroopsPayload);
+    if (!stationedUnit) return unit->StayInSector();
+    stationedUnit->MergeTroopsPayload(*unit->TroopsPayload);
     Remove(unit);
 }
 
+/// If the player calls back only some of the troops at a target, the others stay there as a unit of their own.
 void UnitWrapper::Sent(const Unit& unit) {
     if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack || !unit.TroopsPayload ||
         unit.TroopsPayload->Order != TroopsOrderId::Return)
         return;
     const auto units = Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(unit.TargetUserId) &&
                                    UnitIs::InTargetSector && UnitIs::TroopsPayload);
-    const auto stayed = unit.TargetExternalSlotId
-                            ? units.FirstOrDefault(UnitIs::InExternalSlot(unit.TargetExternalSlotId))
-                            : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
-    if (stayed) Leave(stayed, *unit.TroopsPayload);
+    const auto remainingUnit = unit.TargetExternalSlotId
+                                   ? units.FirstOrDefault(UnitIs::InExternalSlot(unit.TargetExternalSlotId))
+                                   : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
+    if (remainingUnit) Leave(remainingUnit, *unit.TroopsPayload);
 }
 
 }

@@ -96,6 +96,7 @@ bool UserNote::IsInactiveFree() const { return !IsMapV2() && MapStateId == vantr
 bool UserNote::IsInactiveLocked() const { return !IsMapV2() && MapStateId == vantrel::MapStateId::InactiveLocked; }
 bool UserNote::IsInactiveV2() const { return IsMapV2() && MapV2StateId == vantrel::MapV2StateId::Inactive; }
 
+/// The note contains what other players can see. For the signed-in player, the client can build it from the full state.
 void UserNote::Update(const UserGameData& gameData) {
     Revision = gameData.Revision;
     RegistrationTime = gameData.CommonData->RegistrationTime;
@@ -123,23 +124,26 @@ void UserNote::UpdateEffects(const List<Ref<EffectItem>>& items) {
     if (!items.IsNullOrEmpty()) EffectItems = LightEffectItem::FromActive(items);
 }
 
+/// Adds effects to the public data of a player, or updates those of the same type.
 void UserNote::UpdateEffects(const List<Ref<LightEffectItem>>& items) {
     if (items.IsNullOrEmpty()) return;
     if (!EffectItems) EffectItems = List<Ref<LightEffectItem>>::New();
     for (const auto& item : items) {
-        const auto held = EffectItems.FirstOrDefault([&](const auto& each) { return each->TypeId == item->TypeId; });
-        if (!held) {
+        const auto knownEffect =
+            EffectItems.FirstOrDefault([&](const auto& each) { return each->TypeId == item->TypeId; });
+        if (!knownEffect) {
             EffectItems.Add(item);
             continue;
         }
-        held->OwnerUserId = item->OwnerUserId;
-        held->Power = item->Power;
-        held->Until = item->Until;
-        held->Source = item->Source;
-        held->SourceItemId = item->SourceItemId;
+        knownEffect->OwnerUserId = item->OwnerUserId;
+        knownEffect->Power = item->Power;
+        knownEffect->Until = item->Until;
+        knownEffect->Source = item->Source;
+        knownEffect->SourceItemId = item->SourceItemId;
     }
 }
 
+/// Other players can see the player's buildings outside of the base. Each one stands in a slot on the map.
 void UserNote::UpdateExternalSlots(const ExternalSlotsData& data) {
     if (!data.BuildingsData) return;
     ExternalSlots = List<Ref<ExternalSlotNote>>::New();

@@ -61,6 +61,7 @@ static void ForEachSlot(const UserNote& note, Visit visit) {
         if (slot->MapPos) visit(MapPosStruct(*slot->MapPos));
 }
 
+/// Finds the cells where a base can't be moved, because other players already use them.
 void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
     const auto add = [&](MapPosStruct pos) {
         if (rect.Contains(pos)) result.Add(pos);
@@ -105,6 +106,8 @@ UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
     return GetUserNoteStatus(AppModel::ReadUserOrUseCurrent(), note);
 }
 
+/// Returns what another player is to the signed-in player: an ally, an enemy, a friend and so on. The first rule that
+/// fits decides.
 UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, const Note& note) {
     const int64_t id = note->Id;
     if (id == user.Id()) return UserNoteStatus::ThisUser;
@@ -184,15 +187,16 @@ void UserNoteManager::SwapMapPos(int64_t id, const Ref<vantrel::MapPos>& oldPos,
     if (other) UpdateMapPos(other->Id, oldPos);
 }
 
+/// Screens with marching units show the names of players. They must be updated when the data of these players changes.
 void UserNoteManager::PostUpdate(const List<Ref<UserNote>>& notes) {
     if (!AppModel::IsActive()) return;
-    auto ids = HashSet<int64_t>::New();
-    for (const auto& note : notes) ids.Add(note->Id);
+    auto changedUserIds = HashSet<int64_t>::New();
+    for (const auto& note : notes) changedUserIds.Add(note->Id);
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& world = user.RawGameData()->WorldData;
     if (!world || !world->Units) return;
     for (const auto& unit : world->Units)
-        if (ids.Contains(unit->OwnerUserId) || ids.Contains(unit->TargetUserId))
+        if (changedUserIds.Contains(unit->OwnerUserId) || changedUserIds.Contains(unit->TargetUserId))
             user.Units().OnUnitStateChanged.Enqueue(unit);
 }
 

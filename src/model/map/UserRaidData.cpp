@@ -32,8 +32,10 @@ VANTREL_TYPE(UserRaidData, Object, "Assets.Core.Model.Gameplay.Maps.UserRaidData
     FIELD(FutureLastLocationsRefreshTime, "q"),
     FIELD(FutureMaxWonLevel, "k"))
 
+/// Replaces the player's raid locations by a newer version from the server.
 void UserRaidData::Update(UserEditGuard& user, const Ref<UserRaidData>& other) {
     const auto onChanged = [](UserEditGuard& user, const auto&) { user.Raids().LocationsChanged.Enqueue(); };
+    // Merge these two into the existing objects. CopyMembers() would replace them.
     auto locations = Locations;
     auto storyData = StoryData;
     UpdatableUtils::UpdateAll(user, locations, other->Locations, onChanged, onChanged);

@@ -42,9 +42,11 @@ VANTREL_TYPE(UserWorldData, Object, "Assets.Core.Model.Gameplay.Maps.UserWorldDa
     FIELD(LastResourcesRobbedDate, "v"),
     FIELD(CooperativeAttackData, "sca"))
 
+/// Replaces the player's units and joint attacks by a newer version from the server.
 void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other) {
+    // Merge these two into the existing objects. CopyMembers() would replace them.
     auto units = Units;
-    auto attacks = CooperativeAttackData;
+    auto cooperativeAttackData = CooperativeAttackData;
     UpdatableUtils::UpdateAll(
         user, units, other->Units,
         [](const Ref<Unit>& a, const Ref<Unit>& b) {
@@ -52,13 +54,14 @@ void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other)
         },
         [](UserEditGuard& user, const Ref<Unit>& unit) { user.Units().OnUnitAdded.Enqueue(unit); },
         [](UserEditGuard& user, const Ref<Unit>& unit) { user.Units().OnUnitRemoved.Enqueue(unit); });
-    UpdatableUtils::Update(user, attacks, other->CooperativeAttackData);
+    UpdatableUtils::Update(user, cooperativeAttackData, other->CooperativeAttackData);
     UpdatableUtils::CopyMembers(*this, *other);
     Units = units;
-    CooperativeAttackData = attacks;
+    CooperativeAttackData = cooperativeAttackData;
     RemindOfRobbery();
 }
 
+/// Plans a notification on the player's device for the time when the next robbery is available.
 void UserWorldData::RemindOfRobbery() const {
     const auto reminder =
         New<LocalNotification>(NotificationTypeId::RobberyAvailable, NextAvailableRobberyDate.value_or(DateTime()));

@@ -22,6 +22,7 @@ namespace vantrel {
 
 namespace {
 
+/// A unit has reached its target or has come home.
 class NEventUnitArrived : public NEventOf<Unit> {
 public:
     using NEventOf::NEventOf;
@@ -34,6 +35,9 @@ protected:
         user.Units().OnUnitStateChanged.Enqueue(Subject);
     }
 };
+
+// The number of robberies, missile strikes and joint attacks is limited. After some time, the player can start another
+// one.
 
 class NEventRobberyAvailable : public NEvent {
 public:
@@ -62,6 +66,7 @@ protected:
     }
 };
 
+/// From now on, the player gets resources from an occupied player.
 class NEventOccupationStartCollection : public NEventOf<UserOccupationInfo> {
 public:
     using NEventOf::NEventOf;
@@ -78,12 +83,14 @@ protected:
 /// Chooses this event if it is due before the events found so far. If two events are due at the same time, the second
 /// one waits for the next step.
 template <class Event>
-static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& date, int32_t count) {
-    if (!date || *date > time || (next && *date == time)) return;
-    time = *date;
+static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
+    if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;
+    time = *dueTime;
     next = New<Event>(time, nullptr, count);
 }
 
+/// Returns what happens next on the map until `time`: a unit arrives, or an attack becomes available again. Returns
+/// null if nothing happens.
 Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data) return nullptr;
@@ -98,6 +105,8 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     return next;
 }
 
+/// The player can collect resources from an occupied base only some time after the occupation. Returns the next
+/// occupation that reaches this time.
 Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto settings = Features()->Occupation;
     const auto& data = user.RawGameData()->OccupationData;
@@ -106,15 +115,15 @@ Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     // Unlike FindNextDue(), this returns the first of several occupations with an equal time, and ignores those that
     // are due exactly at `time`.
     Ref<UserOccupationInfo> next;
-    const auto look = [&](const Ref<UserOccupationInfo>& info) {
+    const auto chooseIfEarlier = [&](const Ref<UserOccupationInfo>& info) {
         if (!info || info->State != OccupationState::CollectionDelay) return;
         const DateTime start = info->OccupationStartTime.AddHours(settings->CollectionStartDelayHours);
         if (start >= time || user.Normalization().IsDropped(info.Get())) return;
         next = info;
         time = start;
     };
-    look(data->OwnOccupationInfo);
-    for (const auto& info : user.Occupation().UserOccupationInfos()) look(info);
+    chooseIfEarlier(data->OwnOccupationInfo);
+    for (const auto& info : user.Occupation().UserOccupationInfos()) chooseIfEarlier(info);
     return next ? New<NEventOccupationStartCollection>(next, time) : nullptr;
 }
 
