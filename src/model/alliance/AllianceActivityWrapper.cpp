@@ -55,26 +55,29 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetHistory(Date
 
 Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAllianceActiveBonusDay() const {
     const auto day = GetYesterdayHistory();
-    const auto& rewards = StaticData::Current()->AllianceActivity;
-    const bool isGood = day && day->Closed &&
-                        day->ActivityPercent >= Features()->AllianceActivity->ActivationShutdownPercent && rewards &&
-                        rewards->GetBonusInfo(*day);
-    return isGood ? day : nullptr;
+    const auto& bonuses = StaticData::Current()->AllianceActivity;
+    const bool hasBonus = day && day->Closed &&
+                          day->ActivityPercent >= Features()->AllianceActivity->ActivationShutdownPercent && bonuses &&
+                          bonuses->GetBonusInfo(*day);
+    return hasBonus ? day : nullptr;
 }
 
 bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
     const auto day = GetLastAllianceActiveBonusDay();
-    const auto own = UserActivityData();
-    return day && (!own || !own->LastActivatedBonusFromDay || day->Date > own->LastActivatedBonusFromDay->Date);
+    const auto playerData = UserActivityData();
+    return day && (!playerData || !playerData->LastActivatedBonusFromDay ||
+                   day->Date > playerData->LastActivatedBonusFromDay->Date);
 }
 
+/// An inactive alliance is deleted some days after its last active day.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
-    const auto last = LastActivityDate();
-    if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !last || !GetYesterdayHistory())
+    const auto lastActivityDate = LastActivityDate();
+    if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !lastActivityDate || !GetYesterdayHistory())
         return std::nullopt;
-    const DateTime start = last->AddDays(1);
-    return start > Today() ? std::nullopt
-                           : std::optional(start.AddDays(Features()->AllianceActivity->AllianceShutdownDaysDelay));
+    const DateTime firstInactiveDay = lastActivityDate->AddDays(1);
+    return firstInactiveDay > Today()
+               ? std::nullopt
+               : std::optional(firstInactiveDay.AddDays(Features()->AllianceActivity->AllianceShutdownDaysDelay));
 }
 
 bool AllianceActivityWrapperReadOnly::IsActiveAllianceMember(const AllianceMember& member) const {
@@ -97,16 +100,19 @@ List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() co
             static_cast<int32_t>(BlackMarketItemId::VipActivator60MinutesBonus)};
 }
 
+/// Gives the player the reward for yesterday's activity of the alliance. The result contains what is needed to undo
+/// this.
 Ref<GiveActivityBonusUndoState> AllianceActivityWrapper::GiveActivityBonus(const Ref<AllianceActivityDayHistory>& day) {
     auto state = New<GiveActivityBonusUndoState>();
     state->Reward = StaticData::Current()->AllianceActivity->GetBonusInfo(*day)->Prize->Clone();
+    // Players without VIP status don't receive items that extend it.
     if (auto& items = state->Reward->BlackMarketItems)
         for (const int32_t itemId : GetAllianceActiveBonusFilter()) items.Remove(itemId);
     state->RewardUndoState = Owner().Shop().GivePrize(*state->Reward);
-    auto& own = GameData().AllianceData->ActivityData;
-    if (!own) own = New<UserAllianceActivityData>();
-    state->LastBonus = own->LastActivatedBonusFromDay;
-    own->LastActivatedBonusFromDay = day;
+    auto& playerData = GameData().AllianceData->ActivityData;
+    if (!playerData) playerData = New<UserAllianceActivityData>();
+    state->LastBonus = playerData->LastActivatedBonusFromDay;
+    playerData->LastActivatedBonusFromDay = day;
     OnChanged.Enqueue();
     return state;
 }

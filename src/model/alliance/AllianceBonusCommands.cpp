@@ -38,12 +38,14 @@ AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mob
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
+/// Players can give mobilizers to an alliance. These raise the number of members that it can have, up to a limit.
 void AddAllianceMobilizerCmd::Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
     const auto& rules = *StaticData::Current()->AllianceData;
     if (user.Alliance().UserAllianceId() != input->AllianceId)
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, "User is not in alliance");
-    const int64_t needed = int64_t{rules.MaxMemebersAddedByMobilizers} * rules.MobilizersNeededForUpgrade;
-    if (int64_t{AppModel::AllianceNotes()[input->AllianceId]->MobilizersAddedCount} + input->MobilizersCount > needed)
+    const int64_t maxMobilizers = int64_t{rules.MaxMemebersAddedByMobilizers} * rules.MobilizersNeededForUpgrade;
+    const int64_t usedMobilizers = AppModel::AllianceNotes()[input->AllianceId]->MobilizersAddedCount;
+    if (usedMobilizers + input->MobilizersCount > maxMobilizers)
         throw ClientLogicException(ErrorCode::Alliance_MembersLimitReached, "Alliance members limit reached");
     if (user.Alliance().MobilizersCount() < input->MobilizersCount)
         throw ClientLogicException(ErrorCode::Alliance_NoMobilizers, "User has not enough mobilizers");
@@ -86,6 +88,7 @@ AllianceAchievementApplyBonusCmd::AllianceAchievementApplyBonusCmd(AllianceAchie
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
+/// The player can use the bonus of an alliance achievement only after the trial period, which begins when they join.
 void AllianceAchievementApplyBonusCmd::Validate(const UserReadGuard& user, const AllianceAchievementTypeId& typeId) {
     const bool isEarned =
         user.Stats().AllianceAchievements().Any([&](const auto& achievement) { return achievement->TypeId == typeId; });

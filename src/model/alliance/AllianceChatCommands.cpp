@@ -28,6 +28,7 @@ SetAllianceChatRoomCmd::SetAllianceChatRoomCmd(AllianceChatRoomId roomId, const 
                       input.Room = New<AllianceChatRoomData>(name, allowedRanks);
                   })) {}
 
+/// Shows the new name of the room. It also has a new list of ranks that can use it.
 void SetAllianceChatRoomCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Chat().SetRoom(input.RoomId, input.Room); });
@@ -37,6 +38,7 @@ RemoveAllianceChatRoomCmd::RemoveAllianceChatRoomCmd(AllianceChatRoomId roomId)
     : AllianceCmd("AllianceManager.RemoveChatRoom",
                   MakeInput<AllianceChatRoomInput>([&](auto& input) { input.RoomId = roomId; })) {}
 
+/// Removes the room from the alliance's data and closes its chat.
 void RemoveAllianceChatRoomCmd::OnOkPartial() {
     const auto roomId = Request()->Value->RoomId;
     std::optional<int64_t> allianceId;
@@ -54,6 +56,7 @@ AllianceChatBanUserCmd::AllianceChatBanUserCmd(int64_t userId, AllianceChatRoomI
                       input.RoomId = roomId;
                   })) {}
 
+/// The member can't write in this room for some time.
 void AllianceChatBanUserCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -67,6 +70,7 @@ AllianceChatUnbanUserCmd::AllianceChatUnbanUserCmd(int64_t userId, AllianceChatR
                       input.RoomId = roomId;
                   })) {}
 
+/// The member can write in this room again.
 void AllianceChatUnbanUserCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Chat().RemoveChatBan(input.UserId, input.RoomId); });

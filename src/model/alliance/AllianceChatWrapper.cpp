@@ -26,13 +26,14 @@ AllianceChatWrapperReadOnly::ById& AllianceChatWrapper::GetOrMakeRooms() {
     return data->Rooms;
 }
 
+/// The name and the ranks that can enter come from `room`. A known room keeps its list of banned members.
 void AllianceChatWrapper::SetRoom(AllianceChatRoomId roomId, const Ref<AllianceChatRoomData>& room) {
-    auto& held = GetOrMakeRooms().GetOrAdd(static_cast<int32_t>(roomId));
-    if (held) {
-        held->Name = room->Name;
-        held->AllowedRanks = room->AllowedRanks;
+    auto& knownRoom = GetOrMakeRooms().GetOrAdd(static_cast<int32_t>(roomId));
+    if (knownRoom) {
+        knownRoom->Name = room->Name;
+        knownRoom->AllowedRanks = room->AllowedRanks;
     } else {
-        held = room;
+        knownRoom = room;
     }
     OnRoomsChanged.Enqueue();
 }
@@ -42,6 +43,7 @@ void AllianceChatWrapper::RemoveRoom(AllianceChatRoomId roomId) {
     OnRoomsChanged.Enqueue();
 }
 
+/// Bans a member from this chat room until the given time is over.
 void AllianceChatWrapper::AddChatBan(int64_t userId, AllianceChatRoomId roomId, TimeSpan bannedTime) {
     auto& rooms = GetOrMakeRooms();
     auto room = rooms.GetValueOrDefault(static_cast<int32_t>(roomId));

@@ -91,24 +91,24 @@ VANTREL_TYPE(TeleportCityOutput, Object, nullptr,
 
 // The following functions check the conditions of the commands. The error texts are equal to those of the server.
 
-static void RequireAlliance(const UserReadGuard& user, const char* refusal = "Not in alliance") {
+static void RequireAlliance(const UserReadGuard& user, const char* errorMessage = "Not in alliance") {
     if (!user.Alliance().HasAlliance())
-        throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, refusal);
+        throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, errorMessage);
 }
-static void RequireCity(const UserReadGuard& user, const char* refusal = "No alliance city discovered") {
+static void RequireCity(const UserReadGuard& user, const char* errorMessage = "No alliance city discovered") {
     if (!user.Alliance().City().HasAllianceCity())
-        throw ClientLogicException(ErrorCode::AllianceCity_AllianceHasNoCity, refusal);
+        throw ClientLogicException(ErrorCode::AllianceCity_AllianceHasNoCity, errorMessage);
 }
-static void RequireNoDeletion(const UserReadGuard& user, const char* refusal = "Alliance city is deleting") {
-    if (user.Alliance().DeletionInProgress()) throw ClientLogicException(ErrorCode::Alliance_Deleted, refusal);
+static void RequireNoDeletion(const UserReadGuard& user, const char* errorMessage = "Alliance city is deleting") {
+    if (user.Alliance().DeletionInProgress()) throw ClientLogicException(ErrorCode::Alliance_Deleted, errorMessage);
 }
-static void RequireNoTrial(const UserReadGuard& user, const char* refusal = "Alliance member is on trial period") {
+static void RequireNoTrial(const UserReadGuard& user, const char* errorMessage = "Alliance member is on trial period") {
     if (user.Alliance().UserIsTrial())
-        throw ClientLogicException(ErrorCode::AllianceCity_AllianceMemberIsOnTrialPeriod, refusal);
+        throw ClientLogicException(ErrorCode::AllianceCity_AllianceMemberIsOnTrialPeriod, errorMessage);
 }
-static void RequirePermissions(const UserReadGuard& user, const char* refusal = "Operation not permitted") {
+static void RequirePermissions(const UserReadGuard& user, const char* errorMessage = "Operation not permitted") {
     if (!user.Alliance().City().HasCityPermissions())
-        throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted, refusal);
+        throw ClientLogicException(ErrorCode::AllianceCity_OperationIsNotPermitted, errorMessage);
 }
 
 AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId order, bool desc, int32_t startIndex,
@@ -122,6 +122,7 @@ AllianceCitySearchCmd::AllianceCitySearchCmd(int32_t searchLevel, OrderTypeId or
                   input.Count = count;
               })) {}
 
+/// Stores the found cities and their alliances in the caches. Screens read them from there.
 void AllianceCitySearchCmd::OnOk(const Ref<AllianceCitySearchOutput>& output) {
     if (!output) return;
     AppModel::LocationNotes().Update(output->LocationNotes);
@@ -142,7 +143,8 @@ UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
                       input.TechnologyId = technologyId;
                   })) {}
 
-void ShowWhatWasDone(const UserEditGuard& user) {
+/// Other members can change the city at any time, so its new state comes from the server.
+void ReloadAllianceCity(const UserEditGuard& user) {
     user.Alliance().City().LoadCity();
     AllianceLoader::Update();  // loads the remaining cash and points of the alliance
 }
@@ -153,30 +155,30 @@ void ShowWhatWasDone(const UserEditGuard& user) {
 static void BeginUpgrade(UserEditGuard& user) {
     auto& city = user.Alliance().City();
     const DateTime now = user.Normalization().Time();
-    const auto next = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
-    if (next && !city.IsAllianceCityUpgrading())
-        city.UpgradeStarted(now, now + TimeSpan::FromHours(next->UpgradeTimeHrs));
+    const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
+    if (nextLevelInfo && !city.IsAllianceCityUpgrading())
+        city.UpgradeStarted(now, now + TimeSpan::FromHours(nextLevelInfo->UpgradeTimeHrs));
 }
 static void BeginResearch(UserEditGuard& user, int32_t typeId) {
     auto& technologies = user.Alliance().City().Technology();
     const auto type = StaticData::Current()->AllianceCityData->GetTechnologyType(typeId);
     const auto technology = technologies[typeId];
     const DateTime now = user.Normalization().Time();
-    if (const auto next = type && technology ? type->GetLevelInfo(technology->Level()) : nullptr)
-        technologies.UpgradeStarted(typeId, now, now + TimeSpan::FromSeconds(next->ConstructionSeconds));
+    if (const auto nextLevelInfo = type && technology ? type->GetLevelInfo(technology->Level()) : nullptr)
+        technologies.UpgradeStarted(typeId, now, now + TimeSpan::FromSeconds(nextLevelInfo->ConstructionSeconds));
 }
 
 void UpgradeCityCmd::OnOkFull(const Ref<AllianceResources>&) {
     EditAlliance([](UserEditGuard& user) {
         BeginUpgrade(user);
-        ShowWhatWasDone(user);
+        ReloadAllianceCity(user);
     });
 }
 void UpgradeCityCmd::OnOkPartial(const Ref<AllianceResources>& resources) { OnOkFull(resources); }
 void UpgradeTechnologyCmd::OnOkFull() {
     EditAlliance([typeId = Request()->Value->TechnologyId](UserEditGuard& user) {
         BeginResearch(user, typeId);
-        ShowWhatWasDone(user);
+        ReloadAllianceCity(user);
     });
 }
 void UpgradeTechnologyCmd::OnOkPartial() { OnOkFull(); }
@@ -188,6 +190,7 @@ UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t u
                       input.CanPerformCityOperations = canPerformCityOperations;
                   })) {}
 
+/// Stores that a member can manage the city, or that the member no longer can.
 void UpdateCityPermissionsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -215,6 +218,7 @@ BoostTechnologyUpgradeCmd::BoostTechnologyUpgradeCmd(int32_t technologyTypeId)
           Payment(FirebaseItemCategory::BoostTechnology, technologyTypeId), "BoostTechnologyUpgrade",
           MakeInput<BoostCityTechnologyInput>([&](auto& input) { input.TechnologyTypeId = technologyTypeId; })) {}
 
+/// The player can pay to finish the current research of the alliance's city at once.
 void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<BoostCityTechnologyInput>& input) {
     RequireAlliance(user, "User not in alliance member");
     RequireNoTrial(user);
@@ -227,12 +231,12 @@ void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<Bo
     _payment.Require(user, user.Shop().GetInstantAllianceTechPrice(*technology), "Not enough resources");
 }
 
-/// Checks the conditions for a purchase. `begins` is true if the purchase also starts an upgrade or a research.
-static void ValidateAllianceCity(const UserReadGuard& user, bool begins) {
+/// Checks the conditions for a purchase. `startsUpgrade` is true if the purchase also starts an upgrade or a research.
+static void ValidateAllianceCity(const UserReadGuard& user, bool startsUpgrade) {
     RequireAlliance(user);
     RequireCity(user);
     RequireNoDeletion(user);
-    if (!begins) return;
+    if (!startsUpgrade) return;
     RequirePermissions(user);
     RequireNoTrial(user);
 }
@@ -241,26 +245,29 @@ BuyCashCmd::BuyCashCmd(bool upgradeCity)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyCash",
                       MakeInput<BuyCashInput>([&](auto& input) { input.UpgradeCity = upgradeCity; })) {}
 
+/// Alliance cash pays for the next level of the city. The player can only buy the amount that is still missing, for
+/// gold.
 void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& input) {
     ValidateAllianceCity(user, input->UpgradeCity);
     const auto& city = user.Alliance().City();
     const auto configuration = StaticData::Current()->AllianceCityData;
-    const auto next = configuration->GetCityLevelInfo(city.Level() + 1);
-    if (!next)
+    const auto nextLevelInfo = configuration->GetCityLevelInfo(city.Level() + 1);
+    if (!nextLevelInfo)
         throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxlevel, "City is already on max level");
-    const double missing = next->UpgradePriceCash - city.Resources()->Cash;
-    if (missing <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");
-    _payment.Require(user, Resources::FromGoldMoney(missing * configuration->AllianceCashPriceCrystals),
+    const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
+    if (missingCash <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");
+    _payment.Require(user, Resources::FromGoldMoney(missingCash * configuration->AllianceCashPriceCrystals),
                      "Not enough resources");
 }
 
+/// Shows the new amount of cash, and starts the upgrade if the player has asked for it.
 void BuyCashCmd::Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
-    const auto next = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
-    const bool isSpent = input->UpgradeCity && !city.IsAllianceCityUpgrading();
+    const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
+    const bool isSpentOnUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
     // Until the alliance's state arrives, the next purchase calculates its price with this amount.
     const auto resources = city.Resources();
-    resources->Cash = isSpent || !next ? 0 : next->UpgradePriceCash;
+    resources->Cash = isSpentOnUpgrade || !nextLevelInfo ? 0 : nextLevelInfo->UpgradePriceCash;
     city.ResourcesChanged(resources);
     if (input->UpgradeCity) BeginUpgrade(user);
 }
@@ -272,6 +279,8 @@ BuyTechPointsCmd::BuyTechPointsCmd(int32_t typeId, bool upgradeTechnology)
                           input.UpgradeTechnology = upgradeTechnology;
                       })) {}
 
+/// Technology points pay for the research in the alliance's city. The player can only buy the points that are missing
+/// for the next level, for gold.
 void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPointsInput>& input) {
     ValidateAllianceCity(user, input->UpgradeTechnology);
     const auto& city = user.Alliance().City();
@@ -283,23 +292,25 @@ void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPoin
     if (technology->NextLevel() < 0)
         throw ClientLogicException(ErrorCode::AllianceCity_TechnologyIsAlreadyOfMaxLevel,
                                    "City technology reaches top level");
-    const double missing =
+    const double missingPoints =
         ShopWrapper::GetAllianceTechPrice(technology->Type(), technology->NextLevel())->TechPoints -
         city.Resources()->TechPoints;
-    if (missing <= 0)
+    if (missingPoints <= 0)
         throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyTechPoints, "Unable to buy more tech points");
-    const double price = StaticData::Current()->AllianceCityData->AllianceTechPointsPriceCrystals;
-    _payment.Require(user, Resources::FromGoldMoney(missing * price), "Not enough resources");
+    const double pricePerPoint = StaticData::Current()->AllianceCityData->AllianceTechPointsPriceCrystals;
+    _payment.Require(user, Resources::FromGoldMoney(missingPoints * pricePerPoint), "Not enough resources");
 }
 
+/// Shows the new number of points, and starts the research if the player has asked for it.
 void BuyTechPointsCmd::Begin(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) {
     auto& city = user.Alliance().City();
     const auto technology = city.Technology()[input->TypeId];
     const auto resources = city.Resources();
+    // The player has bought as many points as the next level costs. A research that starts now uses them at once.
+    const bool isWithoutPoints = input->UpgradeTechnology || !technology || technology->NextLevel() < 0;
     resources->TechPoints =
-        input->UpgradeTechnology || !technology || technology->NextLevel() < 0
-            ? 0
-            : ShopWrapper::GetAllianceTechPrice(technology->Type(), technology->NextLevel())->TechPoints;
+        isWithoutPoints ? 0
+                        : ShopWrapper::GetAllianceTechPrice(technology->Type(), technology->NextLevel())->TechPoints;
     city.ResourcesChanged(resources);
     if (input->UpgradeTechnology) BeginResearch(user, input->TypeId);
 }
@@ -311,8 +322,10 @@ BuyAllianceResourcePackCmd::BuyAllianceResourcePackCmd(const Resources& price, A
                           input.Type = type;
                       })) {}
 
+/// A resource pack gives cash or points to the alliance. Its price and its type identify it.
 void BuyAllianceResourcePackCmd::Validate(const UserReadGuard& user, const Ref<BuyAllianceResourcePackInput>& input) {
-    ValidateAllianceCity(user, false);
+    constexpr bool StartsUpgrade = false;
+    ValidateAllianceCity(user, StartsUpgrade);
     if (!StaticData::Current()->AllianceCityData->GetResourcePack(*input->Price, input->Type))
         throw ClientLogicException(ErrorCode::AllianceCity_ResourcePackNotFound, "Resource pack not found");
     _payment.Require(user, input->Price, "Not enough resources");
@@ -322,6 +335,7 @@ RenameCityCmd::RenameCityCmd(const String& name)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::RenameCity), "RenameCity",
                       MakeInput<RenameCityInput>([&](auto& input) { input.Name = name; })) {}
 
+/// Renaming the city costs resources. The member needs a permission for it.
 void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) {
     constexpr int32_t MaxLength = 40;
     if (String::IsNullOrEmpty(input->Name) || Utf16::Length(input->Name) > MaxLength)
@@ -347,6 +361,7 @@ void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& inp
 TeleportCityCmd::TeleportCityCmd(const Ref<MapPos>& pos)
     : UserEditCmd("TeleportCity", MakeInput<CityPositionInput>([&](auto& input) { input.Pos = pos; })) {}
 
+/// Moving the alliance's city uses up an item, and isn't possible again for some time.
 void TeleportCityCmd::Validate(const UserReadGuard& user, const Ref<CityPositionInput>& input) {
     const auto& city = user.Alliance().City();
     RequireAlliance(user, "User not in alliance");
@@ -354,9 +369,9 @@ void TeleportCityCmd::Validate(const UserReadGuard& user, const Ref<CityPosition
     RequireNoDeletion(user, "Alliance deletion is in progress");
     RequirePermissions(user, "Operation is not permitted");
     RequireNoTrial(user);
-    const auto last = city.LastTeleportationTime();
-    if (last && (user.Normalization().Time() - *last).TotalHours() <
-                    StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours)
+    const auto lastTeleportation = city.LastTeleportationTime();
+    if (lastTeleportation && (user.Normalization().Time() - *lastTeleportation).TotalHours() <
+                                 StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours)
         throw ClientLogicException(ErrorCode::AllianceCity_CantMoveCityOften, "Cannot move city often");
     if (city.MapPos() == MapPosStruct(*input->Pos))
         throw ClientLogicException(ErrorCode::AllianceCity_PositionIsTaken, "Position taken");

@@ -74,7 +74,7 @@ protected:
 
 /// Loads the city and the alliance again. The server notifies all members about changes of the city, but the member who
 /// has made the change should see it at once.
-void ShowWhatWasDone(const UserEditGuard& user);
+void ReloadAllianceCity(const UserEditGuard& user);
 
 class UpgradeCityCmd : public AllianceCmd<UpgradeCityCmd, Void, AllianceResources> {
 public:
@@ -133,12 +133,12 @@ protected:
         else
             _payment.Settle(user, charged);
         Begin(user, in...);
-        ShowWhatWasDone(user);
+        ReloadAllianceCity(user);
     }
     void EditOnFullUserRefresh(UserEditGuard& user, In... in, const Ref<TOut>&) override {
         _payment.Report();
         Begin(user, in...);
-        ShowWhatWasDone(user);  // the refresh has only updated the player's own state
+        ReloadAllianceCity(user);  // the refresh has only updated the player's own state
     }
     /// Override this if the purchase also starts an upgrade or a research.
     virtual void Begin(UserEditGuard&, In...) {}

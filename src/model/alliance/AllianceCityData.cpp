@@ -68,6 +68,7 @@ void AllianceResourcesHistoryItem::LogCityDowngrading(int32_t fromLevel) {
     CityDowngrade->FromLevel = fromLevel;
 }
 
+/// Records a change of the alliance's cash or points. Each entry gets the next transaction id.
 Ref<AllianceResourcesHistoryItem> AllianceResourcesHistory::Add(Ref<AllianceResources> change) {
     const auto item = New<AllianceResourcesHistoryItem>();
     item->TransactionId = ++LastTransactionId;

@@ -23,8 +23,8 @@
 namespace vantrel {
 
 Ref<LocationCityData> AllianceCityTechnologyWrapperReadonly::CityData() const {
-    const auto own = Alliance() ? Alliance()->GameData->AllianceCityData : nullptr;
-    const bool hasCity = own && own->AllianceCityId && _city && _city->IsAllianceCity();
+    const auto allianceData = Alliance() ? Alliance()->GameData->AllianceCityData : nullptr;
+    const bool hasCity = allianceData && allianceData->AllianceCityId && _city && _city->IsAllianceCity();
     return hasCity ? _city->GameData->AllianceCityData : nullptr;
 }
 
@@ -50,6 +50,7 @@ bool AllianceCityTechnologyWrapperReadonly::HasActiveTechnology(int32_t typeId, 
     return technology ? technology->Level() >= level : level <= 0;
 }
 
+/// If a downgraded city has a lower level than a technology, the technology counts only with the level of the city.
 List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperReadonly::GetLevelInfos() const {
     auto levels = List<Ref<const AllianceCityTechnologyLevelInfo>>::New();
     const auto city = CityData();
@@ -62,6 +63,8 @@ List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperRe
     return levels;
 }
 
+/// Returns the sum of a bonus for these troops over all technologies of the city. `bonus` selects the kind of bonus,
+/// for example attack or speed.
 double AllianceCityTechnologyWrapperReadonly::GetTroopsBonus(const SceneObjectType& troopsType,
                                                              double AllianceCityTechnologyLevelInfo::*bonus) const {
     if (!troopsType.IsTroop() || !CityData() || Owner().Alliance().UserIsTrial()) return 0;
@@ -89,13 +92,16 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
+/// Uses the levels that are valid at the time up to which the player's state has been advanced. The current levels can
+/// be newer.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
-    const auto processed = GameData().AllianceData->LastHistoryProcessedDate;
-    if (!processed) return 0;
-    const auto levels = _levelsHistory.FirstOrDefault([&](const auto& each) { return each->Date >= *processed; });
-    return levels ? levels->GetConsumptionBonus() : 0;
+    const auto processedDate = GameData().AllianceData->LastHistoryProcessedDate;
+    if (!processedDate) return 0;
+    const auto currentLevels =
+        _levelsHistory.FirstOrDefault([&](const auto& each) { return each->Date >= *processedDate; });
+    return currentLevels ? currentLevels->GetConsumptionBonus() : 0;
 }
 
 void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
@@ -109,6 +115,7 @@ void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
     OnChanged.Enqueue();
 }
 
+/// Returns the data about the research of this technology. Creates the technology if the city doesn't have it yet.
 Ref<ConstructionObjInfo> AllianceCityTechnologyWrapper::GetOrAdd(int32_t typeId) {
     const auto city = CityData();
     if (!city) return nullptr;

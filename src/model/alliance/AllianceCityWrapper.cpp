@@ -83,8 +83,8 @@ double AllianceCityWrapperReadonly::Progress() const {
     return (GameData().NormalizationTime - *start).TotalSeconds() / (*finish - *start).TotalSeconds();
 }
 
-static bool IsWithinHours(std::optional<DateTime> since, double hours) {
-    return since && (AppModel::ServerTime().UtcNow() - *since).TotalHours() < hours;
+static bool IsWithinHours(std::optional<DateTime> startTime, double hours) {
+    return startTime && (AppModel::ServerTime().UtcNow() - *startTime).TotalHours() < hours;
 }
 
 bool AllianceCityWrapperReadonly::IsUnderProtection() const {
@@ -103,9 +103,10 @@ std::optional<int32_t> AllianceCityWrapperReadonly::ActiveSkinId() const {
 }
 
 Ref<LocationCityData> AllianceCityWrapperReadonly::CityData() const {
-    const auto& user = GameData().AllianceData;
-    const auto own = OwnData();
-    const bool hasCity = user && user->AllianceId && own && own->AllianceCityId && _city && _city->IsAllianceCity();
+    const auto& playerData = GameData().AllianceData;
+    const auto allianceData = OwnData();
+    const bool hasCity = playerData && playerData->AllianceId && allianceData && allianceData->AllianceCityId &&
+                         _city && _city->IsAllianceCity();
     return hasCity ? _city->GameData->AllianceCityData : nullptr;
 }
 
@@ -191,18 +192,21 @@ bool AllianceCityWrapperReadonly::HasPermission(CityPermissions permissions) con
     return HasAllianceCity() && (OwnData()->Permissions & permissions) == permissions;
 }
 
+/// The leader can always manage the city. Other members need the permission of their rank.
 bool AllianceCityWrapperReadonly::HasCityPermissions(int64_t userId) const {
     return HasAllianceCity() && OwnData()->PermittedUserIds && OwnData()->PermittedUserIds.Contains(userId);
 }
 
+/// The leader can always manage the city. For others, it depends on their rank.
 bool AllianceCityWrapperReadonly::HasCityPermissions() const {
     if (!HasAllianceCity()) return false;
     const auto rank = GameData().AllianceData->RankId;
     if (rank == AllianceMemberRankId::Leader) return true;
-    const auto& own = Alliance()->GameData->PermissionData;
-    const auto byRank = own ? own->PermissionByRank : StaticData::Current()->AllianceData->PermissionByRank;
-    if (!byRank || !rank) return false;
-    const int32_t permissions = byRank.GetValueOrDefault(static_cast<int32_t>(*rank));
+    const auto& permissionData = Alliance()->GameData->PermissionData;
+    const auto permissionsByRank =
+        permissionData ? permissionData->PermissionByRank : StaticData::Current()->AllianceData->PermissionByRank;
+    if (!permissionsByRank || !rank) return false;
+    const int32_t permissions = permissionsByRank.GetValueOrDefault(static_cast<int32_t>(*rank));
     return (permissions & static_cast<int32_t>(AlliancePermissionType::AllianceCity)) != 0;
 }
 
@@ -211,23 +215,27 @@ void AllianceCityWrapperReadonly::Initialize(const Ref<vantrel::Alliance>& allia
     OnChanged.Enqueue();
 }
 
+/// Removes the city from the client's data after the player has left the alliance, or after the alliance was deleted.
 void AllianceCityWrapperReadonly::Clear() {
     const auto alliance = Alliance();
     BaseAllianceWrapper::Clear();
     if (!_city) return;
     // The city is removed together with its alliance. If the player has only left the alliance, the map still shows the
     // city.
-    const auto end =
+    const auto deletionTime =
         alliance && alliance->GameData->DeletionInProgress ? alliance->GameData->DeletionTime : std::nullopt;
-    if (end && *end <= AppModel::ServerTime().UtcNow()) AppModel::LocationNotes().FinalizeLocation(_city->Id);
+    if (deletionTime && *deletionTime <= AppModel::ServerTime().UtcNow())
+        AppModel::LocationNotes().FinalizeLocation(_city->Id);
     _city = nullptr;
     _technology->SetCity(nullptr);
     OnChanged.Enqueue();
 }
 
 void AllianceCityWrapper::Refresh() {
-    const auto own = OwnData();
-    if ((!_city || _answered != _wanted) && own && own->AllianceCityId && Owner().Alliance().IsActive()) Fetch();
+    const auto allianceData = OwnData();
+    if ((!_city || _answered != _wanted) && allianceData && allianceData->AllianceCityId &&
+        Owner().Alliance().IsActive())
+        Fetch();
 }
 
 void AllianceCityWrapper::LoadCity() {
@@ -235,22 +243,27 @@ void AllianceCityWrapper::LoadCity() {
     Fetch();
 }
 
+/// Requests the city from the server. `_wanted` counts how often a new version was needed, and `_answered` is its value
+/// at the last request that succeeded.
 void AllianceCityWrapper::Fetch() {
-    const auto own = OwnData();
-    const auto& user = GameData().AllianceData;
-    if (!own || !own->AllianceCityId || !user || !user->AllianceId || !_load->CanSend()) return;
-    const auto note = AppModel::LocationNotes()[*own->AllianceCityId];
-    if (!note) return;
-    const auto cmd = New<GetAllianceCityCmd>(*user->AllianceId, Revision(), note->SegmentId);
+    const auto allianceData = OwnData();
+    const auto& playerData = GameData().AllianceData;
+    if (!allianceData || !allianceData->AllianceCityId || !playerData || !playerData->AllianceId || !_load->CanSend())
+        return;
+    const auto cityNote = AppModel::LocationNotes()[*allianceData->AllianceCityId];
+    if (!cityNote) return;
+    const auto cmd = New<GetAllianceCityCmd>(*playerData->AllianceId, Revision(), cityNote->SegmentId);
     _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([held = Ref(this), wanted = _wanted.load()] {
         held->_answered = wanted;
         if (!held->_city) held->_load->Fail();  // the server has no city
     }));
 }
 
+/// Stores the city's data. Keeps the existing object if it is still the same city.
 void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {
-    const auto own = OwnData();
-    if (!own || own->AllianceCityId != city->Id) return;  // the player has joined another alliance meanwhile
+    const auto allianceData = OwnData();
+    if (!allianceData || allianceData->AllianceCityId != city->Id)
+        return;  // the player has joined another alliance meanwhile
     if (_city && _city->Id == city->Id)
         _city->GameData = city->GameData;
     else
@@ -271,6 +284,7 @@ void AllianceCityWrapper::SetName(const String& name) {
     if (HasAllianceCity()) _city->GameData->Name = name;
 }
 
+/// Adds a member to the list of those who can manage the city, or removes them from it.
 void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
     if (!HasAllianceCity()) return;
     auto& ids = OwnData()->PermittedUserIds;
@@ -281,47 +295,49 @@ void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
         ids.Add(userId);
 }
 
+/// Calculates the power of the troops that members have stationed in the city and in towers, for each member.
 void AllianceCityWrapper::CalculateTowerTroopsStats() {
-    const auto stationed = GetUnits().Where(
-        [](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });
-    auto troops = Dictionary<int64_t, Ref<Troops>>::New();
-    for (const auto& unit : stationed) {
+    const auto stationedUnits =
+        GetUnits().Where([](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });
+    auto troopsByOwner = Dictionary<int64_t, Ref<Troops>>::New();
+    for (const auto& unit : stationedUnits) {
         if (!unit->TroopsPayload || !unit->TroopsPayload->Troops) continue;
-        auto& ofOwner = troops.GetOrAdd(unit->OwnerUserId);
-        if (!ofOwner) ofOwner = New<Troops>();
-        ofOwner->AddTroops(*unit->TroopsPayload->Troops);
+        auto& ownerTroops = troopsByOwner.GetOrAdd(unit->OwnerUserId);
+        if (!ownerTroops) ownerTroops = New<Troops>();
+        ownerTroops->AddTroops(*unit->TroopsPayload->Troops);
     }
     _troopsStats = Dictionary<int64_t, Ref<AllianceUserTroopsStats>>::New();
-    for (const auto& [ownerId, all] : troops)
-        _troopsStats.Set(ownerId, TroopsPowerBuilder::CalcTroopsPowerByGroup(*all));
+    for (const auto& [ownerId, ownerTroops] : troopsByOwner)
+        _troopsStats.Set(ownerId, TroopsPowerBuilder::CalcTroopsPowerByGroup(*ownerTroops));
 }
 
+/// Builds the data of the new city on the client, so that the player sees it before the server sends it.
 void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos) {
     if (!Owner().Alliance().HasAlliance()) return;
     const auto configuration = StaticData::Current()->AllianceCityData;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    auto own = New<AllianceCityData>();
-    own->AllianceCityId = cityId;
-    Alliance()->GameData->AllianceCityData = own;
+    auto allianceData = New<AllianceCityData>();
+    allianceData->AllianceCityId = cityId;
+    Alliance()->GameData->AllianceCityData = allianceData;
 
-    auto data = New<LocationCityData>();
-    data->AllianceId = GameData().AllianceData->AllianceId;
-    data->TimeCreated = now;
-    data->Level = data->HighestLevel = configuration->DefaultCityLevel;
-    data->TechnologyData = New<CityTechnologyData>();
+    auto cityData = New<LocationCityData>();
+    cityData->AllianceId = GameData().AllianceData->AllianceId;
+    cityData->TimeCreated = now;
+    cityData->Level = cityData->HighestLevel = configuration->DefaultCityLevel;
+    cityData->TechnologyData = New<CityTechnologyData>();
     auto city = New<Location>();
     city->Id = cityId;
     city->GameData = New<LocationGameData>();
     city->GameData->NormalizationTime = now;
     city->GameData->MapPos = pos;
     city->GameData->Name = name.IsNull() ? LocalizedText::TextOf(configuration->DefaultName) : name;
-    city->GameData->OccupantAllianceId = data->AllianceId;
-    city->GameData->AllianceCityData = data;
+    city->GameData->OccupantAllianceId = cityData->AllianceId;
+    city->GameData->AllianceCityData = cityData;
     UpdateCity(city);
     // Load the city's public data, because Fetch() needs its server segment.
     const auto none = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
-        New<GetNotesCmd>(none, none, List<int64_t>{cityId}, false, true, true)->Execute();
+        New<GetNotesCmd>(none, none, List<int64_t>{cityId})->Execute();
 }
 
 void AllianceCityWrapper::Teleported(const Ref<vantrel::MapPos>& pos, DateTime time) {
@@ -348,6 +364,8 @@ static void EndUpgrade(LocationCityData& city, AllianceCityData& own, int32_t le
     own.AllianceCityUpgrading = false;
 }
 
+/// A city can be downgraded and upgraded again. Only a level that it reaches for the first time resets the count of
+/// downgraded enemy cities.
 void AllianceCityWrapper::UpgradeFinished(int32_t level) {
     const auto city = CityData();
     if (!city) return;
@@ -366,6 +384,7 @@ void AllianceCityWrapper::UpgradeInterrupted(int32_t level, const AllianceResour
     if (const auto entry = OwnData()->AddResources(resources)) entry->LogCityCancelUpgrade(level + 1);
 }
 
+/// The city has lost a level. `resources` are added to those of the alliance.
 void AllianceCityWrapper::Downgraded(int32_t level, DateTime time, const AllianceResources& resources) {
     const auto city = CityData();
     if (!city) return;

@@ -100,8 +100,9 @@ public:
 };
 
 /// Creates a request for the missing public data of alliances and their leaders. Returns null if nothing is missing.
-Ref<GetNotesCmd> GetNotesOf(const List<int64_t>& allianceIds) { return GetNotesCmd::ForUnknown(nullptr, allianceIds); }
-
+Ref<GetNotesCmd> GetMissingAllianceNotes(const List<int64_t>& allianceIds) {
+    return GetNotesCmd::ForUnknown(nullptr, allianceIds);
+}
 }
 
 GetAllianceEventsCmd::GetAllianceEventsCmd(AllianceEventsOrder order, int32_t count, const Ref<EventsFilter>& filter,
@@ -124,7 +125,7 @@ Ref<GetNotesCmd> GetAllianceEventsCmd::FindMissingNotes(const GetAllianceEventsO
     if (!output.Events) return nullptr;
     auto ids = output.Events.Select(&AllianceEvent::FirstAllianceId);
     ids.AddRange(output.Events.Select(&AllianceEvent::SecondAllianceId));
-    return GetNotesOf(ids);
+    return GetMissingAllianceNotes(ids);
 }
 
 GetAllianceProposalsCmd::GetAllianceProposalsCmd(int64_t allianceId, double allianceRating, int32_t count)
@@ -151,7 +152,8 @@ void GetAllianceProposalsCmd::Execute() {
 }
 
 Ref<GetNotesCmd> GetAllianceProposalsCmd::FindMissingNotes(const GetAllianceProposalsOutput& output) const {
-    return output.Items ? GetNotesOf(output.Items.Select(&AllianceEventProposalSearchItem::AllianceId)) : nullptr;
+    return output.Items ? GetMissingAllianceNotes(output.Items.Select(&AllianceEventProposalSearchItem::AllianceId))
+                        : nullptr;
 }
 
 GetAllianceEnemyUserStatisticsCmd::GetAllianceEnemyUserStatisticsCmd()

@@ -21,30 +21,31 @@
 
 namespace vantrel {
 
-/// Returns an event for the next entry of a history. From the time of this entry on, other bonuses count.
+/// Returns an event for the next entry of a history, or null if no entry is due. From the time of the entry on, other
+/// bonuses count. The event stores this time in the member `processedDate` of the player's data.
 template <class Item>
-static Ref<INEvent> NextOf(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
-                           std::optional<DateTime> UserAllianceData::*processed, DateTime time) {
+static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
+                                      std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {
     const auto& data = user.RawGameData()->AllianceData;
     if (!data || history.IsNullOrEmpty()) return nullptr;
-    const auto last = (*data).*processed;
-    const auto next = history.FirstOrDefault(
-        [&](const auto& item) { return (*item).*date <= time && (!last || (*item).*date > *last); });
-    if (!next) return nullptr;
-    return New<WrappedUserEvent>((*next).*date, next, [data, processed, reached = (*next).*date](UserEditGuard&) {
-        (*data).*processed = reached;
-    });
+    const auto lastDate = (*data).*processedDate;
+    const auto nextEntry = history.FirstOrDefault(
+        [&](const auto& entry) { return (*entry).*date <= time && (!lastDate || (*entry).*date > *lastDate); });
+    if (!nextEntry) return nullptr;
+    const DateTime entryDate = (*nextEntry).*date;
+    return New<WrappedUserEvent>(entryDate, nextEntry, [=](UserEditGuard&) { (*data).*processedDate = entryDate; });
 }
 
 Ref<INEvent> EventSources::AllianceCity(UserEditGuard& user, DateTime time) {
     if (!Features()->AllianceCitiesEnabled) return nullptr;
-    return NextOf(user, user.Alliance().City().Technology().LevelsHistory(), &EffectiveTechnologyLevelHistoryItem::Date,
-                  &UserAllianceData::LastHistoryProcessedDate, time);
+    return GetNextEntryEvent(user, user.Alliance().City().Technology().LevelsHistory(),
+                             &EffectiveTechnologyLevelHistoryItem::Date, &UserAllianceData::LastHistoryProcessedDate,
+                             time);
 }
 
 Ref<INEvent> EventSources::AllianceTactics(UserEditGuard& user, DateTime time) {
-    return NextOf(user, user.Alliance().Tactics().NormalizeHistory(time), &HistoryItem::Time,
-                  &UserAllianceData::LastAllianceHistoryProcessedDate, time);
+    return GetNextEntryEvent(user, user.Alliance().Tactics().NormalizeHistory(time), &HistoryItem::Time,
+                             &UserAllianceData::LastAllianceHistoryProcessedDate, time);
 }
 
 namespace {

@@ -27,16 +27,16 @@
 
 namespace vantrel {
 
-static List<int32_t> Weights() { return OrEmpty(Features()->AllianceCityFlag->AllianceFlagsWeights); }
+static List<int32_t> GetFlagWeights() { return OrEmpty(Features()->AllianceCityFlag->AllianceFlagsWeights); }
 
-static List<Ref<AllianceCityFlag>> FlagsOf(const LocationNote& city, int32_t tournamentId) {
+static List<Ref<AllianceCityFlag>> GetFlags(const LocationNote& city, int32_t tournamentId) {
     return OrEmpty(city.CityInfo->TournamentFlags).Where([&](const auto& flag) {
         return flag->TournamentId == tournamentId;
     });
 }
 
 /// Returns null if the quest isn't a tournament.
-static Ref<QuestCompletionTournament> TournamentOf(const QuestState& state) {
+static Ref<QuestCompletionTournament> GetTournament(const QuestState& state) {
     const auto completion =
         OrEmpty(state.Completions).FirstOrDefault([](const auto& each) { return !!each->Tournament; });
     return completion ? completion->Tournament : nullptr;
@@ -44,7 +44,7 @@ static Ref<QuestCompletionTournament> TournamentOf(const QuestState& state) {
 
 Ref<QuestState> AllianceTacticsWrapperReadOnly::GetTournamentQuestState() const {
     return Owner().GlobalEvents().Tournaments().LastOrDefault([&](const auto& state) {
-        const auto quest = TournamentOf(*state) ? Owner().Quests().GetQuestById(state->QuestId) : nullptr;
+        const auto quest = GetTournament(*state) ? Owner().Quests().GetQuestById(state->QuestId) : nullptr;
         return quest && OrEmpty(quest->StatisticsWeights).Any([](const auto& item) {
             return item->StatsType == TournamentStatsType::AllianceCityFlags;
         });
@@ -56,13 +56,15 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetActiveTournamentProtot
     return state ? std::optional(state->PrototypeId) : std::nullopt;
 }
 
+/// In this tournament, alliances take flags from each other's cities. Cities that are too small or too new don't take
+/// part.
 bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city) const {
     const auto state = GetTournamentQuestState();
     if (!city || !city->CityInfo || !state) return false;
     const auto& info = *city->CityInfo;
-    const auto owner = info.AllianceId ? AppModel::AllianceNotes()[*info.AllianceId] : nullptr;
-    if (owner && owner->DeletionTime) return false;
-    const auto filter = TournamentOf(*state)->AllianceFilter;
+    const auto allianceNote = info.AllianceId ? AppModel::AllianceNotes()[*info.AllianceId] : nullptr;
+    if (allianceNote && allianceNote->DeletionTime) return false;
+    const auto filter = GetTournament(*state)->AllianceFilter;
     const int32_t minLevel =
         (filter ? filter->MinAllianceCityLevel : std::nullopt).value_or(AllianceCityFlagSettings::MinAllianceCityLevel);
     const int32_t minDays = (filter ? filter->MinAllianceCityDaysExists : std::nullopt)
@@ -71,6 +73,7 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
 
+/// A city can be closed to attacks for a while, either for all alliances or for a certain one.
 std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
     const auto& alliance = Owner().Alliance();
     const auto tournamentId = GetActiveTournamentPrototypeId();
@@ -79,20 +82,20 @@ std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(con
         !city->CityInfo->CooloffData || city->Id == alliance.City().Id())
         return std::nullopt;
     // The alliance can always take its own flag back.
-    if (FlagsOf(*city, *tournamentId).Any([&](const auto& flag) { return flag->OwnerAllianceId == *allianceId; }))
+    if (GetFlags(*city, *tournamentId).Any([&](const auto& flag) { return flag->OwnerAllianceId == *allianceId; }))
         return std::nullopt;
     const auto& cooloff = *city->CityInfo->CooloffData;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    const auto& byAlliance = cooloff.AllianeIdToAttackAvaliableTime;
-    const auto* own = byAlliance ? byAlliance.Find(*allianceId) : nullptr;
-    if (own && *own > now) return *own;
+    const auto& timeByAlliance = cooloff.AllianeIdToAttackAvaliableTime;
+    const auto* ownTime = timeByAlliance ? timeByAlliance.Find(*allianceId) : nullptr;
+    if (ownTime && *ownTime > now) return *ownTime;
     if (OrEmpty(cooloff.AllianceIdToCooloffExceptions).Contains(*allianceId)) return std::nullopt;
-    const auto& next = cooloff.NextAttackAvaliableTime;
-    return next && *next > now ? next : std::nullopt;
+    const auto& generalTime = cooloff.NextAttackAvaliableTime;
+    return generalTime && *generalTime > now ? generalTime : std::nullopt;
 }
 
 int32_t AllianceTacticsWrapperReadOnly::GetFlagPointsWeightByLeagueId(int32_t leagueId) {
-    const auto weights = Weights();
+    const auto weights = GetFlagWeights();
     return weights.IsNullOrEmpty() ? 0 : weights[std::clamp(leagueId, 0, weights.Count() - 1)];
 }
 
@@ -100,7 +103,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetFlagWeightByLeagueId(int32_t leagueId
     return GetFlagPointsWeightByLeagueId(leagueId - 1);
 }
 
-List<int32_t> AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights() { return Weights().Distinct(); }
+List<int32_t> AllianceTacticsWrapperReadOnly::GetUniqueAllianceFlagWeights() { return GetFlagWeights().Distinct(); }
 
 int32_t AllianceTacticsWrapperReadOnly::GetFlagPointsWeightByCategoryId(int32_t categoryId) {
     const auto weights = GetUniqueAllianceFlagWeights();
@@ -111,43 +114,45 @@ int32_t AllianceTacticsWrapperReadOnly::GetFlagCategoryByPoints(int32_t points) 
     return std::max(GetUniqueAllianceFlagWeights().IndexOf(points), 0);
 }
 
-static double WithOwnFlag(double points, bool isKept) {
-    return RoundDown(isKept ? points * (1 + Features()->AllianceCityFlag->OwnFlagKeepingBonusPercent / 100.0) : points);
+static double AddOwnFlagBonus(double points, bool hasOwnFlag) {
+    return RoundDown(hasOwnFlag ? points * (1 + Features()->AllianceCityFlag->OwnFlagKeepingBonusPercent / 100.0)
+                                : points);
 }
 
 double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournamentId) const {
     const auto& alliance = Owner().Alliance();
     const auto flags = alliance.City().TournamentFlags().Where(
         [&](const auto& flag) { return flag->TournamentId == tournamentId; });
-    const bool isKept =
+    const bool hasOwnFlag =
         flags.Any([id = alliance.UserAllianceId()](const auto& flag) { return flag->OwnerAllianceId == id; });
-    return WithOwnFlag(flags.Sum(&AllianceCityFlag::Points), isKept);
+    return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
+/// A city has points for each flag in it, and a bonus if its alliance still has its own flag.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
     // If the city's own flag isn't listed, it is in the city. Its points depend on the league.
-    const bool isListed = leagueId && city->CityInfo->ShouldHaveDummyFlag(city->Id, *tournamentId);
-    double points = FlagsOf(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    if (leagueId && !isListed) points += GetFlagPointsWeightByLeagueId(*leagueId);
-    return WithOwnFlag(points, !isListed || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId));
+    const bool isOwnFlagListed = leagueId && city->CityInfo->ShouldHaveDummyFlag(city->Id, *tournamentId);
+    double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
+    if (leagueId && !isOwnFlagListed) points += GetFlagPointsWeightByLeagueId(*leagueId);
+    return AddOwnFlagBonus(points, !isOwnFlagListed || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId));
 }
 
-static Ref<const LocationNote> CityOf(int64_t allianceId) {
+static Ref<const LocationNote> FindCityOfAlliance(int64_t allianceId) {
     const auto note = AppModel::AllianceNotes()[allianceId];
     const auto city = GetCityLocationId(note);
     return city ? AppModel::LocationNotes()[*city] : nullptr;
 }
 
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(int64_t allianceId, std::optional<int32_t> leagueId) const {
-    return GetTournamentPoints(CityOf(allianceId), leagueId);
+    return GetTournamentPoints(FindCityOfAlliance(allianceId), leagueId);
 }
 
 int32_t AllianceTacticsWrapperReadOnly::GetFlagsAmount(int64_t allianceId) const {
     const auto& alliance = Owner().Alliance();
     return alliance.UserAllianceId() == allianceId ? alliance.City().TournamentFlags().Count()
-                                                   : GetLocationFlagsAmount(CityOf(allianceId));
+                                                   : GetLocationFlagsAmount(FindCityOfAlliance(allianceId));
 }
 
 int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city) const {
@@ -157,33 +162,39 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city)
 
 int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
     if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
-    return FlagsOf(*city, tournamentId).Count() + !city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
+    return GetFlags(*city, tournamentId).Count() + !city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
 }
 
+/// The server doesn't list the own flag of a city that has no league in this tournament yet. It is added here, because
+/// it can be taken too.
 List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToSnatch(
     const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!tournamentId || !city || !city->CityInfo || !city->CityInfo->AllianceId) return nullptr;
-    auto flags = FlagsOf(*city, *tournamentId);
+    auto flags = GetFlags(*city, *tournamentId);
     if (leagueId && city->CityInfo->HasDummyFlag(tournamentId)) {
-        const auto own = New<AllianceCityFlag>();
-        own->OwnerAllianceId = *city->CityInfo->AllianceId;
-        own->League = *leagueId;
-        own->Points = GetFlagWeightByLeagueId(*leagueId);
-        own->TournamentId = *tournamentId;
-        flags.Add(own);
+        const auto ownFlag = New<AllianceCityFlag>();
+        ownFlag->OwnerAllianceId = *city->CityInfo->AllianceId;
+        ownFlag->League = *leagueId;
+        ownFlag->Points = GetFlagWeightByLeagueId(*leagueId);
+        ownFlag->TournamentId = *tournamentId;
+        flags.Add(ownFlag);
     }
-    const auto last = GetMinLeagueToSnatchFlags();
-    return flags.Where([&, id = Owner().Alliance().UserAllianceId()](const auto& flag) {
-        return !last || flag->OwnerAllianceId == id || flag->League <= *last;
+    const auto lowestLeague = GetMinLeagueToSnatchFlags();
+    return flags.Where([&, ownAllianceId = Owner().Alliance().UserAllianceId()](const auto& flag) {
+        return !lowestLeague || flag->OwnerAllianceId == ownAllianceId || flag->League <= *lowestLeague;
     });
 }
 
+/// Returns the lowest league whose flags the alliance can take, or null if there is no limit.
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;
-    const int32_t last = TournamentOf(*state)->AllianceLeague + 2;  // two leagues below that of the alliance
-    return last > 2 && last < Weights().Count() ? std::optional(last) : std::nullopt;
+    // The alliance can take flags down to two leagues below its own. Lower leagues have higher numbers.
+    constexpr int32_t LeaguesBelow = 2;
+    const int32_t lowestLeague = GetTournament(*state)->AllianceLeague + LeaguesBelow;
+    const bool isLimited = lowestLeague > LeaguesBelow && lowestLeague < GetFlagWeights().Count();
+    return isLimited ? std::optional(lowestLeague) : std::nullopt;
 }
 
 }

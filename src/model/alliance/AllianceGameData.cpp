@@ -67,6 +67,7 @@ VANTREL_TYPE(AllianceGameData, Object, "Assets.Core.Model.Gameplay.Alliance.Alli
     FIELD(AlliancesEventData, "s"),
     FIELD(ActivityData, "aa"))
 
+/// Replaces the alliance's data by a newer version from the server, and notifies all screens that show it.
 void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& other) {
     DeletionInProgress = other->DeletionInProgress;
     DeletionCannotBeCancelled = other->DeletionCannotBeCancelled;

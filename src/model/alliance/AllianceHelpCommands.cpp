@@ -54,13 +54,15 @@ VANTREL_TYPE(RespondAllAllianceHelpInput, Object, nullptr,
 using RequestType = AllianceHelpRequestTypeId;
 using Kind = UpgradableObjectKindId;
 
-template <class Fill>
-static Ref<AddAllianceHelpRequestInput> Ask(RequestType typeId, bool important, const String& description, Fill fill) {
+/// Creates the input for a new request for help. `fillDetails` adds what only this type of request has.
+template <class FillDetails>
+static Ref<AddAllianceHelpRequestInput> MakeRequestInput(RequestType typeId, bool important, const String& description,
+                                                         FillDetails fillDetails) {
     return MakeInput<AddAllianceHelpRequestInput>([&](auto& input) {
         input.TypeId = typeId;
         input.Important = important;
         input.Description = description;
-        fill(input);
+        fillDetails(input);
     });
 }
 
@@ -69,6 +71,7 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, message);
 }
 
+/// Members can ask their alliance for help, for example with a construction. Each type has a limit for open requests.
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");
@@ -82,6 +85,7 @@ void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const In
                                    "Limit for simultaneous requests of the same type has been reached");
 }
 
+/// Shows the new request before the server has answered. It gets its final id later, with the event that approves it.
 void BaseAddRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& help = user.Alliance().Help();
     const auto request = New<UserAllianceHelpRequest>();
@@ -109,8 +113,8 @@ void BaseAddRequestAllianceHelpCmd::Edit(UserEditGuard& user, const Input& input
 void TimedAllianceHelpRequestCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     const auto type = user.Alliance().Help().GetRequestType(input->TypeId);
-    const int32_t count = type->DurationHours ? type->DurationHours.Count() : 0;
-    if (!input->DurationIndex || *input->DurationIndex < 0 || *input->DurationIndex >= count)
+    const int32_t durationCount = type->DurationHours ? type->DurationHours.Count() : 0;
+    if (!input->DurationIndex || *input->DurationIndex < 0 || *input->DurationIndex >= durationCount)
         throw ClientLogicException(ErrorCode::AllianceHelp_WrongDurationIndex, "Wrong duration index passed");
 }
 
@@ -122,17 +126,18 @@ void TimedAllianceHelpRequestCmd::BuildRequest(const UserReadGuard& user, const 
 
 AddReinforcementAllianceHelpRequestCmd::AddReinforcementAllianceHelpRequestCmd(int32_t durationIndex, bool important,
                                                                                const String& description)
-    : TimedAllianceHelpRequestCmd(Ask(RequestType::Reinforcement, important, description,
-                                      [&](auto& input) { input.DurationIndex = durationIndex; })) {}
+    : TimedAllianceHelpRequestCmd(MakeRequestInput(RequestType::Reinforcement, important, description,
+                                                   [&](auto& input) { input.DurationIndex = durationIndex; })) {}
 
 AddAttackRequestAllianceHelpCmd::AddAttackRequestAllianceHelpCmd(AllianceHelpRequestTypeId typeId,
                                                                  int64_t attackEntityId, int32_t durationIndex,
                                                                  bool important, const String& description)
-    : TimedAllianceHelpRequestCmd(Ask(typeId, important, description, [&](auto& input) {
+    : TimedAllianceHelpRequestCmd(MakeRequestInput(typeId, important, description, [&](auto& input) {
           input.DurationIndex = durationIndex;
           input.AttackEntityId = attackEntityId;
       })) {}
 
+/// The player can ask for help with an attack only a few times a day.
 void AddAttackRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     if (user.Alliance().Help().CheckAttackRequestsLimitReached())
@@ -156,11 +161,12 @@ void AddAttackRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user, co
 AddResourcesRequestAllianceHelpCmd::AddResourcesRequestAllianceHelpCmd(const Ref<Resources>& resources,
                                                                        int32_t durationIndex, bool important,
                                                                        const String& description)
-    : TimedAllianceHelpRequestCmd(Ask(RequestType::Resources, important, description, [&](auto& input) {
+    : TimedAllianceHelpRequestCmd(MakeRequestInput(RequestType::Resources, important, description, [&](auto& input) {
           input.DurationIndex = durationIndex;
           input.ResourcesRequested = resources;
       })) {}
 
+/// The limit depends on how much the player's base can store.
 void AddResourcesRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     if (input->ResourcesRequested->IsEmpty())
@@ -171,6 +177,7 @@ void AddResourcesRequestAllianceHelpCmd::Validate(const UserReadGuard& user, con
     TimedAllianceHelpRequestCmd::Validate(user, input);
 }
 
+/// A new request has not received any resources yet.
 void AddResourcesRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
                                                       const AddAllianceHelpRequestInput& input,
                                                       UserAllianceHelpRequest& request) {
@@ -184,15 +191,15 @@ void AddResourcesRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
 AddSceneObjectRequestAllianceHelpCmd::AddSceneObjectRequestAllianceHelpCmd(int64_t objectId, bool important,
                                                                            const String& description,
                                                                            AllianceHelpRequestTypeId typeId)
-    : BaseAddRequestAllianceHelpCmd(
-          Ask(typeId, important, description, [&](auto& input) { input.UpgradableObjectId = objectId; })) {}
+    : BaseAddRequestAllianceHelpCmd(MakeRequestInput(typeId, important, description,
+                                                     [&](auto& input) { input.UpgradableObjectId = objectId; })) {}
 
 AddDragonAbilityAllianceHelpRequestCmd::AddDragonAbilityAllianceHelpRequestCmd(int32_t abilityTypeId, bool important,
                                                                                const String& description)
     : AddSceneObjectRequestAllianceHelpCmd(abilityTypeId, important, description, RequestType::DragonAbility) {}
 
-/// Returns -1 if requests of this type aren't about an object.
-static Kind KindOf(RequestType typeId) {
+/// Returns the kind of object that a request of this type is about, or -1 if it isn't about an object.
+static Kind GetObjectKind(RequestType typeId) {
     switch (typeId) {
     case RequestType::Buildings: return Kind::Building;
     case RequestType::Technologies: return Kind::Technology;
@@ -207,11 +214,13 @@ static Ref<SceneObject> FindConsulate(const UserReadGuard& user) {
     return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
 }
 
+/// The player asks for help with an upgrade, a research or the dismantling of an item that is in progress. Each member
+/// who helps shortens the remaining time.
 void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     const auto& help = user.Alliance().Help();
     const int64_t id = *input->UpgradableObjectId;
-    _kindId = KindOf(input->TypeId);
+    _kindId = GetObjectKind(input->TypeId);
     const bool isAbility = _kindId == Kind::DragonAbility;
     const auto ability = isAbility ? user.Dragon().GetAbility(ToInt32(id)) : nullptr;
     const auto object = help.FindObject(_kindId, id);
@@ -227,8 +236,8 @@ void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, c
     if (!FindConsulate(user))
         throw ClientLogicException(ErrorCode::AllianceHelp_ConsulateIsRequiredToCreateRequest,
                                    "It's impossible to add request without a consulate");
-    const auto asked = help.FindRequestedUpgradableObject(id, _kindId);
-    if (asked && asked->Level == _work->Level)
+    const auto lastRequested = help.FindRequestedUpgradableObject(id, _kindId);
+    if (lastRequested && lastRequested->Level == _work->Level)
         throw ClientLogicException(ErrorCode::AllianceHelp_CanNotCreateRequestForTheSameObjectLevelAgain,
                                    "Can not create request for the same object level again");
     if (input->TypeId == RequestType::InventoryItemUpgrade && _work->IsDestruction)
@@ -237,6 +246,7 @@ void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, c
         throw ClientLogicException("Inventory item is not powdering now.");
 }
 
+/// The request ends when the work on the object is finished.
 void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
                                                         const AddAllianceHelpRequestInput& input,
                                                         UserAllianceHelpRequest& request) {
@@ -251,22 +261,26 @@ void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& use
     request.ValidTill = _work->ConstructionFinishTime;
 }
 
+/// The player can ask for help with each level of an object only once, so the level is stored.
 void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
     auto& help = user.Alliance().Help();
-    if (const auto asked = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
-        OnUndo(Change(*asked, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
+    if (const auto lastRequested = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
+        OnUndo(Change(*lastRequested, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
         return;
     }
-    const auto asked = New<AllianceHelpUpgradableObjectInfo>();
-    asked->ObjectId = *input->UpgradableObjectId;
-    asked->KindId = _kindId;
-    asked->Level = _work->Level;
-    if (_kindId == Kind::InventoryItem) asked->IsDesctruction = _work->IsDestruction;
-    help.AddRequestedUpgradableObject(asked);
-    OnUndo([asked](UserEditGuard& user) { user.Alliance().Help().RemoveRequestedUpgradableObject(asked); });
+    const auto lastRequested = New<AllianceHelpUpgradableObjectInfo>();
+    lastRequested->ObjectId = *input->UpgradableObjectId;
+    lastRequested->KindId = _kindId;
+    lastRequested->Level = _work->Level;
+    if (_kindId == Kind::InventoryItem) lastRequested->IsDesctruction = _work->IsDestruction;
+    help.AddRequestedUpgradableObject(lastRequested);
+    OnUndo([lastRequested](UserEditGuard& user) {
+        user.Alliance().Help().RemoveRequestedUpgradableObject(lastRequested);
+    });
 }
 
+/// The player closes a completed request. There is another command for removing an open one.
 void CloseRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const int64_t& requestId) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not a member of alliance");
@@ -279,6 +293,7 @@ void CloseRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const int6
         throw ClientLogicException(ErrorCode::AllianceHelp_RequestIsNotCompletedYet, "Request is not completed yet");
 }
 
+/// Removes the completed request from the list before the server has answered.
 void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& requestId) {
     auto& help = user.Alliance().Help();
     _request = help.RemoveUserRequest(requestId);
@@ -322,6 +337,7 @@ RespondAllianceHelpCmd::RespondAllianceHelpCmd(int64_t targetUserId, int64_t req
                       input.RequestId = requestId;
                   })) {}
 
+/// The player helps another member. This is possible only a limited number of times a day.
 void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     if (input->TargetUserId == user.Id()) throw ClientLogicException("User can not respond to himself");
     if (user.Alliance().Help().CheckResponsesGivenLimitReached())
@@ -329,17 +345,18 @@ void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Respo
                                    "Responses limit per day reached");
 }
 
+/// Counts the answer for today, and hides the request that was answered. The count starts again each day.
 void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();
-    const auto date = help.ResponsesGivenActualDate();
-    const int32_t count = help.ResponsesGivenCount();
-    help.SetResponsesGiven(date == today ? count + 1 : 1, today);
+    const auto oldDate = help.ResponsesGivenActualDate();
+    const int32_t oldCount = help.ResponsesGivenCount();
+    help.SetResponsesGiven(oldDate == today ? oldCount + 1 : 1, today);
     help.AddTemporaryResponse(input->RequestId);
     help.OnChanged.Enqueue();
-    OnUndo([date, count, requestId = input->RequestId](UserEditGuard& user) {
+    OnUndo([oldDate, oldCount, requestId = input->RequestId](UserEditGuard& user) {
         auto& help = user.Alliance().Help();
-        help.SetResponsesGiven(count, date);
+        help.SetResponsesGiven(oldCount, oldDate);
         help.RemoveTemporaryResponse(requestId);
         help.OnChanged.Enqueue();
     });
@@ -352,6 +369,7 @@ RespondAllAllianceHelpCmd::RespondAllAllianceHelpCmd(const List<AllianceHelpRequ
                               typeIds.Select([](auto typeId) { return static_cast<int32_t>(typeId); });
                   })) {}
 
+/// The player helps with all open requests of these types, up to the limit for today.
 void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     const auto& help = user.Alliance().Help();
     if (input->RequestTypeIds.IsNullOrEmpty()) throw ClientLogicException("Request type list is empty");
@@ -359,19 +377,20 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
         throw ClientLogicException(ErrorCode::AllianceHelp_ResponsesAvailableAreOutForToday,
                                    "Responses available are out for today");
     CheckMember(user, "User is not a member of alliance");
-    const bool isOfToday = help.ResponsesGivenActualDate() == user.Normalization().Time().Date();
-    _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount -
-                          (isOfToday ? help.ResponsesGivenCount() : 0);
+    const bool hasRespondedToday = help.ResponsesGivenActualDate() == user.Normalization().Time().Date();
+    const int32_t givenToday = hasRespondedToday ? help.ResponsesGivenCount() : 0;
+    _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
+/// Hides the requests that the server has answered. It starts with the oldest ones.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
-    const auto answered =
+    const auto answeredRequests =
         input->RequestTypeIds
             .SelectMany([&](int32_t typeId) { return help.GetAllianceRequestsByTypeId(RequestType(typeId)); })
             .OrderBy([](const auto& request) { return request->RequestTime; })
             .Take(_responsesAvailable);
-    for (const auto& request : answered) help.AddTemporaryResponse(request->Id);
+    for (const auto& request : answeredRequests) help.AddTemporaryResponse(request->Id);
     help.OnChanged.Enqueue();
 }
 

@@ -84,14 +84,16 @@ VANTREL_TYPE(AllianceHelpData, Object, "Assets.Core.Model.Gameplay.Alliance.Alli
     FIELD(Requests, "r"))
 
 void UserAllianceHelpRequest::Update(UserEditGuard& user, const Ref<UserAllianceHelpRequest>& other) {
-    const auto count = [](const UserAllianceHelpRequest& request) {
+    const auto countResponses = [](const UserAllianceHelpRequest& request) {
         return request.RespondedUserIds ? request.RespondedUserIds.Count() : 0;
     };
-    if (count(*other) > count(*this)) user.Notifications().Enqueue(New<AllianceHelpRequestRespondedNotification>());
+    if (countResponses(*other) > countResponses(*this))
+        user.Notifications().Enqueue(New<AllianceHelpRequestRespondedNotification>());
     UpdatableUtils::CopyMembers(*this, *other);
 }
 
 void UserAllianceHelpData::Update(UserEditGuard& user, const Ref<UserAllianceHelpData>& other) {
+    // Merge the requests into the existing objects. CopyMembers() would replace them.
     auto requests = Requests;
     UpdatableUtils::UpdateAll(user, requests, other->Requests, &UserAllianceHelpRequest::PersonalRequestId);
     UpdatableUtils::CopyMembers(*this, *other);

@@ -90,7 +90,7 @@ void RemoveRequests(UserEditGuard& user, Test test) {
 }
 
 /// Moves the start and the end of the current work to an earlier time. Returns false if there is no work in progress.
-bool SpeedUp(const Ref<ConstructionObjInfo>& work, double seconds) {
+bool ShortenWork(const Ref<ConstructionObjInfo>& work, double seconds) {
     if (!work || !work->ConstructionStartTime || !work->ConstructionFinishTime) return false;
     work->ConstructionStartTime = work->ConstructionStartTime->AddSeconds(-seconds);
     work->ConstructionFinishTime = work->ConstructionFinishTime->AddSeconds(-seconds);
@@ -109,6 +109,7 @@ bool AddResponse(UserAllianceHelpRequest& request, int64_t memberId, int32_t max
 
 }
 
+/// The server has accepted a request of the player. Other members can see it from now on.
 void JuEventAllianceHelpApproveUserRequest::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     const auto request = help.GetUserRequestByPersonalId(PersonalRequestId, false);
@@ -121,6 +122,7 @@ void JuEventAllianceHelpApproveUserRequest::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
+/// The server has refused a request that the client already shows. Removes it and shows the reason.
 void JuEventAllianceHelpRejectUserRequest::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     if (!help.GetUserRequestByPersonalId(PersonalRequestId, false))
@@ -145,6 +147,7 @@ void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
     user.Alliance().Help().OnChanged.Enqueue();
 }
 
+/// A member has answered the player's request for help with an attack.
 void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     const auto request = help.GetUserRequest(RequestId, false);
@@ -156,27 +159,29 @@ void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
     Notify<AllianceHelpUserRequestRespondedNotification>(user);
 }
 
+/// A member has helped with an upgrade, a research or the dismantling of an item. This shortens the work.
 void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     const auto object = user.Alliance().Help().FindObject(UpgradableObjectKindId, SceneObjectId);
-    if (!object || !SpeedUp(object->ConstructionInfo, BoostSeconds)) return;
+    if (!object || !ShortenWork(object->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
     const auto request = help.GetUserRequest(RequestId, false);
     if (!request)
         return Log.ErrorFormat("Alliance help response ({0}) rejected in target journal event - request is not "
                                "found\r\n  UserId: {1}, ObjId = {2}, BoostSeconds: {3}, RequestId: {4}",
                                UpgradableObjectKindId, user.Id(), SceneObjectId, BoostSeconds, RequestId);
-    if (AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *object->ConstructionInfo->ConstructionFinishTime,
-                    Time))
-        Notify<AllianceHelpMaxRequestsRespondedNotification>(user);
+    const bool isFull = AddResponse(*request, OriginUserId, MaxMembersAbleToRespond,
+                                    *object->ConstructionInfo->ConstructionFinishTime, Time);
+    if (isFull) Notify<AllianceHelpMaxRequestsRespondedNotification>(user);
     Normalizer::Normalize(user, Time);  // the work may be finished now
     Notify<AllianceHelpRequestRespondedNotification>(user);
     help.OnChanged.Enqueue();
     Notify<AllianceHelpUserRequestRespondedNotification>(user);
 }
 
+/// A member has helped with the research of a dragon ability. This shortens the research.
 void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     const auto ability = user.Dragon().GetAbility(AbilityId);
-    if (!ability || !SpeedUp(ability->ConstructionInfo, BoostSeconds)) return;
+    if (!ability || !ShortenWork(ability->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
     const auto request = help.GetUserRequest(RequestId, false);
     if (!request)
@@ -190,6 +195,7 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
+/// A caravan with requested resources has arrived. The request ends when the player has received everything.
 void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
     const auto& alliance = user.RawGameData()->AllianceData;
     if (!alliance || alliance->AllianceId != AllianceId)
@@ -213,6 +219,7 @@ void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
+/// Corrects how often the player has helped others today. The old count is dropped if it is from another day.
 void JuEventAllianceHelpUpdateResponsesGiven::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     if (const auto data = help.UserHelpData()) {

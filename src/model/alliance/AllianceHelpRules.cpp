@@ -56,22 +56,27 @@ Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetRequestType(T
     return types ? types.FirstOrDefault([&](const auto& type) { return type->TypeId == typeId; }) : nullptr;
 }
 
+/// If the limit depends on workers, the player can ask for help with as many constructions as can run at the same time.
 int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     const auto type = GetRequestType(typeId);
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
     if (Features()->AllianceHelp->RequestCountLimitedByWorkers) {
         const auto& workers = *GameData().ConstructionData;
-        const auto count = [](const List<DateTime>& additional) { return additional ? additional.Count() : 0; };
+        const auto countAdditional = [](const List<DateTime>& expireTimes) {
+            return expireTimes ? expireTimes.Count() : 0;
+        };
         if (typeId == RequestType::Buildings)
-            return workers.ConstructionWorkersCount + count(workers.AdditionalWorkersExpireDateTimes);
+            return workers.ConstructionWorkersCount + countAdditional(workers.AdditionalWorkersExpireDateTimes);
         if (typeId == RequestType::Technologies)
-            return workers.RegularResearchersCount + count(workers.AdditionalResearchersExpireDateTimes);
+            return workers.RegularResearchersCount + countAdditional(workers.AdditionalResearchersExpireDateTimes);
         if (typeId == RequestType::InventoryItemPowder)
-            return workers.InventoryDestroyersCount + count(workers.AdditionalInvenoryDestroyerExpireDateTimes);
+            return workers.InventoryDestroyersCount +
+                   countAdditional(workers.AdditionalInvenoryDestroyerExpireDateTimes);
     }
     return type->MaxSimultaneousRequestsCount;
 }
 
+/// Requests for an attack count together with those of other members for the same target.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
@@ -101,14 +106,16 @@ bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::option
            HasRequestPermissions(typeId);
 }
 
+/// The player's consulate and the alliance's city each add to the limit.
 int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
-    int32_t count = 0;
+    int32_t maxResponses = 0;
     const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
     if (consulate && Owner().Experience().Level() > Features()->AllianceHelp->ConslulateActivationUserLevel)
-        count = consulate->GetBuildingLevelInfo()->AllianceHelpMaxMembersAbleToRespond;
+        maxResponses = consulate->GetBuildingLevelInfo()->AllianceHelpMaxMembersAbleToRespond;
     const int32_t cityLevel = Owner().Alliance().City().Level();
-    const auto city = cityLevel > 0 ? StaticData::Current()->AllianceCityData->GetCityLevelInfo(cityLevel) : nullptr;
-    return city ? count + city->BonusHelpMembers : count;
+    const auto cityLevelInfo =
+        cityLevel > 0 ? StaticData::Current()->AllianceCityData->GetCityLevelInfo(cityLevel) : nullptr;
+    return cityLevelInfo ? maxResponses + cityLevelInfo->BonusHelpMembers : maxResponses;
 }
 
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
@@ -123,41 +130,46 @@ Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
 }
 
 bool AllianceHelpWrapperReadOnly::IsAsked(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const {
-    const auto asked = FindRequestedUpgradableObject(objectId, kindId);
-    return asked && asked->Level == level;
+    const auto lastRequested = FindRequestedUpgradableObject(objectId, kindId);
+    return lastRequested && lastRequested->Level == level;
 }
 
 /// Returns false if the next level is finished at once, because help isn't possible then.
-static bool TakesTime(const Ref<const SaleableLevelInfo>& next) { return next->ConstructionSeconds >= 1; }
+static bool TakesTime(const Ref<const SaleableLevelInfo>& nextLevelInfo) {
+    return nextLevelInfo->ConstructionSeconds >= 1;
+}
 
 bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
-    const auto next = building->SaleableInfo();
-    if (!next && building->IsBuilt()) ThrowInvalid();
-    if (next && (!TakesTime(next) || building->BuildingInfo->Broken)) return false;
+    const auto nextLevelInfo = building->SaleableInfo();
+    if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();
+    if (nextLevelInfo && (!TakesTime(nextLevelInfo) || building->BuildingInfo->Broken)) return false;
     return !IsAsked(building->Id, Kind::Building, building->Level()) && CanCreateNewRequest(RequestType::Buildings, {});
 }
 
+/// Returns true if the player can ask the alliance for help with this research now.
 bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& technology) const {
     if (!technology->IsTechnology() || !technology->Type()) ThrowInvalid();
     if (HasActiveRequest(technology->TypeId, RequestType::Technologies, Kind::Technology)) return false;
     if (technology->IsBuilt() && technology->Level() >= technology->MaxLevel()) return false;
-    const auto next = technology->SaleableInfo();
-    if (!next && technology->IsBuilt()) ThrowInvalid();
-    if (next && !TakesTime(next)) return false;
+    const auto nextLevelInfo = technology->SaleableInfo();
+    if (!nextLevelInfo && technology->IsBuilt()) ThrowInvalid();
+    if (nextLevelInfo && !TakesTime(nextLevelInfo)) return false;
     return !IsAsked(technology->TypeId, Kind::Technology, technology->Level()) &&
            CanCreateNewRequest(RequestType::Technologies, {});
 }
 
+/// Returns true if the player can ask the alliance for help with this item now. The work is an upgrade or the
+/// dismantling of the item into powder.
 bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
-    const bool isDestroyed = item->ConstructionInfo->IsDestruction;
+    const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;
     if (requestTypeId == RequestType::InventoryItemPowder) {
-        if (!isDestroyed || GameData().ConstructionData->GetDestructionTicks(*item, {}) < 1) return false;
+        if (!isBeingDestroyed || GameData().ConstructionData->GetDestructionTicks(*item, {}) < 1) return false;
     } else {
-        const auto next = item->SaleableInfo();
-        if (isDestroyed || !next || !TakesTime(next)) return false;
+        const auto nextLevelInfo = item->SaleableInfo();
+        if (isBeingDestroyed || !nextLevelInfo || !TakesTime(nextLevelInfo)) return false;
     }
     return !HasActiveRequest(item->Id, requestTypeId, Kind::InventoryItem) &&
            !IsAsked(item->Id, Kind::InventoryItem, item->Level()) && CanCreateNewRequest(requestTypeId, {});

@@ -115,8 +115,10 @@ int32_t AllianceHelpWrapperReadOnly::GetDevelopmentRequestsCount() const {
 }
 
 int32_t AllianceHelpWrapperReadOnly::GetAttackRequestsCount(int64_t id) const {
-    const auto isIt = [&](const auto& request) { return request->AttackInfo && request->AttackInfo->EntityId == id; };
-    return GetAllianceRequests().Count(isIt) + OrEmpty(GetUserRequests()).Count(isIt);
+    const auto isForTarget = [&](const auto& request) {
+        return request->AttackInfo && request->AttackInfo->EntityId == id;
+    };
+    return GetAllianceRequests().Count(isForTarget) + OrEmpty(GetUserRequests()).Count(isForTarget);
 }
 
 int32_t AllianceHelpWrapperReadOnly::ResponsesGivenCount() const {
@@ -141,12 +143,13 @@ int32_t AllianceHelpWrapperReadOnly::GetActualRequestsCreatedCount(TypeId typeId
     return count && count->ActualDate == Today() ? count->Count : 0;
 }
 
+/// Finds the player's building, technology or item that a request for help is about.
 Ref<SceneObject> AllianceHelpWrapperReadOnly::FindObject(UpgradableObjectKindId kindId, int64_t id) const {
-    const auto hasKey = [&](const auto& object) { return object->Key() == id; };
+    const auto hasId = [&](const auto& object) { return object->Key() == id; };
     switch (kindId) {
     case UpgradableObjectKindId::Building: return Owner().Sector().GetBuilding(id);
-    case UpgradableObjectKindId::Technology: return Owner().Technologies().Get().FirstOrDefault(hasKey);
-    case UpgradableObjectKindId::InventoryItem: return Owner().Inventory().Items().FirstOrDefault(hasKey);
+    case UpgradableObjectKindId::Technology: return Owner().Technologies().Get().FirstOrDefault(hasId);
+    case UpgradableObjectKindId::InventoryItem: return Owner().Inventory().Items().FirstOrDefault(hasId);
     default: return nullptr;
     }
 }
@@ -211,10 +214,11 @@ void AllianceHelpWrapper::SetResponsesGiven(int32_t count, std::optional<DateTim
     data.ResponsesGivenCountActualDate = date;
 }
 
+/// There is one counter for each type of request. A counter from another day starts again at 1.
 UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
     auto& counts = GetOrInitUserHelpData().RequestsCountByTypeByDate;
     if (!counts) counts = List<Ref<AllianceHelpTypeCountInfo>>::New();
-    const int32_t today = GetActualRequestsCreatedCount(typeId);
+    const int32_t createdToday = GetActualRequestsCreatedCount(typeId);
     auto count = FindCount(UserHelpData(), typeId);
     UndoStep undo;
     if (count) {
@@ -224,40 +228,45 @@ UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
         count->TypeId = typeId;
         undo = Put(counts, count);
     }
-    count->Count = today + 1;
+    count->Count = createdToday + 1;
     count->ActualDate = Today();
     OnChanged.Enqueue();
     return undo;
 }
 
 void AllianceHelpWrapper::ProcessTemporaryResponses() {
-    for (const int64_t id : _temporaryResponses.Keys())
-        if (--_temporaryResponses[id] <= 0) _temporaryResponses.Remove(id);
-}
-
-void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
-    const auto finish = ConstructionObjInfo::FinishTimeOf(object);
-    if (!finish || !IsEnabled()) return;
-    for (const auto& request : OrEmpty(GetUserRequests())) {
-        const auto& info = request->UpgradableObjectInfo;
-        if (!AllowedRespondAllRequestTypes().Contains(request->TypeId) || !info || info->ObjId != object.Key() ||
-            info->TypeId != object.TypeId || info->ObjLevel != object.Level())
-            continue;
-        // There are different requests for upgrading and dismantling an item.
-        if (info->KindId != UpgradableObjectKindId::InventoryItem ||
-            info->IsInventoryItemDestruction == object.ConstructionInfo->IsDestruction)
-            request->ValidTill = finish;
+    for (const int64_t id : _temporaryResponses.Keys()) {
+        const auto remainingRefreshes = --_temporaryResponses[id];
+        if (remainingRefreshes <= 0) _temporaryResponses.Remove(id);
     }
 }
 
+/// The work on an object ends earlier now, so a request for help with it also ends earlier.
+void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
+    const auto finishTime = ConstructionObjInfo::FinishTimeOf(object);
+    if (!finishTime || !IsEnabled()) return;
+    for (const auto& request : OrEmpty(GetUserRequests())) {
+        const auto& info = request->UpgradableObjectInfo;
+        const bool isForObject = AllowedRespondAllRequestTypes().Contains(request->TypeId) && info &&
+                                 info->ObjId == object.Key() && info->TypeId == object.TypeId &&
+                                 info->ObjLevel == object.Level();
+        if (!isForObject) continue;
+        // There are different requests for upgrading and dismantling an item.
+        if (info->KindId != UpgradableObjectKindId::InventoryItem ||
+            info->IsInventoryItemDestruction == object.ConstructionInfo->IsDestruction)
+            request->ValidTill = finishTime;
+    }
+}
+
+/// The research of an ability ends earlier now, so a request for help with it also ends earlier.
 void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
-    const auto finish = ConstructionObjInfo::FinishTimeOf(ability);
-    if (!finish || !IsEnabled()) return;
+    const auto finishTime = ConstructionObjInfo::FinishTimeOf(ability);
+    if (!finishTime || !IsEnabled()) return;
     for (const auto& request : OrEmpty(GetUserRequests())) {
         const auto& info = request->UpgradableObjectInfo;
         if (info && info->KindId == UpgradableObjectKindId::DragonAbility && info->TypeId == ability.TypeId &&
             info->ObjLevel == ability.ConstructionInfo->Level)
-            request->ValidTill = finish;
+            request->ValidTill = finishTime;
     }
 }
 

@@ -70,13 +70,15 @@ CreateAllianceCmd::CreateAllianceCmd(const String& name, const String& shortName
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
+/// Founding an alliance requires gold, a minimum level and in some worlds a consulate.
 void CreateAllianceCmd::Validate(const UserReadGuard& user, const Ref<CreateAllianceInput>& input) {
     const auto& settings = *Features()->Alliance;
     const auto& rules = *StaticData::Current()->AllianceData;
     if (String::IsNullOrWhiteSpace(input->Name))
         throw ClientLogicException(ErrorCode::Alliance_InvalidName, "Invalid alliance name");
+    constexpr int32_t MaxShortNameLength = 3;
     if (settings.ShortNamesEnabled &&
-        (String::IsNullOrWhiteSpace(input->ShortName) || Utf16::Length(input->ShortName.Trim()) >= 4))
+        (String::IsNullOrWhiteSpace(input->ShortName) || Utf16::Length(input->ShortName.Trim()) > MaxShortNameLength))
         throw ClientLogicException(ErrorCode::Alliance_InvalidShortName, "Invalid alliance short name");
     if (user.Experience().Level() < rules.MinimumOwnerLevel)
         throw ClientLogicException(ErrorCode::Generic_InsufficientUserLevel,
@@ -113,8 +115,11 @@ AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
+/// Adds the request to the player's list before it is sent. Returns true if the player has already asked this alliance,
+/// because nothing has to be sent then.
 bool AddAllianceRequestCmd::OnStarting() {
-    if (std::exchange(_isNoted, true)) return false;
+    if (_isNoted) return false;
+    _isNoted = true;
     const auto user = AppModel::EditUserOrUseCurrent();
     const auto& alliance = user.Alliance();
     if (alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == _allianceId; }))
@@ -135,6 +140,7 @@ void AddAllianceRequestCmd::OnError(const Ref<FaultDto>& faultDto) {
     GameCmd::OnError(faultDto);
 }
 
+/// Some alliances accept everybody at once. Then the answer contains the player's membership.
 void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();
@@ -181,6 +187,7 @@ DeclineAllianceInvitationCmd::DeclineAllianceInvitationCmd(int64_t allianceId)
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
+/// Removes the invitation before the server has answered.
 void DeclineAllianceInvitationCmd::PreEdit(UserEditGuard& user, const int64_t& allianceId) {
     const auto invitation = user.Alliance().RemoveUserInvitation(allianceId);
     if (!invitation) return;
@@ -196,6 +203,7 @@ LeaveAllianceCmd::LeaveAllianceCmd(int64_t allianceId) : GameCmd("LeaveAlliance"
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
+/// If the leader leaves, the alliance is deleted after some time. Until then, the leader stays in it.
 void LeaveAllianceCmd::OnOk(const Ref<LeaveAllianceOutput>& output) {
     const auto user = WaitForUser();
     const auto& alliance = user.Alliance();

@@ -21,10 +21,10 @@ void AddTo(List<Ref<T>>& items, const Ref<T>& item) {
 template <class T, class Member>
 Ref<T> RemoveFrom(List<Ref<T>>& items, Member T::*member, const std::type_identity_t<Member>& value) {
     if (!items) return nullptr;
-    const auto isIt = [&](const Ref<T>& item) { return (*item).*member == value; };
-    Ref<T> first = items.FirstOrDefault(isIt);
-    if (first) items.RemoveAll(isIt);
-    return first;
+    const auto hasValue = [&](const Ref<T>& item) { return (*item).*member == value; };
+    Ref<T> firstRemoved = items.FirstOrDefault(hasValue);
+    if (firstRemoved) items.RemoveAll(hasValue);
+    return firstRemoved;
 }
 
 }

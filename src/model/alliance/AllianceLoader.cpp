@@ -33,6 +33,7 @@ protected:
 
 }
 
+/// Loads the alliance if the player has joined one, and then its changes. Removes the data if the player has left.
 void AllianceLoader::Refresh(const UserEditGuard& user) {
     if (_load->IsRunning() || _update->IsRunning()) return;
     const auto& data = user.RawGameData()->AllianceData;

@@ -16,6 +16,7 @@ void AllianceInviteUserCmd::OnOkFull(const Ref<AllianceInviteUserOutput>& output
     WaitForUser().Notifications().Enqueue(New<AllianceInvitationSentNotification>());
 }
 
+/// Shows the sent invitation. If the invited player had already asked to join, they become a member at once.
 void AllianceInviteUserCmd::OnOkPartial(const Ref<AllianceInviteUserOutput>& output) {
     if (!output) return;
     EditAlliance([&](UserEditGuard& user) {

@@ -62,14 +62,17 @@ VANTREL_TYPE(AllianceMembershipData, Object, "Assets.Core.Model.Gameplay.Allianc
     FIELD(MobilizersHistory, "mh"))
 
 void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& other) {
+    // Keep the statistics, because the server sends them separately.
     const auto stats = UserTroopsStats;
-    const auto lastWeek = UserTroopsStatsLastWeek;
+    const auto lastWeekStats = UserTroopsStatsLastWeek;
     UpdatableUtils::CopyMembers(*this, *other);
     UserTroopsStats = stats;
-    UserTroopsStatsLastWeek = lastWeek;
+    UserTroopsStatsLastWeek = lastWeekStats;
 }
 
+/// Replaces the list of members by a newer version from the server.
 void AllianceMembershipData::Update(UserEditGuard& user, const Ref<AllianceMembershipData>& other) {
+    // Merge the members into the existing objects. CopyMembers() would replace them.
     auto members = Members;
     UpdatableUtils::UpdateAll(user, members, other->Members);
     UpdatableUtils::CopyMembers(*this, *other);

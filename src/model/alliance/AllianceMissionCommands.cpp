@@ -21,13 +21,14 @@ SetUserAllianceMissionStateCmd::SetUserAllianceMissionStateCmd(int64_t allianceI
                   input.State = state;
               })) {}
 
+/// Remembers that the player has seen the end of a mission, so that it isn't shown again.
 void SetUserAllianceMissionStateCmd::OnOk() {
     auto user = WaitForUser();
     auto& missions = user.Alliance().Missions();
     const auto& input = *Request()->Dto;
-    const auto seen = missions.GetUserAllianceMission(input.AllianceId, input.MissionId);
-    if (!seen) return;
-    seen->State = AllianceMissionState::OutroShown;
+    const auto mission = missions.GetUserAllianceMission(input.AllianceId, input.MissionId);
+    if (!mission) return;
+    mission->State = AllianceMissionState::OutroShown;
     missions.OnChanged.Enqueue();
 }
 

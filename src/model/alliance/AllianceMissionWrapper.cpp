@@ -55,8 +55,8 @@ bool AllianceMissionWrapperReadOnly::IsCurrent(const AllianceMission& mission) c
 
 Ref<AllianceMissionForUser> AllianceMissionWrapperReadOnly::GetUserAllianceMission(int64_t allianceId,
                                                                                    int64_t missionId) const {
-    const auto& user = GameData().AllianceData;
-    return OrEmpty(user ? user->AllianceMissions : nullptr).FirstOrDefault([&](const auto& mission) {
+    const auto& playerData = GameData().AllianceData;
+    return OrEmpty(playerData ? playerData->AllianceMissions : nullptr).FirstOrDefault([&](const auto& mission) {
         return mission->AllianceId == allianceId && mission->MissionId == missionId;
     });
 }
@@ -68,27 +68,29 @@ List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const Alli
     return steps ? steps.GetValueOrDefault(static_cast<int32_t>(mission.StatsType)) : nullptr;
 }
 
+/// Both the player's data and the alliance's data count what the player has done for missions. The alliance's count is
+/// older, so the difference is what it doesn't contain yet.
 double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType type) const {
-    const auto& user = GameData().AllianceData;
-    if (!user) return 0;
-    const auto counted = Alliance() ? Alliance()->GameData->AchievementData : nullptr;
-    const auto diff = [&](auto own, auto byUser) {
-        const auto& counts = counted ? (*counted).*byUser : nullptr;
-        return static_cast<double>(own) -
-               static_cast<double>(counts ? counts.GetValueOrDefault(User().Id) : 0);
+    const auto& playerData = GameData().AllianceData;
+    if (!playerData) return 0;
+    const auto allianceData = Alliance() ? Alliance()->GameData->AchievementData : nullptr;
+    const auto getDifference = [&](auto playerCount, auto countsByUser) {
+        const auto& counts = allianceData ? (*allianceData).*countsByUser : nullptr;
+        return static_cast<double>(playerCount) - static_cast<double>(counts ? counts.GetValueOrDefault(User().Id) : 0);
     };
-    using Counted = AllianceAchievementData;
+    using AllianceCounts = AllianceAchievementData;
     switch (type) {
         case AllianceMissionStatsType::TroopsTrained:
-            return diff(user->TroopsTrainedPowerPoints, &Counted::TroopsTrainedByUser);
+            return getDifference(playerData->TroopsTrainedPowerPoints, &AllianceCounts::TroopsTrainedByUser);
         case AllianceMissionStatsType::RaidLocationsCompleted:
-            return diff(user->RaidLocationsCompleted, &Counted::RaidLocationsCompletedByUser);
+            return getDifference(playerData->RaidLocationsCompleted, &AllianceCounts::RaidLocationsCompletedByUser);
         case AllianceMissionStatsType::ResourcesRobbed:
-            return diff(user->ResourcesRobbed, &Counted::ResourcesRobbedByUser);
+            return getDifference(playerData->ResourcesRobbed, &AllianceCounts::ResourcesRobbedByUser);
         case AllianceMissionStatsType::DailyQuestsCompleted:
-            return diff(user->DailyQuestsCompleted, &Counted::DailyQuestsCompletedByUser);
+            return getDifference(playerData->DailyQuestsCompleted, &AllianceCounts::DailyQuestsCompletedByUser);
         case AllianceMissionStatsType::TroopsKilled:
-            return diff(user->OpponentLossesPowerPoints, &Counted::OpponentLossesPowerPointsByUser);
+            return getDifference(playerData->OpponentLossesPowerPoints,
+                                 &AllianceCounts::OpponentLossesPowerPointsByUser);
         default: return 0;
     }
 }
@@ -98,21 +100,25 @@ double AllianceMissionWrapperReadOnly::GetAllProgress(const AllianceMission& mis
 }
 
 double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mission, int64_t userId) const {
-    const double counted = mission.ValueByUser ? mission.ValueByUser.GetValueOrDefault(userId) : 0;
-    return counted + (userId == User().Id && IsCurrent(mission) ? GetDiffProgress(mission.StatsType) : 0);
+    const double storedProgress = mission.ValueByUser ? mission.ValueByUser.GetValueOrDefault(userId) : 0;
+    return storedProgress + (userId == User().Id && IsCurrent(mission) ? GetDiffProgress(mission.StatsType) : 0);
 }
 
+/// Members earn points for an alliance mission by training troops. Stronger troops give more points.
 void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64_t count) {
     // This must also work while the alliance is being loaded.
     const bool isMember = Owner().Alliance().UserRankId().value_or(AllianceMemberRankId::Invited) <
                           AllianceMemberRankId::Invited;
-    const auto level = isMember && type.IsTroop() ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
-    if (!level) return;
-    const auto kind = type.TroopsInfo->KindId;
-    const double points = kind == TroopsKindId::Attacking                                      ? level->AttackPoints
-                          : kind == TroopsKindId::Defensive || kind == TroopsKindId::Recon ? level->DefensePoints
-                                                                                             : 0;
-    GameData().AllianceData->TroopsTrainedPowerPoints += points * static_cast<double>(count);
+    const auto levelInfo = isMember && type.IsTroop() ? type.TroopsInfo->GetLevelInfo(1) : nullptr;
+    if (!levelInfo) return;
+    double pointsPerUnit = 0;
+    switch (type.TroopsInfo->KindId) {
+    case TroopsKindId::Attacking: pointsPerUnit = levelInfo->AttackPoints; break;
+    case TroopsKindId::Defensive:
+    case TroopsKindId::Recon: pointsPerUnit = levelInfo->DefensePoints; break;
+    default: break;
+    }
+    GameData().AllianceData->TroopsTrainedPowerPoints += pointsPerUnit * static_cast<double>(count);
 }
 
 }

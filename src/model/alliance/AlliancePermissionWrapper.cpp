@@ -43,18 +43,18 @@ Dictionary<int64_t, int32_t> AlliancePermissionWrapperReadOnly::PermissionsByUse
     return data ? data->PermissionsByUserId : nullptr;
 }
 
-static AlliancePermissionData& Mutable(const Ref<Alliance>& alliance) {
+static AlliancePermissionData& GetOrAddPermissionData(const Ref<Alliance>& alliance) {
     auto& data = alliance->GameData->PermissionData;
     if (!data) data = New<AlliancePermissionData>();
     return *data;
 }
 
 void AlliancePermissionWrapper::SetPermissions(const Dictionary<int32_t, int32_t>& byRank) {
-    if (byRank) Mutable(Alliance()).PermissionByRank = byRank;
+    if (byRank) GetOrAddPermissionData(Alliance()).PermissionByRank = byRank;
 }
 
 void AlliancePermissionWrapper::SetPermissionsByUserId(const Dictionary<int64_t, int32_t>& byUserId) {
-    if (byUserId) Mutable(Alliance()).PermissionsByUserId = byUserId;
+    if (byUserId) GetOrAddPermissionData(Alliance()).PermissionsByUserId = byUserId;
 }
 
 }

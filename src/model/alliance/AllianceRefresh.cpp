@@ -21,11 +21,13 @@
 
 namespace vantrel {
 
-static void AddAll(HashSet<int64_t>& ids, const auto& records, auto id) {
+static void AddAll(HashSet<int64_t>& ids, const auto& records, auto getId) {
     if (!records) return;
-    for (const auto& record : records) ids.Add(std::invoke(id, record));
+    for (const auto& record : records) ids.Add(std::invoke(getId, record));
 }
 
+/// Returns the players whose names the alliance's screens show: members, invited players, and players who have paid for
+/// the city.
 List<int64_t> AllianceWrapperReadOnly::GetKnownUserIds(const Ref<AllianceGameData>& data) {
     auto ids = HashSet<int64_t>::New();
     if (!data) return ids.ToList();
@@ -50,6 +52,7 @@ List<int64_t> AllianceWrapperReadOnly::GetKnownAllianceIds() const {
     return ids.ToList();
 }
 
+/// Returns the towers, the city and the targets of joint attacks that the alliance's screens show.
 List<int64_t> AllianceWrapperReadOnly::GetKnownLocationIds(const Ref<AllianceGameData>& data) {
     auto ids = List<int64_t>::New();
     if (!data) return ids;
@@ -69,49 +72,50 @@ void AllianceWrapper::Update(UserEditGuard& user, const AllianceResponseDto& rec
     AppModel::Chat().UpdateAllianceRoomIds();
 }
 
+/// Only some members decide about war and peace with other alliances. They also see proposals that aren't accepted yet.
 void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const {
     if (!received) return;
-    auto& held = Alliance()->GameData->KnownAllianceData;
-    if (!held) held = New<KnownAllianceData>();
-    held->Proposal = received->Proposal;
+    auto& knownData = Alliance()->GameData->KnownAllianceData;
+    if (!knownData) knownData = New<KnownAllianceData>();
+    knownData->Proposal = received->Proposal;
     const auto member = CurrentMember();
     if (member && member->CanMakeDiplomaticDecision) {
-        held->KnownAllianceRequests = received->KnownAllianceRequests;
-        held->KnownAlliances = received->KnownAlliances;
+        knownData->KnownAllianceRequests = received->KnownAllianceRequests;
+        knownData->KnownAlliances = received->KnownAlliances;
         return;
     }
-    held->KnownAllianceRequests = List<Ref<KnownAllianceRequest>>::New();
-    held->KnownAlliances = List<Ref<KnownAlliance>>::New();
+    knownData->KnownAllianceRequests = List<Ref<KnownAllianceRequest>>::New();
+    knownData->KnownAlliances = List<Ref<KnownAlliance>>::New();
     if (!received->KnownAlliances) return;
     for (const auto& known : received->KnownAlliances) {
         if (!known->ActiveState) continue;
         known->InitiatingState = nullptr;
         known->TerminatingState = nullptr;
-        held->KnownAlliances.Add(known);
+        knownData->KnownAlliances.Add(known);
     }
 }
 
+/// Requests the names of players, alliances and locations that the alliance's screens show.
 void AllianceWrapper::LoadNotes() const {
     Membership().UpdateNotes();
     const auto& allianceNotes = AppModel::AllianceNotes();
-    HashSet<int64_t> users;
-    AppModel::UserNotes().GetUnknown(users, GetKnownUserIds(Data()));
-    auto alliances = HashSet<int64_t>::New(), locations = HashSet<int64_t>::New();
+    HashSet<int64_t> userIds;
+    AppModel::UserNotes().GetUnknown(userIds, GetKnownUserIds(Data()));
+    auto allianceIds = HashSet<int64_t>::New(), locationIds = HashSet<int64_t>::New();
     for (const int64_t id : GetKnownLocationIds(Data())) {
         const auto note = AppModel::LocationNotes()[id];
         if (note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId))
-            alliances.Add(*note->OccupantAllianceId);
+            allianceIds.Add(*note->OccupantAllianceId);
         else
-            locations.Add(id);
+            locationIds.Add(id);
     }
-    allianceNotes.GetUnknown(alliances, GetKnownAllianceIds());
+    allianceNotes.GetUnknown(allianceIds, GetKnownAllianceIds());
     if (const auto tournament = City().TournamentData()) {
-        AddAll(alliances, tournament->TournamentFlags, &AllianceCityFlag::OwnerAllianceId);
-        AddAll(alliances, tournament->TournamentFlagsLocations, &AllianceCityFlagLocation::CurrentLocationAllianceId);
+        AddAll(allianceIds, tournament->TournamentFlags, &AllianceCityFlag::OwnerAllianceId);
+        AddAll(allianceIds, tournament->TournamentFlagsLocations, &AllianceCityFlagLocation::CurrentLocationAllianceId);
     }
-    if (!users && alliances.Count() == 0 && locations.Count() == 0) return;
-    New<GetNotesCmd>(users ? users.ToList() : List<int64_t>::New(), alliances.ToList(), locations.ToList(), false, true,
-                     true)
+    if (!userIds && allianceIds.Count() == 0 && locationIds.Count() == 0) return;
+    New<GetNotesCmd>(userIds ? userIds.ToList() : List<int64_t>::New(), allianceIds.ToList(), locationIds.ToList())
         ->DisableErrorPopup()  // the player hasn't triggered this request
         ->Execute();
 }

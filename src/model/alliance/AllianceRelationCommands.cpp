@@ -33,6 +33,7 @@ InitiateAllianceRelationshipCmd::InitiateAllianceRelationshipCmd(int64_t allianc
                       input.IsFromAttackWindow = isFromAttackWindow;
                   })) {}
 
+/// Stores the proposed relation, for example a war. It becomes active when the other alliance accepts it.
 void InitiateAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto state = New<KnownAllianceStateInitiating>();
@@ -41,6 +42,7 @@ void InitiateAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
+/// Turns a proposal of another alliance into an active relation.
 void AcceptAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -56,6 +58,7 @@ void AcceptAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
+/// Declines the request of the other alliance, or withdraws the request of the player's alliance.
 void CancelAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -66,6 +69,8 @@ void CancelAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
+/// Ends a war or a treaty. If `terminationDate` is set, the relation ends then. Otherwise, the player has agreed to the
+/// end that the other alliance wants, or the relation ends at once.
 void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>& terminationDate) {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -107,6 +112,7 @@ AddAllianceKnownProposalCmd::AddAllianceKnownProposalCmd(KnownAllianceType type,
                       input.IsFromAttackWindow = isFromAttackWindow;
                   })) {}
 
+/// Other alliances can see which kind of relation this alliance is looking for.
 static void SetProposal(const Ref<KnownAllianceProposal>& proposal) {
     EditAlliance([&](UserEditGuard& user) {
         user.Alliance().SetKnownAllianceProposal(proposal);

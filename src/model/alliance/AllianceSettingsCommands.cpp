@@ -78,6 +78,7 @@ AllianceRenameCmd::AllianceRenameCmd(int64_t allianceId, const String& newName, 
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
+/// Only the leader can rename the alliance. This costs resources.
 void AllianceRenameCmd::Validate(const UserReadGuard& user, const Ref<AllianceRenameInput>& input) {
     const auto& alliance = user.Alliance();
     if (input->NewName.IsNull() && input->NewShortName.IsNull())
@@ -88,8 +89,8 @@ void AllianceRenameCmd::Validate(const UserReadGuard& user, const Ref<AllianceRe
         throw ClientLogicException(ErrorCode::Alliance_NotEnoughResources, "Not enough resources.");
 }
 
-static void Rename(const AllianceWrapper& alliance, const String& name, const String& shortName,
-                   std::optional<DateTime> time) {
+static void SetNames(const AllianceWrapper& alliance, const String& name, const String& shortName,
+                     std::optional<DateTime> time) {
     if (!alliance.HasAlliance()) return;
     alliance.SetName(name);
     alliance.SetShortName(shortName);
@@ -97,18 +98,21 @@ static void Rename(const AllianceWrapper& alliance, const String& name, const St
     alliance.OnChanged.Enqueue();
 }
 
+/// Shows the new names and takes the price before the server has answered. A name that is null doesn't change.
 void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInput>& input) {
     const auto& alliance = user.Alliance();
-    const String name = alliance.Name(), shortName = alliance.ShortName();
-    OnUndo(
-        [=, time = alliance.LastRenameTime()](UserEditGuard& user) { Rename(user.Alliance(), name, shortName, time); });
-    Rename(alliance, input->NewName.IsNull() ? name : input->NewName,
-           input->NewShortName.IsNull() ? shortName : input->NewShortName, AppModel::ServerTime().UtcNow());
+    const String oldName = alliance.Name(), oldShortName = alliance.ShortName();
+    OnUndo([=, oldTime = alliance.LastRenameTime()](UserEditGuard& user) {
+        SetNames(user.Alliance(), oldName, oldShortName, oldTime);
+    });
+    SetNames(alliance, input->NewName.IsNull() ? oldName : input->NewName,
+             input->NewShortName.IsNull() ? oldShortName : input->NewShortName, AppModel::ServerTime().UtcNow());
     const auto price = StaticData::Current()->AllianceData->RenamingPrice;
     user.Resources().Substract(*price);
     OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
 }
 
+/// A setting doesn't change if its parameter is null. If `description` isn't null, `newMembersEnabled` is ignored.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)
@@ -124,6 +128,7 @@ UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, 
                       input.AcademyData = academyData;
                   })) {}
 
+/// Applies the settings that the player has changed. The others aren't set in the input.
 void UpdateAllianceSettingsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -146,6 +151,7 @@ UpdateAllianceDescriptionCmd::UpdateAllianceDescriptionCmd(const String& descrip
                           AppModel::ReadUserOrUseCurrent().Alliance().Membership().NewMembersEnabled();
                   })) {}
 
+/// Shows the new text with which the alliance introduces itself.
 void UpdateAllianceDescriptionCmd::OnOkPartial() {
     const auto& description = Request()->Value->Description;
     EditAlliance([&](UserEditGuard& user) {
@@ -160,6 +166,7 @@ ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
                       input.RankId = rankId;
                   })) {}
 
+/// An alliance has only one leader. If the player makes somebody else the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkFull() {
     const auto& input = *Request()->Value;
     if (input.RankId == AllianceMemberRankId::Leader)
@@ -171,6 +178,7 @@ void ChangeRankCmd::OnOkFull() {
     AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
 }
 
+/// Changes the rank in the list of members, and does what OnOkFull() does. Leaders and deputies can always use antigen.
 void ChangeRankCmd::OnOkPartial() {
     using enum AllianceMemberRankId;
     const auto& input = *Request()->Value;
@@ -191,6 +199,7 @@ ChangeAllianceMemberAntigenUsageRightsCmd::ChangeAllianceMemberAntigenUsageRight
                       input.CanUseAntigen = canUseAntigen;
                   })) {}
 
+/// Stores whether the member can use the antigen in the alliance's towers.
 void ChangeAllianceMemberAntigenUsageRightsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditMember(input.UserId, [&](AllianceMember& member) { member.CanUseAntigen = input.CanUseAntigen; });
@@ -203,6 +212,7 @@ ChangeAllianceMemberDiplomacyDecisionsRightsCmd::ChangeAllianceMemberDiplomacyDe
                       input.CanMakeDiplomaticDecisions = canMakeDiplomaticDecisions;
                   })) {}
 
+/// Stores whether the member can decide about relations to other alliances.
 void ChangeAllianceMemberDiplomacyDecisionsRightsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditMember(input.UserId,
@@ -217,6 +227,7 @@ ChangeAllianceMemberStateCmd::ChangeAllianceMemberStateCmd(int64_t userId, Allia
                       input.StateComment = comment;
                   })) {}
 
+/// Shows the state that a member has announced to the others, for example that they prepare an attack.
 void ChangeAllianceMemberStateCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditMember(*input.UserId, [&](AllianceMember& member) {
@@ -253,15 +264,16 @@ AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
                       input.PermissionByUserId = permissionByUserId;
                   })) {}
 
-static Dictionary<int64_t, int32_t> Toggle(int64_t userId, AlliancePermissionType permissions) {
-    const auto held = AppModel::ReadUserOrUseCurrent().Alliance().Permissions().PermissionsByUserId();
-    auto changed = held ? Clone(held) : Dictionary<int64_t, int32_t>::New();
-    changed.GetOrAdd(userId) ^= static_cast<int32_t>(permissions);
-    return changed;
+/// Returns the special permissions of all members, after switching these permissions of one member on or off.
+static Dictionary<int64_t, int32_t> TogglePermissions(int64_t userId, AlliancePermissionType permissions) {
+    const auto oldPermissions = AppModel::ReadUserOrUseCurrent().Alliance().Permissions().PermissionsByUserId();
+    auto newPermissions = oldPermissions ? Clone(oldPermissions) : Dictionary<int64_t, int32_t>::New();
+    newPermissions.GetOrAdd(userId) ^= static_cast<int32_t>(permissions);
+    return newPermissions;
 }
 
 AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(int64_t userId, AlliancePermissionType permissions)
-    : AllianceSetPermissionsByUserIdCmd(Toggle(userId, permissions)) {}
+    : AllianceSetPermissionsByUserIdCmd(TogglePermissions(userId, permissions)) {}
 
 void AllianceSetPermissionsByUserIdCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {

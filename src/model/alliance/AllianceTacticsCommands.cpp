@@ -48,6 +48,7 @@ ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototype
                       input.EffectTypesIds = effectTypesIds;
                   })) {}
 
+/// In some tournaments, alliances can strengthen themselves or weaken others. Shows these effects.
 void ApplyEffectsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Tactics().Apply(input.AllianceId, input.EffectTypesIds); });
@@ -64,6 +65,7 @@ GetNextPageAlliancesInTournamentRatingCmd::GetNextPageAlliancesInTournamentRatin
                   input.Direction = direction;
               })) {}
 
+/// Stores the public data of the alliances in the rating, so that the screen can show their names.
 void GetNextPageAlliancesInTournamentRatingCmd::OnOk(const Ref<TournamentRatingPageOutput>& output) {
     if (!output) return;
     AppModel::AllianceNotes().Update(output->UserAlliances);

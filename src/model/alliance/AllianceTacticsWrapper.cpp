@@ -38,7 +38,7 @@ Ref<AllianceTacticsData> AllianceTacticsWrapperReadOnly::TacticsData() const {
 }
 
 /// Returns the entry that expires last, without those that have already expired.
-static Ref<TacticsEffectsBonuses> GetAvailableBonus(const List<Ref<TacticsEffectsBonuses>>& bonuses) {
+static Ref<TacticsEffectsBonuses> FindLastingBonus(const List<Ref<TacticsEffectsBonuses>>& bonuses) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     return OrEmpty(bonuses)
         .Where([&](const auto& bonus) { return bonus->ExpirationDate > now; })
@@ -47,13 +47,13 @@ static Ref<TacticsEffectsBonuses> GetAvailableBonus(const List<Ref<TacticsEffect
 
 Ref<TacticsEffectsBonuses> AllianceTacticsWrapperReadOnly::EffectsBonus() const {
     const auto data = TacticsData();
-    return data ? GetAvailableBonus(data->EffectsBonuses) : nullptr;
+    return data ? FindLastingBonus(data->EffectsBonuses) : nullptr;
 }
 
 Ref<TacticsEffectsBonuses> AllianceTacticsWrapperReadOnly::GetEffectsBonus(int64_t allianceId) const {
     if (Owner().Alliance().UserAllianceId() == allianceId) return EffectsBonus();
     const auto note = AppModel::AllianceNotes()[allianceId];
-    return note ? GetAvailableBonus(note->ActiveTacticsBunuses) : nullptr;
+    return note ? FindLastingBonus(note->ActiveTacticsBunuses) : nullptr;
 }
 
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetTacticsTournamentPrototypeId() const {
@@ -61,6 +61,7 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetTacticsTournamentProto
     return data && !data->PrototypeIds.IsNullOrEmpty() ? std::optional(data->PrototypeIds.Last()) : std::nullopt;
 }
 
+/// Positive effects strengthen the player's alliance. The others weaken another one.
 int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) const {
     const auto tournamentId = GetTacticsTournamentPrototypeId();
     if (!tournamentId) return 0;
@@ -76,6 +77,7 @@ bool AllianceTacticsWrapperReadOnly::HasTacticsPermissions() const {
     return alliance.HasAlliance() && alliance.Permissions().HasPermission(AlliancePermissionType::AllianceCity);
 }
 
+/// Effects help the player's own alliance (buffs) or harm another one (debuffs). There is a limit for each alliance.
 bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNote>& note) const {
     const auto& alliance = Owner().Alliance();
     const auto bonus = EffectsBonus();
@@ -86,25 +88,25 @@ bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNot
         return bonus->BuffsCount > 0 &&
                GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <
                    configuration->AllianceBuffsTotal;
-    const auto other = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
+    const auto sameLeagueBonus = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
         return each->TournamentPrototypeId == bonus->TournamentPrototypeId && each->League == bonus->League;
     });
-    if (!other) return false;
-    return bonus->DebuffsCount > 0 && other->MaxDebuffsNumber.value_or(1) > 0 &&
+    if (!sameLeagueBonus) return false;
+    return bonus->DebuffsCount > 0 && sameLeagueBonus->MaxDebuffsNumber.value_or(1) > 0 &&
            GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Debuff) <
                configuration->AllianceDebuffsTotal;
 }
 
-static AllianceTacticsWrapper::Effects InForce(const AllianceTacticsWrapper::Effects& effects) {
+static AllianceTacticsWrapper::Effects GetUnexpiredEffects(const AllianceTacticsWrapper::Effects& effects) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     return OrEmpty(effects).Where([&](const auto& effect) { return effect && effect->IsActive(now); });
 }
 
 AllianceTacticsWrapperReadOnly::Effects AllianceTacticsWrapperReadOnly::GetActiveEffects(int64_t allianceId) const {
     if (Owner().Alliance().UserAllianceId() == allianceId)
-        return GetTacticsTournamentPrototypeId() ? InForce(TacticsData()->ActiveEffects) : nullptr;
+        return GetTacticsTournamentPrototypeId() ? GetUnexpiredEffects(TacticsData()->ActiveEffects) : nullptr;
     const auto note = AppModel::AllianceNotes()[allianceId];
-    return note ? InForce(note->ActiveTacticsEffects) : nullptr;
+    return note ? GetUnexpiredEffects(note->ActiveTacticsEffects) : nullptr;
 }
 
 /// Returns null if the configuration doesn't contain this type.
@@ -115,7 +117,7 @@ static Ref<const AllianceTacticsEffectType> FindType(const AllianceTacticsEffect
 
 int32_t AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(const Effects& effects,
                                                               AllianceEffectApplyingType applyingType) {
-    return InForce(effects).Count([&](const auto& effect) {
+    return GetUnexpiredEffects(effects).Count([&](const auto& effect) {
         const auto type = FindType(*effect);
         return type && type->ApplyingType == applyingType;
     });
@@ -123,13 +125,14 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(const Effects& eff
 
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effects& effects,
                                                                     AllianceEffectBonusType bonusType) {
-    return InForce(effects).Sum([&](const auto& effect) {
+    return GetUnexpiredEffects(effects).Sum([&](const auto& effect) {
         const auto type = FindType(*effect);
         if (!type || type->BonusType != bonusType) return 0;
         return type->ApplyingType == AllianceEffectApplyingType::Buff ? type->Value : -type->Value;
     });
 }
 
+/// Only air troops and artillery have such bonuses. Attacking and defending troops have different ones.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(int64_t allianceId,
                                                                     AllianceEffectBonusType bonusType) const {
     return GetActiveBonusesValueByType(GetActiveEffects(allianceId), bonusType);
@@ -149,8 +152,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetMoveSpeedBonus(const SceneObjectType&
 
 int32_t AllianceTacticsWrapperReadOnly::GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId,
                                                  AllianceEffectBonusType bonusType) const {
-    const bool counts = IsAvailable(troopsType) && troopsType.TroopsInfo->GroupId == groupId;
-    return counts ? GetActiveBonusesValueByType(bonusType) : 0;
+    const bool isAffected = IsAvailable(troopsType) && troopsType.TroopsInfo->GroupId == groupId;
+    return isAffected ? GetActiveBonusesValueByType(bonusType) : 0;
 }
 
 int32_t AllianceTacticsWrapperReadOnly::GetAirAttackBonus(const SceneObjectType& troopsType) const {
@@ -182,14 +185,16 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
     }
 }
 
+/// The history contains the bonus at each time when it changed. Returns the entry that the player's state has reached.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
-    const auto processed = data->LastAllianceHistoryProcessedDate;
-    if (!processed) return nullptr;
-    const auto item = _history.FirstOrDefault([&](const auto& each) { return each->Time >= *processed; });
-    return item && item->ResourcesProductionBonus ? item->ResourcesProductionBonus->Clone() : nullptr;
+    const auto processedDate = data->LastAllianceHistoryProcessedDate;
+    if (!processedDate) return nullptr;
+    const auto currentEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });
+    return currentEntry && currentEntry->ResourcesProductionBonus ? currentEntry->ResourcesProductionBonus->Clone()
+                                                                  : nullptr;
 }
 
 void AllianceTacticsWrapperReadOnly::Clear() {
@@ -199,21 +204,27 @@ void AllianceTacticsWrapperReadOnly::Clear() {
     _updateTime.reset();
 }
 
+/// Each effect uses up one of the buffs or debuffs that the alliance has earned. The effects on other alliances aren't
+/// stored, because the server sends them.
 void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const {
     const auto bonus = EffectsBonus();
     if (!bonus) return;
     const bool isOwn = Owner().Alliance().UserAllianceId() == allianceId;
-    (isOwn ? bonus->BuffsCount : bonus->DebuffsCount) -= effectTypeIds.Count();
-    auto& active = TacticsData()->ActiveEffects;
-    if (isOwn && !active) active = List<Ref<AllianceTacticsEffect>>::New();
-    for (int32_t i = 0; isOwn && i < effectTypeIds.Count(); ++i) {
-        const auto effect = New<AllianceTacticsEffect>();
-        effect->TypeId = effectTypeIds[i];
-        effect->TournamentPrototypeId = bonus->TournamentPrototypeId;
-        effect->ApplierAllianceId = allianceId;
-        effect->FromTime = AppModel::ServerTime().UtcNow();
-        effect->ToTime = bonus->ExpirationDate;
-        active.Add(effect);
+    if (isOwn) {
+        bonus->BuffsCount -= effectTypeIds.Count();
+        auto& activeEffects = TacticsData()->ActiveEffects;
+        if (!activeEffects) activeEffects = List<Ref<AllianceTacticsEffect>>::New();
+        for (const int64_t typeId : effectTypeIds) {
+            const auto effect = New<AllianceTacticsEffect>();
+            effect->TypeId = typeId;
+            effect->TournamentPrototypeId = bonus->TournamentPrototypeId;
+            effect->ApplierAllianceId = allianceId;
+            effect->FromTime = AppModel::ServerTime().UtcNow();
+            effect->ToTime = bonus->ExpirationDate;
+            activeEffects.Add(effect);
+        }
+    } else {
+        bonus->DebuffsCount -= effectTypeIds.Count();
     }
     OnChanged.Enqueue();
 }
@@ -224,19 +235,24 @@ void AllianceTacticsWrapper::Update(const AllianceTacticsNormalizableData& data)
     _updateTime = data.UpdateTime;
 }
 
+/// The server sends changes of the production bonus with the time when they begin. Each entry of the history contains
+/// the sum of all changes up to its time.
 const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime time) {
     if (_deltas.IsNullOrEmpty()) return _history;
-    const auto due = _deltas.Where([&](const auto& delta) { return delta->Time <= time; })
-                         .OrderBy([](const auto& delta) { return delta->Time; });
+    const auto dueDeltas =
+        _deltas.Where([&](const auto& delta) { return delta->Time <= time; }).OrderBy([](const auto& delta) {
+            return delta->Time;
+        });
     if (!_history) _history = List<Ref<HistoryItem>>::New();
-    for (const auto& delta : due) {
-        const auto before = _history.Count() ? _history[_history.Count() - 1] : nullptr;
-        const auto item = New<HistoryItem>();
-        item->Time = delta->Time;
-        item->ResourcesProductionBonus =
-            before && before->ResourcesProductionBonus ? before->ResourcesProductionBonus->Clone() : New<Resources>();
-        if (delta->ResourcesProductionBonus) item->ResourcesProductionBonus->Add(*delta->ResourcesProductionBonus);
-        _history.Add(item);
+    for (const auto& delta : dueDeltas) {
+        const auto previousEntry = _history.Count() ? _history[_history.Count() - 1] : nullptr;
+        const auto entry = New<HistoryItem>();
+        entry->Time = delta->Time;
+        entry->ResourcesProductionBonus = previousEntry && previousEntry->ResourcesProductionBonus
+                                              ? previousEntry->ResourcesProductionBonus->Clone()
+                                              : New<Resources>();
+        if (delta->ResourcesProductionBonus) entry->ResourcesProductionBonus->Add(*delta->ResourcesProductionBonus);
+        _history.Add(entry);
         _deltas.Remove(delta);
     }
     return _history;

@@ -80,24 +80,28 @@ void AllianceVisitCmd::Visit() {
     End(false);
 }
 
+/// The player has opened the screen of an alliance. Returns a request for the names that the screen shows and that
+/// aren't cached, or null if nothing is missing.
 Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& output) const {
     const auto& data = output.GameData;
     if (data && data->MembershipData && data->MembershipData->Members)
         AppModel::AllianceNotes().Update(
             output.AllianceId, [&](AllianceNote& note) { note.MembersCount = data->MembershipData->Members.Count(); });
-    HashSet<int64_t> users, alliances, locations;
-    AppModel::UserNotes().GetUnknown(users, AllianceWrapper::GetKnownUserIds(data));
+    HashSet<int64_t> userIds, allianceIds, locationIds;
+    AppModel::UserNotes().GetUnknown(userIds, AllianceWrapper::GetKnownUserIds(data));
     if (output.KnownAlliances)
-        AppModel::AllianceNotes().GetUnknown(alliances, output.KnownAlliances.Select(&KnownAlliance::AllianceId));
-    AppModel::LocationNotes().GetUnknown(locations, AllianceWrapper::GetKnownLocationIds(data));
+        AppModel::AllianceNotes().GetUnknown(allianceIds, output.KnownAlliances.Select(&KnownAlliance::AllianceId));
+    AppModel::LocationNotes().GetUnknown(locationIds, AllianceWrapper::GetKnownLocationIds(data));
     const auto note = AppModel::AllianceNotes()[Dto];
-    if (const auto city = GetCityLocationId(note)) {
-        if (!locations) locations = HashSet<int64_t>::New();
-        locations.Add(*city);  // load it even if it is cached, because it may have changed
+    if (const auto cityId = GetCityLocationId(note)) {
+        if (!locationIds) locationIds = HashSet<int64_t>::New();
+        locationIds.Add(*cityId);  // load it even if it is cached, because it may have changed
     }
-    if (!users && !alliances && !locations) return nullptr;
-    const auto ids = [](const HashSet<int64_t>& unknown) { return unknown ? unknown.ToList() : List<int64_t>::New(); };
-    return New<GetNotesCmd>(ids(users), ids(alliances), ids(locations), false, true, true);
+    if (!userIds && !allianceIds && !locationIds) return nullptr;
+    const auto toList = [](const HashSet<int64_t>& unknown) {
+        return unknown ? unknown.ToList() : List<int64_t>::New();
+    };
+    return New<GetNotesCmd>(toList(userIds), toList(allianceIds), toList(locationIds));
 }
 
 VisitAllianceMembersCmd::VisitAllianceMembersCmd(const Ref<const AllianceNote>& alliance)
@@ -115,6 +119,7 @@ FindAppropriateAlliancesCmd::FindAppropriateAlliancesCmd(int32_t userLevel, Lang
                   input.StrictSearch = strictSearch;
               })) {}
 
+/// Stores the public data of the found alliances, so that the screen can show their names.
 void FindAppropriateAlliancesCmd::OnOk(const Ref<FindAppropriateAlliancesOutput>& output) {
     if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
 }

@@ -79,9 +79,10 @@ int32_t AllianceWrapperReadOnly::MobilizersCount() const { return UserData().Mob
 int32_t AllianceWrapperReadOnly::TowerUpdatesToday() const { return UserData().TowerUpdatesToday; }
 
 int32_t AllianceWrapperReadOnly::GetTowerUpdateLimit() const {
+    constexpr int32_t HighLevel = 50;
     const auto& rules = *StaticData::Current()->AllianceData;
-    return Owner().Experience().Level() < 50 ? rules.MaximumTowerUpdatesBelow50Level
-                                            : rules.MaximumTowerUpdatesAbove50Level;
+    return Owner().Experience().Level() < HighLevel ? rules.MaximumTowerUpdatesBelow50Level
+                                                    : rules.MaximumTowerUpdatesAbove50Level;
 }
 
 List<Ref<UserAllianceRequest>> AllianceWrapperReadOnly::UserAllianceRequests() const {

@@ -50,7 +50,7 @@ VANTREL_TYPE(CancelCooperativeAttackInput, Object, nullptr,
 
 using Rules = CooperativeAttackRules;
 
-static void TellItemUsed(UserEditGuard& user, BlackMarketItemId itemId) {
+static void NotifyItemUsed(UserEditGuard& user, BlackMarketItemId itemId) {
     user.Notifications().Enqueue(New<BlackMarketItemActivatedNotification>(Rules::GetItem(itemId)));
 }
 
@@ -62,17 +62,19 @@ OpenCooperativeAttackSlotCmd::OpenCooperativeAttackSlotCmd(int64_t initiatorUser
                       input.DesiredSlotId = desiredSlotId;
                   })) {}
 
-/// Throws if the attack doesn't exist.
+/// Returns the slots of a joint attack. Each member who takes part fills one. Throws if the attack doesn't exist.
 static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     if (initiatorId == user.Id()) {
-        if (const auto own = attacks.FindUserCooperativeAttack(attackId)) return own->Slots;
+        if (const auto ownAttack = attacks.FindUserCooperativeAttack(attackId)) return ownAttack->Slots;
     } else if (const auto attack = attacks.FindAllianceCooperativeAttack(initiatorId, attackId)) {
         return attack->Slots;
     }
     throw ClientLogicException(ErrorCode::CooperativeAttack_AttackNotFound, "Cannot find attack");
 }
 
+/// Each slot of a joint attack has room for the troops of one member. The player can open one more slot for resources,
+/// or all at once with an item.
 void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
                                             const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
@@ -91,6 +93,7 @@ void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
     Rules::CheckItem(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 }
 
+/// Takes the item or the resources, and opens the slots before the server has answered.
 void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
     if (slotId == AllSlots) {
@@ -102,12 +105,10 @@ void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCo
     }
     if (input->InitiatorUserId != user.Id()) return;  // the server updates the attacks of other members
     const auto slots = GetSlots(user, user.Id(), input->AttackId);
-    const auto opened =
-        (slotId == AllSlots ? slots : List<Ref<CooperativeAttackSlot>>{slots[slotId]}).Where([](const auto& slot) {
-            return !slot->OpenerId;
-        });
-    const auto setOpener = [opened](UserEditGuard& user, std::optional<int64_t> openerId) {
-        for (const auto& slot : opened) slot->OpenerId = openerId;
+    const auto chosenSlots = slotId == AllSlots ? slots : List<Ref<CooperativeAttackSlot>>{slots[slotId]};
+    const auto slotsToOpen = chosenSlots.Where([](const auto& slot) { return !slot->OpenerId; });
+    const auto setOpener = [slotsToOpen](UserEditGuard& user, std::optional<int64_t> openerId) {
+        for (const auto& slot : slotsToOpen) slot->OpenerId = openerId;
         user.Alliance().CooperativeAttack().OnChanged.Enqueue();
     };
     setOpener(user, user.Id());
@@ -115,7 +116,7 @@ void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCo
 }
 
 void OpenCooperativeAttackSlotCmd::Edit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
-    if (input->DesiredSlotId == AllSlots) TellItemUsed(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
+    if (input->DesiredSlotId == AllSlots) NotifyItemUsed(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 }
 
 ApplyCooperativeAttackBonusCmd::ApplyCooperativeAttackBonusCmd(int64_t initiatorId, int64_t attackId,
@@ -126,6 +127,7 @@ ApplyCooperativeAttackBonusCmd::ApplyCooperativeAttackBonusCmd(int64_t initiator
                       input.ItemId = itemId;
                   })) {}
 
+/// The player uses an item that makes the troops of a joint attack stronger.
 void ApplyCooperativeAttackBonusCmd::Validate(const UserReadGuard& user,
                                               const Ref<ApplyCooperativeAttackBonusInput>& input) {
     Rules::CheckEnabled();
@@ -141,13 +143,14 @@ void ApplyCooperativeAttackBonusCmd::PreEdit(UserEditGuard& user, const Ref<Appl
 }
 
 void ApplyCooperativeAttackBonusCmd::Edit(UserEditGuard& user, const Ref<ApplyCooperativeAttackBonusInput>& input) {
-    TellItemUsed(user, input->ItemId);
+    NotifyItemUsed(user, input->ItemId);
 }
 
 SendCooperativeAttackCmd::SendCooperativeAttackCmd(int64_t attackId)
     : UserEditCmd("SendCooperativeAttack",
                   MakeInput<SendCooperativeAttackInput>([&](auto& input) { input.AttackId = attackId; })) {}
 
+/// A joint attack departs at a planned time. With a certain technology, the player can send it earlier.
 void SendCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<SendCooperativeAttackInput>& input) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     if (!user.Technologies().HasActiveTechnology(configuration->CooperativeAttackLimitTechnology,
@@ -179,6 +182,7 @@ CancelCooperativeAttackCmd::CancelCooperativeAttackCmd(int64_t initiatorUserId, 
                       input.CooperativeAttackId = cooperativeAttackId;
                   })) {}
 
+/// Members can cancel their own joint attacks. The leader of the alliance can cancel all.
 void CancelCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     const auto& alliance = user.Alliance();
     if (input->InitiatorUserId == user.Id()) {
@@ -192,34 +196,36 @@ void CancelCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<C
                                    "User has no permitions to inititate cooperative attack");
 }
 
+/// Removes the player's attack and the troops of other members before the server has answered.
 void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     auto& attacks = user.Alliance().CooperativeAttack();
     const auto attack = attacks.FindUserCooperativeAttack(input->CooperativeAttackId);
-    const auto units = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
-                                                UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
+    const auto supportUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(attack->Id) &&
+                                                       UnitIs::WithTarget(user.Id()) && !UnitIs::ThisUser);
     OnUndo([=, date = attacks.NextAvailableAttackDate()](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         attacks.UndoCancelCooperativeAttack(attack);
         attacks.SetNextAvailableAttackDate(date);
-        for (const auto& unit : units) user.Units().Add(unit);
+        for (const auto& unit : supportUnits) user.Units().Add(unit);
         attacks.OnChanged.Enqueue();
     });
-    for (const auto& unit : units) user.Units().Remove(unit);
+    for (const auto& unit : supportUnits) user.Units().Remove(unit);
     attacks.CancelCooperativeAttack(attack);
     attacks.OnChanged.Enqueue();
 }
 
+/// The player's own troops that waited for the cancelled attack return to the base at once.
 void CancelCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
-    const auto waiting =
+    const auto ownUnit =
         user.Units().Get().FirstOrDefault(UnitIs::InCooperativeAttack(input->CooperativeAttackId) && UnitIs::ThisUser &&
                                           UnitIs::WithTarget(user.Id()) && UnitIs::InTargetSector);
-    if (!waiting) return;
-    waiting->CooperativeAttackId.reset();
-    if (waiting->TroopsPayload) waiting->TroopsPayload->Order = TroopsOrderId::Return;
-    waiting->MoveBack(user.Normalization().Time(), TimeSpan(), false);
-    user.Units().OnUnitStateChanged.Enqueue(waiting);
+    if (!ownUnit) return;
+    ownUnit->CooperativeAttackId.reset();
+    if (ownUnit->TroopsPayload) ownUnit->TroopsPayload->Order = TroopsOrderId::Return;
+    ownUnit->MoveBack(user.Normalization().Time(), TimeSpan(), /*hideInBunker=*/false);
+    user.Units().OnUnitStateChanged.Enqueue(ownUnit);
 }
 
 }

@@ -30,18 +30,19 @@ namespace vantrel {
 
 static constinit Logger Log("CooperativeAttack");
 
-static void AddSupport(TroopsPayload& payload, const Unit& share) {
-    if (!share.TroopsPayload) return;
-    if (share.TroopsPayload->HasOwnerTroops()) {
+/// Adds the troops and generals of another member to the joint attack.
+static void AddSupport(TroopsPayload& payload, const Unit& supportUnit) {
+    if (!supportUnit.TroopsPayload) return;
+    if (supportUnit.TroopsPayload->HasOwnerTroops()) {
         const auto support = New<SupportTroops>();
-        support->OwnerUserId = share.OwnerUserId;
-        support->Troops = New<Troops>(*share.TroopsPayload->Troops);
+        support->OwnerUserId = supportUnit.OwnerUserId;
+        support->Troops = New<Troops>(*supportUnit.TroopsPayload->Troops);
         AddTo(payload.SupportTroops, support);
     }
-    if (share.TroopsPayload->HasNonSupportGenerals()) {
+    if (supportUnit.TroopsPayload->HasNonSupportGenerals()) {
         const auto support = New<SupportGeneralsSquad>();
-        support->OwnerId = share.OwnerUserId;
-        support->Squad = New<GeneralsSquad>(share.TroopsPayload->GeneralsSquad->GeneralIds.Clone());
+        support->OwnerId = supportUnit.OwnerUserId;
+        support->Squad = New<GeneralsSquad>(supportUnit.TroopsPayload->GeneralsSquad->GeneralIds.Clone());
         AddTo(payload.SupportGenerals, support);
     }
 }
@@ -49,13 +50,13 @@ static void AddSupport(TroopsPayload& payload, const Unit& share) {
 Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t attackId) {
     auto& units = Owner().Units();
     const int64_t userId = User().Id;
-    const auto own = UnitIs::InCooperativeAttack(attackId) && UnitIs::WithTarget(userId);
+    const auto isInAttack = UnitIs::InCooperativeAttack(attackId) && UnitIs::WithTarget(userId);
 
     // Don't use FindUserCooperativeAttack(), because attacks must also depart while the alliance is being loaded.
     const auto attack =
         GetInitializedUserAttackData().Attacks.FirstOrDefault([&](const auto& each) { return each->Id == attackId; });
-    const auto waiting = units.Get().FirstOrDefault(own && UnitIs::ThisUser && UnitIs::InTargetSector);
-    if (!attack || !waiting || !waiting->TroopsPayload)
+    const auto ownUnit = units.Get().FirstOrDefault(isInAttack && UnitIs::ThisUser && UnitIs::InTargetSector);
+    if (!attack || !ownUnit || !ownUnit->TroopsPayload)
         throw InvalidOperationException("The joint attack has no troops");
     const CooperativeAttackTarget target(attack->TargetSectorId);
     if (!target.MapPos || !GameData().MapPos) throw InvalidOperationException("The joint attack's target isn't known");
@@ -68,28 +69,28 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     const auto unit = state->CreatedUnit =
         units.CreateUnit(userId, attack->TargetSectorId, MapObjectTypeId::UserOrLocation, {}, attackId);
     unit->SetPayload(payload);
-    const auto& buffEnd = attack->BuffExpirationTime;
-    if (attack->BuffUsed && (!buffEnd || *buffEnd > GameData().NormalizationTime))
+    const auto& bonusEnd = attack->BuffExpirationTime;
+    if (attack->BuffUsed && (!bonusEnd || *bonusEnd > GameData().NormalizationTime))
         unit->UsedBlackMarketItems = {static_cast<int32_t>(*attack->BuffUsed)};
-    unit->MergeTroopsPayload(*waiting->TroopsPayload);
-    unit->TroopsPayload->GeneralsSquad = waiting->TroopsPayload->GeneralsSquad;
+    unit->MergeTroopsPayload(*ownUnit->TroopsPayload);
+    unit->TroopsPayload->GeneralsSquad = ownUnit->TroopsPayload->GeneralsSquad;
 
-    const auto remove = [&](const Ref<Unit>& removed) {
+    const auto removeUnit = [&](const Ref<Unit>& removed) {
         units.Remove(removed);
         state->RemovedUnits.Add(removed);
     };
-    remove(waiting);
-    for (const auto& share : units.Get().Where(own && UnitIs::InTargetSector)) {
-        AddSupport(*unit->TroopsPayload, *share);
-        remove(share);
+    // Support troops that wait in the player's base join the attack. Those that are still on their way are too late.
+    removeUnit(ownUnit);
+    for (const auto& supportUnit : units.Get().Where(isInAttack && UnitIs::InTargetSector)) {
+        AddSupport(*unit->TroopsPayload, *supportUnit);
+        removeUnit(supportUnit);
     }
-    for (const auto& late : units.Get().Where(own && UnitIs::Moving)) remove(late);
+    for (const auto& lateUnit : units.Get().Where(isInAttack && UnitIs::Moving)) removeUnit(lateUnit);
 
     const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
-    unit->MoveForward(GameData().NormalizationTime,
-                      waiting->TroopsPayload->HasOwnerTroops()
-                          ? units.GetTimeSpan(*waiting->TroopsPayload, route, true, false)
-                          : units.GetGeneralsTimeSpan(waiting->TroopsPayload, route));
+    unit->MoveForward(GameData().NormalizationTime, ownUnit->TroopsPayload->HasOwnerTroops()
+                                                        ? units.GetTimeSpan(*ownUnit->TroopsPayload, route, true, false)
+                                                        : units.GetGeneralsTimeSpan(ownUnit->TroopsPayload, route));
     units.Add(unit);
     UserData()->Attacks.Remove(attack);
     OnChanged.Enqueue();
@@ -106,6 +107,7 @@ void CooperativeAttackWrapper::UndoDispatchAttack(const DispatchAttackUndoState&
 
 namespace {
 
+/// The troops of a joint attack leave for their target.
 class NEventCooperativeAttackDeparture : public NEventOf<UserCooperativeAttack> {
 public:
     using NEventOf::NEventOf;

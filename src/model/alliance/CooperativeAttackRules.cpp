@@ -40,6 +40,7 @@ void CooperativeAttackRules::CheckEnabled() {
         throw ClientLogicException(ErrorCode::CooperativeAttack_Disabled, "Cooperative attacks are disabled");
 }
 
+/// New members are trainees or on trial at first. They can't take part in joint attacks.
 void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto rank = alliance.UserRankId();
@@ -51,6 +52,7 @@ void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
         throw ClientLogicException(ErrorCode::Alliance_CannotInitiateAttackInTrialPeriod, "User is in trial period");
 }
 
+/// Checks if a general can lead troops in a joint attack. The general must be alive, at home and not in use.
 static void CheckGeneral(const UserReadGuard& user, int64_t id) {
     const auto general = user.Generals().Get(id);
     if (!general) throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found!");
@@ -99,8 +101,9 @@ void CooperativeAttackRules::CheckSlotPrice(const UserReadGuard& user, int32_t s
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources");
 }
 
-static Ref<TroopsPayload> Together(const Ref<Troops>& troops, const Ref<Troops>& bunkerTroops,
-                                   const Ref<GeneralsSquad>& generals) {
+/// Joins the troops from the base, the troops from the bunker and their generals into one unit.
+static Ref<TroopsPayload> MakePayload(const Ref<Troops>& troops, const Ref<Troops>& bunkerTroops,
+                                      const Ref<GeneralsSquad>& generals) {
     const auto payload = New<TroopsPayload>();
     payload->Troops = New<Troops>();
     if (troops) payload->Troops->AddTroops(*troops);
@@ -111,7 +114,7 @@ static Ref<TroopsPayload> Together(const Ref<Troops>& troops, const Ref<Troops>&
 
 CooperativeAttackShare::CooperativeAttackShare(const Ref<Troops>& troops, const Ref<Troops>& bunkerTroops,
                                                const Ref<GeneralsSquad>& generals)
-    : Payload(Together(troops, bunkerTroops, generals)), BunkerTroops(bunkerTroops) {}
+    : Payload(MakePayload(troops, bunkerTroops, generals)), BunkerTroops(bunkerTroops) {}
 
 bool CooperativeAttackShare::IsEmpty() const { return !Payload->HasOwnerTroops() && !Payload->HasNonSupportGenerals(); }
 

@@ -9,19 +9,24 @@
 
 namespace vantrel {
 
+/// The target is a player if the id is positive. Otherwise, it is a location with this id, without the sign.
 CooperativeAttackTarget::CooperativeAttackTarget(int64_t targetSectorId)
     : TypeId(TargetObjectTypeId::Sector), Order(TroopsOrderId::Robbery) {
     if (targetSectorId > 0) {
-        if (const auto user = AppModel::UserNotes()[targetSectorId]) MapPos = user->MapPos;
+        if (const auto playerNote = AppModel::UserNotes()[targetSectorId]) MapPos = playerNote->MapPos;
         return;
     }
     Location = AppModel::LocationNotes()[-targetSectorId];
-    const bool isTower = Location && Location->IsTower();
-    Order = isTower ? TroopsOrderId::Occupation : TroopsOrderId::Attack;
-    TypeId = isTower                          ? TargetObjectTypeId::Tower
-             : Location && Location->IsCity() ? TargetObjectTypeId::AllianceCity
-                                              : TargetObjectTypeId::Undefined;
-    if (Location) MapPos = Location->MapPos;
+    Order = TroopsOrderId::Attack;
+    TypeId = TargetObjectTypeId::Undefined;
+    if (!Location) return;
+    MapPos = Location->MapPos;
+    if (Location->IsTower()) {
+        Order = TroopsOrderId::Occupation;
+        TypeId = TargetObjectTypeId::Tower;
+    } else if (Location->IsCity()) {
+        TypeId = TargetObjectTypeId::AllianceCity;
+    }
 }
 
 }

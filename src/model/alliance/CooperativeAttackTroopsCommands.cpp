@@ -81,6 +81,7 @@ VANTREL_TYPE(ExcludeUserFromAttackInput, Object, nullptr,
 
 using Rules = CooperativeAttackRules;
 
+/// Checks if the player is allowed to start a joint attack. This requires a permission of the alliance.
 static void CheckInitiator(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance() || !alliance.UserRankId())
@@ -102,9 +103,9 @@ static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
         throw ClientLogicException(ErrorCode::AllianceCity_AllianceHasNoCity, "User alliance has no city");
     if (city.Id() == target.Id)
         throw ClientLogicException(ErrorCode::Location_InvalidOrder, "No attacks are allowed for own alliance city");
-    const double protection = StaticData::Current()->AllianceCityData->AllianceCityProtectionPeriodHours;
+    const double protectionHours = StaticData::Current()->AllianceCityData->AllianceCityProtectionPeriodHours;
     const auto isNew = [&](DateTime created) {
-        return (user.Normalization().Time() - created).TotalHours() < protection;
+        return (user.Normalization().Time() - created).TotalHours() < protectionHours;
     };
     if (isNew(target.CityInfo->TimeCreated))
         throw ClientLogicException(ErrorCode::AllianceCity_CityIsUnderProtection,
@@ -114,6 +115,7 @@ static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
                                    "Your alliance city is under protection");
 }
 
+/// Checks if the alliance can attack this target together.
 static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
     const CooperativeAttackTarget target(targetId);
     const auto& settings = Features()->Unit->CooperativeAttack;
@@ -136,6 +138,7 @@ static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
 ScheduleCooperativeAttackCmd::ScheduleCooperativeAttackCmd(const Ref<ScheduleCooperativeAttackInput>& input)
     : UserEditCmd("ScheduleCooperativeAttack", input) {}
 
+/// The player plans a joint attack and adds the first troops. Other members can join until it departs.
 void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
                                             const Ref<ScheduleCooperativeAttackInput>& input) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
@@ -146,11 +149,11 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     CheckTarget(user, input->TargetSectorId);
     if (attacks.GetAvailableAttacksCount() < 1)
         throw ClientLogicException(ErrorCode::Troops_UnitSizeLimitReached, "No cooperative attacks avaliable");
-    const auto share = input->Share();
-    if (share.IsEmpty())
+    const auto ownTroops = input->Share();
+    if (ownTroops.IsEmpty())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotCreateAttackWithEmptyTroops,
                                    "Troops must be non empty");
-    const double consumption = share.GetConsumption(user);
+    const double consumption = ownTroops.GetConsumption(user);
     if (attacks.GetLimits().AttackConsumption.IsExceededBy(RoundHalfToEven(-consumption)))
         throw ClientLogicException(ErrorCode::Troops_UnitSizeLimitReached, "Troops unit size limit reached");
     if (!input->Comment.IsNull() && Utf16::Length(input->Comment) > configuration->MaxAttackCommentLength)
@@ -176,31 +179,32 @@ static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, s
 }
 
 /// Creates the slots of a new attack. The first slots are open, and the player's own troops are in slot 0.
-static List<Ref<CooperativeAttackSlot>> MakeSlots(const UserReadGuard& user, const Ref<SlotTroopsInfo>& own) {
+static List<Ref<CooperativeAttackSlot>> MakeSlots(const UserReadGuard& user, const Ref<SlotTroopsInfo>& ownTroops) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
-    const int32_t opened =
+    const int32_t openSlotCount =
         configuration->MinOpenedSlotsByDefault + user.Alliance().CooperativeAttack().GetLimits().AdditionalSlots;
     auto slots = List<Ref<CooperativeAttackSlot>>::New();
     for (int32_t i = 0; i < configuration->MaxOpenedSlots; ++i) {
         const auto slot = New<CooperativeAttackSlot>();
-        if (i < opened) slot->OpenerId = user.Id();
+        if (i < openSlotCount) slot->OpenerId = user.Id();
         slots.Add(slot);
     }
     slots[0]->UserId = user.Id();
-    slots[0]->TroopsInfo = own;
+    slots[0]->TroopsInfo = ownTroops;
     return slots;
 }
 
+/// Describes the troops of one member. The screen of the attack shows their power and upkeep to all members.
 static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const CooperativeAttackShare& share) {
     const auto info = New<SlotTroopsInfo>();
     const auto& squad = share.Payload->GeneralsSquad;
-    const TroopsPowerParams led{.UnitGenerals = squad ? user.Generals().Get(squad->GeneralIds) : nullptr};
+    const TroopsPowerParams powerParams{.UnitGenerals = squad ? user.Generals().Get(squad->GeneralIds) : nullptr};
     for (const auto& each : share.Payload->Troops->CountByType) {
         const auto type = StaticData::GetObjectType(each.Key);
         if (!type) continue;
         const auto count = static_cast<double>(each.Value);
-        info->AttackPower += user.Troops().GetAttackPower(*type, led) * count;
-        info->DefensePower += user.Troops().GetAverageDefenderPower(*type, led) * count;
+        info->AttackPower += user.Troops().GetAttackPower(*type, powerParams) * count;
+        info->DefensePower += user.Troops().GetAverageDefenderPower(*type, powerParams) * count;
     }
     info->AttackPower = RoundHalfToEven(info->AttackPower);
     info->DefensePower = RoundHalfToEven(info->DefensePower);
@@ -208,18 +212,19 @@ static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const Cooper
     return info;
 }
 
+/// Creates the attack and the player's unit before the server has answered.
 void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input) {
     auto& attacks = user.Alliance().CooperativeAttack();
     const CooperativeAttackTarget target(input->TargetSectorId);
-    const auto share = input->Share();
+    const auto ownTroops = input->Share();
     _attack = New<UserCooperativeAttack>();
     _attack->Id = attacks.NextAttackId();
     _attack->TargetSectorId = input->TargetSectorId;
     _attack->TargetTypeId = target.TypeId;
     _attack->DepartureTime = user.Normalization().Time().AddMinutes(input->ScheduledMinutes);
-    _attack->MovingToTargetTime = share.GetTravelTime(user, input->TargetSectorId, *target.MapPos, false);
-    _attack->Slots = MakeSlots(user, GetTroopsInfo(user, share));
-    if (const auto limit = attacks.GetLimits().AttackConsumption) _attack->MaxConsuption = *limit;
+    _attack->MovingToTargetTime = ownTroops.GetTravelTime(user, input->TargetSectorId, *target.MapPos, false);
+    _attack->Slots = MakeSlots(user, GetTroopsInfo(user, ownTroops));
+    if (const auto consumptionLimit = attacks.GetLimits().AttackConsumption) _attack->MaxConsuption = *consumptionLimit;
     _attack->Comment = input->Comment;
     SetBonus(user, *_attack, input->ItemId);
     attacks.AddCooperativeAttack(_attack);
@@ -235,6 +240,7 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     attacks.OnChanged.Enqueue();
 }
 
+/// Replaces the temporary ids from PreEdit() by those of the server. The player's troops then wait in the base.
 void ScheduleCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input,
                                         const Ref<ScheduleCooperativeAttackOutput>& output) {
     _attack->Id = output->CreatedAttackId;
@@ -254,11 +260,12 @@ static void CheckSlotOpening(const UserReadGuard& user, int32_t slotId) {
         Rules::CheckSlotPrice(user, slotId);
 }
 
+/// The player sends troops to another member who has planned a joint attack. They need a free slot.
 void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     if (input->InitiatorUserId == user.Id())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotJoinOwnAttack, "Cannot join own attack");
-    const auto share = input->Share();
-    if (share.IsEmpty()) throw ClientLogicException("Troops not found");
+    const auto sentTroops = input->Share();
+    if (sentTroops.IsEmpty()) throw ClientLogicException("Troops not found");
     if (input->OpenSlotId) Rules::CheckSlot(*input->OpenSlotId);
     Rules::CheckMember(user);
     const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(input->InitiatorUserId,
@@ -268,11 +275,14 @@ void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<Joi
         CheckSlotOpening(user, *input->OpenSlotId);
     else if (!attack->Slots || !attack->Slots.Any([](const auto& slot) { return slot->OpenerId && !slot->UserId; }))
         throw ClientLogicException(ErrorCode::CooperativeAttack_TroopsSlotIsBusy, "Slot is busy");
-    const double sent = user.Units().GetUserUnitsConsumption(input->InitiatorUserId, input->CooperativeAttackId)->Money;
-    Rules::CheckOwnConsumption(user, sent + share.GetConsumption(user));
+    const double alreadySentConsumption =
+        user.Units().GetUserUnitsConsumption(input->InitiatorUserId, input->CooperativeAttackId)->Money;
+    Rules::CheckOwnConsumption(user, alreadySentConsumption + sentTroops.GetConsumption(user));
     Rules::CheckGenerals(user, input->Generals);
 }
 
+/// Shows the player's troops on their way to the member who has planned the attack. The server's answer says which
+/// troops have really left.
 void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     _unit = user.Units().CreateUnit(user.Id(), input->InitiatorUserId, MapObjectTypeId::UserOrLocation, {},
                                     input->CooperativeAttackId);
@@ -281,11 +291,11 @@ void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooper
     payload->Troops = New<Troops>();
     _unit->SetPayload(payload);
     _unit->OpenCooperativeAttackSlotId = input->OpenSlotId;
-    const auto share = input->Share();
-    share.Payload->Order = payload->Order;
+    const auto sentTroops = input->Share();
+    sentTroops.Payload->Order = payload->Order;
     if (const auto initiator = AppModel::UserNotes()[input->InitiatorUserId]; initiator && initiator->MapPos)
         _unit->MoveForward(user.Normalization().Time(),
-                           share.GetTravelTime(user, input->InitiatorUserId, *initiator->MapPos,
+                           sentTroops.GetTravelTime(user, input->InitiatorUserId, *initiator->MapPos,
                                                static_cast<bool>(input->BunkerTroops)));
     user.Units().Add(_unit);
     OnUndo([unit = _unit](UserEditGuard& user) {
@@ -295,6 +305,7 @@ void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooper
     user.Alliance().CooperativeAttack().OnChanged.Enqueue();
 }
 
+/// Removes the troops from the player's base, and pays for the slot if the player has opened one.
 void JoinCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input,
                                     const Ref<JoinCooperativeAttackOutput>& output) {
     _unit->Update(user, output->JoinedUnit);
@@ -322,12 +333,13 @@ ExcludeUserFromAttackCmd::ExcludeUserFromAttackCmd(int64_t initiatorId, int64_t 
                       input.SupporterId = supporterId;
                   })) {}
 
-/// Returns null if the user doesn't take part in the attack.
+/// Returns the slot of this player's troops in a joint attack, or null if the player doesn't take part.
 static Ref<CooperativeAttackSlot> FindSlot(const UserCooperativeAttack& attack, int64_t userId) {
     if (!attack.Slots) return nullptr;
     return attack.Slots.FirstOrDefault([&](const auto& slot) { return slot->UserId == userId; });
 }
 
+/// The player who has planned the attack can exclude others. Everybody else can only withdraw their own troops.
 void ExcludeUserFromAttackCmd::Validate(const UserReadGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
     if (user.Id() != input->InitiatorUserId) {
         if (user.Id() == input->SupporterId) return;
@@ -340,19 +352,20 @@ void ExcludeUserFromAttackCmd::Validate(const UserReadGuard& user, const Ref<Exc
         throw ClientLogicException(ErrorCode::CooperativeAttack_UserIsNotParticipantOfAttack, "User is not supporter");
 }
 
+/// Removes the troops of the excluded member and frees the slot before the server has answered.
 void ExcludeUserFromAttackCmd::PreEdit(UserEditGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
     if (user.Id() != input->InitiatorUserId) return;
-    const auto units = user.Units().Get().Where(UnitIs::InCooperativeAttack(input->CooperativeAttackId) &&
+    const auto excludedUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(input->CooperativeAttackId) &&
                                                 UnitIs::WithOwner(input->SupporterId) && UnitIs::WithTarget(user.Id()));
     const auto slot = FindSlot(
         *user.Alliance().CooperativeAttack().FindUserCooperativeAttack(input->CooperativeAttackId), input->SupporterId);
-    OnUndo([=, userId = slot->UserId, troops = slot->TroopsInfo](UserEditGuard& user) {
-        for (const auto& unit : units) user.Units().Add(unit);
-        slot->UserId = userId;
-        slot->TroopsInfo = troops;
+    OnUndo([=, oldUserId = slot->UserId, oldTroops = slot->TroopsInfo](UserEditGuard& user) {
+        for (const auto& unit : excludedUnits) user.Units().Add(unit);
+        slot->UserId = oldUserId;
+        slot->TroopsInfo = oldTroops;
         user.Alliance().CooperativeAttack().OnChanged.Enqueue();
     });
-    for (const auto& unit : units) user.Units().Remove(unit);
+    for (const auto& unit : excludedUnits) user.Units().Remove(unit);
     slot->UserId.reset();
     slot->TroopsInfo = nullptr;
     user.Alliance().CooperativeAttack().OnChanged.Enqueue();

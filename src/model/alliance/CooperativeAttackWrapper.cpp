@@ -91,6 +91,7 @@ Dictionary<int32_t, int32_t> CooperativeAttackWrapperReadOnly::GetTroopsTierInfo
     return slot && slot->TroopsInfo ? slot->TroopsInfo->TierIdToLevel : nullptr;
 }
 
+/// A new player can start all attacks of a day.
 UserCooperativeAttackData& CooperativeAttackWrapper::GetInitializedUserAttackData() {
     auto& data = GameData().WorldData->CooperativeAttackData;
     if (!data) {
@@ -137,6 +138,7 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
     --data.AttacksAvaliable;
 }
 
+/// The player regains the joint attacks of a day one after another, with a fixed time between them.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();
@@ -148,11 +150,14 @@ void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
             data.NextAvaliableAttackDate->AddMinutes(configuration->CooperativeAttackRecoveryMinutes);
 }
 
+/// Members who can't take part in joint attacks don't see them.
 void CooperativeAttackWrapper::Refresh() {
     const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;
-    if (alliance.UserRankId().value_or(AllianceMemberRankId::Leader) < AllianceMemberRankId::Trainee &&
-        !alliance.UserIsTrial()) {
+    const bool canTakePart =
+        alliance.UserRankId().value_or(AllianceMemberRankId::Leader) < AllianceMemberRankId::Trainee &&
+        !alliance.UserIsTrial();
+    if (canTakePart) {
         New<GetAllianceCooperativeAttackDataCmd>(alliance.Id(), alliance.SegmentId(),
                                                  AllianceCooperativeAttackDataRevision())
             ->Execute();
@@ -173,9 +178,9 @@ void CooperativeAttackWrapper::RememberRank() { _rank = Owner().Alliance().UserR
 
 void CooperativeAttackWrapper::RefreshOnNewRank() {
     const auto rank = Owner().Alliance().UserRankId();
-    const auto isFull = [](auto each) { return each && *each < AllianceMemberRankId::Trainee; };
-    const auto isNew = rank.has_value() != _rank.has_value() || isFull(rank) != isFull(_rank);
-    if (isNew && CooperativeAttackRules::IsEnabled()) Refresh();
+    const auto canTakePart = [](auto someRank) { return someRank && *someRank < AllianceMemberRankId::Trainee; };
+    const auto hasChanged = rank.has_value() != _rank.has_value() || canTakePart(rank) != canTakePart(_rank);
+    if (hasChanged && CooperativeAttackRules::IsEnabled()) Refresh();
 }
 
 VANTREL_RESPONSE_STEP(AllianceRank, [](UserEditGuard& user, const Ref<ResponseDto>&) {

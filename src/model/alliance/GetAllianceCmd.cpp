@@ -41,7 +41,7 @@ GetAllianceCmd::GetAllianceCmd(const Ref<const AllianceNote>& note) : GameCmd("G
 }
 
 /// Adds the data that the server has sent separately to the alliance's data.
-static void Complete(AllianceGameData& data, const GetAllianceOutput& output) {
+static void AddSeparateData(AllianceGameData& data, const GetAllianceOutput& output) {
     if (output.KnownAllianceData) data.KnownAllianceData = output.KnownAllianceData;
     if (output.CooperativeAttackData) data.CooperativeAttackData = output.CooperativeAttackData;
     if (data.TowerData) data.TowerData->TowerUserTroopsStats = output.TowerUnitsStats;
@@ -53,10 +53,11 @@ static void Complete(AllianceGameData& data, const GetAllianceOutput& output) {
     }
 }
 
+/// Stores the player's alliance after it was loaded, and requests the names that its screens need.
 void GetAllianceCmd::OnOk(const Ref<GetAllianceOutput>& output) {
     if (!output || !output->AllianceData) return Log.Error("GetAllianceCmd: output is null");
     AppModel::UserNotes().Update(output->UserNotes);
-    Complete(*output->AllianceData, *output);
+    AddSeparateData(*output->AllianceData, *output);
     const auto alliance = New<Alliance>();
     alliance->Id = output->AllianceId;
     alliance->Name = output->Name;

@@ -24,19 +24,22 @@ GetAllianceCooperativeAttackDataCmd::GetAllianceCooperativeAttackDataCmd(int64_t
     Request()->SetSegment(segmentId);
 }
 
+/// Stores the joint attacks of the alliance if they are newer than the known ones, and loads their targets.
 void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAttackData>& received) {
-    HashSet<int64_t> unknown;
+    HashSet<int64_t> unknownLocationIds;
     EditAlliance(_allianceId, [&](UserEditGuard& user) {
         auto& attacks = user.Alliance().CooperativeAttack();
         if (received && received->Revision > attacks.AllianceCooperativeAttackDataRevision())
             attacks.UpdateAlliaceCooperativeAttackData(user, received);
-        const auto targets = attacks.GetAllianceCooperativeAttacks()
-                                 .Where([](const auto& attack) { return attack->TargetSectorId < 0; })
-                                 .Select([](const auto& attack) { return -attack->TargetSectorId; });
-        AppModel::LocationNotes().GetUnknown(unknown, targets);
+        // The targets are bases of players, or locations with a negative id.
+        const auto targetLocationIds = attacks.GetAllianceCooperativeAttacks()
+                                           .Where([](const auto& attack) { return attack->TargetSectorId < 0; })
+                                           .Select([](const auto& attack) { return -attack->TargetSectorId; });
+        AppModel::LocationNotes().GetUnknown(unknownLocationIds, targetLocationIds);
     });
-    if (unknown)
-        New<GetNotesCmd>(List<int64_t>::New(), List<int64_t>::New(), unknown.ToList(), true, true, true)->Execute();
+    if (unknownLocationIds)
+        New<GetNotesCmd>(List<int64_t>::New(), List<int64_t>::New(), unknownLocationIds.ToList(), /*withOccupants=*/true)
+            ->Execute();
 }
 
 void GetAllianceCooperativeAttackDataCmd::OnError(const Ref<vantrel::FaultDto>& faultDto) {

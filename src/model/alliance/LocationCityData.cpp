@@ -93,11 +93,12 @@ bool EffectiveTechnologyLevel::Equals(const Object& other) const {
     return TypeId == level.TypeId && Level == level.Level;
 }
 
+/// Returns the sum of a bonus over all technologies of the city. `bonus` selects the kind of bonus.
 double EffectiveTechnologyLevelHistoryItem::GetTechBonus(double AllianceCityTechnologyLevelInfo::*bonus) const {
     if (Levels.IsNullOrEmpty()) return 0;
-    const auto cities = StaticData::Current()->AllianceCityData;
+    const auto configuration = StaticData::Current()->AllianceCityData;
     return Levels.Sum([&](const auto& each) {
-        const auto type = each->Level >= 1 ? cities->GetTechnologyType(each->TypeId) : nullptr;
+        const auto type = each->Level >= 1 ? configuration->GetTechnologyType(each->TypeId) : nullptr;
         const auto level = type && type->LevelInfos ? type->GetLevelInfo(each->Level - 1) : nullptr;
         return level ? (*level).*bonus : 0;
     });

@@ -79,22 +79,24 @@ void MembershipWrapper::RemoveAllRequestReceived() {
     RequestsChanged.Enqueue();
 }
 
+/// The public data of a player contains the alliance and the rank. It can be older than the list of members, so it is
+/// corrected after the list was loaded.
 void MembershipWrapper::UpdateNotes() const {
     if (!Data() || !Data()->Members) return;
     const int64_t allianceId = Alliance()->Id;
     auto& notes = AppModel::UserNotes();
     const auto members = Members();
-    const auto rankOf = [&](int64_t userId) {
+    const auto getRank = [&](int64_t userId) {
         const auto member = members.Get(userId);
         return member && member->RankId < AllianceMemberRankId::Invited ? std::optional(member->RankId) : std::nullopt;
     };
-    const auto changed = notes.Get([&](const auto& note) {
-        const auto rank = rankOf(note->Id);
+    const auto changedNotes = notes.Get([&](const auto& note) {
+        const auto rank = getRank(note->Id);
         return rank ? note->AllianceId != allianceId || note->AllianceRankId != rank : note->AllianceId == allianceId;
     });
-    for (const auto& each : changed)
-        notes.Update(each->Id, [&](UserNote& note) {
-            note.AllianceRankId = rankOf(note.Id);
+    for (const auto& changedNote : changedNotes)
+        notes.Update(changedNote->Id, [&](UserNote& note) {
+            note.AllianceRankId = getRank(note.Id);
             note.AllianceId = note.AllianceRankId ? std::optional(allianceId) : std::nullopt;
         });
 }
