@@ -33,14 +33,15 @@ static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const Alli
     }
 }
 
+/// Applies what the server has sent about the player's alliance together with the answer to a command.
 bool AllianceRequestResponseManager::ProcessResponseDto(int64_t allianceId,
                                                         const Ref<AllianceResponseDto>& dto) const {
     if (!dto || !AppModel::IsActive()) return true;
     auto user = WaitForUser();
     const auto& alliance = user.Alliance();
-    const bool isTheSame =
+    const bool isSameAlliance =
         alliance.HasAlliance() && alliance.Id() == allianceId && alliance.UserAllianceId() == allianceId;
-    if (!isTheSame) return true;  // the player has left the alliance while the request was running
+    if (!isSameAlliance) return true;  // the player has left the alliance while the request was running
     if (!dto->AllianceGameData) return false;
     // Ignore this version if a later response has arrived first, because it doesn't contain the changes since then.
     const int64_t revision = dto->AllianceGameData->Revision;

@@ -19,6 +19,8 @@ Ref<UserResponse> BaseUserCmd::Response() const noexcept {
     return static_cast<UserResponse*>(HttpCmd::Response().Get());
 }
 
+/// Reads the server's response and applies it to the player's state. Errors are handled here if the server has already
+/// accepted the command.
 void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
     try {
         BaseGameCmd::OnHttpOk(fromCommandCache);
@@ -38,6 +40,7 @@ void BaseUserCmd::OnHttpOk(bool fromCommandCache) {
     }
 }
 
+/// Lets the command apply its result, and then advances the player's state to the server's time.
 void BaseUserCmd::OnOk() {
     _isRead = true;
     if (Response()->FullUserRefresh)
@@ -45,8 +48,8 @@ void BaseUserCmd::OnOk() {
     else
         OnOkPartial();
     auto user = WaitForUser();
-    if (const auto& sent = static_cast<const UserRequest&>(*Request()).Dto)
-        AppModel::ServerRequestResponse().ConfirmRequestDto(*sent, Response()->Dto);
+    if (const auto& sentDto = static_cast<const UserRequest&>(*Request()).Dto)
+        AppModel::ServerRequestResponse().ConfirmRequestDto(*sentDto, Response()->Dto);
     try {
         RequestResponseManager::Run(ResponseStepId::SideNotifications, user, Response()->Dto);
     } catch (...) {

@@ -24,6 +24,8 @@ void BaseUserEditCmd::Hide() {
     _isHidden = true;
 }
 
+/// The player's actions run one after another. An equal action that is still running means that the player has tapped
+/// twice.
 void BaseUserEditCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref held(this);
@@ -48,6 +50,7 @@ void BaseUserEditCmd::ExecuteImpl() {
     BaseUserCmd::Execute();
 }
 
+/// Checks if the action is possible and shows its result at once. The request is sent afterwards.
 bool BaseUserEditCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
     // The state may still be that of the previous second, but the action begins now.
@@ -67,14 +70,15 @@ bool BaseUserEditCmd::OnStarting() {
     return false;
 }
 
+/// The server has accepted the action. Corrects the result that the player already sees, and starts the next action.
 void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;
-    const bool isReplaced = IsStateReplaced();
-    if (isReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
+    const bool isStateReplaced = IsStateReplaced();
+    if (isStateReplaced) AppModel::ServerRequestResponse().SetFullRefresh();
     // If the response contained the complete state, it has already replaced the estimated resources.
-    Normalizer::SetMode(user, NormalizationMode::Full, !isReplaced);
-    RunEdit(user, isFullUserRefresh || isReplaced);
+    Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
+    RunEdit(user, isFullUserRefresh || isStateReplaced);
     Normalize(user);
     EndTurn(user);
 }
@@ -102,8 +106,11 @@ void BaseUserEditCmd::OnOver() {
     BaseUserCmd::OnOver();
 }
 
+/// Tells the queue that this action has ended, so that the next one can start. If the action has failed, the queue
+/// undoes it first.
 void BaseUserEditCmd::EndTurn(UserEditGuard& user) {
-    if (!std::exchange(_isItsTurn, false)) return;
+    if (!_isItsTurn) return;
+    _isItsTurn = false;
     auto& queue = AppModel::UserEditCmdQueue();
     if (_isTooMany) return queue.ExecutePendingCommand(*this);  // no other action depends on this one
     if (!Response() || !Response()->IsAccepted) return queue.UndoCommands(*this);
@@ -129,14 +136,15 @@ bool BaseUserEditCmd::IsStateReplaced() const {
     return !response || !response->Dto || response->Dto->UserRefresh != refreshes;
 }
 
+/// Takes back the changes of a failed action. If this isn't possible, the complete state is requested from the server.
 void BaseUserEditCmd::UndoImpl() {
     auto user = AppModel::EditUserOrUseCurrent();
-    const bool isReplaced = IsStateReplaced();
-    Normalizer::SetMode(user, NormalizationMode::Full, !isReplaced);
+    const bool isStateReplaced = IsStateReplaced();
+    Normalizer::SetMode(user, NormalizationMode::Full, !isStateReplaced);
     if (!_userRefreshesBefore) return;
     auto& manager = AppModel::ServerRequestResponse();
-    if (isReplaced || _isPreEditing) manager.SetFullRefresh();  // it is unknown which changes the state contains
-    if (isReplaced) return;
+    if (isStateReplaced || _isPreEditing) manager.SetFullRefresh();  // it is unknown which changes the state contains
+    if (isStateReplaced) return;
     if (_undo) UndoAll(std::exchange(_undo, nullptr), user);
     if (RunUndo(user)) manager.SetFullRefresh();
 }

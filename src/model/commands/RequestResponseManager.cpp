@@ -114,6 +114,8 @@ void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const
         if (each->Id == step) each->Run(user, dto);
 }
 
+/// Each request also tells the server which version of the player's state the client has, and contains small actions
+/// that were stored since the last request.
 void RequestResponseManager::InitRequestDto(RequestDto& dto) {
     auto user = AppModel::EditUserOrUseCurrent();
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -160,6 +162,7 @@ std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcep
     return time.IsSet() ? std::optional(time) : std::nullopt;
 }
 
+/// Each response can contain changes for many parts of the game, whatever the request was about.
 bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
     if (!dto || !AppModel::IsActive()) return true;
     AppModel::ServerTime().SetUtcNow(dto->ServerTime);
@@ -178,6 +181,8 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
     }
 }
 
+/// The server sends the complete state of the player only if the client needs it. Returns false if it hasn't. Then the
+/// command must apply its change itself.
 bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
     const bool isForced = _fullRefresh && dto->UserGameData;
     const bool isNewer = dto->UserRevision != 0 && user.Revision() < dto->UserRevision;
@@ -199,6 +204,7 @@ bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseD
     return true;
 }
 
+/// Replaces the player's state by the complete one from the server.
 void RequestResponseManager::RefreshUser(UserEditGuard& user, ResponseDto& dto) {
     _fullRefresh = false;
     dto.UserRefresh = ++_userRefreshes;

@@ -29,23 +29,24 @@ void UserEditCmdQueue::ExecutePendingCommand(const IUserEditCmdQueueable& finish
     if (_executingCmd.Get() == &finished) Start(TakeNext());
 }
 
+/// The waiting actions may depend on the failed one, so they are cancelled too.
 void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     if (_executingCmd.Get() != &failed) return;
-    const Ref held = _executingCmd;
+    const Ref failedCmd = _executingCmd;
     try {
-        held->UndoImpl();
+        failedCmd->UndoImpl();
     } catch (...) {
         Log.Error("UndoCommands", ExceptionRef::Current());
         AppModel::ServerRequestResponse().SetFullRefresh();
     }
-    const auto told = _pending;
-    _pending = told.Where([](const auto& cmd) { return !cmd->IsCancellable(); }).ToList();
-    const auto next = TakeNext();
-    for (const auto& cmd : told) {
+    const auto waitingCmds = _pending;
+    _pending = waitingCmds.Where([](const auto& cmd) { return !cmd->IsCancellable(); }).ToList();
+    const auto nextCmd = TakeNext();
+    for (const auto& cmd : waitingCmds) {
         cmd->CancelImpl();
         if (cmd->IsCancellable()) cmd->DropImpl();
     }
-    Start(next);
+    Start(nextCmd);
 }
 
 void UserEditCmdQueue::OnNormalized() {
@@ -60,18 +61,20 @@ void UserEditCmdQueue::Clear() {
     OnStateChanged();  // after all actions have notified their callers
 }
 
+/// The automatic refresh of the player's state pauses while an action is running.
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     _executingCmd = nullptr;
     if (_pending.Count() > 0) {
         _executingCmd = _pending[0];
         _pending.RemoveAt(0);
     }
-    const auto next = _executingCmd;
-    AppModel::SetAutoRefreshAllowed(!next);
+    const auto nextCmd = _executingCmd;
+    AppModel::SetAutoRefreshAllowed(!nextCmd);
     OnStateChanged();
-    return next;
+    return nextCmd;
 }
 
+/// Starts an action. If this fails, its changes are undone at once.
 void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     if (!cmd || _executingCmd != cmd) return;
     try {
@@ -84,14 +87,15 @@ void UserEditCmdQueue::Start(const Ref<IUserEditCmdQueueable>& cmd) {
     }
 }
 
+/// Tells the screens which buttons they must lock while actions are running. Hidden actions lock fewer buttons.
 void UserEditCmdQueue::OnStateChanged() const {
     const int32_t count = _pending.Count() + (_executingCmd ? 1 : 0);
-    const int32_t hidden = _pending.Count([](const auto& cmd) { return cmd->IsHidden(); }) +
-                           (_executingCmd && _executingCmd->IsHidden() ? 1 : 0);
+    const int32_t hiddenCount = _pending.Count([](const auto& cmd) { return cmd->IsHidden(); }) +
+                                (_executingCmd && _executingCmd->IsHidden() ? 1 : 0);
     auto state = UserEditState::Blocked;
     if (count == 0)
         state = UserEditState::Unblocked;
-    else if (count == hidden || (count == 1 && !(_executingCmd && _executingCmd->IsUiBlocker())))
+    else if (count == hiddenCount || (count == 1 && !(_executingCmd && _executingCmd->IsUiBlocker())))
         state = UserEditState::ClickersBlocked;
     StaticEvent::DispatchEnqueue(GlobalEventUserEditStateChanged{state});
 }

@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+/// Writes the request's data just before it is sent, so that it describes the current state.
 void UserRequest::OnSending() {
     // Create the JSON text while the state is locked, because the data refers to objects of the state.
     const auto user = AppModel::EditUserOrUseCurrent();

@@ -8,13 +8,15 @@ namespace vantrel {
 
 static constinit Logger Log("WaitForUser");
 
+/// Returns access to the player's state. Tries again if another thread has it for too long, because the result of a
+/// request must not be lost.
 UserEditGuard WaitForUser() {
-    const int64_t player = AppModel::UserId();
+    const int64_t playerId = AppModel::UserId();
     for (;;) {
         try {
             return AppModel::EditUserOrUseCurrent();
         } catch (const InvalidOperationException&) {
-            if (UserReadGuard::Current() || !AppModel::IsActive() || AppModel::UserId() != player) throw;
+            if (UserReadGuard::Current() || !AppModel::IsActive() || AppModel::UserId() != playerId) throw;
             Log.Error("The player's state is still in use", ExceptionRef::Current());
         }
     }

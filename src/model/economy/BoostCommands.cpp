@@ -94,6 +94,7 @@ BuyBoostCmd::BuyBoostCmd(BoostItems items)
     EventCategory = vantrel::EventCategory::Shop;
 }
 
+/// Some items only work for troops, or only in one of the two layers of the base.
 void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
     if (item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
@@ -113,6 +114,7 @@ String BuyBoostCmd::Subject() const {
                   Request()->Value->ResourceBoostPercentage);
 }
 
+/// A boost finishes work earlier, for example a construction. The player pays with items or with gold.
 void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) {
     const auto target = Target();
     input->TypeId = target.TypeId;
@@ -129,19 +131,20 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
     }
 }
 
+/// Shortens the work and takes the payment before the server has answered.
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
     OnUndo(ConstructionSteps::KeepTraining(user));
-    const auto update = [](UserEditGuard& user) {
+    const auto updateSpeeds = [](UserEditGuard& user) {
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
         ConstructionSteps::UpdateBuying(user);
     };
-    OnUndo(update);
+    OnUndo(updateSpeeds);
     Boost(user);
     if (_item)
         OnUndo(user.BlackMarket().UseItem(_item->Id, _items.Count));
     else
         OnUndo(_payment.Pay(user));
-    update(user);
+    updateSpeeds(user);
 }
 
 void BuyBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&, const Ref<BuyBoostOutput>& output) {
@@ -164,29 +167,30 @@ std::optional<TimeSpan> BuyBoostCmd::GetShift(const UserReadGuard& user, DateTim
     return shift && finish - *shift > user.Normalization().Time() ? shift : std::nullopt;
 }
 
-void BuyBoostCmd::MoveReminder(DateTime before, std::optional<DateTime> after) {
+void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFinish) {
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
-    const auto reminder = GetLocalNotification(after.value_or(before));
+    const auto reminder = GetLocalNotification(newFinish.value_or(oldFinish));
     if (!reminder) return;
-    if (after)
+    if (newFinish)
         manager->Schedule(reminder);
     else
         manager->Cancel(reminder);
-    OnUndo([manager, reminder = GetLocalNotification(before)](UserEditGuard&) { manager->Schedule(reminder); });
+    OnUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
 }
 
+/// The start of the work moves together with its end, so that the progress bar stays correct.
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant) {
-    const DateTime finish = *work->ConstructionFinishTime;
+    const DateTime oldFinish = *work->ConstructionFinishTime;
     OnUndo(Keep(*work));
-    const auto shift = GetShift(user, finish);
-    if (shift) {
-        *work->ConstructionStartTime -= *shift;
-        *work->ConstructionFinishTime -= *shift;
+    const auto savedTime = GetShift(user, oldFinish);
+    if (savedTime) {
+        *work->ConstructionStartTime -= *savedTime;
+        *work->ConstructionFinishTime -= *savedTime;
     } else {
         work->ConstructionFinishTime = user.Normalization().Time();
     }
-    if (isInstant || !shift) work->InstantFinish = true;
-    MoveReminder(finish, shift ? work->ConstructionFinishTime : std::nullopt);
+    if (isInstant || !savedTime) work->InstantFinish = true;
+    MoveReminder(oldFinish, savedTime ? work->ConstructionFinishTime : std::nullopt);
 }
 
 BuySceneObjectBoostCmd::BuySceneObjectBoostCmd(const UserRef<SceneObject>& sceneObjectRef, BoostItems items)
@@ -289,6 +293,7 @@ void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInpu
                 "Healing is not in progress");
 }
 
+/// Finishes the healing of troops in the hospital at once. The troops return to the base or to the bunker.
 void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     const auto healing = user.Resurrection().GetHealing(_healingId);
     Shorten(user, healing->ConstructionInfo, true);
@@ -313,18 +318,19 @@ void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input
     if (!_state->TimeDeadline || !_state->TimeStarted) throw InvalidOperationException("deadline must be not null");
 }
 
+/// Shortens the time until a daily quest is over.
 void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
     const DateTime deadline = *_state->TimeDeadline;
-    const auto shift = GetShift(user, deadline);
-    if (shift) {
-        OnUndo([state = _state, shift](UserEditGuard&) {
-            *state->TimeDeadline += *shift;
-            *state->TimeStarted += *shift;
+    const auto savedTime = GetShift(user, deadline);
+    if (savedTime) {
+        OnUndo([state = _state, savedTime](UserEditGuard&) {
+            *state->TimeDeadline += *savedTime;
+            *state->TimeStarted += *savedTime;
         });
-        *_state->TimeDeadline -= *shift;
-        *_state->TimeStarted -= *shift;
+        *_state->TimeDeadline -= *savedTime;
+        *_state->TimeStarted -= *savedTime;
     }
-    MoveReminder(deadline, shift ? _state->TimeDeadline : std::nullopt);
+    MoveReminder(deadline, savedTime ? _state->TimeDeadline : std::nullopt);
 }
 
 Ref<LocalNotification> BuyDailyBoostCmd::GetLocalNotification(DateTime finish) const {
@@ -338,6 +344,8 @@ BoostTarget BuyExternalBuildingBoostCmd::Target() const {
     return {_forScrews ? BoostTypeId::InstantExternalBuildingForScrews : BoostTypeId::InstantExternalBuilding,
             _buildingId};
 }
+/// Checks if the construction or the repair of a building outside of the base can be finished earlier. Only repairs can
+/// be paid with screws.
 void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     _building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault(
         [this](const auto& each) { return each->Id == _buildingId; });
@@ -359,6 +367,7 @@ void BuyExternalBuildingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostI
                                    "Not enough screws to boost ExternalBuilding");
 }
 
+/// Finishes the work earlier, and takes the screws if the player pays with them.
 void BuyExternalBuildingBoostCmd::Boost(UserEditGuard& user) {
     const auto& work = _building->ConstructionInfo;
     if (_forScrews) {
@@ -391,8 +400,9 @@ void BuyResourceMiningBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInp
         throw ClientLogicException(ErrorCode::Boost_ResourceMiningBoostAlreadyActive, "Boost is already added");
 }
 
+/// Raises the production of a resource for some time.
 void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
-    const auto notify = [](UserEditGuard& user) {
+    const auto notifyChanged = [](UserEditGuard& user) {
         user.Construction().ResourceMiningBoostsChanged.Enqueue();
         user.Effect().MarkAsDirtyAdditionalEffects();
     };
@@ -400,15 +410,15 @@ void BuyResourceMiningBoostCmd::Boost(UserEditGuard& user) {
     const auto& data = user.ConstructionData();
     OnUndo([=, before = data->ResourceMiningBoostAutoRenewal](UserEditGuard& user) {
         user.ConstructionData()->ResourceMiningBoostAutoRenewal = before;
-        notify(user);
+        notifyChanged(user);
     });
     const auto boost = data->AddMiningBoost(user.Normalization().Time(), *type, _autoRenewal);
     OnUndo([boost](UserEditGuard& user) { user.ConstructionData()->ResourceMiningBoosts.Remove(boost); });
-    notify(user);
+    notifyChanged(user);
 }
 
-/// Returns null if the boost isn't for production.
-static bool* AutoRenewalOf(const UserReadGuard& user, BoostTypeId typeId) {
+/// Returns the setting that renews a production boost automatically, or null if the boost isn't for production.
+static bool* FindAutoRenewal(const UserReadGuard& user, BoostTypeId typeId) {
     auto& data = *user.ConstructionData();
     switch (typeId) {
         case BoostTypeId::ResourcesTitanite: return &data.ResourceMiningBoostAutoRenewalTitanite;
@@ -426,19 +436,20 @@ SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(boo
                       input.TypeId = boostTypeId;
                   })) {}
 
+/// The player switches the automatic renewal of a production boost on or off.
 void SetResourceMiningBoostsAutoRenewalCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
-    const bool* const renewal = AutoRenewalOf(user, input->TypeId);
+    const bool* const renewal = FindAutoRenewal(user, input->TypeId);
     if ((renewal && *renewal) == input->BoostAutoRenewal)
         throw ClientLogicException(
             "Cannot activate/deactivate boost autorenewal that is currently already activated/deactivated.");
 }
 
 void SetResourceMiningBoostsAutoRenewalCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
-    bool* const renewal = AutoRenewalOf(user, input->TypeId);
+    bool* const renewal = FindAutoRenewal(user, input->TypeId);
     if (!renewal) return;
     *renewal = input->BoostAutoRenewal;
     OnUndo([typeId = input->TypeId, before = !input->BoostAutoRenewal](UserEditGuard& user) {
-        *AutoRenewalOf(user, typeId) = before;
+        *FindAutoRenewal(user, typeId) = before;
     });
 }
 

@@ -89,9 +89,9 @@ protected:
     void Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant);
     /// Returns by how much the items bring this time forward. Returns null if the work should finish now.
     std::optional<TimeSpan> GetShift(const UserReadGuard& user, DateTime finish) const;
-    /// Changes the time of the device's notification about the end of the work. If `after` is null, the notification is
-    /// cancelled.
-    void MoveReminder(DateTime before, std::optional<DateTime> after);
+    /// Changes the time of the device's notification about the end of the work. If `newFinish` is null, the
+    /// notification is cancelled.
+    void MoveReminder(DateTime oldFinish, std::optional<DateTime> newFinish);
 
 private:
     Payment _payment;

@@ -48,6 +48,7 @@ VANTREL_TYPE(BuyOutput, Object, nullptr,
     FIELD(FinishTime, "f"),
     FIELD(TournamentUserPointsDiff, "g"))
 
+/// Checks that a new object contains the data for its kind, and no data for other kinds.
 static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
     const struct {
         const char* Kind;
@@ -61,9 +62,9 @@ static void CheckParts(const SceneObject& object, const SceneObjectType& type) {
     };
     for (const auto& part : parts) {
         if (part.IsOfKind == part.HasPart) continue;
-        const char* const what = part.IsOfKind ? "The object ({0}) contains no object information"
-                                               : "The object (not a {0}) contains redundant object information";
-        throw ClientLogicException(ErrorCode::Generic_ObjectTypeMismatch, Format(what, part.Kind));
+        const char* const message = part.IsOfKind ? "The object ({0}) contains no object information"
+                                                  : "The object (not a {0}) contains redundant object information";
+        throw ClientLogicException(ErrorCode::Generic_ObjectTypeMismatch, Format(message, part.Kind));
     }
     if (object.IsTroops() && object.TroopsInfo->Count < 1)
         throw ClientLogicException(ErrorCode::Generic_TroopsWrongCount,
@@ -88,6 +89,8 @@ String BuyCmd::Subject() const {
                   troops ? troops->AdditionalQueueIndex.value_or(0) : 0, input.BuyInstantly);
 }
 
+/// Checks the rules for everything that can be bought in the base: buildings, research and troops. Derived commands
+/// check the price.
 void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     const auto& object = *_object;
     const auto type = object.Type();
@@ -108,9 +111,8 @@ void BuyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     // For a new object, the purchase conditions are stored in the object that is for sale. There are no conditions for
     // buying troops with gold.
     const auto& buyable = (isNew ? *user.Buying().GetBuyingObject(type) : object).Buyable();
-    const auto status = !input->BuyInstantly ? buyable.Status
-                        : object.IsTroops()  ? BuyableStatus::CanBeBought
-                                             : buyable.StatusForInstantBuying;
+    auto status = buyable.Status;
+    if (input->BuyInstantly) status = object.IsTroops() ? BuyableStatus::CanBeBought : buyable.StatusForInstantBuying;
     if (status != BuyableStatus::CanBeBought)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
                                    Format("Buy validation failed (error {0})", status));
@@ -138,6 +140,8 @@ void BuyCmd::Start(UserEditGuard& user, bool instantly, int32_t buildingsCount) 
     _object->ConstructionInfo->Constructable().OnConstructionStarted.Enqueue();
 }
 
+/// Applies the final id and the times of the work that the server has sent. Plans a notification on the device for the
+/// end of the work.
 void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutput& output) {
     _object->Id = output.Id;
     auto& construction = *_object->ConstructionInfo;
@@ -153,19 +157,21 @@ void BuyCmd::OnStarted(UserEditGuard& user, const BuyInput& input, const BuyOutp
 BuildingCmd::BuildingCmd(const UserRef<SceneObject>& building, bool instantBuy)
     : BuyCmd(building, instantBuy, FirebaseItemCategory::BuildingUpgrade) {}
 
+/// Checks the price of a new building or of its next level.
 void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
-    const int32_t next = _object->NextLevel();
+    const int32_t nextLevel = _object->NextLevel();
     _payment.Require(user,
-                     input->BuyInstantly ? user.Shop().GetInstantPrice(type, next)
-                                         : user.Shop().GetPriceWithDiscount(type, next, true),
+                     input->BuyInstantly ? user.Shop().GetInstantPrice(type, nextLevel)
+                                         : user.Shop().GetPriceWithDiscount(type, nextLevel, true),
                      "not enought money");
-    _constructionBlockPrice = ShopWrapper::GetConstructionBlockPrice(type, next);
+    _constructionBlockPrice = ShopWrapper::GetConstructionBlockPrice(type, nextLevel);
     if (user.Invitation().ConstructionBlocks() < _constructionBlockPrice)
         throw ClientLogicException(ErrorCode::Shop_NotEnoughConstructionBlocks, "Not enough construction blocks");
 }
 
+/// Takes the payment, places the building if it is new, and starts the work before the server has answered.
 void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     OnUndo(&ConstructionSteps::UpdateBuying);
     BuyCmd::PreEdit(user, input);
@@ -206,14 +212,16 @@ BuyTechnologyCmd::BuyTechnologyCmd(const UserRef<SceneObject>& sceneObjectRef, b
     if (!_object->IsTechnology()) throw ArgumentException("!IsTechnology");
 }
 
+/// Checks the price of a research. The first level of some technologies also requires a complete drawing.
 void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
-    const int32_t next = _object->Level() + 1;
-    _payment.Require(
-        user, input->BuyInstantly ? user.Shop().GetInstantPrice(type, next) : user.Shop().GetPrice(type, next, true),
-        "Not enought money");
-    const auto drawingType = next == 1 ? user.Shop().GetRequiredDrawingType(type) : nullptr;
+    const int32_t nextLevel = _object->Level() + 1;
+    _payment.Require(user,
+                     input->BuyInstantly ? user.Shop().GetInstantPrice(type, nextLevel)
+                                         : user.Shop().GetPrice(type, nextLevel, true),
+                     "Not enought money");
+    const auto drawingType = nextLevel == 1 ? user.Shop().GetRequiredDrawingType(type) : nullptr;
     if (!drawingType) return;
     _drawing = user.Drawings().GetDrawing(drawingType->Id);
     if (!_drawing) throw ClientLogicException(ErrorCode::Drawing_NotFound, "Could not find required drawing");
@@ -221,6 +229,7 @@ void BuyTechnologyCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& 
         throw ClientLogicException(ErrorCode::Drawing_NotCollected, "Drawing is not collected");
 }
 
+/// Takes the payment and the drawing, and starts the research before the server has answered.
 void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     OnUndo([object = _object](UserEditGuard& user) {
         ConstructionSteps::UpdateBuying(user);

@@ -78,6 +78,7 @@ CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
 
 String CancelBuyCmd::Subject() const { return Format("{0} {1}", _object->TypeId, _object->Id); }
 
+/// The player can cancel a construction or research only shortly after its start.
 void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& input) {
     input->ObjectId = _object->Id;  // the id changes when the server has answered the purchase
     const auto type = _object->Type();
@@ -93,6 +94,7 @@ void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& inp
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
 }
 
+/// Stops the work and gives back a part of the price before the server has answered.
 void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
     OnUndo(&ConstructionSteps::UpdateBuying);
     auto& construction = *_object->ConstructionInfo;
@@ -125,6 +127,7 @@ void CancelBuyCmd::TakeOut(UserEditGuard& user) {
     }
 }
 
+/// Gives back resources and items that the player has paid.
 void CancelBuyCmd::Compensate(UserEditGuard& user) {
     const auto& type = *_object->Type();
     const int32_t level = _object->Level() + 1;
@@ -161,11 +164,11 @@ static UndoStep StartRepair(UserEditGuard& user, const List<Ref<SceneObject>>& b
     undo.Add(&ConstructionSteps::UpdateBuying);
     const DateTime now = AppModel::ServerTime().UtcNow();
     for (const auto& building : buildings) {
-        const auto level = building->GetBuildingLevelInfo();
-        if (!level || !level->RepairSeconds) continue;
+        const auto levelInfo = building->GetBuildingLevelInfo();
+        if (!levelInfo || !levelInfo->RepairSeconds) continue;
         undo.Add(Keep(*building->ConstructionInfo));
         building->ConstructionInfo->ConstructionStartTime = now;
-        building->ConstructionInfo->ConstructionFinishTime = now + TimeSpan(0, 0, *level->RepairSeconds);
+        building->ConstructionInfo->ConstructionFinishTime = now + TimeSpan(0, 0, *levelInfo->RepairSeconds);
     }
     ConstructionSteps::UpdateBuying(user);
     return [undo](UserEditGuard& user) { UndoAll(undo, user); };

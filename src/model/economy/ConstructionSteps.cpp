@@ -25,13 +25,14 @@ void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Buying().Update(true, true);
 }
 
+/// A change of a building can change how fast troops are trained. The returned step sets the running training back.
 UndoStep ConstructionSteps::KeepTraining(const UserEditGuard& user) {
     auto orders = List<UndoStep>::New();
     for (const auto& order : user.Troops().Factory().GetOrdersInProgress()) orders.Add(Keep(*order->ConstructionInfo));
-    return [orders, before = user.ConstructionData()->TroopsAcceleration](UserEditGuard& user) {
-        auto& current = user.ConstructionData()->TroopsAcceleration;
-        if (current == before) return;  // the bonuses haven't been computed again
-        current = before;
+    return [orders, oldAcceleration = user.ConstructionData()->TroopsAcceleration](UserEditGuard& user) {
+        auto& acceleration = user.ConstructionData()->TroopsAcceleration;
+        if (acceleration == oldAcceleration) return;  // the bonuses haven't been computed again
+        acceleration = oldAcceleration;
         UndoAll(orders, user);
     };
 }

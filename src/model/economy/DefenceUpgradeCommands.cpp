@@ -45,8 +45,8 @@ VANTREL_TYPE(UpgradeRobotOutput, Object, nullptr,
     FIELD(UpgradedRobot, "o"),
     FIELD(Price, "p"))
 
-static Ref<Resources> PriceOfChange(const UserReadGuard& user, const SceneObjectType& from, int32_t level,
-                                    const SceneObjectType& to) {
+static Ref<Resources> GetPriceDifference(const UserReadGuard& user, const SceneObjectType& from, int32_t level,
+                                         const SceneObjectType& to) {
     return user.Shop().GetPrice(to, 1, true) - user.Shop().GetPrice(from, level, true);
 }
 
@@ -55,11 +55,13 @@ struct DefensiveUpgrade {
     TechnologyTypeId Technology;
 };
 
+/// Walls, turrets and detectors exist in five tiers. Returns the type of the next tier and the technology that it
+/// requires, or null if there is none.
 static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTypeId) {
     using Id = BuildingTypeId;
     using enum TechnologyTypeId;
     // The building types by tier. `technologies` contains the required technology for each tier after the first.
-    static constexpr int32_t kinds[][5] = {
+    static constexpr int32_t typesByTier[][5] = {
         {Id::BuildingIdDetectors, Id::BuildingIdDetectors2, Id::BuildingIdDetectors3, Id::BuildingIdDetectors4,
          Id::BuildingIdDetectors5},
         {Id::BuildingIdGunTurrets, Id::BuildingIdGunTurrets2, Id::BuildingIdGunTurrets3, Id::BuildingIdGunTurrets4,
@@ -77,19 +79,19 @@ static std::optional<DefensiveUpgrade> FindUpgrade(int32_t typeId, int32_t buyTy
     // Some buildings also exist in blue. The blue ones are the default, unless the player selects the plain type.
     static constexpr struct {
         int32_t Plain, Blue;
-    } looks[] = {{Id::BuildingIdWallLevel4, Id::BuildingIdWallLevel4Blue},
-                 {Id::BuildingIdWallLevel4Tower, Id::BuildingIdWallLevel4TowerBlue},
-                 {Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel4GateBlue}};
+    } variants[] = {{Id::BuildingIdWallLevel4, Id::BuildingIdWallLevel4Blue},
+                    {Id::BuildingIdWallLevel4Tower, Id::BuildingIdWallLevel4TowerBlue},
+                    {Id::BuildingIdWallLevel4Gate, Id::BuildingIdWallLevel4GateBlue}};
 
-    for (const auto& look : looks)
-        if (typeId == look.Blue) typeId = look.Plain;
-    for (const auto& types : kinds) {
+    for (const auto& variant : variants)
+        if (typeId == variant.Blue) typeId = variant.Plain;
+    for (const auto& types : typesByTier) {
         const auto tier = std::ranges::find(types, typeId) - types;
         if (tier >= std::ssize(technologies)) continue;
-        int32_t next = types[tier + 1];
-        for (const auto& look : looks)
-            if (next == look.Plain && buyTypeId != look.Plain) next = look.Blue;
-        return DefensiveUpgrade{next, technologies[tier]};
+        int32_t nextType = types[tier + 1];
+        for (const auto& variant : variants)
+            if (nextType == variant.Plain && buyTypeId != variant.Plain) nextType = variant.Blue;
+        return DefensiveUpgrade{nextType, technologies[tier]};
     }
     return {};
 }
@@ -104,6 +106,7 @@ UpgradeDefensiveObjectCmd::UpgradeDefensiveObjectCmd(const List<int64_t>& defens
     EventCategory = vantrel::EventCategory::Buildings;
 }
 
+/// The player replaces several defensive buildings of one type by the next tier, for the difference of the prices.
 void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     _buildings = input->DefensiveObjectsIds.Select([&](int32_t id) {
         const auto building = user.Sector().GetBuilding(id);
@@ -127,10 +130,11 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
     if (!user.Technologies().HasActiveTechnology(static_cast<int32_t>(upgrade->Technology), 1))
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought,
                                    Format("User has not active technology with id [{0}].", upgrade->Technology));
-    _payment.Require(user, PriceOfChange(user, *type, 1, *_newType)->Scale(_buildings.Count()),
+    _payment.Require(user, GetPriceDifference(user, *type, 1, *_newType)->Scale(_buildings.Count()),
                      "User has not enough resources.");
 }
 
+/// Replaces the buildings and takes the payment before the server has answered.
 void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     OnUndo(ConstructionSteps::KeepTraining(user));
     const auto update = [](UserEditGuard& user) {
@@ -143,10 +147,11 @@ void UpgradeDefensiveObjectCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) 
     update(user);
 }
 
+/// Replaces one building and adds the experience points for it.
 void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObject>& building) {
     const auto type = building->Type();
-    auto& place = *building->GraphicsInfo;
-    OnUndo([building, type, x = place.X, y = place.Y](UserEditGuard& user) {
+    auto& position = *building->GraphicsInfo;
+    OnUndo([building, type, x = position.X, y = position.Y](UserEditGuard& user) {
         building->GraphicsInfo->X = x;
         building->GraphicsInfo->Y = y;
         ConstructionSteps::ChangeType(user, building, type);
@@ -155,10 +160,10 @@ void UpgradeDefensiveObjectCmd::Upgrade(UserEditGuard& user, const Ref<SceneObje
     // Move a building that is deeper than the old one, so that it grows away from the centre of the base.
     constexpr int32_t WallOffset = 11;
     const int32_t growth = _newType->GraphicsInfo->SizeY.value_or(0) - type->GraphicsInfo->SizeY.value_or(0);
-    if (place.IsMirrored && place.X < WallOffset)
-        place.X -= growth;
-    else if (place.Y < WallOffset)
-        place.Y -= growth;
+    if (position.IsMirrored && position.X < WallOffset)
+        position.X -= growth;
+    else if (position.Y < WallOffset)
+        position.Y -= growth;
     ConstructionSteps::ChangeType(user, building, _newType);
 
     const int32_t points = user.Experience().GetPoints(building, false);
@@ -184,6 +189,7 @@ UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newR
     EventCategory = vantrel::EventCategory::Buildings;
 }
 
+/// A robot of the highest level can be replaced by a better type of robot.
 void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobotInput>& input) {
     const ClientLogicException invalid(ErrorCode::Generic_ObjectsDataMismatch, "Invalid object data");
     if (!user.Sector().GetBuilding(_robot->Id))
@@ -196,13 +202,14 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
 
     const auto& robots = StaticData::Current()->RobotUpgradeList;
     if (!robots) throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "Functionality Is Disabled");
-    const int32_t from = robots.IndexOf(type->Id);
-    if (from < 0 || robots.IndexOf(input->NewRobotTypeId) <= from) throw invalid;
-    _payment.Require(user,
-                     PriceOfChange(user, *type, _robot->Level(), *StaticData::GetObjectType(input->NewRobotTypeId)),
-                     "Not enought resources");
+    const int32_t currentIndex = robots.IndexOf(type->Id);
+    if (currentIndex < 0 || robots.IndexOf(input->NewRobotTypeId) <= currentIndex) throw invalid;
+    _payment.Require(
+        user, GetPriceDifference(user, *type, _robot->Level(), *StaticData::GetObjectType(input->NewRobotTypeId)),
+        "Not enought resources");
 }
 
+/// Changes the type of the robot and starts its construction before the server has answered.
 void UpgradeRobotCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeRobotInput>& input) {
     OnUndo(&ConstructionSteps::UpdateBuying);
     OnUndo(Keep(*_robot->ConstructionInfo));

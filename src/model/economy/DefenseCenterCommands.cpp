@@ -26,7 +26,7 @@ VANTREL_TYPE(BuyDefenseCenterTechOutput, Object, nullptr,
     FIELD(Price, "p"),
     FIELD(TechSceneObject, "t"))
 
-static int32_t LevelOf(const UserReadGuard& user, int32_t techTypeId) {
+static int32_t GetTechnologyLevel(const UserReadGuard& user, int32_t techTypeId) {
     const auto technology = user.DefenseCenter().GetLearnedTechnology(techTypeId);
     return technology ? technology->Level() : 0;
 }
@@ -38,26 +38,28 @@ BuyDefenseCenterTechCmd::BuyDefenseCenterTechCmd(int32_t techTypeId, int32_t lev
                   })),
       _payment(FirebaseItemCategory::BuyDefenceTech) {}
 
+/// The player buys levels of a defence technology. Several levels can be bought at once.
 void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     if (!Features()->DefenseCenter->Enabled)
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "DefenseCenter is Inactive");
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdDefenseCenter, 1, 1))
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "DefenseCenter is not built");
-    if (LevelOf(user, input->TechTypeId) >= input->Level)
+    if (GetTechnologyLevel(user, input->TechTypeId) >= input->Level)
         throw ClientLogicException(ErrorCode::Shop_ObjectCannotBeBought, "The technology is learned already");
     const auto price = New<Resources>();
-    const auto sale = StaticData::GetObjectType(input->TechTypeId)->SaleableInfo;
-    for (int32_t level = LevelOf(user, input->TechTypeId) + 1; level <= input->Level; ++level)
-        price->Add(*sale->GetLevelInfo(level)->Price);
+    const auto saleInfo = StaticData::GetObjectType(input->TechTypeId)->SaleableInfo;
+    for (int32_t level = GetTechnologyLevel(user, input->TechTypeId) + 1; level <= input->Level; ++level)
+        price->Add(*saleInfo->GetLevelInfo(level)->Price);
     _payment.Require(user, price, "Not enough resources");
 }
 
+/// Takes the payment and sets the new level before the server has answered.
 void BuyDefenseCenterTechCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     OnUndo(_payment.Pay(user));
     const int32_t typeId = input->TechTypeId;
-    if (const int32_t before = LevelOf(user, typeId)) {
+    if (const int32_t oldLevel = GetTechnologyLevel(user, typeId)) {
         user.DefenseCenter().SetTechnologyLevel(typeId, input->Level);
-        OnUndo([typeId, before](UserEditGuard& user) { user.DefenseCenter().SetTechnologyLevel(typeId, before); });
+        OnUndo([typeId, oldLevel](UserEditGuard& user) { user.DefenseCenter().SetTechnologyLevel(typeId, oldLevel); });
     } else {
         user.DefenseCenter().AddTechnology(typeId, input->Level);
         OnUndo([typeId](UserEditGuard& user) { user.DefenseCenter().RemoveTechnology(typeId); });

@@ -47,14 +47,15 @@ List<Ref<const SceneObjectType>> DefenseCenterWrapperReadOnly::GetDefenseCenterT
     return StaticData::Current()->SceneObjectTypes.Where(&SceneObjectType::IsDefenseCenterTechnology);
 }
 
+/// Each technology of the defence centre adds defence points to the base.
 double DefenseCenterWrapperReadOnly::GetDefenseCenterBonus() const {
     if (!Features()->DefenseCenter->Enabled) return 0;
     const double points = GetLearnedTechologies().Sum([](const auto& technology) {
         const auto type = technology->Type();
-        const auto level = type && type->IsDefenseCenterTechnology()
-                               ? type->DefenseCenterTechInfo->GetLevelInfo(technology->Level())
-                               : nullptr;
-        return level ? level->SectorDefenceBonus.value_or(0) : 0;
+        const auto levelInfo = type && type->IsDefenseCenterTechnology()
+                                   ? type->DefenseCenterTechInfo->GetLevelInfo(technology->Level())
+                                   : nullptr;
+        return levelInfo ? levelInfo->SectorDefenceBonus.value_or(0) : 0;
     });
     return points * (1 + Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100);
 }
@@ -76,13 +77,13 @@ static List<Ref<const SceneObjectType>> GetTypes(SlotKindId slotKind) {
         [&](const auto& type) { return type->IsBuilding() && type->BuildingInfo->SlotKind == slotKind; });
 }
 
+/// Returns how many levels the player's turrets could have together.
 int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
     const auto type = GetTypes(SlotKindId::Turrets).FirstOrDefault();
     if (!type) return 0;
-    const int32_t ready = GetBuildings(SlotKindId::Turrets).Count([](const auto& turret) {
-        return !turret->InProgress();
-    });
-    return (Owner().Sector().GetEmptySlotsCountByKindId(SlotKindId::Turrets) + ready) *
+    const int32_t finishedTurrets =
+        GetBuildings(SlotKindId::Turrets).Count([](const auto& turret) { return !turret->InProgress(); });
+    return (Owner().Sector().GetEmptySlotsCountByKindId(SlotKindId::Turrets) + finishedTurrets) *
            type->BuildingInfo->LevelsCount();
 }
 
@@ -99,15 +100,17 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
     return GetBuildings(SlotKindId::Robots).Count() * GetTypes(SlotKindId::Robots).Count();
 }
 
+/// Robots have no levels, so their types are compared by strength. A robot counts as many levels as there are types
+/// that aren't stronger.
 int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
-    const auto defenceOf = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
+    const auto getDefence = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
         const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;
         return level && level->DefenceBonusPoints ? std::optional<double>(*level->DefenceBonusPoints) : std::nullopt;
     };
-    const auto steps = GetTypes(SlotKindId::Robots).Select(defenceOf);
+    const auto defenceByType = GetTypes(SlotKindId::Robots).Select(getDefence);
     return GetBuildings(SlotKindId::Robots).Sum([&](const auto& robot) {
-        const auto own = defenceOf(robot->Type());
-        return steps.Count([&](const auto& step) { return Known(step) <= own; });
+        const auto robotDefence = getDefence(robot->Type());
+        return defenceByType.Count([&](const auto& typeDefence) { return Known(typeDefence) <= robotDefence; });
     });
 }
 
@@ -124,6 +127,7 @@ double DefenseCenterWrapperReadOnly::GetRadarDef() const {
     return level ? level->DefenceBonusPoints.value_or(0) : 0;
 }
 
+/// Adds the first level of a technology that the player has bought.
 void DefenseCenterWrapper::AddTechnology(int32_t techTypeId, int32_t level) {
     auto& data = GameData().Get<vantrel::DefenseCenterData>();
     if (!data) data = New<vantrel::DefenseCenterData>();

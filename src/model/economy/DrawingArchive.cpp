@@ -17,6 +17,7 @@ VANTREL_TYPE(DrawingArchive, Object, "Assets.Core.Model.Gameplay.Economy.Drawing
     FIELD(CurrentClicksCount, "x"),
     FIELD(AddedDrawingPartsForClicks, "a"))
 
+/// Replaces the player's drawings by a newer version from the server, and notifies screens about new and removed ones.
 void DrawingArchive::Update(UserEditGuard& user, const Ref<DrawingArchive>& other) {
     auto drawings = Drawings;
     UpdatableUtils::UpdateAll(

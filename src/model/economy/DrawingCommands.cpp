@@ -14,18 +14,20 @@
 
 namespace vantrel {
 
+/// The player sells parts of drawings. The same part can be in the list several times, so all of them are counted.
 void SellDrawingCmd::Validate(const UserReadGuard& user, const Parts& parts) {
     for (const auto& part : parts) {
         const auto drawing = user.Drawings().GetDrawing(part->TypeId);
-        const int32_t sold = parts.Count(
-            [&](const auto& other) { return other->TypeId == part->TypeId && other->Part == part->Part; });
-        if (!drawing || drawing->DrawingInfo->DrawingParts[part->Part] < sold)
+        const int32_t soldCount =
+            parts.Count([&](const auto& other) { return other->TypeId == part->TypeId && other->Part == part->Part; });
+        if (!drawing || drawing->DrawingInfo->DrawingParts[part->Part] < soldCount)
             throw ClientLogicException(ErrorCode::Drawing_PartNotFound, "Drawing part not found");
         if (!StaticData::GetObjectType(part->TypeId))
             throw ClientLogicException(ErrorCode::Drawing_NotFound, "Drawing type not found");
     }
 }
 
+/// Removes the parts and adds the price to the player's resources before the server has answered.
 void SellDrawingCmd::PreEdit(UserEditGuard& user, const Parts& parts) {
     _price = New<Resources>();
     for (const auto& part : parts) {

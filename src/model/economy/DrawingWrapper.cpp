@@ -56,13 +56,15 @@ int32_t DrawingWrapperReadOnly::Count() const {
     });
 }
 
+/// The price depends on what the player's base produces in an hour, but there is a minimum.
 Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPart& part) const {
     const auto type = StaticData::GetObjectType(part.TypeId);
     if (!type || !type->DrawingInfo) return Resources::Empty();
-    constexpr double any = std::numeric_limits<double>::max();
-    const double least = Features()->Shop->DrawingMinSellPrice;
+    constexpr double noLimit = std::numeric_limits<double>::max();
+    const double minPrice = Features()->Shop->DrawingMinSellPrice;
     auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
-                     ->Threshold(*Resources::FromTUM(least, least, least), *Resources::FromTUM(any, any, any));
+                     ->Threshold(*Resources::FromTUM(minPrice, minPrice, minPrice),
+                                 *Resources::FromTUM(noLimit, noLimit, noLimit));
     price->Money = std::min(price->Uranium, price->Titanite);
     return price;
 }

@@ -51,6 +51,7 @@ void BuyConstructionWorkerCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, user.Workers().GetWorkerNextPrice(), "not enought resources");
 }
 
+/// Adds a builder for good. Each builder can work on one construction at a time.
 void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     OnUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
     OnUndo(_payment.Pay(user));
@@ -85,6 +86,7 @@ BuySectorExtensionCmd::BuySectorExtensionCmd(const Ref<const SectorExtension>& e
     EventCategory = vantrel::EventCategory::Shop;
 }
 
+/// The player makes the base larger, either for resources or by having enough friends.
 void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorExtension>& extension) {
     const auto& extensions = StaticData::Current()->Extensions;
     if (!extensions || !extensions.Any([&](const auto& each) { return each->Equals(*extension); }))
@@ -118,6 +120,7 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
     EventCategory = vantrel::EventCategory::Shop;
 }
 
+/// The player buys places for further buildings. The price rises with each pack.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;
@@ -127,21 +130,22 @@ void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSl
     if (sector.Slots && pack->SlotIds.Any([&](int32_t id) { return sector.Slots.Contains(id); }))
         throw ClientLogicException(ErrorCode::SectorExtension_OneOrMoreSlotsIsBoughtAlready,
                                    "One or more slots from pack is bought already.");
-    const int32_t bought = sector.TotalBoughtExtensionPacks;
+    const int32_t boughtPacks = sector.TotalBoughtExtensionPacks;
     if (pack->IsForFriends)
-        RequireFriends(user, configuration->Extensions[bought]->RequiredFriends,
+        RequireFriends(user, configuration->Extensions[boughtPacks]->RequiredFriends,
                        "Not enough friends to extend sector.");
     else
-        _payment.Require(user, configuration->SlotExtensionPrices[bought]->Resources, "Not enough resources.");
+        _payment.Require(user, configuration->SlotExtensionPrices[boughtPacks]->Resources, "Not enough resources.");
 }
 
+/// Takes the payment and adds the places before the server has answered.
 void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack) {
     if (!pack->IsForFriends) OnUndo(_payment.Pay(user));
-    const int32_t bought = user.RawGameData()->Sector->TotalBoughtExtensionPacks;
-    user.Sector().SetTotalBoughtExtensionPacks(bought + 1);
+    const int32_t boughtPacks = user.RawGameData()->Sector->TotalBoughtExtensionPacks;
+    user.Sector().SetTotalBoughtExtensionPacks(boughtPacks + 1);
     user.Sector().AddSlots(pack->SlotIds);
-    OnUndo([pack, bought](UserEditGuard& user) {
-        user.Sector().SetTotalBoughtExtensionPacks(bought);
+    OnUndo([pack, boughtPacks](UserEditGuard& user) {
+        user.Sector().SetTotalBoughtExtensionPacks(boughtPacks);
         user.Sector().RemoveSlots(pack->SlotIds);
     });
     user.Sector().OnSectorSlotsAdded.Enqueue(pack);
@@ -164,6 +168,7 @@ ActivateCompletePeriodicQuestItemCmd::ActivateCompletePeriodicQuestItemCmd(Black
                       input.QuestId = questId;
                   })) {}
 
+/// The player uses an item that completes a daily or weekly quest.
 void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto features = Features();
     if (!features->PeriodicQuests->Enabled || !features->PeriodicQuests->BmiQuestCompleteEnabled)

@@ -74,12 +74,13 @@ static void RequireOnSlot(const ExternalBuilding& building) {
     if (!building.SlotId) throw ClientLogicException(ErrorCode::ExternalSlot_SlotNotFound, "ExternalSlot not found");
 }
 
+/// Checks if the player can use one more place on the map for an outpost. The position must be free.
 static void RequireSlot(const UserReadGuard& user, const Ref<MapPos>& pos) {
     const auto& buildings = user.ExternalBuildings();
-    const int32_t occupied = buildings.GetOccupiedSlotsCount();
-    if (buildings.GetCurrentSlotsLimit() <= occupied)
+    const int32_t occupiedSlots = buildings.GetOccupiedSlotsCount();
+    if (buildings.GetCurrentSlotsLimit() <= occupiedSlots)
         throw ClientLogicException(ErrorCode::ExternalSlot_UserLowLevel, "Cannot allocate next external slot");
-    if (occupied >= Features()->ExternalSlots->TotalSlotsCountLimit())
+    if (occupiedSlots >= Features()->ExternalSlots->TotalSlotsCountLimit())
         throw ClientLogicException(ErrorCode::ExternalSlot_SlotsLimitReached, "ExternalSlots limit reached");
     if (buildings.GetAllSlots().Any([&](const auto& slot) { return AreEqual(slot->Pos, pos); }))
         throw ClientLogicException(ErrorCode::ExternalSlot_SlotIsTaken, "Slot is taken");
@@ -91,6 +92,7 @@ static void RequireNoConstruction(const UserReadGuard& user) {
                                    "ExternalBuilding construction already in progress");
 }
 
+/// Checks if the player can pay for an outpost and fulfils its conditions.
 static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& building,
                            const ExternalBuildingPrice& price) {
     if (!user.ExternalBuildings().CanSubstractPrice(price))
@@ -106,12 +108,12 @@ static void RequireBuyable(const UserReadGuard& user, const ExternalBuilding& bu
 /// Occupies a slot at this position and sets `slotId`. Returns the step that undoes this.
 static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t& slotId) {
     const auto& data = user.RawGameData()->ExternalSlotsData;
-    const int32_t next = data->NextSlotId, additional = data->OccupiedAdditionalSlotsCount;
-    slotId = user.ExternalBuildings().AllocateSlot(pos, additional < data->AdditionalSlotsCount)->Id;
+    const int32_t oldNextSlotId = data->NextSlotId, oldAdditionalCount = data->OccupiedAdditionalSlotsCount;
+    slotId = user.ExternalBuildings().AllocateSlot(pos, oldAdditionalCount < data->AdditionalSlotsCount)->Id;
     return [=](UserEditGuard& user) {
         user.ExternalBuildings().RemoveSlot(slotId);
-        data->NextSlotId = next;
-        data->OccupiedAdditionalSlotsCount = additional;
+        data->NextSlotId = oldNextSlotId;
+        data->OccupiedAdditionalSlotsCount = oldAdditionalCount;
     };
 }
 
@@ -119,9 +121,10 @@ static UndoStep OccupySlot(UserEditGuard& user, const Ref<MapPos>& pos, int32_t&
 /// or ends.
 static UndoStep KeepWork(const Ref<ExternalBuilding>& building) {
     const auto cycle = building->BonusConstructionInfo();
-    return [work = Keep(*building->ConstructionInfo), bonus = cycle ? Keep(*cycle) : UndoStep()](UserEditGuard& user) {
-        work(user);
-        bonus.SafeInvoke(user);
+    return [restoreWork = Keep(*building->ConstructionInfo),
+            restoreCycle = cycle ? Keep(*cycle) : UndoStep()](UserEditGuard& user) {
+        restoreWork(user);
+        restoreCycle.SafeInvoke(user);
     };
 }
 
@@ -168,6 +171,8 @@ ConstructExternalBuildingCmd::ConstructExternalBuildingCmd(ExternalBuildingTypeI
                       input.MapPos = mapPos;
                   })) {}
 
+/// An outpost is a building of the player on the map, outside of the base. Only one can be under construction at a
+/// time.
 void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& buildings = user.ExternalBuildings();
     RequireSlot(user, input->MapPos);
@@ -181,6 +186,7 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
     RequireBuyable(user, *building, *_price);
 }
 
+/// Places the outpost on the map and takes the payment before the server has answered.
 void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     OnUndo(&OnBuildingsChanged);
     int32_t slotId = 0;
@@ -204,6 +210,7 @@ void ConstructExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const R
     Report(*_building, *_price);
 }
 
+/// Checks if the next level of an outpost can be built now.
 void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     RequireNoConstruction(user);
     _building = RequireBuilding(user, input->Id);
@@ -213,20 +220,21 @@ void UpgradeExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<I
         throw ClientLogicException(ErrorCode::ExternalBuilding_BuildingIsBroken, "ExternalBuilding is broken");
     if (_building->IsDeploying)
         throw ClientLogicException(ErrorCode::ExternalBuilding_ConstructionInProgress, "ExternalBuilding is deploying");
-    const auto next = _building->Type()->GetLevelInfo(_building->ConstructionInfo->Level + 1);
-    if (!next)
+    const auto nextLevelInfo = _building->Type()->GetLevelInfo(_building->ConstructionInfo->Level + 1);
+    if (!nextLevelInfo)
         throw ClientLogicException(ErrorCode::ExternalBuilding_MaximumLevelReached,
                                    "ExternalBuilding maximum level reached");
-    _price = next->Price;
+    _price = nextLevelInfo->Price;
     RequireBuyable(user, *_building, *_price);
 }
 
+/// Takes the payment and starts the upgrade before the server has answered.
 void UpgradeExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     OnUndo(&OnBuildingsChanged);
     OnUndo(KeepWork(_building));
     OnUndo(Pay(user, _price));
-    const auto next = _building->Type()->GetLevelInfo(_building->ConstructionInfo->Level + 1);
-    user.ExternalBuildings().StartWork(*_building, next->ConstructionMinutes);
+    const auto nextLevelInfo = _building->Type()->GetLevelInfo(_building->ConstructionInfo->Level + 1);
+    user.ExternalBuildings().StartWork(*_building, nextLevelInfo->ConstructionMinutes);
     user.ExternalBuildings().UpdateBonuses(*_building);
     OnBuildingsChanged(user);
 }
@@ -248,12 +256,14 @@ DeployExternalBuildingCmd::DeployExternalBuildingCmd(int32_t id, const Ref<MapPo
                       input.MapPos = mapPos;
                   })) {}
 
+/// The player places an outpost from the storage on the map again.
 void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     RequireSlot(user, input->MapPos);
     if (RequireBuilding(user, input->BuildingId)->SlotId)
         throw ClientLogicException(ErrorCode::ExternalBuilding_AlreadyActive, "ExternalBuilding is already active");
 }
 
+/// Places the outpost at its new position. It takes some time until it works there.
 void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     OnUndo(&OnBuildingsChanged);
     const auto building = user.ExternalBuildings().GetBuildingById(input->BuildingId);
@@ -280,6 +290,7 @@ void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Inpu
     _slotId = *building->SlotId;
 }
 
+/// Puts an outpost into the storage. Its place on the map becomes free.
 void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& buildings = user.ExternalBuildings();
     const auto building = buildings.GetBuildingById(input->Id);
@@ -294,18 +305,19 @@ void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& inp
     user.Notifications().Enqueue(New<ExternalBuildingInStorageNotification>(building));
 }
 
+/// An outpost in the storage can't hold troops, so the troops return home.
 void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     const auto features = Features();
     auto& units = user.Units();
-    const auto sent = units.Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(user.Id()) && UnitIs::TroopsPayload);
-    for (const auto& unit : sent) {
+    const auto ownUnits = units.Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(user.Id()) && UnitIs::TroopsPayload);
+    for (const auto& unit : ownUnits) {
         if (unit->TargetExternalSlotId != _slotId) continue;
         if (!unit->StateInTargetSector) {
             units.TroopsAreHome(unit, features->HideTroopsToBunker);
             continue;
         }
-        unit->MoveBack(user.Normalization().Time(),
-                       TimeSpan::FromSeconds(features->ExternalSlots->SecondsMovingToSlot), false);
+        unit->MoveBack(user.Normalization().Time(), TimeSpan::FromSeconds(features->ExternalSlots->SecondsMovingToSlot),
+                       /*hideInBunker=*/false);
         units.OnUnitStateChanged.Enqueue(unit);
     }
     // Only one outpost is under construction at a time. Another one may have waited for this one.
@@ -335,6 +347,7 @@ void ReviveExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<
     Remind(NotificationTypeId::ExternalBuildingRevived, *_building);
 }
 
+/// Some outposts produce screws or rewards, which the player has to collect.
 void CollectPrizesCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto building = RequireBuilding(user, input->Id);
     RequireOnSlot(*building);
@@ -345,23 +358,26 @@ void CollectPrizesCmd::Validate(const UserReadGuard& user, const Ref<Input>& inp
         throw ClientLogicException(ErrorCode::ExternalBuilding_CollectPrizeError, "ExternalBuilding producedCount = 0");
 }
 
+/// Adds what the outpost has produced to the player's storage before the server has answered.
 void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     const auto building = user.ExternalBuildings().GetBuildingById(input->Id);
-    const auto update = [building](UserEditGuard& user) {
+    const auto updateProduction = [building](UserEditGuard& user) {
         user.ExternalBuildings().UpdateBonuses(*building);
         OnBuildingsChanged(user);
     };
-    OnUndo(update);
+    OnUndo(updateProduction);
     _room = RewardRoom(user);
     if (building->IsScrewsFactory())
         CollectScrews(user, building);
     else
         CollectPrizes(user, building);
-    update(user);
+    updateProduction(user);
 }
 
+/// Screws are used for repairs. Those that don't fit into the storage are lost.
 void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuilding>& building) {
-    _producedScrews = std::exchange(building->ScrewsFactory->ProducedScrews, 0);
+    _producedScrews = building->ScrewsFactory->ProducedScrews;
+    building->ScrewsFactory->ProducedScrews = 0;
     const double added = user.ExternalBuildings().AddScrews(_producedScrews, false);
     OnUndo([building, added, produced = _producedScrews](UserEditGuard& user) {
         building->ScrewsFactory->ProducedScrews = produced;
@@ -371,13 +387,15 @@ void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuil
     _prize->ExternalBuildingScrews = _producedScrews;
 }
 
+/// Gives all produced rewards to the player as one.
 void CollectPrizesCmd::CollectPrizes(UserEditGuard& user, const Ref<ExternalBuilding>& building) {
-    const auto produced = std::exchange(building->UserPrizeFactory->ProducedPrizes, List<Ref<UserPrize>>::New());
+    const auto producedPrizes = building->UserPrizeFactory->ProducedPrizes;
+    building->UserPrizeFactory->ProducedPrizes = List<Ref<UserPrize>>::New();
     _prize = New<UserPrize>();
-    for (const auto& prize : produced) _prize = _prize->Merge(prize);
+    for (const auto& prize : producedPrizes) _prize = _prize->Merge(prize);
     OnUndo([=, prize = _prize, state = user.Shop().GivePrize(*_prize)](UserEditGuard& user) {
         user.Shop().UndoGivePrize(*state, *prize);
-        building->UserPrizeFactory->ProducedPrizes = produced;
+        building->UserPrizeFactory->ProducedPrizes = producedPrizes;
     });
 }
 

@@ -25,7 +25,7 @@
 
 namespace vantrel {
 
-static Ref<const ExternalBuildingPrizeBonus> BonusOf(const ExternalBuilding& building) {
+static Ref<const ExternalBuildingPrizeBonus> GetCurrentBonus(const ExternalBuilding& building) {
     const auto level = building.LevelInfo();
     return level ? level->PrizeBonus : nullptr;
 }
@@ -41,13 +41,18 @@ protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& building = *Subject;
         auto& notifications = user.Notifications();
-        const int32_t before = building.ConstructionInfo->Level;
+        const int32_t oldLevel = building.ConstructionInfo->Level;
+        // The finished work was a repair, the placement of a stored outpost, or the construction of a level.
         const bool isConstruction = !building.IsBroken && !building.IsDeploying;
         if (isConstruction) ++building.ConstructionInfo->Level;
-        if (std::exchange(building.IsBroken, false))
+        if (building.IsBroken) {
+            building.IsBroken = false;
             notifications.Enqueue(New<ExternalBuildingRepairedNotification>(Subject), Time());
-        if (std::exchange(building.IsDeploying, false))
+        }
+        if (building.IsDeploying) {
+            building.IsDeploying = false;
             notifications.Enqueue(New<ExternalBuildingDeployedNotification>(Subject), Time());
+        }
         if (isConstruction) user.GlobalEvents().ExternalBuildingFinished(building);
         building.ConstructionInfo->Finish();
         user.ExternalBuildings().OnChanged.Enqueue();
@@ -56,7 +61,8 @@ protected:
         QuestCompletionByExternalBuilding::TryComplete(user, static_cast<int32_t>(building.TypeId),
                                                        building.ConstructionInfo->Level);
         if (isConstruction)
-            notifications.Enqueue(New<ExternalBuildingCompletedNotification>(Subject, before > 0), Time());
+            notifications.Enqueue(New<ExternalBuildingCompletedNotification>(Subject, /*isUpgrade=*/oldLevel > 0),
+                                  Time());
     }
 };
 
@@ -81,17 +87,19 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 
 }
 
+/// Returns what happens next with the player's outposts: the end of a construction or of a production cycle.
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
     // Return the earlier one of both events. Otherwise an outpost would produce nothing until the end of a construction
     // while the player is away.
-    DateTime builtAt = time, madeAt = time;
-    const auto built =
-        FindNextDue(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, builtAt);
-    const auto factory = FindNextDue(user, buildings, &GetCycleEnd, madeAt);
-    if (built && (!factory || builtAt <= madeAt)) return New<NEventExternalBuildingFinished>(built, builtAt);
-    return factory ? New<NEventExternalBuildingPrizeFinished>(factory, madeAt) : nullptr;
+    DateTime workEnd = time, cycleEnd = time;
+    const auto finishedBuilding =
+        FindNextDue(user, buildings, &ConstructionObjInfo::FinishTimeOf<ExternalBuilding>, workEnd);
+    const auto factory = FindNextDue(user, buildings, &GetCycleEnd, cycleEnd);
+    if (finishedBuilding && (!factory || workEnd <= cycleEnd))
+        return New<NEventExternalBuildingFinished>(finishedBuilding, workEnd);
+    return factory ? New<NEventExternalBuildingPrizeFinished>(factory, cycleEnd) : nullptr;
 }
 
 void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
@@ -101,18 +109,19 @@ void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
     UpdateBonuses(building);
 }
 
+/// The player can lose slots, for example when a bonus ends. Outposts with the lowest level are stored first.
 int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
-    const int32_t missing = GetOccupiedSlotsCount() - GetCurrentSlotsLimit();
-    if (missing <= 0) return 0;
-    const auto standing = GetAllBuiltBuildings().OrderBy(
+    const int32_t missingSlots = GetOccupiedSlotsCount() - GetCurrentSlotsLimit();
+    if (missingSlots <= 0) return 0;
+    const auto buildingsByLevel = GetAllBuiltBuildings().OrderBy(
         [](const auto& building) { return std::tuple(building->ConstructionInfo->Level, *building->SlotId); });
-    for (const auto& building : standing.Take(missing)) {
+    for (const auto& building : buildingsByLevel.Take(missingSlots)) {
         HideBuilding(*building);
         Owner().Notifications().Enqueue(New<ExternalBuildingInStorageNotification>(building), time);
     }
     TryStartPausedConstruction();  // another construction may have waited for one of the hidden outposts
     OnChanged.Enqueue();
-    return missing;
+    return missingSlots;
 }
 
 void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& building) {
@@ -123,6 +132,7 @@ void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& build
     construction.Finish();
 }
 
+/// A construction is paused if its outpost is put into storage. It continues with the remaining time.
 void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     if (IsConstructionInProgress()) return;
     const auto building = GetAllBuildings().FirstOrDefault([](const auto& each) {
@@ -130,34 +140,41 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     });
     if (!building) return;
     auto& construction = *building->ConstructionInfo;
-    const auto level = building->Type()->GetLevelInfo(construction.Level + 1);
-    const DateTime finish =
-        Normalizer::NormalizeTime(GameData().NormalizationTime + *std::exchange(building->ConstructionLeftTime, {}));
+    const auto levelInfo = building->Type()->GetLevelInfo(construction.Level + 1);
+    const DateTime finish = Normalizer::NormalizeTime(GameData().NormalizationTime + *building->ConstructionLeftTime);
+    building->ConstructionLeftTime.reset();
     construction.ConstructionFinishTime = finish;
-    construction.ConstructionStartTime = finish.AddMinutes(level ? -level->ConstructionMinutes : 0);
+    construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
+/// A broken outpost pauses its production. An outpost in the storage loses the current cycle.
 void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
     if (!cycle) return;
     if (!building.SlotId) return ResetFactory(building);
     const DateTime now = GameData().NormalizationTime;
     if (building.IsBroken) {
-        if (cycle->FinishTime) cycle->LeftTime = *std::exchange(cycle->FinishTime, std::nullopt) - now;
+        if (cycle->FinishTime) {
+            cycle->LeftTime = *cycle->FinishTime - now;
+            cycle->FinishTime.reset();
+        }
     } else if (building.BonusProductionLimitReached()) {
         return;
     } else if (cycle->LeftTime) {
-        cycle->FinishTime = Normalizer::NormalizeTime(now + *std::exchange(cycle->LeftTime, std::nullopt));
-    } else if (const auto bonus = cycle->FinishTime ? nullptr : BonusOf(building)) {
+        cycle->FinishTime = Normalizer::NormalizeTime(now + *cycle->LeftTime);
+        cycle->LeftTime.reset();
+    } else if (const auto bonus = cycle->FinishTime ? nullptr : GetCurrentBonus(building)) {
         cycle->StartTime = now;
         cycle->FinishTime = Normalizer::NormalizeTime(now.AddMinutes(bonus->ConstructionMinutes));
     }
 }
 
+/// Stores what the outpost has produced in a cycle until the player collects it. There is a limit for what it can
+/// store.
 void ExternalBuildingsWrapper::ProduceBonus(ExternalBuilding& building) {
     const auto cycle = building.BonusConstructionInfo();
     cycle->StartTime = cycle->FinishTime = std::nullopt;
-    const auto bonus = BonusOf(building);
+    const auto bonus = GetCurrentBonus(building);
     if (!bonus || !bonus->Prize) return;
     if (const auto& factory = building.ScrewsFactory;
         factory && !factory->LimitReached(bonus->CountLimit) && bonus->Prize->ExternalBuildingScrews) {

@@ -46,7 +46,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(ExternalBuildingsWrapper, ExternalSlotsData)
 
-static Ref<ExternalBuildingsData> DataOf(const UserGameData& data) {
+static Ref<ExternalBuildingsData> GetBuildingsData(const UserGameData& data) {
     return data.ExternalSlotsData ? data.ExternalSlotsData->BuildingsData : nullptr;
 }
 
@@ -54,7 +54,7 @@ ExternalBuildingUndoState::ExternalBuildingUndoState(const Ref<ExternalBuilding>
                                                      const Ref<ExternalSlot>& slot, bool isAdditionalSlot)
     : Building(building), Before(Clone(building)), Slot(slot), IsAdditionalSlot(isAdditionalSlot) {}
 
-bool ExternalBuildingsWrapperReadOnly::HasData() const { return DataOf(GameData()) != nullptr; }
+bool ExternalBuildingsWrapperReadOnly::HasData() const { return GetBuildingsData(GameData()) != nullptr; }
 
 bool ExternalBuildingsWrapperReadOnly::IsExternalSlotsAvailable() const { return HasData() && GetBaseSlotsCount() > 0; }
 
@@ -103,7 +103,7 @@ List<Ref<Unit>> ExternalBuildingsWrapperReadOnly::GetUnitsOnSlot(int32_t slotId)
 }
 
 List<Ref<ExternalBuilding>> ExternalBuildingsWrapperReadOnly::GetAllBuildings() const {
-    const auto data = DataOf(GameData());
+    const auto data = GetBuildingsData(GameData());
     return data && data->Buildings ? data->Buildings : List<Ref<ExternalBuilding>>::New();
 }
 
@@ -158,15 +158,19 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
 }
 
+/// Some outposts contain robots that also defend the base.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
-        const auto level =
+        const auto levelInfo =
             ExternalBuildingTypeIdExtensions::IsRobot(building->TypeId) ? building->LevelInfo() : nullptr;
-        const auto robot = level && level->RobotInfo
-                               ? StaticData::GetObjectType(static_cast<int32_t>(level->RobotInfo->TroopsTypeId))
-                               : nullptr;
-        const auto troops = robot && robot->TroopsInfo ? robot->TroopsInfo->GetLevelInfo(1) : nullptr;
-        return troops && troops->BattleParameters ? std::trunc(troops->BattleParameters->GetAverageDefence()) : 0.0;
+        const auto robotType = levelInfo && levelInfo->RobotInfo
+                                   ? StaticData::GetObjectType(static_cast<int32_t>(levelInfo->RobotInfo->TroopsTypeId))
+                                   : nullptr;
+        const auto robotLevelInfo =
+            robotType && robotType->TroopsInfo ? robotType->TroopsInfo->GetLevelInfo(1) : nullptr;
+        return robotLevelInfo && robotLevelInfo->BattleParameters
+                   ? std::trunc(robotLevelInfo->BattleParameters->GetAverageDefence())
+                   : 0.0;
     });
 }
 
@@ -181,19 +185,20 @@ bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
     });
 }
 
+/// Some outposts are mines that produce resources for the base.
 Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
-    Ref<Resources> sum;
+    Ref<Resources> production;
     for (const auto& building : GetDeployedBuildings()) {
         if (!ExternalBuildingTypeIdExtensions::IsMine(building->TypeId)) continue;
-        if (!sum) sum = New<Resources>();
-        const auto level = building->LevelInfo();
-        if (level && level->Resources) sum->Add(*level->Resources);
+        if (!production) production = New<Resources>();
+        const auto levelInfo = building->LevelInfo();
+        if (levelInfo && levelInfo->Resources) production->Add(*levelInfo->Resources);
     }
-    return sum;
+    return production;
 }
 
 double ExternalBuildingsWrapperReadOnly::GetScrews() const {
-    const auto data = DataOf(GameData());
+    const auto data = GetBuildingsData(GameData());
     return data ? data->Screws : 0;
 }
 
@@ -203,7 +208,7 @@ bool ExternalBuildingsWrapperReadOnly::CanSubstractPrice(const ExternalBuildingP
 
 double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
     const auto features = Features();
-    if (!features->ExternalSlots->BuildingsEnabled() || !DataOf(GameData())) return 0;
+    if (!features->ExternalSlots->BuildingsEnabled() || !GetBuildingsData(GameData())) return 0;
     const auto& limits = features->ExternalSlots->BuildingsSettings->MaxScrewsByCommandCenterLevel;
     const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 1);
     if (!center || limits.IsNullOrEmpty()) return 0;
@@ -211,23 +216,23 @@ double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
 }
 
 void ExternalBuildingsWrapper::SubstractScrews(double screws) {
-    if (const auto data = DataOf(GameData())) data->Screws -= screws;
+    if (const auto data = GetBuildingsData(GameData())) data->Screws -= screws;
 }
 
+/// The storage for screws has a limit. An amount that was already above the limit isn't reduced.
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
-    const auto data = DataOf(GameData());
+    const auto data = GetBuildingsData(GameData());
     if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;
-    const double before = data->Screws;
-    // Keep an amount that was already above the limit.
-    data->Screws = std::min(before + screws, std::max(before, GetCommandCenterScrewsLimit()));
+    const double oldAmount = data->Screws;
+    data->Screws = std::min(oldAmount + screws, std::max(oldAmount, GetCommandCenterScrewsLimit()));
     if (tryCompletePeriodicQuests) CountCollectedScrews(*UserEditGuard::Current(), screws);
-    return data->Screws - before;
+    return data->Screws - oldAmount;
 }
 
 void ExternalBuildingsWrapper::CountCollectedScrews(UserEditGuard& user, double screws) {
-    const auto deed = New<ComplexSource>();
-    deed->Screws = ToInt64(screws);
-    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::CollectScrews, deed);
+    const auto questSource = New<ComplexSource>();
+    questSource->Screws = ToInt64(screws);
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::CollectScrews, questSource);
 }
 
 void ExternalBuildingsWrapper::SubstractPrice(const ExternalBuildingPrice& price) {
@@ -252,6 +257,7 @@ Ref<ExternalSlot> ExternalBuildingsWrapper::AllocateSlot(const Ref<MapPos>& pos,
     return slot;
 }
 
+/// A slot is a place on the map where an outpost of the player stands.
 void ExternalBuildingsWrapper::AddSlot(const Ref<ExternalSlot>& slot, bool isAdditionalSlot) {
     const auto& data = GameData().ExternalSlotsData;
     if (!data) return;
@@ -275,8 +281,9 @@ void ExternalBuildingsWrapper::ShowSlots() const {
     AppModel::UserNotes().UpdateExternalSlots(User().Id, *GameData().ExternalSlotsData);
 }
 
+/// The outpost has level 0 until its construction is finished.
 Ref<ExternalBuilding> ExternalBuildingsWrapper::AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId) {
-    const auto data = DataOf(GameData());
+    const auto data = GetBuildingsData(GameData());
     if (!data) return nullptr;
     auto building = New<ExternalBuilding>(typeId, std::optional(slotId), data->NextBuildingId++);
     StartWork(*building, building->Type()->GetLevelInfo(1)->ConstructionMinutes);
@@ -286,7 +293,7 @@ Ref<ExternalBuilding> ExternalBuildingsWrapper::AddBuilding(ExternalBuildingType
 }
 
 void ExternalBuildingsWrapper::RemoveBuidling(const Ref<ExternalBuilding>& building) {
-    if (const auto data = DataOf(GameData())) data->Buildings.Remove(building);
+    if (const auto data = GetBuildingsData(GameData())) data->Buildings.Remove(building);
 }
 
 void ExternalBuildingsWrapper::StartWork(ExternalBuilding& building, double minutes) const {

@@ -36,6 +36,7 @@ VANTREL_TYPE(OpenFutureCityOutput, Object, nullptr,
 VANTREL_TYPE(UpgradeConstructionWorkerOutput, Object, nullptr,
     FIELD(Price, "r"))
 
+/// The city of the future is a second part of the player's base. It opens when the player is advanced enough.
 void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
     const auto& settings = *Features()->FutureCity;
     if (!settings.Enabled)
@@ -61,6 +62,7 @@ static Ref<SceneObject> MakeFutureBuilding(int32_t typeId, SlotKindId slotKind) 
                                                   SceneLayer::Future);
 }
 
+/// Opens the city with its first two buildings and one builder who can work there.
 void OpenFutureCityCmd::PreEdit(UserEditGuard& user) {
     user.FutureCity().EnableFutureCity();
     OnUndo([](UserEditGuard& user) { user.FutureCity().UndoEnableFutureCity(); });
@@ -83,6 +85,7 @@ void OpenFutureCityCmd::Edit(UserEditGuard& user, const Ref<OpenFutureCityOutput
 UpgradeConstructionWorkerCmd::UpgradeConstructionWorkerCmd()
     : UserEditCmd("UpgradeConstructionWorker"), _payment(FirebaseItemCategory::ConstructionWorker) {}
 
+/// Only upgraded builders can work in the city of the future. The price rises with each one.
 void UpgradeConstructionWorkerCmd::Validate(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled)
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled,
@@ -96,6 +99,7 @@ void UpgradeConstructionWorkerCmd::Validate(const UserReadGuard& user) {
                      "not enought resources");
 }
 
+/// Takes the payment and upgrades the builder before the server has answered.
 void UpgradeConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     const auto addWorkers = [](UserEditGuard& user, int32_t count) {
         user.ConstructionData()->UpgradedConstructionWorkersCount += count;

@@ -30,6 +30,7 @@ struct Fight {
     std::span<const Ability> Available;
 };
 
+/// Returns on which side the player fights in this kind of battle, and which special abilities troops can use there.
 static Fight GetFight(SpecialAbilityEvent event) {
     static constexpr Ability raid[] = {
         Ability::InfantryOffSuddenAttack, Ability::ArmoredOffUnitSpeedDeterminedByTroops,
@@ -79,7 +80,8 @@ static Fight GetFight(SpecialAbilityEvent event) {
     throw ArgumentOutOfRangeException("event");
 }
 
-static std::span<const Ability> AbilitiesOf(Side side) {
+/// Returns the special abilities that attackers or defenders can have.
+static std::span<const Ability> GetAbilities(Side side) {
     static constexpr Ability offence[] = {
         Ability::AirOffEnemyDefenceBuildingsWeakening, Ability::ArmoredOffUnitSpeedDeterminedByTroops,
         Ability::ArtilleryOffBunkerResourcesRobbery, Ability::InfantryOffSuddenAttack};
@@ -99,26 +101,26 @@ static Bonus FindBonus(const FutureCityWrapper::Counts& troops, const Dictionary
     return Bonus();
 }
 
-static double GetValue(Ability ability, const TechnologyLevelInfo& level, const FutureCityWrapper::Counts& troops) {
+/// Returns how much a level of a technology adds to this ability. Only bonuses for the given troops count.
+static double GetValue(Ability ability, const TechnologyLevelInfo& levelInfo, const FutureCityWrapper::Counts& troops) {
     switch (ability) {
         case Ability::InfantryOffSuddenAttack: {
-            const auto limited = FindBonus(troops, level.SuddenAttackTimeValuesByTroopsTypeId);
-            return limited ? limited->Coef : 0;
+            const auto suddenAttackBonus = FindBonus(troops, levelInfo.SuddenAttackTimeValuesByTroopsTypeId);
+            return suddenAttackBonus ? suddenAttackBonus->Coef : 0;
         }
         case Ability::InfantryDefDefensiveBuildingsBonus:
-            return FindBonus(troops, level.DefenceBuildingsBonusByTroopsTypeId);
+            return FindBonus(troops, levelInfo.DefenceBuildingsBonusByTroopsTypeId);
         case Ability::ArmoredOffUnitSpeedDeterminedByTroops:
-            return FindBonus(troops, level.UnitSpeedDeterminedByTroopsTypeId);
+            return FindBonus(troops, levelInfo.UnitSpeedDeterminedByTroopsTypeId);
         case Ability::ArmoredDefInvulnerabilityAgainstMissiles:
-            return FindBonus(troops, level.InvulnerabilityAgainstMissilesByTroopsTypeId);
+            return FindBonus(troops, levelInfo.InvulnerabilityAgainstMissilesByTroopsTypeId);
         case Ability::ArtilleryOffBunkerResourcesRobbery:
-            return FindBonus(troops, level.BunkerResourcesRobberyPercentByTroopsTypeId);
+            return FindBonus(troops, levelInfo.BunkerResourcesRobberyPercentByTroopsTypeId);
         case Ability::ArtilleryDefInvisibilityForRecon:
-            return FindBonus(troops, level.InvisibilityForReconPercentByTroopsTypeId);
+            return FindBonus(troops, levelInfo.InvisibilityForReconPercentByTroopsTypeId);
         case Ability::AirOffEnemyDefenceBuildingsWeakening:
-            return FindBonus(troops, level.EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId);
-        case Ability::AirDefFreeResurrection:
-            return FindBonus(troops, level.FreeResurrectionPercentByTroopsTypeId);
+            return FindBonus(troops, levelInfo.EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId);
+        case Ability::AirDefFreeResurrection: return FindBonus(troops, levelInfo.FreeResurrectionPercentByTroopsTypeId);
     }
     return 0;
 }
@@ -132,17 +134,19 @@ List<SpecialAbilityTypeId> FutureCityWrapperReadOnly::GetAvailableAbilities(Spec
     return List<SpecialAbilityTypeId>(GetFight(event).Available);
 }
 
+/// Troops of the city of the future have special abilities. Technologies make them stronger.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesValues(SpecialAbilityEvent event,
                                                                                           const Counts& troops) const {
     auto values = ByAbility::New();
-    const auto abilities = AbilitiesOf(GetFight(event).OfPlayer);
+    const auto abilities = GetAbilities(GetFight(event).OfPlayer);
     for (const auto ability : abilities) values.Set(ability, 0);
     for (const auto& type : StaticData::GetTechnologies())
-        if (const auto level = GetUserTechnologyLevelInfo(*type))
-            for (const auto ability : abilities) values[ability] += GetValue(ability, *level, troops);
+        if (const auto levelInfo = GetUserTechnologyLevelInfo(*type))
+            for (const auto ability : abilities) values[ability] += GetValue(ability, *levelInfo, troops);
     return values;
 }
 
+/// An ability is more probable if more of the troops have it. Technologies add a bonus.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesProbabilities(
     const Counts& troops, SpecialAbilityEvent event) const {
     auto probabilities = ByAbility::New();
@@ -150,29 +154,31 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
     const auto fight = GetFight(event);
     const auto bonuses = fight.OfPlayer == Side::Offence ? StaticData::GetAllSpecialAbilityOffenceProbabilityBonuses()
                                                          : StaticData::GetAllSpecialAbilityDefenceProbabilityBonuses();
-    const auto all = static_cast<double>(
-        troops.Sum([](const auto& each) { return IsRobot(each.Key) ? int64_t() : each.Value; }));
+    const auto totalCount =
+        static_cast<double>(troops.Sum([](const auto& each) { return IsRobot(each.Key) ? int64_t() : each.Value; }));
 
     for (const auto ability : fight.Available) {
         const auto id = static_cast<int32_t>(ability);
-        auto affected = HashSet<int32_t>::New();
+        auto affectedTypeIds = HashSet<int32_t>::New();
         for (const auto& type : StaticData::GetTechnologies()) {
             const auto& abilities = type->TechnologyInfo->SpecialAbilityTypeIds;
             const auto level = abilities && abilities.Contains(id) ? GetUserTechnologyLevelInfo(*type) : nullptr;
             if (!level || !level->AffectedTroopsTypeIds) continue;
             for (const int32_t typeId : level->AffectedTroopsTypeIds)
-                if (troops.ContainsKey(typeId)) affected.Add(typeId);
+                if (troops.ContainsKey(typeId)) affectedTypeIds.Add(typeId);
         }
-        if (affected.IsNullOrEmpty()) continue;
+        if (affectedTypeIds.IsNullOrEmpty()) continue;
 
         const auto share =
-            all < 1 ? 0 : static_cast<double>(affected.Sum([&](int32_t typeId) { return troops[typeId]; })) / all;
+            totalCount < 1
+                ? 0
+                : static_cast<double>(affectedTypeIds.Sum([&](int32_t typeId) { return troops[typeId]; })) / totalCount;
         double bonus = 0;
-        if (const auto byTechnology = bonuses ? bonuses.GetValueOrDefault(id) : nullptr)
-            for (const auto& [typeId, byLevel] : byTechnology) {
+        if (const auto bonusesByTechnology = bonuses ? bonuses.GetValueOrDefault(id) : nullptr)
+            for (const auto& [typeId, bonusByLevel] : bonusesByTechnology) {
                 const auto technology = Owner().Technologies().Find(typeId);
                 const int32_t level = technology ? technology->Level() : 0;
-                if (level >= 1 && level <= byLevel.Count()) bonus += byLevel[level - 1];
+                if (level >= 1 && level <= bonusByLevel.Count()) bonus += bonusByLevel[level - 1];
             }
         probabilities.Set(ability, share > 0 ? std::min(share + bonus, 1.0) : 0);
     }

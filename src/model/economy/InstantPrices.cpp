@@ -54,7 +54,7 @@
 
 namespace vantrel {
 
-static TimeSpan LeftUntil(DateTime finish) { return finish - AppModel::ServerTime().UtcNow(); }
+static TimeSpan GetRemainingTime(DateTime finish) { return finish - AppModel::ServerTime().UtcNow(); }
 
 /// Limits the price for finishing work at once.
 static double ThresholdBoost(double price) {
@@ -63,7 +63,8 @@ static double ThresholdBoost(double price) {
 }
 
 static Ref<Resources> PriceOfWait(DateTime finish, bool upperBoundOff) {
-    return Resources::FromGoldMoney(ShopWrapperReadOnly::CalcBoostPrice(LeftUntil(finish).TotalHours(), upperBoundOff));
+    return Resources::FromGoldMoney(
+        ShopWrapperReadOnly::CalcBoostPrice(GetRemainingTime(finish).TotalHours(), upperBoundOff));
 }
 
 static std::optional<BoostTypeId> GetBoostTypeId(const SceneObject& so) {
@@ -73,6 +74,8 @@ static std::optional<BoostTypeId> GetBoostTypeId(const SceneObject& so) {
     return so.IsTroops() ? std::optional(BoostTypeId::InstantTroopsOrder) : std::nullopt;
 }
 
+/// The configuration contains the price for a few durations. Prices between them lie on a parabola through three
+/// neighbouring points, or on a line at the end of the table.
 double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
     const auto configuration = StaticData::Current();
     const auto hours = configuration->InstantObjectHours.Span();
@@ -80,11 +83,12 @@ double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
     if (hours.empty() || prices.empty()) throw InvalidOperationException("There are no prices of time");
     if (timeInHours <= hours.front()) return prices.front();
     if (timeInHours >= hours.back()) return prices.back();
-    const size_t k = static_cast<size_t>(std::ranges::lower_bound(hours, timeInHours) - hours.begin());
-    if (k >= prices.size()) throw InvalidOperationException("There is no price for so many hours");
-    const double x1 = hours[k - 1], y1 = prices[k - 1], x2 = hours[k], y2 = prices[k];
-    if (k == prices.size() - 1 || k == hours.size() - 1) return y1 + (timeInHours - x1) * (y2 - y1) / (x2 - x1);
-    const double x3 = hours[k + 1], y3 = prices[k + 1];
+    const size_t nextIndex = static_cast<size_t>(std::ranges::lower_bound(hours, timeInHours) - hours.begin());
+    if (nextIndex >= prices.size()) throw InvalidOperationException("There is no price for so many hours");
+    const double x1 = hours[nextIndex - 1], y1 = prices[nextIndex - 1], x2 = hours[nextIndex], y2 = prices[nextIndex];
+    if (nextIndex == prices.size() - 1 || nextIndex == hours.size() - 1)
+        return y1 + (timeInHours - x1) * (y2 - y1) / (x2 - x1);
+    const double x3 = hours[nextIndex + 1], y3 = prices[nextIndex + 1];
     const double a = ((x2 - x1) * (y3 - y1) - (y2 - y1) * (x3 - x1)) /
                      ((x2 - x1) * (x3 * x3 - x1 * x1) - (x2 * x2 - x1 * x1) * (x3 - x1));
     const double b = ((y2 - y1) - (x2 * x2 - x1 * x1) * a) / (x2 - x1);
@@ -104,52 +108,57 @@ TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
     return std::max(TimeSpan::FromMinutes(Owner().Vip().GetFreeBoostMinutesDelta()), usual);
 }
 
+/// Temporary effects make work faster. The price for finishing it at once must not fall because of them, so their part
+/// is taken out of the duration.
 TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
                                                                     TimeSpan duration, int32_t troopsTypeId) const {
     const auto& effects = Owner().Effect();
     if (!typeId || !effects.HasData()) return duration;
     const auto& construction = *GameData().ConstructionData;
-    double all = 0;     // the total bonus in percent
-    double effect = 0;  // the part of it that comes from effects
+    double totalBonus = 0;   // the total bonus in percent
+    double effectBonus = 0;  // the part of it that comes from effects
     switch (*typeId) {
         case BoostTypeId::InstantBuilding:
-            effect = effects.GetPowerEffect(EffectTypeId::ConstructionAcceleration);
-            all = construction.BuildingAcceleration;
+            effectBonus = effects.GetPowerEffect(EffectTypeId::ConstructionAcceleration);
+            totalBonus = construction.BuildingAcceleration;
             break;
         case BoostTypeId::InstantTechnology:
-            effect = effects.GetPowerEffect(EffectTypeId::ResearchAcceleration);
-            all = construction.ResearchAcceleration;
+            effectBonus = effects.GetPowerEffect(EffectTypeId::ResearchAcceleration);
+            totalBonus = construction.ResearchAcceleration;
             break;
         case BoostTypeId::InstantDragonAbility:
-            all = effect = effects.GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
+            totalBonus = effectBonus = effects.GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
             break;
         case BoostTypeId::InstantTroopsOrder:
         case BoostTypeId::InstantTroopsQueue:
         case BoostTypeId::InstantTroopsQueueAvailable: {
             if (troopsTypeId == -1) break;
             const auto dragon = StaticData::Current()->DragonAbilitiesData;
-            const auto affecting = dragon && dragon->AffectedTroopsTypesByEffect
-                                       ? dragon->AffectedTroopsTypesByEffect.SingleOrDefault([&](const auto& affected) {
-                                             return affected.Value.Contains(troopsTypeId);
-                                         })
-                                       : KeyValuePair<int32_t, List<int32_t>>();
-            const auto effectTypeId = static_cast<EffectTypeId>(affecting.Key);
-            if (affecting.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(effectTypeId))
-                effect = effects.GetPowerEffect(effectTypeId);
-            effect += std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
-            if (construction.TroopsAcceleration) all = construction.TroopsAcceleration.GetValueOrDefault(troopsTypeId);
+            const auto effectForTroops =
+                dragon && dragon->AffectedTroopsTypesByEffect
+                    ? dragon->AffectedTroopsTypesByEffect.SingleOrDefault(
+                          [&](const auto& affected) { return affected.Value.Contains(troopsTypeId); })
+                    : KeyValuePair<int32_t, List<int32_t>>();
+            const auto effectTypeId = static_cast<EffectTypeId>(effectForTroops.Key);
+            if (effectForTroops.Value && EffectWrapperReadonly::TroopsTrainingBoostEffects().Contains(effectTypeId))
+                effectBonus = effects.GetPowerEffect(effectTypeId);
+            effectBonus += std::max(effects.GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed), 0.0);
+            if (construction.TroopsAcceleration)
+                totalBonus = construction.TroopsAcceleration.GetValueOrDefault(troopsTypeId);
             break;
         }
         default: break;
     }
-    if (effect <= 0) return duration;
-    return TimeSpan(ToInt64(static_cast<double>(duration.Ticks()) * (all + 100) / (all - effect + 100)));
+    if (effectBonus <= 0) return duration;
+    return TimeSpan(
+        ToInt64(static_cast<double>(duration.Ticks()) * (totalBonus + 100) / (totalBonus - effectBonus + 100)));
 }
 
+/// Troops have a fixed price. For buildings and technologies, the price depends on the construction time.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel) const {
     if (sot.IsTroop()) {
-        const auto level = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(1) : nullptr;
-        return level && level->InstantPrice ? level->InstantPrice->Clone() : nullptr;
+        const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(1) : nullptr;
+        return levelInfo && levelInfo->InstantPrice ? levelInfo->InstantPrice->Clone() : nullptr;
     }
     if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
     const int32_t count = sot.IsBuilding() ? Owner().Sector().GetBuildingsCount(sot.Id, 0) : 0;
@@ -158,24 +167,30 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
     return GetInstantPrice(sot, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, -1));
 }
 
+/// The player pays gold for the time that is saved and for the resources that the level costs.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel,
                                                     TimeSpan constructionTime) const {
     if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
     if (constructionTime == TimeSpan()) return New<Resources>();
-    const auto level = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
+    const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(nextLevel) : nullptr;
     const auto configuration = StaticData::Current();
-    if (!level || !level->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
-    double time = CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), level->IsAdditionalLevel);
-    if (!level->IsAdditionalLevel) time = std::min(time, static_cast<double>(configuration->BoostMaxLimit));
-    const auto& price = *level->Price;
-    double resources = (price.Titanite + price.Uranium + price.Money) * configuration->CrystalsPerResourceUnit *
-                       configuration->ConstrCoef;
-    if (price.ConstructionItems > 0) resources += price.ConstructionItems * configuration->CrystalsPerConstructionItem;
-    auto result = Resources::FromGoldMoney((time * configuration->BoostCoef + resources) * configuration->TotalCoef);
+    if (!levelInfo || !levelInfo->Price || configuration->InstantObjectHours.IsNullOrEmpty()) return nullptr;
+    double timePrice =
+        CalcBoostPrice((constructionTime - GetFreeBoostMinutes()).TotalHours(), levelInfo->IsAdditionalLevel);
+    if (!levelInfo->IsAdditionalLevel)
+        timePrice = std::min(timePrice, static_cast<double>(configuration->BoostMaxLimit));
+    const auto& price = *levelInfo->Price;
+    double resourcesPrice = (price.Titanite + price.Uranium + price.Money) * configuration->CrystalsPerResourceUnit *
+                            configuration->ConstrCoef;
+    if (price.ConstructionItems > 0)
+        resourcesPrice += price.ConstructionItems * configuration->CrystalsPerConstructionItem;
+    auto result =
+        Resources::FromGoldMoney((timePrice * configuration->BoostCoef + resourcesPrice) * configuration->TotalCoef);
     if (Features()->Shop->BlackCrystalsInInstantPriceEnabled) result->BlackCrystals = price.BlackCrystals;
     return result->Ceiling();
 }
 
+/// Returns the price in gold for troops that needn't be trained, with the current discounts. It is at least 1.
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType& troopsType, int64_t count) const {
     auto price = troopsType.IsTroop() ? GetInstantPrice(troopsType, 1) : nullptr;
     if (!price) return nullptr;
@@ -186,12 +201,13 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsPrice(const SceneObjectType&
     return price->ThresholdMin(*Resources::FromGoldMoney(1))->RoundAll();
 }
 
+/// Returns the price in gold for a level of a dragon ability without research time. It also replaces the dragon points.
 Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const AbilityType& type, int32_t level) const {
     const auto& dragon = *Features()->Dragon;
-    const auto info = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
-    if (!info || !info->ImprovementPrice) return nullptr;
-    const auto& price = *info->ImprovementPrice;
-    const auto gold = GetInstantBoostPrice(TimeSpan::FromSeconds(info->ImprovementSeconds),
+    const auto levelInfo = dragon.InstantImprovementEnabled ? type.GetLevelInfo(level) : nullptr;
+    if (!levelInfo || !levelInfo->ImprovementPrice) return nullptr;
+    const auto& price = *levelInfo->ImprovementPrice;
+    const auto gold = GetInstantBoostPrice(TimeSpan::FromSeconds(levelInfo->ImprovementSeconds),
                                            StaticData::Current()->FreeBoostMinutes > 0);
     if (price.Resources) gold->GoldMoney += price.Resources->GoldMoney;
     gold->GoldMoney += price.DragonPoints * dragon.DragonPointInstantImprovementPriceCoef;
@@ -209,14 +225,16 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(TimeSpan timeToFinish, 
     return Resources::FromGoldMoney(ThresholdBoost(CalcBoostPrice(timeToFinish.TotalHours(), false)));
 }
 
+/// Returns the price in gold for finishing work at once. The last minutes are free if `freeBoostEnabled` is true.
 Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(BoostTypeId typeId, DateTime finishTime,
                                                          bool removeAdditionalEffectBonuses,
                                                          bool freeBoostEnabled) const {
-    const TimeSpan left = LeftUntil(finishTime);
-    if (freeBoostEnabled && left <= GetFreeBoostMinutes()) return New<Resources>();
-    return GetInstantBoostPrice(
-        removeAdditionalEffectBonuses ? RemoveAdditionalEffectBonusesIfNeeded(typeId, left, -1) : left,
-        freeBoostEnabled);
+    const TimeSpan remainingTime = GetRemainingTime(finishTime);
+    if (freeBoostEnabled && remainingTime <= GetFreeBoostMinutes()) return New<Resources>();
+    return GetInstantBoostPrice(removeAdditionalEffectBonuses
+                                    ? RemoveAdditionalEffectBonusesIfNeeded(typeId, remainingTime, -1)
+                                    : remainingTime,
+                                freeBoostEnabled);
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, std::optional<int64_t> objectId) const {
@@ -267,28 +285,30 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
     }
 }
 
+/// Work that ends within a few minutes can be finished for free.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
                                                                bool useAcceleration) const {
     if (!sceneObject) return nullptr;
     auto& object = *sceneObject;
-    const auto next = object.SaleableInfo();
-    TimeSpan time;
+    const auto nextLevelInfo = object.SaleableInfo();
+    TimeSpan remainingTime;
     if (const auto finish = ConstructionObjInfo::FinishTimeOf(object))
-        time = LeftUntil(*finish);
-    else if (!next)
+        remainingTime = GetRemainingTime(*finish);
+    else if (!nextLevelInfo)
         return nullptr;
     else
-        time = TimeSpan(useAcceleration ? GameData().ConstructionData->GetConstructionTicks(object, 0, false)
-                                        : next->ConstructionSeconds * TimeSpan::TicksPerSecond);
-    const TimeSpan free = GetFreeBoostMinutes();
-    if (time <= free) return New<Resources>();
+        remainingTime = TimeSpan(useAcceleration ? GameData().ConstructionData->GetConstructionTicks(object, 0, false)
+                                                 : nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
+    const TimeSpan freeTime = GetFreeBoostMinutes();
+    if (remainingTime <= freeTime) return New<Resources>();
     if (!object.IsBuilding() || !object.BuildingInfo->Broken)
-        time = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), time, -1);
-    const bool isAdditional = next && next->IsAdditionalLevel;
-    const double price = CalcBoostPrice((time - free).TotalHours(), isAdditional);
+        remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, -1);
+    const bool isAdditional = nextLevelInfo && nextLevelInfo->IsAdditionalLevel;
+    const double price = CalcBoostPrice((remainingTime - freeTime).TotalHours(), isAdditional);
     return Resources::FromGoldMoney(isAdditional ? price : ThresholdBoost(price));
 }
 
+/// The price grows with the training time. Some types of troops have a special price.
 double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
     using enum TroopsTypeId;
     static constexpr std::array earlyIncubatorUnits = {
@@ -296,14 +316,16 @@ double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
         EarlyIncubatorUnit3, EarlyIncubatorUnit3Gold, EarlyIncubatorUnit4, EarlyIncubatorUnit4Gold};
     constexpr double EarlyIncubatorUnitsGoldPrice = 22;  // per hour
 
-    const TimeSpan unit(GameData().ConstructionData->GetConstructionTicks(order, 0, false));
+    const TimeSpan trainingTime(GameData().ConstructionData->GetConstructionTicks(order, 0, false));
     const double unitHours =
-        RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, unit, order.TypeId).TotalHours();
+        RemoveAdditionalEffectBonusesIfNeeded(BoostTypeId::InstantTroopsOrder, trainingTime, order.TypeId).TotalHours();
     const auto& start = order.ConstructionInfo->ConstructionStartTime;
-    const double hours = start ? LeftUntil(*start).TotalHours() + unitHours * static_cast<double>(order.PendingCount)
-                               : unitHours * static_cast<double>(order.TotalCount);
-    const bool isEarly = std::ranges::count(earlyIncubatorUnits, static_cast<TroopsTypeId>(order.TypeId)) > 0;
-    return hours * (isEarly ? EarlyIncubatorUnitsGoldPrice : StaticData::Current()->InstantTroopsOrderPricePerHour);
+    const double hours =
+        start ? GetRemainingTime(*start).TotalHours() + unitHours * static_cast<double>(order.PendingCount)
+              : unitHours * static_cast<double>(order.TotalCount);
+    const bool hasSpecialPrice = std::ranges::count(earlyIncubatorUnits, static_cast<TroopsTypeId>(order.TypeId)) > 0;
+    return hours *
+           (hasSpecialPrice ? EarlyIncubatorUnitsGoldPrice : StaticData::Current()->InstantTroopsOrderPricePerHour);
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsOrderPrice(const Ref<TroopsOrder>& order) const {
@@ -335,7 +357,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantDragonAbilityBoostPrice(const Abil
 Ref<Resources> ShopWrapperReadOnly::GetInstantHealingBoostPrice(const TroopsHealing& healing) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(healing);
     if (!finish) return nullptr;
-    const double gold = LeftUntil(*finish).TotalHours() * StaticData::Current()->InstantTroopsOrderPricePerHour;
+    const double gold = GetRemainingTime(*finish).TotalHours() * StaticData::Current()->InstantTroopsOrderPricePerHour;
     return Resources::FromGoldMoney(std::max(gold, 1.0))->RoundAll();
 }
 
@@ -352,7 +374,7 @@ double ShopWrapperReadOnly::GetInstantExternalBuildingBoostScrewsPrice(DateTime 
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantTroopsTierPrice(const TroopsTierObjLevelInfo& tierObjLevelInfo) const {
     const auto finish = ConstructionObjInfo::FinishTimeOf(tierObjLevelInfo);
-    return finish ? GetInstantBoostPrice(LeftUntil(*finish), false) : nullptr;
+    return finish ? GetInstantBoostPrice(GetRemainingTime(*finish), false) : nullptr;
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantUnitReturnPrice(const Unit& unit) const {
@@ -360,7 +382,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantUnitReturnPrice(const Unit& unit) 
     const DateTime arrival = unit.StateMovingBack->ArrivalTime;
     if (!Features()->Unit->InstantUnitReturnPricePerHourEnabled) return PriceOfWait(arrival, true);
     return Resources::Scale(*StaticData::Current()->InstantUnitReturnPricePerHour,
-                            std::ceil(LeftUntil(arrival).TotalHours()));
+                            std::ceil(GetRemainingTime(arrival).TotalHours()));
 }
 
 Ref<Resources> ShopWrapperReadOnly::GetInstantAllianceTechPrice(const AllianceCityTechnology& technology) const {

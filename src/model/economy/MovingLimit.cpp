@@ -16,6 +16,8 @@
 
 namespace vantrel {
 
+/// The player can only have a limited number of units on the map. Adds the number to the error message, and whether a
+/// research could raise it.
 void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     const char* lastLevelKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";
@@ -34,9 +36,8 @@ void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     const auto type = StaticData::GetObjectType(armies);
     if (type && technologies.HasActiveTechnology(armies, type->TechnologyInfo->LevelsCount()))
         message.MainMessage = Localizer::SafeLocalize(lastLevelKey);
-    const auto most = technologies.GetMovingUnitCountLimit().*limit;
-    message.MainMessage =
-        Format(AppModel::GetCurrentCulture(), message.MainMessage, most ? ToInt32(*most) : 0);
+    const auto maxCount = technologies.GetMovingUnitCountLimit().*limit;
+    message.MainMessage = Format(AppModel::GetCurrentCulture(), message.MainMessage, maxCount ? ToInt32(*maxCount) : 0);
 }
 
 }

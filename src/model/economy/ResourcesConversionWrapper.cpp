@@ -24,6 +24,7 @@ VANTREL_USER_PART(ResourcesConversionWrapper, ResourcesConversionData)
 
 namespace {
 
+/// The player gets the new resources from a conversion.
 class NEventResourcesConversionFinished : public NEventOf<ResourcesConversionJob> {
 public:
     using NEventOf::NEventOf;
@@ -65,6 +66,7 @@ TimeSpan ResourcesConversionWrapperReadOnly::GetJobDuration(const ResourcesConve
     return TimeSpan(ConstructionData::GetConstructionTicks3(duration.Ticks(), acceleration));
 }
 
+/// The player can convert resources into others. Most conversions take some time.
 void ResourcesConversionWrapper::AddJob(const Ref<ResourcesConversionJob>& job) {
     auto& data = GameData().ResourcesConversionData;
     if (!data) {
@@ -88,17 +90,18 @@ void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& jo
     Owner().Notifications().Enqueue(New<ConversionJobFinishedNotification>());
 }
 
+/// An effect can make conversions faster. When it begins or ends, the running conversions get a new end.
 void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
     const auto& data = GameData().ResourcesConversionData;
     if (!data || !Features()->Dragon->Enabled) return;
-    const double power = Owner().Effect().GetPowerEffect(EffectTypeId::BiochipConversionSpeed);
-    if (power == data->CurrentAcceleration) return;
+    const double newAcceleration = Owner().Effect().GetPowerEffect(EffectTypeId::BiochipConversionSpeed);
+    if (newAcceleration == data->CurrentAcceleration) return;
     if (data->CurrentJobs)
         for (const auto& job : data->CurrentJobs)
             if (job->ConversionFinishTime)
                 job->ConversionFinishTime = ConstructionData::GetCorrectedFinishTime(
-                    *job->ConversionFinishTime, data->CurrentAcceleration, power, time);
-    data->CurrentAcceleration = power;
+                    *job->ConversionFinishTime, data->CurrentAcceleration, newAcceleration, time);
+    data->CurrentAcceleration = newAcceleration;
 }
 
 }

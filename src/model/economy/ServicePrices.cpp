@@ -44,14 +44,15 @@ static Ref<Resources> AtLeastOneGold(const Ref<Resources>& price) {
     return price->ThresholdMin(*Resources::FromGoldMoney(1));
 }
 
+/// Healing costs a part of the price of new troops: resources if the player waits, or gold if it is done at once.
 Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool instant) const {
     const auto features = Features();
-    auto sum = New<Resources>();
+    auto totalPrice = New<Resources>();
     for (const auto& [typeId, troopsCount] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         const auto count = static_cast<double>(troopsCount);
         if (!instant) {
-            sum->Add(*GetPrice(*type, 1, true)->Scale(count));
+            totalPrice->Add(*GetPrice(*type, 1, true)->Scale(count));
             continue;
         }
         const auto price = GetInstantPrice(*type, 1)->Scale(features->Hospital->HealingInstantPricePercents / 100);
@@ -59,9 +60,9 @@ Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool i
             AtLeastOneGold(price->RoundAll())->Scale(count);
         else
             AtLeastOneGold(price->Scale(count)->RoundAll());
-        sum->Add(*price);
+        totalPrice->Add(*price);
     }
-    return instant ? sum : sum->Scale(features->Hospital->HealingPricePercents / 100)->Ceiling();
+    return instant ? totalPrice : totalPrice->Scale(features->Hospital->HealingPricePercents / 100)->Ceiling();
 }
 
 bool ShopWrapperReadOnly::ContainsResurrectionPrice(int32_t troopsTypeId) const {
@@ -79,30 +80,35 @@ double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t t
     return std::ceil(GetPureResurrectionPrice(troopsTypeId)->GoldMoney * discount) * static_cast<double>(count);
 }
 
+/// Players can bring back fallen troops for gold. Only one discount counts: that of a tournament, of an insurance, or
+/// the general one. Troops of the city of the future have their own discount.
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance, bool withDiscount) const {
     const auto features = Features();
     const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
-    double future = lossesType == LossesType::Massacre ? discounts.MassacreTournamentResurrection() : 0;
-    double regular = future;
+    double futureDiscount = lossesType == LossesType::Massacre ? discounts.MassacreTournamentResurrection() : 0;
+    double regularDiscount = futureDiscount;
     if (useInsurance) {
-        regular = future = features->Hospital->InsuranceStaticDiscountPercent;
-    } else if (future == 0) {
-        regular = discounts.Resurrection();
-        future = discounts.FutureResurrection();
+        regularDiscount = futureDiscount = features->Hospital->InsuranceStaticDiscountPercent;
+    } else if (futureDiscount == 0) {
+        regularDiscount = discounts.Resurrection();
+        futureDiscount = discounts.FutureResurrection();
     }
-    const bool isEachRounded = (regular > 0 || future > 0) && features->BlackMarket->CeilingPriceRoundingEnabled;
+    const bool isEachRounded =
+        (regularDiscount > 0 || futureDiscount > 0) && features->BlackMarket->CeilingPriceRoundingEnabled;
     double gold = 0;
     for (const auto& [typeId, count] : troops.CountByType) {
-        const double part = withDiscount ? 1 - (StaticData::IsFutureTroop(typeId) ? future : regular) / 100 : 1;
-        const double price = isEachRounded
-                                 ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, part)
-                                 : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * part;
+        const double priceFactor =
+            withDiscount ? 1 - (StaticData::IsFutureTroop(typeId) ? futureDiscount : regularDiscount) / 100 : 1;
+        const double price =
+            isEachRounded ? GetCeilingRoundedResurrectionPriceByTroops(typeId, count, priceFactor)
+                          : GetPureResurrectionPrice(typeId)->GoldMoney * static_cast<double>(count) * priceFactor;
         gold += price * (1 - std::max(Owner().FutureCity().GetResurrectionPriceDiscountPercent(typeId), 0.0));
     }
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
 }
 
+/// The black market sells objects without the usual conditions.
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t count) const {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type) return nullptr;
@@ -128,6 +134,8 @@ Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t 
     return AtLeastOneGold(price->Scale(count))->RoundAll();
 }
 
+/// Returns the price of an item after the current discounts. There are different discounts for boosts, gems and
+/// resources.
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketItemPrice(const Ref<const BlackMarketItem>& type) const {
     if (!type || !type->OriginalPrice()) return nullptr;
     const auto& discounts = *Owner().GlobalEvents().StaticDiscounts;
@@ -176,12 +184,14 @@ Ref<Resources> ShopWrapperReadOnly::GetGeneralRevivePrice(int64_t generalId) con
 static constexpr double MinutePrice = 5;
 static constexpr double TowerResourcePrice = 0.0018000000000000002;
 
-static double CapacityOf(const Ref<const Resources>& resources) { return resources ? resources->Capacity() : 0; }
+static double GetTotalAmount(const Ref<const Resources>& resources) { return resources ? resources->Capacity() : 0; }
 
-static double PriceOfMissing(const Resources& price, const Ref<Resources>& given) {
-    return std::max(price.Capacity() - CapacityOf(given), 0.0) * TowerResourcePrice;
+static double GetMissingResourcesPrice(const Resources& price, const Ref<Resources>& given) {
+    return std::max(price.Capacity() - GetTotalAmount(given), 0.0) * TowerResourcePrice;
 }
 
+/// The alliance can finish the next level of a tower at once for gold. The price covers the remaining time and the
+/// missing resources.
 Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& location) const {
     const auto tower = location.GameData ? location.GameData->TowerData : nullptr;
     if (!tower) throw ArgumentException("Not a tower");
@@ -190,17 +200,19 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& lo
     double gold = 0;
     if (!Features()->Towers->DelayUpgradeEnabled) {
         constexpr double LowestPrice = 5000;
-        const double givenPart = CapacityOf(tower->Resources) / (price.Capacity() - price.GoldMoney);
-        gold = std::max(price.GoldMoney - price.GoldMoney * givenPart, LowestPrice);
+        const double paidPart = GetTotalAmount(tower->Resources) / (price.Capacity() - price.GoldMoney);
+        gold = std::max(price.GoldMoney - price.GoldMoney * paidPart, LowestPrice);
     } else if (tower->UpgradeFinishTime) {
         gold = std::max(MinutesUntil(*tower->UpgradeFinishTime) * MinutePrice, 0.0);
     } else {
-        gold =
-            configuration.UpgradeSeconds[tower->Level - 1] / 60 * MinutePrice + PriceOfMissing(price, tower->Resources);
+        gold = configuration.UpgradeSeconds[tower->Level - 1] / 60 * MinutePrice +
+               GetMissingResourcesPrice(price, tower->Resources);
     }
     return Resources::FromGoldMoney(gold)->RoundAll();
 }
 
+/// Returns the price in gold for the next level of a fortification at once. It covers the remaining time, or the whole
+/// time and the missing resources if the upgrade hasn't started.
 Ref<Resources> ShopWrapperReadOnly::GetTowerFortificationBoostPrice(const TowerFortification& fortification) const {
     double gold = 0;
     if (fortification.FinishUpgradeTime) {
@@ -208,8 +220,9 @@ Ref<Resources> ShopWrapperReadOnly::GetTowerFortificationBoostPrice(const TowerF
     } else {
         const auto& levels =
             StaticData::Current()->TowerData->FortificationLevelInfos[static_cast<int32_t>(fortification.TypeId)];
-        const auto& next = *levels[fortification.Level];
-        gold = next.ConstructionSeconds / 60 * MinutePrice + PriceOfMissing(*next.Price, fortification.Resources);
+        const auto& nextLevelInfo = *levels[fortification.Level];
+        gold = nextLevelInfo.ConstructionSeconds / 60 * MinutePrice +
+               GetMissingResourcesPrice(*nextLevelInfo.Price, fortification.Resources);
     }
     return Resources::FromGoldMoney(gold)->RoundAll();
 }

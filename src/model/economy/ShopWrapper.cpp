@@ -49,25 +49,28 @@ VANTREL_USER_PART(ShopWrapper)
 /// The reduced price in gold for the player's first gun turret.
 static constexpr double FirstGunTurretPrice = 5;
 
+/// The first robot and the first gun turret are cheaper. Further warehouses and banks are more expensive.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
-                                             const SceneObject* without) const {
+                                             const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
     const auto& construction = *GameData().ConstructionData;
-    const auto owned = [&] {
-        return Owner().Sector().GetBuildings(sot.Id, 0).Where([&](const auto& each) { return each.Get() != without; });
+    const auto getOwnedBuildings = [&] {
+        return Owner().Sector().GetBuildings(sot.Id, 0).Where(
+            [&](const auto& each) { return each.Get() != excludedBuilding; });
     };
     if (withDiscount && sot.IsBuilding()) {
         if (sot.Id == configuration->DiscountRobotId && construction.BuildRobotWithDiscount)
             return configuration->DiscountRobotPrice->Clone();
-        if (sot.Id == BuildingTypeId::BuildingIdGunTurrets && owned().IsNullOrEmpty())
+        if (sot.Id == BuildingTypeId::BuildingIdGunTurrets && getOwnedBuildings().IsNullOrEmpty())
             return Resources::FromGoldMoney(FirstGunTurretPrice);
     }
-    const auto info = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
-    if (!info || !info->Price) return nullptr;
-    auto price = info->Price->Clone();
+    const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
+    if (!levelInfo || !levelInfo->Price) return nullptr;
+    auto price = levelInfo->Price->Clone();
     if (sot.Id == BuildingTypeId::BuildingIdWarehouse || sot.Id == BuildingTypeId::BuildingIdBank) {
-        const auto own = owned();
-        if (own.Count() >= 2 || (own.Count() == 1 && own.First()->Level() == own.First()->MaxLevel()))
+        const auto ownedBuildings = getOwnedBuildings();
+        if (ownedBuildings.Count() >= 2 ||
+            (ownedBuildings.Count() == 1 && ownedBuildings.First()->Level() == ownedBuildings.First()->MaxLevel()))
             price->Scale(configuration->BankAndWarehousePriceAndTimeCoef);
     } else if (sot.IsTroop()) {
         if (const double percent = construction.GetPriceIncreasedPercent(sot.Id); percent > 0)
@@ -98,35 +101,42 @@ int32_t ShopWrapperReadOnly::GetConstructionBlockPrice(const SceneObjectType& so
     return info ? info->ConstructionBlockPrice : 0;
 }
 
-bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& ro) const {
-    switch (ro.RequiredType) {
-        case RequiredType::BlackMarketPackItem: return Owner().BlackMarket().HasPackItems(ro.TypeId, ro.Count);
-        case RequiredType::Achievement: return Owner().Quests().HasCompletedAchievement(ro.TypeId);
-        case RequiredType::SceneObject:
-            return Owner().Sector().HasActiveBuilding(ro.TypeId, ro.Level, ro.Count) ||
-                   Owner().Technologies().HasActiveTechnology(ro.TypeId, ro.Level) ||
-                   Owner().Drawings().HasCompleteDrawing(ro.TypeId);
-        default: return true;
+/// Buildings and technologies can require other objects. Returns true if the player has enough of this one.
+bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject) const {
+    switch (requiredObject.RequiredType) {
+    case RequiredType::BlackMarketPackItem:
+        return Owner().BlackMarket().HasPackItems(requiredObject.TypeId, requiredObject.Count);
+    case RequiredType::Achievement: return Owner().Quests().HasCompletedAchievement(requiredObject.TypeId);
+    case RequiredType::SceneObject:
+        return Owner().Sector().HasActiveBuilding(requiredObject.TypeId, requiredObject.Level, requiredObject.Count) ||
+               Owner().Technologies().HasActiveTechnology(requiredObject.TypeId, requiredObject.Level) ||
+               Owner().Drawings().HasCompleteDrawing(requiredObject.TypeId);
+    default: return true;
     }
 }
 
+/// High levels also cost special items, besides resources.
 Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const SceneObjectType& sot, int32_t level) {
-    const auto info = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
-    if (!info || !info->RequiredObjects) return nullptr;
-    Dictionary<int32_t, int32_t> packs;
-    for (const auto& required : info->RequiredObjects) {
+    const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
+    if (!levelInfo || !levelInfo->RequiredObjects) return nullptr;
+    Dictionary<int32_t, int32_t> countByType;
+    for (const auto& required : levelInfo->RequiredObjects) {
         if (required->RequiredType != RequiredType::BlackMarketPackItem) continue;
-        if (!packs) packs = Dictionary<int32_t, int32_t>::New();
-        packs.GetOrAdd(required->TypeId) += required->Count;
+        if (!countByType) countByType = Dictionary<int32_t, int32_t>::New();
+        countByType.GetOrAdd(required->TypeId) += required->Count;
     }
-    return packs;
+    return countByType;
 }
 
+/// Some buildings and technologies require a complete drawing for the first level.
 Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& sot) const {
     if (!sot.SaleableInfo) return nullptr;
-    const auto own = sot.IsBuilding() ? Owner().Sector().GetBuildings(sot.Id, 0) : List<Ref<SceneObject>>::New();
-    const auto next = sot.SaleableInfo->GetLevelInfo(own.IsNullOrEmpty() ? 1 : own.Max(&SceneObject::Level) + 1);
-    const auto& required = next && next->RequiredObjects ? next->RequiredObjects : sot.SaleableInfo->RequiredObjects;
+    const auto ownedBuildings =
+        sot.IsBuilding() ? Owner().Sector().GetBuildings(sot.Id, 0) : List<Ref<SceneObject>>::New();
+    const auto nextLevelInfo = sot.SaleableInfo->GetLevelInfo(
+        ownedBuildings.IsNullOrEmpty() ? 1 : ownedBuildings.Max(&SceneObject::Level) + 1);
+    const auto& required = nextLevelInfo && nextLevelInfo->RequiredObjects ? nextLevelInfo->RequiredObjects
+                                                                           : sot.SaleableInfo->RequiredObjects;
     if (!required) return nullptr;
     for (const auto& object : required)
         if (const auto type = StaticData::GetObjectType(object->TypeId); type && type->DrawingInfo) return type;
@@ -169,6 +179,7 @@ static void ChangePoints(const UserGameData& data, SkillWrapper& skills, const U
     dragon->Resources->Change(*prize.DragonResources, sign);
 }
 
+/// A reward can contain resources, troops, items, experience and more.
 Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     const auto undoState = New<RewardUndoState>();
     if (prize.Resources) Owner().Resources().Add(*prize.Resources);
@@ -193,6 +204,7 @@ Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     return undoState;
 }
 
+/// Takes back a reward in the reverse order of GivePrize().
 void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPrize& prize) {
     ChangePoints(GameData(), Owner().Skills(), prize, -1);
     if (prize.TemporarySkins)
@@ -200,10 +212,10 @@ void ShopWrapper::UndoGivePrize(const RewardUndoState& rewardState, const UserPr
     Owner().ExternalBuildings().SubstractScrews(rewardState.AddedExternalBuidlingScrews);
     UndoAll(rewardState.AppliedItems, *UserEditGuard::Current());
     if (rewardState.VipState) Owner().Vip().UndoAddPoints(*rewardState.VipState, prize.VipPoints);
-    if (const auto& experience = rewardState.LevelUpState) {
+    if (const auto& levelUpState = rewardState.LevelUpState) {
         // Some rewards for a new level can't be undone here, so request the complete state.
-        if (experience->RewardState) AppModel::ServerRequestResponse().SetFullRefresh();
-        if (prize.Experience > 0) Owner().Experience().RemovePoints(*experience, true);
+        if (levelUpState->RewardState) AppModel::ServerRequestResponse().SetFullRefresh();
+        if (prize.Experience > 0) Owner().Experience().RemovePoints(*levelUpState, true);
     }
     if (rewardState.Troops) Owner().Troops().RemoveTroops(*rewardState.Troops);
     if (prize.DrawingParts)

@@ -46,6 +46,8 @@ StartResourceConversionJobCmd::StartResourceConversionJobCmd(int32_t typeId, int
                       input.ScaleFactor = scaleFactor;
                   })) {}
 
+/// The player converts resources into others. Some conversions are finished at once, and the player can choose their
+/// amount. Of the others, only one can run for each resource.
 void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& configuration = StaticData::Current()->ResourcesConversionData;
     _type = configuration ? configuration->GetType(input->TypeId) : nullptr;
@@ -70,17 +72,19 @@ void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Re
                                    "Storage limit will be exceeded after conversion");
 }
 
+/// The conversion also frees space, because it uses up other resources.
 bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type,
                                             double scale) {
-    const auto projected = user.Resources().Raw()->Clone();
-    projected->Add(*Resources::Scale(*type.OutResources, scale))
+    const auto futureResources = user.Resources().Raw()->Clone();
+    futureResources->Add(*Resources::Scale(*type.OutResources, scale))
         ->Substract(*Resources::Scale(*type.InResources, scale));
-    if (const auto running = FindRunning(user, type); running && running->OutResources)
-        projected->Add(*running->OutResources);
-    const auto sector = NEvent::CalculateSectorResources(user, user.Normalization().Time(), false);
-    return sector->Limit->GreaterOrEquals(*projected);
+    if (const auto runningJob = FindRunning(user, type); runningJob && runningJob->OutResources)
+        futureResources->Add(*runningJob->OutResources);
+    const auto sectorResources = NEvent::CalculateSectorResources(user, user.Normalization().Time(), false);
+    return sectorResources->Limit->GreaterOrEquals(*futureResources);
 }
 
+/// Takes the resources and starts the conversion before the server has answered.
 void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input>&) {
     OnUndo(_payment.Pay(user));
     auto& conversion = user.ResourcesConversion();

@@ -21,6 +21,8 @@ void TechnologyCenter::Update(UserEditGuard& user, const Ref<TechnologyCenter>& 
                               onChanged, onChanged);
 }
 
+/// Returns the technology whose research ends first, and sets `time` to this end. Returns null if none ends until
+/// `time`.
 Ref<SceneObject> TechnologyCenter::GetNextResearchedTechnology(const UserEditGuard& user, DateTime& time) const {
     return FindNextDue(
         user, ReasearchedTechnologies,

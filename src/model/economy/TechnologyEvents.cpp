@@ -43,6 +43,7 @@ Ref<INEvent> EventSources::Technologies(UserEditGuard& user, DateTime time) {
     return technology ? New<NEventTechnologyFinished>(technology, time) : nullptr;
 }
 
+/// A research is finished. The player gets experience, and all bonuses are computed again.
 void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     NEventConstruction::PostProcess(user, fromTime);
     auto& construction = *_technology->ConstructionInfo;
@@ -58,10 +59,10 @@ void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTim
     construction.InstantFinish = false;
 
     QuestCompletionByTechnology::TryComplete(user, _technology->TypeId, construction.Level);
-    const auto deed = New<ComplexSource>();
-    deed->SceneObject = _technology;
-    deed->Count = 1;
-    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, deed);
+    const auto questSource = New<ComplexSource>();
+    questSource->SceneObject = _technology;
+    questSource->Count = 1;
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnTechnologies, questSource);
     // The new bonuses count from `fromTime`, because the server computes them in this way too.
     user.ConstructionData()->UpdateAcceleration(user, fromTime);
     user.Technologies().TrySetMiningBonus();

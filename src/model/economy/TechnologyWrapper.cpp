@@ -109,6 +109,7 @@ ArmyLimits TechnologyWrapperReadOnly::GetArmySizeLimit() const {
     return ArmyLimits(*limit);
 }
 
+/// Returns how many more slots the player's joint attacks have because of technologies.
 int32_t TechnologyWrapperReadOnly::GetCooperativeAdditionalSlotCount() const {
     return Get().Sum([](const auto& technology) {
         const auto type = technology->Type();
@@ -155,20 +156,21 @@ double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) cons
     });
 }
 
+/// Troops in a mine collect resources at this speed. Technologies, buildings and effects make them faster.
 double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note,
                                                             bool withEffectBonus) const {
     if (!note || !note->IsDynamicMine() || !note->MineInfo->ResourceTypeId) return 0;
     const auto technology = Find(static_cast<int32_t>(TechnologyTypeId::TechIdDynamicMinesMiningSpeed));
-    const auto level = technology ? GetLevelInfo(*technology) : nullptr;
-    if (!level || !level->DynamicResourceMiningSpeedPerHour) return 0;
-    const double speed = level->DynamicResourceMiningSpeedPerHour->FromType(*note->MineInfo->ResourceTypeId);
+    const auto levelInfo = technology ? GetLevelInfo(*technology) : nullptr;
+    if (!levelInfo || !levelInfo->DynamicResourceMiningSpeedPerHour) return 0;
+    const double speed = levelInfo->DynamicResourceMiningSpeedPerHour->FromType(*note->MineInfo->ResourceTypeId);
     const double bonus = Owner().Sector().GetBuildingsSpeedBonusPercents(*note) +
                          Owner().Wisdom().GetBonus(WisdomSkillBonusType::DynamicMinesBonusMining);
     const auto effect = withEffectBonus
                             ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::DynamicMinesBonusMining)
                             : nullptr;
-    const double power = effect ? effect->ActiveState->Power.value_or(0) : 0;
-    return speed * (1 + bonus / 100) * (1 + power / 100);
+    const double effectPercent = effect ? effect->ActiveState->Power.value_or(0) : 0;
+    return speed * (1 + bonus / 100) * (1 + effectPercent / 100);
 }
 
 int32_t TechnologyWrapperReadOnly::GetTroopLevel(int32_t troopsTypeId) const {
@@ -187,19 +189,22 @@ bool TechnologyWrapperReadOnly::TechnologyRequiresDrawings(const SceneObjectType
     });
 }
 
+/// Adds all technologies to `preceding` that must be researched before this type, directly or indirectly.
 static void AddPreceding(const SceneObjectType& type, List<Ref<const SceneObjectType>>& preceding) {
     if (!type.SaleableInfo) return;
     const auto& levels = type.SaleableInfo->LevelInfos;
-    const bool levelsRequire = levels && levels.Any([](const auto& level) { return !!level->RequiredObjects; });
-    const auto& required = levelsRequire ? levels.First()->RequiredObjects : type.SaleableInfo->RequiredObjects;
+    const bool hasLevelConditions = levels && levels.Any([](const auto& level) { return !!level->RequiredObjects; });
+    const auto& required = hasLevelConditions ? levels.First()->RequiredObjects : type.SaleableInfo->RequiredObjects;
     if (!required) return;
     for (const auto& object : required) {
-        const auto before = StaticData::GetObjectType(object->TypeId);
+        const auto requiredType = StaticData::GetObjectType(object->TypeId);
         // Skip technologies that are already in the list. Otherwise two technologies that require each other would
         // cause an endless recursion.
-        if (!before || !before->IsTechnology() || !before->SaleableInfo || preceding.Contains(before)) continue;
-        preceding.Add(before);
-        AddPreceding(*before, preceding);
+        if (!requiredType || !requiredType->IsTechnology() || !requiredType->SaleableInfo ||
+            preceding.Contains(requiredType))
+            continue;
+        preceding.Add(requiredType);
+        AddPreceding(*requiredType, preceding);
     }
 }
 

@@ -61,6 +61,7 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
+/// Players can only exchange a limited amount of resources per day.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
     if (user.Trading().IsTradingDateDirty()) return;
     const auto& settings = *Features()->Trading;
@@ -86,18 +87,23 @@ static void RequireCargo(const Ref<Resources>& resources, const char* message) {
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
 }
 
+/// Both sides of an exchange must have different resources and a similar value.
 static void RequireResources(const UserReadGuard& user, const Ref<Resources>& given, const Resources& offered,
                              const Resources& wanted) {
-    const auto both = [&](double Resources::*resource) { return offered.*resource > 0 && wanted.*resource > 0; };
-    if (both(&Resources::Money) || both(&Resources::Titanite) || both(&Resources::Uranium))
+    const auto isOnBothSides = [&](double Resources::*resource) {
+        return offered.*resource > 0 && wanted.*resource > 0;
+    };
+    if (isOnBothSides(&Resources::Money) || isOnBothSides(&Resources::Titanite) || isOnBothSides(&Resources::Uranium))
         throw ClientLogicException(ErrorCode::Trading_SameResourcesOffered, "Can't exchange same resources.");
     const double rate = offered.Capacity() / wanted.Capacity();
-    if (!(rate >= 0.5 && rate <= 2))
-        throw ClientLogicException(ErrorCode::Trading_InvalidExchangeRate, "Invalid exchange rate.");
+    constexpr double MinRate = 0.5, MaxRate = 2;
+    const bool isFairRate = rate >= MinRate && rate <= MaxRate;  // false if `rate` isn't a number
+    if (!isFairRate) throw ClientLogicException(ErrorCode::Trading_InvalidExchangeRate, "Invalid exchange rate.");
     if (!user.Resources().IsEnough(given))
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources");
 }
 
+/// Checks an exchange of parts of drawings. The player must own the part that is given away.
 static void RequireDrawing(const UserReadGuard& user, const DrawingPart& given, const DrawingPart& offered,
                            const DrawingPart& wanted) {
     if (offered.TypeId == wanted.TypeId && offered.Part == wanted.Part)
@@ -163,6 +169,7 @@ void OfferAddCmd::Validate(const UserReadGuard& user, const Ref<TradingOffer>& o
         throw ClientLogicException(ErrorCode::Trading_DrawingIsNotTradable, "Drawings are blocked for trading.");
 }
 
+/// Publishes an offer to other players. The offered goods leave the player's storage at once.
 void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     _offer = New<TradingOffer>();
     _offer->UserId = offer->UserId;

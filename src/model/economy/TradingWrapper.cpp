@@ -48,6 +48,7 @@ void TradingWrapper::AddOffer(const Ref<TradingOffer>& offer) {
     OnChanged.Enqueue();
 }
 
+/// Returns the removed offer, or null if there was none.
 Ref<TradingOffer> TradingWrapper::RemoveOffer(int64_t id) {
     auto offers = Offers();
     auto offer = offers.FirstOrDefault([&](const auto& each) { return each->Id == id; });
@@ -58,6 +59,7 @@ Ref<TradingOffer> TradingWrapper::RemoveOffer(int64_t id) {
     return offer;
 }
 
+/// Counts an exchange for the daily limits. `sign` is -1 to undo this.
 void TradingWrapper::CountOffer(const TradingOffer& offer, int32_t sign) {
     if (offer.IsResourcesOffer()) {
         auto& data = *GameData().WorldData;

@@ -68,7 +68,7 @@ BuyTroopsCmd::BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy)
 
 int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 
-/// Checks that the player can use this training queue. The second additional queue requires an item.
+/// Troops are trained in queues. The second additional queue requires an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
     if (!index || !Features()->FutureCity->Enabled || index == 1) return;
     if (index != 2)
@@ -78,6 +78,7 @@ static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index
                                    "Additional troops queue not available");
 }
 
+/// The player trains troops for resources, or gets them at once for gold. Purchases for gold are limited per day.
 void BuyTroopsCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
@@ -104,17 +105,18 @@ void BuyTroopsCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
         Order(user);
 }
 
+/// Adds troops that were bought for gold. They need no training.
 void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     const auto& type = *_object->Type();
     const auto added = type.TroopsInfo->IsTrap()
                            ? user.Troops().Factory().AddTroops(type, Count())
                            : user.Troops().AddTroops(type.Id, Count(), Features()->HideTroopsToBunker);
     OnUndo([added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); });
-    const auto count = [](UserEditGuard& user, int32_t purchases) {
+    const auto countPurchases = [](UserEditGuard& user, int32_t purchases) {
         user.BlackMarket().CountPurchases(&UserBlackMarketData::TroopsPurchasesCount, purchases);
     };
-    count(user, 1);
-    OnUndo([count](UserEditGuard& user) { count(user, -1); });
+    countPurchases(user, 1);
+    OnUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
 void BuyTroopsCmd::Order(UserEditGuard& user) {
@@ -126,17 +128,18 @@ void BuyTroopsCmd::Order(UserEditGuard& user) {
                                             info.AdditionalQueueIndex, _firstOrderAdded));
 }
 
+/// Applies the end of the training that the server has sent, and counts the troops for quests and missions.
 void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const Ref<BuyOutput>& output) {
     BuyCmd::Edit(user, input, output);
     const auto& type = *_object->Type();
     auto& factory = user.Troops().Factory();
     factory.MarkFast(type);
     const int32_t group = TroopsFactoryWrapper::GetGroupId(type, _object->TroopsInfo->AdditionalQueueIndex);
-    if (const auto first = _firstOrderAdded ? factory.GetFirstOrder(group) : nullptr) {
-        first->ConstructionInfo->ConstructionFinishTime = output->FinishTime;
-        const TimeSpan left = factory.GetFirstOrderTotalTimeLeft(group).value_or(TimeSpan());
-        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(
-            New<LocalNotification>(NotificationTypeId::TroopsFinished, user.Normalization().Time() + left, first->Id));
+    if (const auto firstOrder = _firstOrderAdded ? factory.GetFirstOrder(group) : nullptr) {
+        firstOrder->ConstructionInfo->ConstructionFinishTime = output->FinishTime;
+        const TimeSpan remainingTime = factory.GetFirstOrderTotalTimeLeft(group).value_or(TimeSpan());
+        AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
+            NotificationTypeId::TroopsFinished, user.Normalization().Time() + remainingTime, firstOrder->Id));
     }
     // The previous order was finished before the server received this one. The server has given the new order another
     // id, so request the complete state.
@@ -147,20 +150,21 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
         factory.OnTroopsOrderChanged.Enqueue(
             New<TroopsOrder>(0, type.Id, Count(), _object->TroopsInfo->AdditionalQueueIndex));
     }
-    const auto deed = New<ComplexSource>();
-    deed->TroopsTypeId = type.Id;
-    deed->Count = Count();
-    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::BuyTroops, deed);
+    const auto questSource = New<ComplexSource>();
+    questSource->TroopsTypeId = type.Id;
+    questSource->Count = Count();
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::BuyTroops, questSource);
     user.Alliance().Missions().ProcessBuyTroops(type, Count());
 }
 
+/// Finished troops cost upkeep. The player can't speed up the training if the income is already too low for them.
 void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
-    const int64_t least = StaticData::Current()->MinimalMoneyBalance;
-    if (least == 0) return;
+    const int64_t minBalance = StaticData::Current()->MinimalMoneyBalance;
+    if (minBalance == 0) return;
     const double balance =
         NEventBase::CalculateSectorResources(user, user.Normalization().Time(), false)->RealPerHour->Money +
         NEventBase::CalculateTroopsResources(user)->Money;
-    if (balance <= static_cast<double>(least))
+    if (balance <= static_cast<double>(minBalance))
         throw ClientLogicException(ErrorCode::Shop_TooLowMoneyBalance, "Too low credits balance to boost troops");
 }
 
@@ -197,13 +201,14 @@ void BuyTroopsOrderBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&
     RequireMoneyBalance(user);
 }
 
+/// Shortens the training of one order before the server has answered.
 void BuyTroopsOrderBoostCmd::Boost(UserEditGuard& user) {
     OnUndo(Keep(*_order->ConstructionInfo));
-    OnUndo([order = _order, all = _order->FinishAll, time = _order->BoostTime,
-            from = _order->BoostNormalizationTime](UserEditGuard&) {
-        order->FinishAll = all;
-        order->BoostTime = time;
-        order->BoostNormalizationTime = from;
+    OnUndo([order = _order, oldFinishAll = _order->FinishAll, oldBoostTime = _order->BoostTime,
+            oldNormalizationTime = _order->BoostNormalizationTime](UserEditGuard&) {
+        order->FinishAll = oldFinishAll;
+        order->BoostTime = oldBoostTime;
+        order->BoostNormalizationTime = oldNormalizationTime;
     });
     BoostOrder(*_order, user.Normalization().Time(), ItemsTime());
 }
@@ -222,14 +227,17 @@ void BuyTroopsQueueBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput&
     RequireMoneyBalance(user);
 }
 
+/// Shortens the training of all orders in the queue. Time that an order doesn't need is used for the next one.
 void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>& input,
                                   const Ref<BuyBoostOutput>& output) {
     const DateTime now = user.Normalization().Time();
-    auto time = ItemsTime();
+    auto remainingBoost = ItemsTime();
     for (const auto& order : user.Troops().Factory().GetOrders(_troopsGroupId)) {
-        BoostOrder(*order, now, time);
+        BoostOrder(*order, now, remainingBoost);
         Normalizer::Normalize(user, now);
-        if (time && !(time = order->BoostTime)) break;
+        if (!remainingBoost) continue;
+        remainingBoost = order->BoostTime;
+        if (!remainingBoost) break;
     }
     BuyBoostCmd::Edit(user, input, output);
 }
@@ -240,11 +248,12 @@ ClaimTroopsPackCmd::ClaimTroopsPackCmd(const UserRef<TroopsOrder>& orderRef)
                   })),
       _order(orderRef.Get(AppModel::ReadUserOrUseCurrent())) {}
 
+/// Adds trained troops that the player has to collect, and starts the next order if this one is complete.
 void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& factory = user.Troops().Factory();
     const auto added = factory.ClaimOrder(input->TroopsOrderId, _addedTroopsCount);
-    OnUndo([order = _order, added, count = _addedTroopsCount](UserEditGuard& user) {
-        user.Troops().Factory().UndoClaimOrder(*added, order, count);
+    OnUndo([order = _order, added, addedCount = _addedTroopsCount](UserEditGuard& user) {
+        user.Troops().Factory().UndoClaimOrder(*added, order, addedCount);
     });
     if (_order->PendingCount > 0) return;
     _startedOrder = factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
@@ -252,11 +261,12 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         OnUndo([order = _startedOrder](UserEditGuard& user) { user.Troops().Factory().UndoStartNextOrder(*order); });
 }
 
+/// Applies the data of the orders that the server has sent.
 void ClaimTroopsPackCmd::Edit(UserEditGuard& user, const Ref<Input>& input, const Ref<Output>& output) {
-    const bool isSame =
+    const bool areSameOrders =
         (!_startedOrder || (output->StartedOrder && output->StartedOrder->Id == _startedOrder->Id)) &&
         (!output->ChangedOrder || output->ChangedOrder->Id == _order->Id);
-    if (isSame) {
+    if (areSameOrders) {
         if (_startedOrder) _startedOrder->Update(user, output->StartedOrder);
         if (output->ChangedOrder) _order->Update(user, output->ChangedOrder);
     } else {
