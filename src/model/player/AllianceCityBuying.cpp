@@ -32,7 +32,7 @@ void BuyingWrapper::UpdateCityBuyables() {
 }
 
 /// Returns the price and the requirements of the city's next level. Returns null if there is no city or no next level.
-static Ref<const AllianceCityLevelInfo> NextLevelOf(const AllianceCityWrapperReadonly& city) {
+static Ref<const AllianceCityLevelInfo> GetNextLevelInfo(const AllianceCityWrapperReadonly& city) {
     const auto data = StaticData::Current()->AllianceCityData;
     return data && city.HasAllianceCity() && city.Level() < data->CityLevelInfos.Count()
                ? data->CityLevelInfos[city.Level()]
@@ -49,29 +49,32 @@ static int32_t MissingEmitters(const AllianceCityLevelInfo& next, const List<Ref
 
 /// Returns how many cities of enemy alliances still have to be downgraded before the next level, by level of those
 /// cities. Each downgraded city counts for the highest required level that it reaches.
-static Dictionary<int32_t, int32_t> MissingDowngrades(const AllianceCityLevelInfo& next,
+static Dictionary<int32_t, int32_t> MissingDowngrades(const AllianceCityLevelInfo& nextLevelInfo,
                                                       const AllianceCityWrapperReadonly& city) {
-    if (city.Level() != city.HighestLevel() || next.RequiredDowngrades.IsNullOrEmpty()) return nullptr;
+    if (city.Level() != city.HighestLevel() || nextLevelInfo.RequiredDowngrades.IsNullOrEmpty()) return nullptr;
     auto missing = Dictionary<int32_t, int32_t>::New();
-    for (const auto& required : next.RequiredDowngrades.OrderBy([](const auto& each) { return each.Key; }))
+    for (const auto& required : nextLevelInfo.RequiredDowngrades.OrderBy([](const auto& each) { return each.Key; }))
         missing.Add(required.Key, required.Value);
-    for (const auto& done : city.EnemyDowngrades()) {
-        const auto reached = missing.Where([&](const auto& each) { return each.Key <= done.Key; });
-        if (reached.IsNullOrEmpty()) continue;
-        const int32_t level = reached.Last().Key;
-        if ((missing[level] -= done.Value) < 1) missing.Remove(level);
+    for (const auto& downgrade : city.EnemyDowngrades()) {
+        const auto reachedLevels = missing.Where([&](const auto& each) { return each.Key <= downgrade.Key; });
+        if (reachedLevels.IsNullOrEmpty()) continue;
+        const int32_t countedLevel = reachedLevels.Last().Key;
+        missing[countedLevel] -= downgrade.Value;
+        if (missing[countedLevel] < 1) missing.Remove(countedLevel);
     }
     return missing.IsNullOrEmpty() ? nullptr : missing;
 }
 
+/// Returns if the alliance can upgrade its city now, or the first reason why it can't.
 static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
-                                      const Ref<const AllianceCityLevelInfo>& next) {
+                                      const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
     if (alliance.UserIsTrial() || !city.HasCityPermissions()) return BuyableStatus::CanBeBought;
     if (!StaticData::Current()->AllianceCityData) return BuyableStatus::CannotBeBought;
-    if (!next) return BuyableStatus::MaximumLevelReached;
-    const int32_t position = next->RequiredAllianceRank ? alliance.RatingPosition() : 0;
-    if (next->RequiredAllianceRank && (position == NoRatingPosition || *next->RequiredAllianceRank < position + 1))
+    if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
+    const int32_t ratingPosition = nextLevelInfo->RequiredAllianceRank ? alliance.RatingPosition() : 0;
+    if (nextLevelInfo->RequiredAllianceRank &&
+        (ratingPosition == NoRatingPosition || *nextLevelInfo->RequiredAllianceRank < ratingPosition + 1))
         return BuyableStatus::AllianceRankIsTooLow;
     if (buyable.MissingDowngrades || buyable.MissingEmittersCount > 0) return BuyableStatus::RequiredObjectsMissing;
     if (city.IsAllianceCityUpgrading()) return BuyableStatus::ObjectsOfSameGroupInProgress;
@@ -84,17 +87,20 @@ static void SetStatus(AllianceObjBuyable& buyable, BuyableStatus status) {
     buyable.OnChanged.Enqueue();
 }
 
+/// Computes what is missing for the next level of the alliance's city. The screen of the city shows this.
 void BuyingWrapper::UpdateCityBuyable() const {
     const auto& alliance = Owner().Alliance();
     const auto& city = alliance.City();
     auto& buyable = *city.Buyable;
-    const auto next = NextLevelOf(city);
-    const double missingCash = next ? next->UpgradePriceCash - city.Resources()->Cash : 0;
+    const auto nextLevelInfo = GetNextLevelInfo(city);
+    const double missingCash = nextLevelInfo ? nextLevelInfo->UpgradePriceCash - city.Resources()->Cash : 0;
     buyable.MissingEmittersCount =
-        next ? MissingEmitters(*next, Owner().Locations().GetByIds(alliance.Towers().OccupiedTowerIds())) : 0;
-    buyable.MissingDowngrades = next ? MissingDowngrades(*next, city) : nullptr;
+        nextLevelInfo
+            ? MissingEmitters(*nextLevelInfo, Owner().Locations().GetByIds(alliance.Towers().OccupiedTowerIds()))
+            : 0;
+    buyable.MissingDowngrades = nextLevelInfo ? MissingDowngrades(*nextLevelInfo, city) : nullptr;
     buyable.MissingResources = missingCash > 0 ? AllianceResources::FromCash(missingCash) : nullptr;
-    SetStatus(buyable, GetCityBuyStatus(alliance, buyable, next));
+    SetStatus(buyable, GetCityBuyStatus(alliance, buyable, nextLevelInfo));
 }
 
 Ref<AllianceCityTechnology> BuyingWrapper::GetBuyingCityTechnology(const Ref<const AllianceCityTechnologyType>& type) {
@@ -104,6 +110,7 @@ Ref<AllianceCityTechnology> BuyingWrapper::GetBuyingCityTechnology(const Ref<con
     return technology;
 }
 
+/// Computes what is missing for the next level of each technology of the alliance's city.
 void BuyingWrapper::UpdateCityTechnologiesBuyable() {
     const auto data = StaticData::Current()->AllianceCityData;
     if (data && data->TechnologyTypes)
@@ -119,19 +126,19 @@ void BuyingWrapper::UpdateCityTechnologiesBuyable() {
     const auto update = [&](const AllianceCityTechnology& technology) {
         auto& buyable = technology.Buyable();
         const auto type = technology.Type();
-        const auto next = type ? type->GetLevelInfo(technology.Level()) : nullptr;
+        const auto nextLevelInfo = type ? type->GetLevelInfo(technology.Level()) : nullptr;
         buyable.MissingTechnologies = nullptr;
         if (const auto required = technology.RequiredObjects()) {
-            const auto missing = required.Where(
+            const auto missingTechnologies = required.Where(
                 [&](const auto& each) { return !technologies.HasActiveTechnology(each->TypeId, each->Level); });
-            if (!missing.IsNullOrEmpty()) buyable.MissingTechnologies = missing;
+            if (!missingTechnologies.IsNullOrEmpty()) buyable.MissingTechnologies = missingTechnologies;
         }
-        const double missingPoints = next ? next->AllianceTechPointsPrice - points : 0;
+        const double missingPoints = nextLevelInfo ? nextLevelInfo->AllianceTechPointsPrice - points : 0;
         buyable.MissingResources = missingPoints > 0 ? AllianceResources::FromTechPoints(missingPoints) : nullptr;
 
         SetStatus(buyable, [&] {
             if (alliance.UserIsTrial() || !city.HasCityPermissions() || !data) return BuyableStatus::CannotBeBought;
-            if (!next) return BuyableStatus::MaximumLevelReached;
+            if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
             if (technology.Level() == 0 && technologies.HasActiveTechnology(technology.TypeId, 1))
                 return BuyableStatus::ObjectsLimitReached;
             if (buyable.MissingTechnologies) return BuyableStatus::RequiredObjectsMissing;

@@ -26,6 +26,8 @@ void AppModel::InitUser(const Ref<User>& user, const List<int64_t>& friendIds) {
     SetUser(user->Id, user->DwhUserId, New<UserWrapper>(user, friendIds));
 }
 
+/// Creates the queue for events of the player's state. The queue calls the subscribers when no other thread is changing
+/// the state.
 static Ref<UserEventQueue> MakeUserEvents() {
     auto queue = New<UserEventQueue>(&AppModel::IsActive, [](const UserEventQueue::Reader& reader) {
         const auto user = AppModel::TryReadUser();

@@ -28,6 +28,7 @@ bool WorkerInfo::IsWorkerInProgress() const {
     return SceneObject && SceneObject->ConstructionInfo && SceneObject->ConstructionInfo->IsInProgress();
 }
 
+/// A worker builds, researches or dismantles one object at a time.
 void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
                           std::optional<DateTime> until, bool expired) {
     State = state;
@@ -76,6 +77,7 @@ void BaseWorkerWrapper::TryUpdate() {
     if (const auto so = Assign(false)) Log.WarnFormat("Nobody is free to work on {0} of type {1}", so->Id, so->TypeId);
 }
 
+/// The server only knows how many workers the player has. This decides which worker is shown at which work.
 Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
     const auto additional = GetAdditional();
     const int32_t regular = GetRegular();
@@ -83,8 +85,8 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
     const auto upgradePrice = GetUpgradePrice();
     const auto price = GetPrice();
     // The server may grant more workers than the configuration allows.
-    const int32_t count = std::min(std::max(GetMaxCount(), regular + additional.Count()), MostWorkers);
-    while (_workers.Count() < count) _workers.Add(New<WorkerInfo>());
+    const int32_t workerCount = std::min(std::max(GetMaxCount(), regular + additional.Count()), MostWorkers);
+    while (_workers.Count() < workerCount) _workers.Add(New<WorkerInfo>());
 
     for (int32_t i = 0; i < _workers.Count(); ++i) {
         auto& worker = *_workers[i];
@@ -99,35 +101,37 @@ Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
     }
 
     // Regular workers get the longest work, and temporary workers get the rest.
-    const auto inProgress =
-        InProgress().OrderByDescending([](const auto& so) { return so->ConstructionInfo->ConstructionFinishTime; });
+    const auto inProgress = InProgress().OrderByDescending(
+        [](const auto& object) { return object->ConstructionInfo->ConstructionFinishTime; });
     const bool timeValidation = (*Features()->Shop).*Kind().TimeValidation;
-    Ref<SceneObject> left;
-    for (const auto& so : inProgress) {
-        if (!IsNeedWorker(*so)) continue;
-        if (const auto worker = FindFor(*so, timeValidation)) {
+    Ref<SceneObject> withoutWorker;
+    for (const auto& object : inProgress) {
+        if (!IsNeedWorker(*object)) continue;
+        if (const auto worker = FindFor(*object, timeValidation)) {
             const bool expired = worker->State == WorkerState::Disabled;
-            worker->SetState(WorkerState::Busy, so, nullptr, worker->IsUpgraded, {}, expired);
+            worker->SetState(WorkerState::Busy, object, nullptr, worker->IsUpgraded, {}, expired);
             continue;
         }
-        if (stopAtFirst) return so;
-        if (!left) left = so;
+        if (stopAtFirst) return object;
+        if (!withoutWorker) withoutWorker = object;
     }
     OnChanged.Enqueue();
-    return left;
+    return withoutWorker;
 }
 
-Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& so, bool timeValidation) const {
-    const auto ready = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
-    const auto upgraded = ready.FirstOrDefault(&WorkerInfo::IsUpgraded);
-    if (so.GraphicsInfo && so.GraphicsInfo->Layer == SceneLayer::Future) return upgraded;
+/// Returns the worker for this object, or null if there is none. Objects in the city of the future need an upgraded
+/// worker. For the others, permanent workers come first.
+Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool timeValidation) const {
+    const auto readyWorkers = _workers.Where([](const auto& worker) { return worker->State == WorkerState::Ready; });
+    const auto upgradedWorker = readyWorkers.FirstOrDefault(&WorkerInfo::IsUpgraded);
+    if (object.GraphicsInfo && object.GraphicsInfo->Layer == SceneLayer::Future) return upgradedWorker;
 
-    const auto plain = [](const auto& worker) { return !worker->IsTemporary() && !worker->IsUpgraded; };
-    if (const auto worker = ready.FirstOrDefault(plain)) return worker;
-    if (upgraded) return upgraded;
-    const auto temporary = ready.Where(&WorkerInfo::IsTemporary);
+    const auto isPlain = [](const auto& worker) { return !worker->IsTemporary() && !worker->IsUpgraded; };
+    if (const auto worker = readyWorkers.FirstOrDefault(isPlain)) return worker;
+    if (upgradedWorker) return upgradedWorker;
+    const auto temporary = readyWorkers.Where(&WorkerInfo::IsTemporary);
     if (timeValidation) {
-        const auto finish = so.ConstructionInfo->ConstructionFinishTime;
+        const auto finish = object.ConstructionInfo->ConstructionFinishTime;
         return temporary.Where([&](const auto& worker) { return worker->Until >= finish; }).FindMin(&WorkerInfo::Until);
     }
     if (!temporary.IsNullOrEmpty()) return temporary.First();

@@ -36,20 +36,20 @@ namespace vantrel {
 VANTREL_USER_PART(BuyingWrapper)
 
 /// Returns true if the status changes so rarely that only a full update checks it.
-static bool IsSettled(BuyableStatus status) {
+static bool IsPermanent(BuyableStatus status) {
     return status == BuyableStatus::MaximumLevelReached || status == BuyableStatus::CannotBeBought;
 }
 
 /// Returns the resources that the player still needs to pay a price, or null if there are enough. Negative amounts of
 /// gold and topazes are ignored if the price doesn't contain them.
-static Ref<Resources> MissingFor(const Resources& account, const Ref<Resources>& price) {
+static Ref<Resources> GetMissingResources(const Resources& account, const Ref<Resources>& price) {
     if (!price) return nullptr;
     const Resources mask(price->GoldMoney, 1, 1, 1, 1, 1, 1, price->Topazes, 1);
     return account.GreaterOrEqualsWithout(*price, mask) ? nullptr : price->Substract(account);
 }
 
-static List<Ref<const RequiredObject>> MissingOf(const ShopWrapperReadOnly& shop,
-                                                 const List<Ref<const RequiredObject>>& required) {
+static List<Ref<const RequiredObject>> GetMissingObjects(const ShopWrapperReadOnly& shop,
+                                                         const List<Ref<const RequiredObject>>& required) {
     if (required.IsNullOrEmpty()) return nullptr;
     const auto missing = required.Where([&](const auto& object) { return !shop.HasRequiredObject(*object); });
     return missing.IsNullOrEmpty() ? nullptr : missing;
@@ -66,6 +66,7 @@ void BuyingWrapper::UpdateOnFullUserRefresh() {
     InitAvailableBuildings();
 }
 
+/// Computes for all objects in the shop and in the base if the player can buy them or their next level.
 void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
     if (!GameData().Account || !GameData().ConstructionData || !IsConfigured()) return;
     AddAll();
@@ -88,6 +89,7 @@ void BuyingWrapper::Update(bool updateMissingObjects, bool updateAll) {
         UpdateBuyable(building, updateMissingObjects, updateAll);
 }
 
+/// Creates the objects for sale once, for all types in the configuration.
 void BuyingWrapper::AddAll() {
     if (_addedAll) return;
     _addedAll = true;
@@ -98,13 +100,17 @@ void BuyingWrapper::AddAll() {
             GetBuyingExternalBuilding(static_cast<int32_t>(type->TypeId));
 }
 
+/// An object for sale isn't in the player's base yet. It has level 0.
 Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>& type) {
     if (!type) return nullptr;
     if (const auto object = _buyingObjects.GetValueOrDefault(type->Id)) return object;
-    const auto object = type->IsBuilding()     ? SceneObjectFactory::MakeBuyingBuilding(type)
-                        : type->IsTroop()      ? SceneObjectFactory::MakeBuyingTroops(type, 0, {})
-                        : type->IsTechnology() ? SceneObjectFactory::MakeBuyingTechnology(type)
-                                               : nullptr;
+    Ref<SceneObject> object;
+    if (type->IsBuilding())
+        object = SceneObjectFactory::MakeBuyingBuilding(type);
+    else if (type->IsTroop())
+        object = SceneObjectFactory::MakeBuyingTroops(type, 0, {});
+    else if (type->IsTechnology())
+        object = SceneObjectFactory::MakeBuyingTechnology(type);
     if (object) _buyingObjects.Add(type->Id, object);
     return object;
 }
@@ -116,73 +122,83 @@ Ref<ExternalBuilding> BuyingWrapper::GetBuyingExternalBuilding(int32_t typeId) {
     return building;
 }
 
+/// Computes what the player lacks for the next level of this object, both for the normal purchase and for the one that
+/// is finished at once.
 void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const {
     auto& buyable = object.Buyable();
-    if (!updateAll && IsSettled(buyable.Status)) return;
+    if (!updateAll && IsPermanent(buyable.Status)) return;
 
     const auto& shop = Owner().Shop();
     const auto& account = *Owner().Resources().Raw();
     const auto type = object.Type();
     const bool isSold = type && type->SaleableInfo;
-    const int32_t next = object.Level() + 1;
-    if (updateMissingObjects) buyable.MissingObjects = isSold ? MissingOf(shop, object.RequiredObjects()) : nullptr;
-    const int32_t blocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
+    const int32_t nextLevel = object.Level() + 1;
+    if (updateMissingObjects)
+        buyable.MissingObjects = isSold ? GetMissingObjects(shop, object.RequiredObjects()) : nullptr;
+    const int32_t ownedBlocks = GameData().InvitationData ? GameData().InvitationData->ConstructionBlockCount : 0;
     buyable.MissingConstructionBlocks =
-        isSold ? std::max(0, ShopWrapperReadOnly::GetConstructionBlockPrice(*type, next) - blocks) : 0;
-    buyable.MissingResources = isSold ? MissingFor(account, shop.GetPriceWithDiscount(*type, next, true)) : nullptr;
-    const auto status = GetBuyStatus(object, false);
+        isSold ? std::max(0, ShopWrapperReadOnly::GetConstructionBlockPrice(*type, nextLevel) - ownedBlocks) : 0;
+    buyable.MissingResources =
+        isSold ? GetMissingResources(account, shop.GetPriceWithDiscount(*type, nextLevel, true)) : nullptr;
+    const auto newStatus = GetBuyStatus(object, false);
 
     auto instantStatus = BuyableStatus::CannotBeBought;
     buyable.MissingResourceForInstantBuying = nullptr;
     if (IsInstantUpgradeAvailable(object)) {
-        buyable.MissingResourceForInstantBuying = MissingFor(account, shop.GetInstantPrice(*type, next));
+        buyable.MissingResourceForInstantBuying = GetMissingResources(account, shop.GetInstantPrice(*type, nextLevel));
         instantStatus = GetBuyStatus(object, true);
     }
-    if (status == buyable.Status && instantStatus == buyable.StatusForInstantBuying) return;
-    buyable.Status = status;
+    if (newStatus == buyable.Status && instantStatus == buyable.StatusForInstantBuying) return;
+    buyable.Status = newStatus;
     buyable.StatusForInstantBuying = instantStatus;
     buyable.OnChanged.Enqueue();
 }
 
+/// Returns if the player can buy the next level of this object, or the first reason why not. Reasons that the player
+/// can't change soon come first.
 BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instantBuy) const {
     const auto type = object.Type();
-    const int32_t next = object.Level() + 1;
-    if (!type || !type->SaleableInfo || (next == 1 && type->SaleableInfo->Limit == 0))
+    const int32_t nextLevel = object.Level() + 1;
+    if (!type || !type->SaleableInfo || (nextLevel == 1 && type->SaleableInfo->Limit == 0))
         return BuyableStatus::CannotBeBought;
-    const auto info = type->SaleableInfo->GetLevelInfo(next);
-    if (!info) return BuyableStatus::MaximumLevelReached;
+    const auto levelInfo = type->SaleableInfo->GetLevelInfo(nextLevel);
+    if (!levelInfo) return BuyableStatus::MaximumLevelReached;
 
     const int32_t userLevel = GameData().Account->Level;
-    if (info->RequiredUserLevel && userLevel < *info->RequiredUserLevel) return BuyableStatus::LowUserLevel;
-    if (info->RequiredRaidLocationMaxWonLevel && Owner().Raids().MaxWonLevel() < *info->RequiredRaidLocationMaxWonLevel)
+    if (levelInfo->RequiredUserLevel && userLevel < *levelInfo->RequiredUserLevel) return BuyableStatus::LowUserLevel;
+    if (levelInfo->RequiredRaidLocationMaxWonLevel &&
+        Owner().Raids().MaxWonLevel() < *levelInfo->RequiredRaidLocationMaxWonLevel)
         return BuyableStatus::LowUserLevel;
     if (type->IsBuilding() && object.GraphicsInfo) {
-        const auto building = type->BuildingInfo->GetLevelInfo(next);
-        const auto requirements = building && building->RequirementsBySlot
-                                      ? building->RequirementsBySlot.GetValueOrDefault(object.GraphicsInfo->SlotId)
-                                      : nullptr;
+        const auto buildingLevelInfo = type->BuildingInfo->GetLevelInfo(nextLevel);
+        const auto requirements =
+            buildingLevelInfo && buildingLevelInfo->RequirementsBySlot
+                ? buildingLevelInfo->RequirementsBySlot.GetValueOrDefault(object.GraphicsInfo->SlotId)
+                : nullptr;
         if (requirements && userLevel < requirements->UserLevel) return BuyableStatus::LowUserLevel;
     }
-    if (next == 1) {
+    if (nextLevel == 1) {
         if (object.IsTechnology() && Owner().Technologies().HasActiveTechnology(type->Id, 1))
             return BuyableStatus::ObjectsLimitReached;
         if (object.IsBuilding()) {
-            const auto own = Owner().Sector().GetBuildingsListByType(type->Id);
+            const auto ownedBuildings = Owner().Sector().GetBuildingsListByType(type->Id);
             const auto canGrow = [](const auto& building) { return building->Level() < building->MaxLevel(); };
-            if (type->SaleableInfo->RequiresAllExistingMaxLevel && own && own.Any(canGrow))
+            if (type->SaleableInfo->RequiresAllExistingMaxLevel && ownedBuildings && ownedBuildings.Any(canGrow))
                 return BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel;
-            if ((own ? own.Count() : 0) >= type->SaleableInfo->Limit) return BuyableStatus::ObjectsLimitReached;
+            if ((ownedBuildings ? ownedBuildings.Count() : 0) >= type->SaleableInfo->Limit)
+                return BuyableStatus::ObjectsLimitReached;
         }
     }
 
     const auto& buyable = object.Buyable();
     if (buyable.MissingObjects) return BuyableStatus::RequiredObjectsMissing;
     if (!instantBuy && ObjectOfSameGroupInProgress(object)) return BuyableStatus::ObjectsOfSameGroupInProgress;
-    const auto& missing = instantBuy ? buyable.MissingResourceForInstantBuying : buyable.MissingResources;
-    return missing || buyable.MissingConstructionBlocks != 0 ? BuyableStatus::NotEnoughResources
-                                                             : BuyableStatus::CanBeBought;
+    const auto& missingResources = instantBuy ? buyable.MissingResourceForInstantBuying : buyable.MissingResources;
+    return missingResources || buyable.MissingConstructionBlocks != 0 ? BuyableStatus::NotEnoughResources
+                                                                      : BuyableStatus::CanBeBought;
 }
 
+/// Returns true if the player has to wait, because all workers or researchers are busy.
 bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const {
     const auto& construction = *GameData().ConstructionData;
     if (object.IsTechnology()) {
@@ -194,33 +210,34 @@ bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const
         return false;
     const auto& graphics = object.Type()->GraphicsInfo;
     if (graphics && graphics->Layer == SceneLayer::Future) {
-        const int32_t busy = _buildingsInProgress.Count([](const auto& building) {
+        const int32_t buildingsInProgress = _buildingsInProgress.Count([](const auto& building) {
             return building->GraphicsInfo && building->GraphicsInfo->Layer == SceneLayer::Future;
         });
-        return busy > 0 && busy >= construction.UpgradedConstructionWorkersCount;
+        return buildingsInProgress > 0 && buildingsInProgress >= construction.UpgradedConstructionWorkersCount;
     }
-    const auto& additional = construction.AdditionalWorkersExpireDateTimes;
+    const auto& additionalWorkers = construction.AdditionalWorkersExpireDateTimes;
     return _buildingsInProgress.Count() >=
-           construction.ConstructionWorkersCount + (additional ? additional.Count() : 0);
+           construction.ConstructionWorkersCount + (additionalWorkers ? additionalWorkers.Count() : 0);
 }
 
+/// Temporary researchers leave after some time. One of them can only take a research that is finished before.
 bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     const auto& construction = *GameData().ConstructionData;
-    const auto& expiries = construction.AdditionalResearchersExpireDateTimes;
-    const int32_t additional = expiries ? expiries.Count() : 0;
-    const int32_t regular = construction.RegularResearchersCount;
-    if (_technologyFinishTimes.Count() < regular) return false;
-    if (_technologyFinishTimes.Count() >= regular + additional) return true;
+    const auto& expireTimes = construction.AdditionalResearchersExpireDateTimes;
+    const int32_t additionalCount = expireTimes ? expireTimes.Count() : 0;
+    const int32_t regularCount = construction.RegularResearchersCount;
+    if (_technologyFinishTimes.Count() < regularCount) return false;
+    if (_technologyFinishTimes.Count() >= regularCount + additionalCount) return true;
     if (!Features()->Shop->ConstructionWorkerTimeValidationEnabled) return false;
 
     // Regular researchers take the longest research. Each temporary researcher must stay until one of the remaining
     // technologies is finished.
-    auto finishes = _technologyFinishTimes.ToList();
-    finishes.Add(GameData().NormalizationTime +
-                 TimeSpan(construction.GetConstructionTicks(*technology.Type(), technology.Level(), 1, false)));
-    finishes = finishes.OrderByDescending([](DateTime finish) { return finish; }).Skip(regular);
-    for (int32_t i = 0; i < finishes.Count(); ++i)
-        if (finishes[i] > expiries[additional - 1 - i]) return true;
+    auto finishTimes = _technologyFinishTimes.ToList();
+    finishTimes.Add(GameData().NormalizationTime +
+                    TimeSpan(construction.GetConstructionTicks(*technology.Type(), technology.Level(), 1, false)));
+    finishTimes = finishTimes.OrderByDescending([](DateTime finish) { return finish; }).Skip(regularCount);
+    for (int32_t i = 0; i < finishTimes.Count(); ++i)
+        if (finishTimes[i] > expireTimes[additionalCount - 1 - i]) return true;
     return false;
 }
 
@@ -244,27 +261,31 @@ bool BuyingWrapper::IsInstantUpgradeAvailable(const ExternalBuilding& building) 
     return !(isRobot && building.IsBroken);
 }
 
+/// Computes what the player lacks for the next level of an outpost.
 void BuyingWrapper::UpdateBuyable(const Ref<ExternalBuilding>& building, bool updateMissingObjects,
                                   bool updateAll) const {
     auto& buyable = building->Buyable();
-    if (!updateAll && IsSettled(buyable.Status)) return;
+    if (!updateAll && IsPermanent(buyable.Status)) return;
 
     const auto& buildings = Owner().ExternalBuildings();
     const auto type = building->Type();
-    const auto next = type ? type->GetLevelInfo(building->ConstructionInfo->Level + 1) : nullptr;
-    if (updateMissingObjects) buyable.MissingObjects = MissingOf(Owner().Shop(), building->RequiredObjects());
+    const auto nextLevelInfo = type ? type->GetLevelInfo(building->ConstructionInfo->Level + 1) : nullptr;
+    if (updateMissingObjects) buyable.MissingObjects = GetMissingObjects(Owner().Shop(), building->RequiredObjects());
     buyable.MissingResources = nullptr;
-    if (next && next->Price && !buildings.CanSubstractPrice(*next->Price)) {
-        buyable.MissingResources = next->Price->Clone();
+    if (nextLevelInfo && nextLevelInfo->Price && !buildings.CanSubstractPrice(*nextLevelInfo->Price)) {
+        buyable.MissingResources = nextLevelInfo->Price->Clone();
         buyable.MissingResources->Screws -= buildings.GetScrews();
         buyable.MissingResources->Resources->Substract(*Owner().Resources().Raw());
     }
-    const auto status = !next                                                 ? BuyableStatus::MaximumLevelReached
-                        : GameData().Account->Level < type->UserLevelRequired ? BuyableStatus::LowUserLevel
-                        : buyable.MissingObjects                              ? BuyableStatus::RequiredObjectsMissing
-                        : buyable.MissingResources                            ? BuyableStatus::NotEnoughResources
-                        : buildings.IsConstructionInProgress() ? BuyableStatus::ObjectsOfSameGroupInProgress
-                                                               : BuyableStatus::CanBeBought;
+    const auto getStatus = [&] {
+        if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;
+        if (GameData().Account->Level < type->UserLevelRequired) return BuyableStatus::LowUserLevel;
+        if (buyable.MissingObjects) return BuyableStatus::RequiredObjectsMissing;
+        if (buyable.MissingResources) return BuyableStatus::NotEnoughResources;
+        if (buildings.IsConstructionInProgress()) return BuyableStatus::ObjectsOfSameGroupInProgress;
+        return BuyableStatus::CanBeBought;
+    };
+    const auto status = getStatus();
     if (status == buyable.Status) return;
     buyable.Status = status;
     buyable.OnChanged.Enqueue();

@@ -82,47 +82,49 @@ static double DragonPower(const UserReadGuard& user, EffectTypeId typeId) {
     return Features()->Dragon->Enabled && user.RawGameData()->DragonData ? user.Effect().GetPowerEffect(typeId) : 0;
 }
 
+/// Returns by how many percent the training of each type of troops is faster. Many parts of the game add to this.
 static Percents GetTroopsAcc(const UserReadGuard& user, const List<Ref<const TechnologyLevelInfo>>& technologies) {
     const auto configuration = StaticData::Current();
     const auto& data = *user.RawGameData();
-    auto sums = Percents::New();
-    const double all = user.Effect().GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed);
+    auto bonusByType = Percents::New();
+    const double bonusForAll = user.Effect().GetPowerEffect(EffectTypeId::AllTroopsTrainingSpeed);
     for (const auto& type : configuration->SceneObjectTypes)
-        if (type->IsTroop()) sums.Set(type->Id, all);
+        if (type->IsTroop()) bonusByType.Set(type->Id, bonusForAll);
     // Barracks don't accelerate the training while they are being upgraded.
     for (const auto& building : user.Sector().Buildings()) {
         const auto type = building->Type();
         if (!type || !type->IsBuilding() || building->InProgress()) continue;
-        if (const auto level = type->BuildingInfo->GetLevelInfo(building->Level()))
-            AddTo(sums, level->TroopsAcceleration);
+        if (const auto levelInfo = type->BuildingInfo->GetLevelInfo(building->Level()))
+            AddTo(bonusByType, levelInfo->TroopsAcceleration);
     }
-    AddTo(sums, user.Experience().GetTroopsTrainingBonus());
-    for (const auto& level : technologies) AddTo(sums, level->TroopsConstructionSpeedBonus);
+    AddTo(bonusByType, user.Experience().GetTroopsTrainingBonus());
+    for (const auto& levelInfo : technologies) AddTo(bonusByType, levelInfo->TroopsConstructionSpeedBonus);
     if (Features()->Dragon->Enabled && data.DragonData && configuration->DragonAbilitiesData) {
         const auto& affected = configuration->DragonAbilitiesData->AffectedTroopsTypesByEffect;
         for (const auto effect : EffectWrapperReadonly::TroopsTrainingBoostEffects()) {
-            const auto types = affected ? affected.GetValueOrDefault(static_cast<int32_t>(effect)) : nullptr;
-            if (!types) continue;
+            const auto affectedTypes = affected ? affected.GetValueOrDefault(static_cast<int32_t>(effect)) : nullptr;
+            if (!affectedTypes) continue;
             const double power = user.Effect().GetPowerEffect(effect);
-            for (const int32_t typeId : types) sums.GetOrAdd(typeId) += power;
+            for (const int32_t typeId : affectedTypes) bonusByType.GetOrAdd(typeId) += power;
         }
     }
     if (data.CharacterData && configuration->CharacterData)
         if (const auto character = configuration->CharacterData->Get(data.CharacterData->TypeId))
-            AddTo(sums, character->TroopsConstructionSpeedBonus);
-    return sums;
+            AddTo(bonusByType, character->TroopsConstructionSpeedBonus);
+    return bonusByType;
 }
 
+/// Returns by how many percent items are dismantled faster, for each tier of items.
 static Percents GetInventoryPowderAcc(const UserReadGuard& user,
                                       const List<Ref<const TechnologyLevelInfo>>& technologies) {
-    auto sums = Percents::New();
+    auto bonusByTier = Percents::New();
     const double power = user.Effect().GetPowerEffect(EffectTypeId::ItemsPowderingAcceleration);
     if (power > 0)
         for (const auto tier : {InventoryItemTier::AllTires, InventoryItemTier::Tier1, InventoryItemTier::Tier2,
                                 InventoryItemTier::Tier3, InventoryItemTier::Tier4})
-            sums.Set(static_cast<int32_t>(tier), power);
-    for (const auto& level : technologies) AddTo(sums, level->InventoryPowderSpeedBonus);
-    return sums;
+            bonusByTier.Set(static_cast<int32_t>(tier), power);
+    for (const auto& levelInfo : technologies) AddTo(bonusByTier, levelInfo->InventoryPowderSpeedBonus);
+    return bonusByTier;
 }
 
 static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& buildings) {

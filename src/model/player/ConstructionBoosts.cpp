@@ -16,7 +16,7 @@ namespace vantrel {
 namespace {
 
 /// Returns the resource that a boost increases, or null if the boost doesn't increase production.
-double Resources::* MinedBy(BoostTypeId id) {
+double Resources::*GetBoostedResource(BoostTypeId id) {
     switch (id) {
         case BoostTypeId::ResourcesTitanite: return &Resources::Titanite;
         case BoostTypeId::ResourcesUranium: return &Resources::Uranium;
@@ -34,6 +34,7 @@ DateTime Prolong(Boost& boost, DateTime time, int32_t percentage, TimeSpan perio
     return boost.Until;
 }
 
+/// Creates a boost that lasts until this time, and adds it to the list.
 template <class Boost>
 Ref<Boost> Append(List<Ref<Boost>>& boosts, BoostTypeId id, int32_t percentage, DateTime until) {
     auto boost = New<Boost>();
@@ -61,6 +62,7 @@ Ref<ResourceMiningBoost> ConstructionData::GetMiningBoost(BoostTypeId id) const 
     return ResourceMiningBoosts.FirstOrDefault([&](const auto& boost) { return boost->TypeId == id; });
 }
 
+/// Returns true if a production boost for this resource is bought again when it ends.
 bool ConstructionData::GetMiningBoostAutoRenewal(ResourceTypeId typeId) const noexcept {
     switch (typeId) {
         case ResourceTypeId::Money: return ResourceMiningBoostAutoRenewalMoney;
@@ -93,12 +95,14 @@ Ref<Resources> ConstructionData::GetResourceMiningBoost() const {
     return GetPureResourceMiningBoostBonus()->Add(*GetTechResourceMiningBoostBonus());
 }
 
+/// Returns the sum of the production boosts for each resource, as fractions: 0.5 means 50 percent more.
 Ref<Resources> ConstructionData::GetPureResourceMiningBoostBonus() const {
     const auto bonus = New<Resources>();
     if (!ResourceMiningBoosts) return bonus;
     for (const auto& boost : ResourceMiningBoosts) {
         // Ignore boosts of unknown types, because an exception would stop the player's production.
-        if (const auto resource = MinedBy(boost->TypeId)) (*bonus).*resource += boost->BoostPercentage / 100.0;
+        if (const auto resource = GetBoostedResource(boost->TypeId))
+            (*bonus).*resource += boost->BoostPercentage / 100.0;
     }
     return bonus;
 }
@@ -118,37 +122,40 @@ Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const R
     return Append(ResourceMiningBoosts, type.BoostTypeId, type.Percentage, time.AddHours(type.Period));
 }
 
+/// A boost either raises the production of a resource or lowers the upkeep of troops. If there is already such a boost,
+/// it usually lasts longer. With `BoostBehaviorType::Add`, both count.
 DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                              TimeSpan period, std::optional<BoostSource> source,
                                              std::optional<BoostBehaviorType> behaviorType) {
-    const bool add = behaviorType == BoostBehaviorType::Add;
-    if (MinedBy(boostTypeId)) {
-        if (const auto boost = add ? nullptr : GetMiningBoost(boostTypeId))
+    const bool isAlwaysNew = behaviorType == BoostBehaviorType::Add;
+    if (GetBoostedResource(boostTypeId)) {
+        if (const auto boost = isAlwaysNew ? nullptr : GetMiningBoost(boostTypeId))
             return Prolong(*boost, time, percentage, period);
         return Append(ResourceMiningBoosts, boostTypeId, percentage, time + period)->Until;
     }
     if (boostTypeId != BoostTypeId::ResourcesConsumptionMoney)
         throw ClientLogicException(Format("Invalid boost type {0}", boostTypeId));
-    if (const auto boost = add ? nullptr : GetConsumptionBonusBoost(boostTypeId, source))
+    if (const auto boost = isAlwaysNew ? nullptr : GetConsumptionBonusBoost(boostTypeId, source))
         return Prolong(*boost, time, percentage, period);
     const auto boost = Append(ResourceConsumptionBonusBoosts, boostTypeId, percentage, time + period);
     boost->Source = source;
-    boost->BehaviorType = add ? BoostBehaviorType::Add : BoostBehaviorType::Prolong;
+    boost->BehaviorType = isAlwaysNew ? BoostBehaviorType::Add : BoostBehaviorType::Prolong;
     return boost->Until;
 }
 
+/// Boosts can't be extended without limit.
 bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                                TimeSpan period, std::optional<BoostSource> source,
                                                BoostBehaviorType behaviorType) const {
-    if (MinedBy(boostTypeId)) {
+    if (GetBoostedResource(boostTypeId)) {
         const auto boost = GetMiningBoost(boostTypeId);
         const bool prolongs = boost && boost->BoostPercentage == percentage;
         return ValidateBoostTime(time, prolongs ? std::optional(boost->Until) : std::nullopt, period);
     }
     if (boostTypeId != BoostTypeId::ResourcesConsumptionMoney) return false;
-    const bool add = behaviorType == BoostBehaviorType::Add;
-    return ValidateConsumptionBoostActivation(time, add ? nullptr : GetConsumptionBonusBoost(boostTypeId, source),
-                                              percentage, period);
+    const bool isAlwaysNew = behaviorType == BoostBehaviorType::Add;
+    return ValidateConsumptionBoostActivation(
+        time, isAlwaysNew ? nullptr : GetConsumptionBonusBoost(boostTypeId, source), percentage, period);
 }
 
 bool ConstructionData::ValidateConsumptionBoostActivation(DateTime time,

@@ -60,16 +60,17 @@ VANTREL_TYPE(ConstructionData, Object, "Assets.Core.Model.Gameplay.Users.Constru
     FIELD(DailyQuestsGemDropRateBonus, "dg"),
     FIELD(AllianceBonusWindowShownToday, "ah"))
 
+/// Replaces the data by a newer version from the server. The player's own choices and the values that only the client
+/// computes are kept.
 void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& other) {
-    // Keep the player's own choices, and the values that only the client computes.
-    const auto own = [](ConstructionData& data) {
+    const auto getClientMembers = [](ConstructionData& data) {
         return std::tie(data.ResourceMiningBoostAutoRenewalMoney, data.ResourceMiningBoostAutoRenewalTitanite,
                         data.ResourceMiningBoostAutoRenewalUranium, data.ResourceMiningBoostAutoRenewalFuturePlasma,
                         data.BuildRobotWithDiscount, data.TroopsConsumptionBonuses);
     };
-    const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> kept = own(*this);
+    const std::tuple<bool, bool, bool, bool, bool, Dictionary<int32_t, double>> oldValues = getClientMembers(*this);
     UpdatableUtils::CopyMembers(*this, *other);
-    own(*this) = kept;
+    getClientMembers(*this) = oldValues;
     // The server's answer may also have contained new technologies.
     if (const auto bonuses = GetTroopsConsumptionBonuses(user); bonuses.Count() > 0) TroopsConsumptionBonuses = bonuses;
 
@@ -77,6 +78,7 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     user.Effect().MarkAsDirtyAdditionalEffects();
 }
 
+/// Temporary boosts and workers end at their time, even while the player is away.
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
     // Each of the searches below only finds something that ends before the previous results.
     const auto findBoost = [&](const auto& boosts) {
@@ -87,18 +89,19 @@ Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) 
         if (index >= 0) time = dates[index];
         return index >= 0;
     };
-    const auto mining = findBoost(ResourceMiningBoosts);
-    const auto consumption = findBoost(ResourceConsumptionBonusBoosts);
-    const bool worker = findDate(AdditionalWorkersExpireDateTimes);
-    const bool researcher = findDate(AdditionalResearchersExpireDateTimes);
-    const bool destroyer = findDate(AdditionalInvenoryDestroyerExpireDateTimes);
+    const auto miningBoost = findBoost(ResourceMiningBoosts);
+    const auto consumptionBoost = findBoost(ResourceConsumptionBonusBoosts);
+    const bool isWorkerDue = findDate(AdditionalWorkersExpireDateTimes);
+    const bool isResearcherDue = findDate(AdditionalResearchersExpireDateTimes);
+    const bool isDestroyerDue = findDate(AdditionalInvenoryDestroyerExpireDateTimes);
 
-    if (destroyer)
+    if (isDestroyerDue)
         return New<NEventAdditionalInventoryDestroyerExpired>(time, AdditionalInvenoryDestroyerExpireDateTimes.Count());
-    if (researcher) return New<NEventAdditionalResearcherExpired>(time, AdditionalResearchersExpireDateTimes.Count());
-    if (worker) return New<NEventAdditionalWorkerExpired>(time, AdditionalWorkersExpireDateTimes.Count());
-    if (consumption) return New<NEventConsumptionBonusBoostFinished>(consumption, time);
-    if (mining) return New<NEventBoostFinished>(mining, time);
+    if (isResearcherDue)
+        return New<NEventAdditionalResearcherExpired>(time, AdditionalResearchersExpireDateTimes.Count());
+    if (isWorkerDue) return New<NEventAdditionalWorkerExpired>(time, AdditionalWorkersExpireDateTimes.Count());
+    if (consumptionBoost) return New<NEventConsumptionBonusBoostFinished>(consumptionBoost, time);
+    if (miningBoost) return New<NEventBoostFinished>(miningBoost, time);
     return nullptr;
 }
 

@@ -46,20 +46,21 @@ static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Ty
 NEventBoostFinished::NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTime time) noexcept
     : NEvent(time, boost), _miningBoost(std::move(boost)) {}
 
+/// A production boost has ended. It is bought again if the player has chosen this and can pay.
 void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
     const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_miningBoost->TypeId),
                                                              _miningBoost->BoostPercentage);
-    const bool renew = [&] {
+    const bool isAutoRenewed = [&] {
         switch (_miningBoost->TypeId) {
-            case BoostTypeId::ResourcesMoney: return data.ResourceMiningBoostAutoRenewalMoney;
-            case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
-            case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
-            case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
-            default: return true;
+        case BoostTypeId::ResourcesMoney: return data.ResourceMiningBoostAutoRenewalMoney;
+        case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
+        case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
+        case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
+        default: return true;
         }
     }();
-    if (!renew || !TryRenew(user, *_miningBoost, type)) {
+    if (!isAutoRenewed || !TryRenew(user, *_miningBoost, type)) {
         data.ResourceMiningBoosts.Remove(_miningBoost);
         user.Construction().ResourceMiningBoostsChanged.Enqueue();
     }
@@ -70,6 +71,7 @@ NEventConsumptionBonusBoostFinished::NEventConsumptionBonusBoostFinished(Ref<Res
                                                                          DateTime time) noexcept
     : NEvent(time, boost), _consumptionBoost(std::move(boost)) {}
 
+/// A boost that lowered the upkeep of troops has ended. It is bought again if the player has chosen this and can pay.
 void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
     const auto type = StaticData::GetResourceConsumptionBonusBoostType(

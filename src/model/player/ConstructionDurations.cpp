@@ -17,6 +17,7 @@ namespace vantrel {
 
 static int32_t LevelOf(INConstructible& c) { return c.Construction() ? c.Construction()->Level : 0; }
 
+/// Returns by how many percent the player's bonuses make this kind of work faster.
 double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDestruction) const {
     if (type.IsBuilding()) return BuildingAcceleration;
     if (type.IsTroop()) return TroopsAcceleration ? TroopsAcceleration.GetValueOrDefault(type.Id) : 0;
@@ -27,15 +28,16 @@ double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDes
     return 0;
 }
 
+/// The first troops of a beginner are trained within seconds.
 int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
-    const auto is = [&](TroopsTypeId id, TroopsTypeId goldId) {
+    const auto isType = [&](TroopsTypeId id, TroopsTypeId goldId) {
         return type.Id == static_cast<int32_t>(id) || type.Id == static_cast<int32_t>(goldId);
     };
-    constexpr int64_t Fast = 6;
-    if (BuildReconFaster && is(TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold)) return Fast;
-    if (BuildTrooperFaster && is(TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold))
-        return Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : Fast;
-    return BuildDogFaster && is(TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) ? Fast : 0;
+    constexpr int64_t FastSeconds = 6;
+    if (BuildReconFaster && isType(TroopsTypeId::AirUnit1, TroopsTypeId::AirUnit1Gold)) return FastSeconds;
+    if (BuildTrooperFaster && isType(TroopsTypeId::InfantryUnit1, TroopsTypeId::InfantryUnit1Gold))
+        return Features()->Shop->ClaimedTroopsOrders2Enabled ? 1 : FastSeconds;
+    return BuildDogFaster && isType(TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) ? FastSeconds : 0;
 }
 
 int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
@@ -51,12 +53,14 @@ int64_t ConstructionData::GetConstructionTicks(INConstructible& c, int32_t build
     return GetConstructionTicks(*c.ConstructibleType(), LevelOf(c), buildingsCount, ignoreFastTime);
 }
 
+/// The time comes from the configuration, and gets shorter by the player's bonuses. Further warehouses and banks take
+/// longer.
 int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
                                                bool ignoreFastTime) const {
-    const auto next = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level + 1) : nullptr;
-    if (!next) return 0;
-    int64_t seconds = next->ConstructionSeconds;
-    if (const int64_t fast = ignoreFastTime ? 0 : GetFastTime(type)) seconds = fast;
+    const auto nextLevelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level + 1) : nullptr;
+    if (!nextLevelInfo) return 0;
+    int64_t seconds = nextLevelInfo->ConstructionSeconds;
+    if (const int64_t fastSeconds = ignoreFastTime ? 0 : GetFastTime(type)) seconds = fastSeconds;
     if ((type.Id == BuildingTypeId::BuildingIdWarehouse || type.Id == BuildingTypeId::BuildingIdBank) &&
         buildingsCount >= 2)
         seconds *= ToInt64(StaticData::Current()->BankAndWarehousePriceAndTimeCoef);

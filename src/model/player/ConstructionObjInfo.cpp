@@ -32,6 +32,7 @@ std::optional<TimeSpan> ConstructionObjInfo::LeftTime() const {
     return std::max(*ConstructionFinishTime - AppModel::ServerTime().UtcNow(), TimeSpan());
 }
 
+/// Returns how much of the current work is done, or null if there is no work in progress.
 std::optional<int32_t> ConstructionObjInfo::Progress() const {
     if (!ConstructionStartTime || !ConstructionFinishTime) return std::nullopt;
     const auto* user = UserReadGuard::Current();
@@ -39,8 +40,8 @@ std::optional<int32_t> ConstructionObjInfo::Progress() const {
     const DateTime now = user->RawGameData()->NormalizationTime;
     const DateTime finish = *ConstructionFinishTime;
     if (InstantFinish || now <= finish) {
-        const double length = (finish - *ConstructionStartTime).TotalSeconds();
-        return length ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / length)) : 100;
+        const double totalSeconds = (finish - *ConstructionStartTime).TotalSeconds();
+        return totalSeconds ? ToInt32(100 * (1 - (finish - now).TotalSeconds() / totalSeconds)) : 100;
     }
     if (Normalizer::Mode() == NormalizationMode::Full) Log.Error("Construction finish time < NormalizationTime");
     return 100;
@@ -64,14 +65,18 @@ void ConstructionObjInfo::FinishLevel() {
     Constructable().OnConstructionFinished.Enqueue();
 }
 
+/// Replaces the data by a newer version from the server, and notifies the screens that show this object.
 void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>& other) {
     if (!other) return;
     if (_constructable) {  // there are no subscribers if the object doesn't exist
         if (Level != other->Level) _constructable->OnLevelChanged.Enqueue();
         if (ConstructionStartTime != other->ConstructionStartTime ||
-            ConstructionFinishTime != other->ConstructionFinishTime)
-            (other->ConstructionStartTime ? _constructable->OnConstructionStarted
-                                          : _constructable->OnConstructionFinished).Enqueue();
+            ConstructionFinishTime != other->ConstructionFinishTime) {
+            if (other->ConstructionStartTime)
+                _constructable->OnConstructionStarted.Enqueue();
+            else
+                _constructable->OnConstructionFinished.Enqueue();
+        }
     }
     Level = other->Level;
     ConstructionStartTime = other->ConstructionStartTime;

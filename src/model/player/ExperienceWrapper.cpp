@@ -56,36 +56,39 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
     return Level() < points.Count() ? points[Level()] - Experience() : 0;
 }
 
+/// The player gets experience for each finished building and research. For most defensive buildings, it depends on the
+/// price.
 int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const {
     if (!sceneObject) throw ArgumentNullException("sceneObject");
     const auto type = sceneObject->Type();
     const int32_t level = sceneObject->Level() + (forNextLevel ? 1 : 0);
     if (forNextLevel && level > sceneObject->MaxLevel()) return 0;
-    const auto points = Levels();
+    const auto pointsConfiguration = Levels();
     if (sceneObject->IsTechnology()) {
-        if (level >= 2) return points->TechnologyUpgradePoints;
+        if (level >= 2) return pointsConfiguration->TechnologyUpgradePoints;
         return TechnologyWrapperReadOnly::TechnologyRequiresDrawings(*type)
-                   ? points->TechnologyWithDrawingsLearnedPoints
-                   : points->TechnologyLearnedPoints;
+                   ? pointsConfiguration->TechnologyWithDrawingsLearnedPoints
+                   : pointsConfiguration->TechnologyLearnedPoints;
     }
     if (!sceneObject->IsBuilding())
         throw InvalidOperationException("Method could add points for buildings or technologies only");
 
-    const auto& building = *type->BuildingInfo;
-    if (building.NotApplyBonusForBuilding) return 0;
-    if (building.IsFunctional())
-        return level > 1 ? points->BuildingFunctionalUpgradePoints : points->BuildingFunctionalPoints;
+    const auto& buildingInfo = *type->BuildingInfo;
+    if (buildingInfo.NotApplyBonusForBuilding) return 0;
+    if (buildingInfo.IsFunctional())
+        return level > 1 ? pointsConfiguration->BuildingFunctionalUpgradePoints
+                         : pointsConfiguration->BuildingFunctionalPoints;
     const auto price = Owner().Shop().GetPrice(*type, level, false);
     const double gold = price ? price->GoldMoney : 0;
     const auto isDefensive = [&] {
-        switch (building.DefensiveKind.value_or(DefensiveKind::Wall)) {
-            case DefensiveKind::Wall:
-            case DefensiveKind::Gate:
-            case DefensiveKind::Tower:
-            case DefensiveKind::Road:
-            case DefensiveKind::DefenseObjects: return true;
-            case DefensiveKind::Robot: return building.SlotKind == SlotKindId::Wall;
-            default: return false;
+        switch (buildingInfo.DefensiveKind.value_or(DefensiveKind::Wall)) {
+        case DefensiveKind::Wall:
+        case DefensiveKind::Gate:
+        case DefensiveKind::Tower:
+        case DefensiveKind::Road:
+        case DefensiveKind::DefenseObjects: return true;
+        case DefensiveKind::Robot: return buildingInfo.SlotKind == SlotKindId::Wall;
+        default: return false;
         }
     };
     if (isDefensive())
@@ -103,18 +106,19 @@ bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so
     return object && object->Level >= info->DefensiveObjectHighLevel;
 }
 
+/// Beginners can't be attacked during their first days. The protection ends earlier if they reach a certain level.
 bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
     if (!Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
-    const TimeSpan played = GameData().NormalizationTime - Owner().Stats().RegistrationTime();
+    const TimeSpan playedTime = GameData().NormalizationTime - Owner().Stats().RegistrationTime();
     const auto& effects = Owner().Effect();
-    return played.TotalDays() <= configuration->NoviceUserDays && Level() <= configuration->NoviceUserLevel &&
+    return playedTime.TotalDays() <= configuration->NoviceUserDays && Level() <= configuration->NoviceUserLevel &&
            !effects.IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) &&
            !effects.IsActiveEffectForCurrentUser(EffectTypeId::UserProtectionIntelligence);
 }
 
 /// Returns the values of a skill at its current level, or null if the player hasn't learned the skill.
-static Ref<const SkillLevelInfo> LevelInfoOf(const Skill& skill) {
+static Ref<const SkillLevelInfo> GetSkillLevelInfo(const Skill& skill) {
     const auto type = skill.SkillType();
     return type ? type->GetLevelInfo(skill.Level()) : nullptr;
 }
@@ -123,20 +127,21 @@ double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) 
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;
     return data->Skills.Sum([&](const auto& skill) {
-        const auto level = LevelInfoOf(*skill);
+        const auto level = GetSkillLevelInfo(*skill);
         return level && skill->SkillType()->EffectTypeId == skillEffectTypeId ? level->EffectValue : 0;
     });
 }
 
+/// Some skills of the player make the training of troops faster.
 Dictionary<int32_t, double> ExperienceWrapperReadOnly::GetTroopsTrainingBonus() const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return nullptr;
     auto bonuses = Dictionary<int32_t, double>::New();
     for (const auto& skill : data->Skills) {
-        const auto level = LevelInfoOf(*skill);
-        if (!level || skill->SkillType()->EffectTypeId != SkillEffectTypeId::TroopsTrainingSpeed) continue;
-        if (const auto& types = skill->SkillType()->AffectedTypes)
-            for (const int32_t typeId : types) bonuses.GetOrAdd(typeId) += level->EffectValue;
+        const auto levelInfo = GetSkillLevelInfo(*skill);
+        if (!levelInfo || skill->SkillType()->EffectTypeId != SkillEffectTypeId::TroopsTrainingSpeed) continue;
+        if (const auto& affectedTypes = skill->SkillType()->AffectedTypes)
+            for (const int32_t typeId : affectedTypes) bonuses.GetOrAdd(typeId) += levelInfo->EffectValue;
     }
     return bonuses;
 }
@@ -168,6 +173,7 @@ void ExperienceWrapper::NoteOldLevel(const UserReadGuard& user, int32_t level) {
 
 void ExperienceWrapper::SetExperience(int64_t experience) { GameData().Account->Experience = experience; }
 
+/// The player reaches the next level when the experience is high enough. Each level gives a reward.
 Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTournament) {
     if (amount < 0) {
         Log.Warn("Negative experience points amount to add");
@@ -177,59 +183,66 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
     amount = ToInt64(static_cast<double>(amount) * (bonus + 1));
     auto& account = *GameData().Account;
     account.Experience += amount;
-    const auto deed = New<ComplexSource>();
-    deed->Experience = amount;
-    QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::EarningExperience, deed);
+    const auto questSource = New<ComplexSource>();
+    questSource->Experience = amount;
+    QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::EarningExperience,
+                                         questSource);
     if (addToTournament) Owner().GlobalEvents().ExperienceGained(amount);
 
-    const auto points = Levels()->PointsForLevel;
-    int32_t gained = 0;
-    while (account.Level + gained < points.Count() && account.Experience >= points[account.Level + gained]) ++gained;
-    const auto added = gained ? LevelUp(gained) : New<LevelUpUndoState>();
-    added->Experience = amount;
+    const auto pointsForLevel = Levels()->PointsForLevel;
+    int32_t gainedLevels = 0;
+    while (account.Level + gainedLevels < pointsForLevel.Count() &&
+           account.Experience >= pointsForLevel[account.Level + gainedLevels])
+        ++gainedLevels;
+    const auto undoState = gainedLevels ? LevelUp(gainedLevels) : New<LevelUpUndoState>();
+    undoState->Experience = amount;
     OnChanged.Enqueue();
-    return added;
+    return undoState;
 }
 
+/// If the experience no longer suffices for the current level, the player also loses the level and its reward.
 void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTournament) {
     auto& account = *GameData().Account;
     account.Experience -= added.Experience;
     if (addToTournament) Owner().GlobalEvents().ExperienceGained(-added.Experience);
 
-    const auto points = Levels()->PointsForLevel;
-    int32_t level = account.Level;
-    while (level > 1 && level <= points.Count() && account.Experience < points[level - 1]) --level;
-    if (level < account.Level) DownLevel(added, account.Level - level);
+    const auto pointsForLevel = Levels()->PointsForLevel;
+    int32_t newLevel = account.Level;
+    while (newLevel > 1 && newLevel <= pointsForLevel.Count() && account.Experience < pointsForLevel[newLevel - 1])
+        --newLevel;
+    if (newLevel < account.Level) DownLevel(added, account.Level - newLevel);
 }
 
 /// Returns the rewards for several levels. Skill points are left out until the player has skill data, because new skill
 /// data already contains the points for all levels.
-static Ref<UserPrize> PrizeOf(const UserWrapper& owner, int32_t firstLevel, int32_t lastLevel) {
+static Ref<UserPrize> GetLevelUpPrize(const UserWrapper& owner, int32_t firstLevel, int32_t lastLevel) {
     const auto prize = Levels()->GetPrize(firstLevel, lastLevel);
     if (!owner.Skills().HasSkillData()) prize->SkillPoints = 0;
     return prize;
 }
 
+/// Gives the rewards for the new levels, and shows the level to other players.
 Ref<LevelUpUndoState> ExperienceWrapper::LevelUp(int32_t numberOfLevels) {
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
     NoteOldLevel(*UserEditGuard::Current(), oldLevel);
     account.Level += numberOfLevels;
     const auto undoState = New<LevelUpUndoState>();
-    undoState->RewardState = Owner().Shop().GivePrize(*PrizeOf(Owner(), oldLevel + 1, account.Level));
+    undoState->RewardState = Owner().Shop().GivePrize(*GetLevelUpPrize(Owner(), oldLevel + 1, account.Level));
     undoState->VipState = Owner().Vip().OnUserLevelUp();
     AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
     OnLevelChanged.Enqueue();
     return undoState;
 }
 
+/// Undoes LevelUp().
 void ExperienceWrapper::DownLevel(const LevelUpUndoState& undoState, int32_t numberOfLevels) {
     auto& account = *GameData().Account;
     const int32_t oldLevel = account.Level;
     account.Level -= numberOfLevels;
     if (OldLevel && *OldLevel >= account.Level) OldLevel.reset();
     if (undoState.RewardState)
-        Owner().Shop().UndoGivePrize(*undoState.RewardState, *PrizeOf(Owner(), account.Level + 1, oldLevel));
+        Owner().Shop().UndoGivePrize(*undoState.RewardState, *GetLevelUpPrize(Owner(), account.Level + 1, oldLevel));
     if (undoState.VipState) Owner().Vip().OnUndoUserLevelUp(*undoState.VipState);
     AppModel::UserNotes().UpdateLevel(User().Id, account.Level);
     OnLevelChanged.Enqueue();

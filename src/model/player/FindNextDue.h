@@ -17,10 +17,10 @@ typename Items::value_type FindNextDue(const UserEditGuard& user, const Items& i
     if (!items) return next;
     for (const auto& item : items) {
         if (!item) continue;
-        const std::optional<DateTime> due = std::invoke(timeOf, *item);
-        if (!due || *due > time || user.Normalization().IsDropped(item.Get())) continue;
+        const std::optional<DateTime> dueTime = std::invoke(timeOf, *item);
+        if (!dueTime || *dueTime > time || user.Normalization().IsDropped(item.Get())) continue;
         next = item;
-        time = *due;
+        time = *dueTime;
     }
     return next;
 }

@@ -66,6 +66,7 @@ AcceptFreeGiftsCmd::AcceptFreeGiftsCmd(const List<String>& requestIds, const Str
                       input.UserAccessToken = userAccessToken;
                   })) {}
 
+/// Gifts are also shown as requests in the social network. Returns the requests that must be removed there.
 List<String> AcceptFreeGiftsCmd::RequestsToClose() const {
     const auto& output = Response()->Value;
     return output && output->RemoveOnClient ? output->RemovedRequestIds : nullptr;
@@ -80,21 +81,25 @@ void AcceptFreeGiftsCmd::Validate(const UserReadGuard& user, const Ref<AcceptFre
     if (input->RequestIds.IsNullOrEmpty()) throw ClientLogicException("No requestId specified.");
 }
 
+/// Friends send each other free gifts. The player can accept a limited number per day.
 void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>& input) {
     const auto& gifts = user.Stats().FreeGifts();
     if (!gifts || gifts->Gifts.IsNullOrEmpty()) return;
     for (const auto& requestId : input->RequestIds) {
         if (gifts->AcceptedToday >= MaxGiftsADay) break;
-        const int32_t end = requestId.IndexOf("_");  // the receiver's id follows after this character
-        if (end < 0) continue;
-        const auto gift = gifts->Gifts.FirstOrDefault([start = requestId.Remove(end)](const auto& each) {
-            return !String::IsNullOrEmpty(each->SocialRequestId) && each->SocialRequestId.StartsWith(start);
-        });
+        const int32_t separatorIndex = requestId.IndexOf("_");  // the receiver's id follows after this character
+        if (separatorIndex < 0) continue;
+        const auto gift =
+            gifts->Gifts.FirstOrDefault([requestIdStart = requestId.Remove(separatorIndex)](const auto& each) {
+                return !String::IsNullOrEmpty(each->SocialRequestId) &&
+                       each->SocialRequestId.StartsWith(requestIdStart);
+            });
         if (gift) Accept(user, gift);
     }
     user.Stats().OnFreeGiftsChanged.Enqueue();
 }
 
+/// Adds the resources of a gift to those of the player. A gift contains less if its bonus has expired.
 void AcceptFreeGiftsCmd::Accept(UserEditGuard& user, const Ref<FreeGift>& gift) {
     const bool isExpired = gift->Bonus && !user.Stats().IsBonusGiftRequest(gift->DateCreated);
     const auto resources =
@@ -143,35 +148,37 @@ SendFreeGiftsCmd::SendFreeGiftsCmd(const List<String>& receivers, bool sendBack,
                   })) {}
 
 /// Returns the players to whom a gift was sent today. Creates the list if it is missing.
-static List<String>& SentToday(UserEditGuard& user) {
+static List<String>& GetRecipientsOfToday(UserEditGuard& user) {
     if (!user.Stats().FreeGifts()) user.Stats().SetFreeGifts(New<FreeGiftsInfo>());
     auto& sent = user.Stats().FreeGifts()->SentToSocialIdsToday;
     if (!sent) sent = List<String>::New();
     return sent;
 }
 
+/// Marks the receivers, because each friend can get one gift per day.
 void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput>& input) {
-    auto& sent = SentToday(user);
+    auto& recipients = GetRecipientsOfToday(user);
     for (const auto& receiver : input->Receivers) {
-        if (sent.Contains(receiver)) continue;
-        sent.Add(receiver);
+        if (recipients.Contains(receiver)) continue;
+        recipients.Add(receiver);
         _added.Add(receiver);
     }
     if (_added.IsNullOrEmpty()) return;
     OnUndo([added = _added](UserEditGuard& user) {
-        SentToday(user).RemoveAll([&](const auto& receiver) { return added.Contains(receiver); });
+        GetRecipientsOfToday(user).RemoveAll([&](const auto& receiver) { return added.Contains(receiver); });
         user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
     });
     user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
 }
 
+/// Corrects the list of today's receivers, because the server may not have reached all of them.
 void SendFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<SendFreeGiftsInput>&, const List<String>& reached) {
-    auto& sent = SentToday(user);
-    const int32_t missed = sent.RemoveAll(
+    auto& recipients = GetRecipientsOfToday(user);
+    const int32_t missedCount = recipients.RemoveAll(
         [&](const auto& receiver) { return _added.Contains(receiver) && !reached.Contains(receiver); });
-    const auto more = reached.Where([&](const auto& receiver) { return !sent.Contains(receiver); });
-    sent.AddRange(more);
-    if (missed || !more.IsNullOrEmpty()) user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
+    const auto newRecipients = reached.Where([&](const auto& receiver) { return !recipients.Contains(receiver); });
+    recipients.AddRange(newRecipients);
+    if (missedCount || !newRecipients.IsNullOrEmpty()) user.Stats().OnFreeGiftRecipientsChanged.Enqueue();
     if (_sendNotification) user.Notifications().Enqueue(New<FreeGiftSentNotification>());
 }
 

@@ -40,11 +40,12 @@ Ref<UserGameSettings> GameSettingsWrapperReadOnly::GetIfDirty() {
     return std::exchange(_settingsDirty, false) ? Clone(GameData().Get<UserGameSettings>()) : nullptr;
 }
 
+/// Changes one option and returns true if it had another value. The new value is sent to the server later.
 template <class T>
 bool GameSettingsWrapper::Change(T UserGameSettings::* option, T value) {
-    auto& held = SettingsData().*option;
-    if (held == value) return false;
-    held = value;
+    auto& currentValue = SettingsData().*option;
+    if (currentValue == value) return false;
+    currentValue = value;
     _settingsDirty = true;
     OnChanged.Enqueue();
     return true;
@@ -85,16 +86,17 @@ void GameSettingsWrapper::SetLocaleName(const String& name) {
     OnChanged.Enqueue();
 }
 
+/// The settings of the device have priority over those that the server has stored.
 void GameSettingsWrapper::ApplySettings() {
     MainThread::DispatchOrEnqueue("GameSettingsWrapper.ApplySettings", [] {
         if (!AppModel::IsActive()) return;  // the player has signed out meanwhile
         const auto user = AppModel::EditUserOrUseCurrent();
-        auto& settings = AppModel::Settings();
-        auto& options = user.GameSettings();
-        options.SetSoundsEnabled(settings.SoundEnabledLocal() != SettingState::Disabled);
-        options.SetMusicEnabled(settings.MusicEnabledLocal() != SettingState::Disabled);
-        options.SetRadarSortOrder(settings.RadarSortOrder());
-        options.SetAnimationEnabled(settings.AnimationEnabled() != SettingState::Disabled);
+        auto& deviceSettings = AppModel::Settings();
+        auto& userSettings = user.GameSettings();
+        userSettings.SetSoundsEnabled(deviceSettings.SoundEnabledLocal() != SettingState::Disabled);
+        userSettings.SetMusicEnabled(deviceSettings.MusicEnabledLocal() != SettingState::Disabled);
+        userSettings.SetRadarSortOrder(deviceSettings.RadarSortOrder());
+        userSettings.SetAnimationEnabled(deviceSettings.AnimationEnabled() != SettingState::Disabled);
     });
 }
 

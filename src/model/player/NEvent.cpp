@@ -31,6 +31,8 @@ namespace vantrel {
 
 static constinit Logger Log("NEvent");
 
+/// Applies an event that happens at its own time, for example the end of a construction. The player's resources are
+/// first computed up to this time.
 void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     if (fromTime > _time) {
         Log.WarnFormat(

@@ -47,16 +47,18 @@ Ref<Resources> NormalizationWrapper::SavedResources::Current(const Normalization
     return Building ? Building->BuildingInfo->LocalStorage : owner.Owner().Resources().Raw();
 }
 
+/// While an action of the player waits for the server, the resources on the screen are only estimated. Saves the exact
+/// values before.
 void NormalizationWrapper::Save() {
     _savedTime = Time();
     _saved.Clear();
     _saved.Add({});
     if (HasLocalStorages())
         for (const auto& building : Owner().Sector().GetActiveBuildings()) {
-            const auto level = building->GetBuildingLevelInfo();
-            if (level && level->LocalStorageLimit) _saved.Add({building});
+            const auto levelInfo = building->GetBuildingLevelInfo();
+            if (levelInfo && levelInfo->LocalStorageLimit) _saved.Add({building});
         }
-    for (auto& each : _saved.Span()) each.Saved = Copy(each.Current(*this));
+    for (auto& savedStorage : _saved.Span()) savedStorage.Saved = Copy(savedStorage.Current(*this));
     NoteEstimate();
     LogMode(NormalizationMode::Light, _savedTime, *_saved[0].Saved);
 }
@@ -74,15 +76,16 @@ void NormalizationWrapper::KeepOtherChanges() {
     }
 }
 
+/// Replaces the estimated resources by the saved exact ones.
 void NormalizationWrapper::Restore() {
     KeepOtherChanges();
     LogMode(NormalizationMode::Full, _savedTime, *_saved[0].Saved);
     SetTime(_savedTime);
-    for (const auto& each : _saved) {
-        if (each.Building)
-            each.Building->BuildingInfo->LocalStorage = each.Saved;
+    for (const auto& savedStorage : _saved) {
+        if (savedStorage.Building)
+            savedStorage.Building->BuildingInfo->LocalStorage = savedStorage.Saved;
         else
-            Owner().Resources().Set(each.Saved);
+            Owner().Resources().Set(savedStorage.Saved);
     }
 }
 

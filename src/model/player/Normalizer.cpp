@@ -41,6 +41,8 @@ bool Normalizer::IsNormalizing() noexcept { return depth > 0; }
 
 DateTime Normalizer::Normalize(UserEditGuard& user) { return Normalize(user, AppModel::ServerTime().UtcNow()); }
 
+/// Events can start another normalization inside. Only the end of the outermost one tells the queue of actions to go
+/// on.
 DateTime Normalizer::Normalize(UserEditGuard& user, DateTime time) {
     struct Nesting {
         Nesting() { ++depth; }

@@ -69,14 +69,15 @@ void ResourceWrapper::Set(const Ref<Resources>& resources) { Data()->Resources =
 void ResourceWrapper::Add(const Resources& resources) { Raw()->Add(resources); }
 void ResourceWrapper::Substract(const Resources& resources) { Raw()->Substract(resources); }
 
+/// Screens show these values. Computing them each time would take too long.
 void ResourceWrapper::Cache(const SectorResources& sectorResources, const Ref<Resources>& troopsResources) {
     ResourcesPerHour = sectorResources.RealPerHourWithoutStorage;
     ResourcesLimit = sectorResources.Limit;
     ResourcesConsumedByTroops = troopsResources;
-    const auto mined = sectorResources.MiningPerHour->Clone();
+    const auto miningPerHour = sectorResources.MiningPerHour->Clone();
     if (sectorResources.LocalStorageBuildings)
-        for (const auto& store : sectorResources.LocalStorageBuildings) mined->Add(*store->MiningPerHour);
-    ResourcesMiningPerHour = mined;
+        for (const auto& storage : sectorResources.LocalStorageBuildings) miningPerHour->Add(*storage->MiningPerHour);
+    ResourcesMiningPerHour = miningPerHour;
 }
 
 void ResourceWrapper::UpdateAccount(const Ref<UserAccount>& account) {

@@ -110,12 +110,13 @@ bool SceneObject::DestructionInProgress() const {
     return ConstructionInfo && ConstructionInfo->IsDestruction && ConstructionInfo->ConstructionStartTime;
 }
 
+/// Returns true if the building is being built, upgraded or repaired.
 bool SceneObject::BuildingInProgress(bool ignoreDefensiveDecor) const {
     if (ignoreDefensiveDecor) {
         const auto type = Type();
-        const auto kind = type && type->BuildingInfo ? type->BuildingInfo->DefensiveKind : std::nullopt;
-        if (kind == DefensiveKind::Wall || kind == DefensiveKind::Gate || kind == DefensiveKind::Tower ||
-            kind == DefensiveKind::Robot)
+        const auto defensiveKind = type && type->BuildingInfo ? type->BuildingInfo->DefensiveKind : std::nullopt;
+        if (defensiveKind == DefensiveKind::Wall || defensiveKind == DefensiveKind::Gate ||
+            defensiveKind == DefensiveKind::Tower || defensiveKind == DefensiveKind::Robot)
             return false;
     }
     return ConstructionInfo && ConstructionInfo->ConstructionStartTime;
@@ -126,14 +127,15 @@ Ref<const BuildingLevelInfo> SceneObject::GetBuildingLevelInfo() const {
     return Type()->BuildingInfo->GetLevelInfo(ConstructionInfo->Level);
 }
 
+/// Resource buildings store what they produce until the player collects it.
 TimeSpan SceneObject::GetLocalStorageFullTime() const {
-    const auto level = GetBuildingLevelInfo();
+    const auto levelInfo = GetBuildingLevelInfo();
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();
-    const double room = level->LocalStorageLimit->GetAny() -
-                        (BuildingInfo->LocalStorage ? BuildingInfo->LocalStorage->GetAny() : 0);
+    const double freeSpace = levelInfo->LocalStorageLimit->GetAny() -
+                             (BuildingInfo->LocalStorage ? BuildingInfo->LocalStorage->GetAny() : 0);
     const double factor = Features()->LocalStorage->LocalStorageFactor;
-    const double perHour = Resources::Scale(*level->Resources, factor)->GetAny();
-    return perHour > 0 ? TimeSpan::FromHours(room / perHour) : TimeSpan::MaxValue();
+    const double productionPerHour = Resources::Scale(*levelInfo->Resources, factor)->GetAny();
+    return productionPerHour > 0 ? TimeSpan::FromHours(freeSpace / productionPerHour) : TimeSpan::MaxValue();
 }
 
 bool SceneObject::RepairBoostAllowed() const {
@@ -142,10 +144,11 @@ bool SceneObject::RepairBoostAllowed() const {
     return level && level->RepairBoostAllowed;
 }
 
+/// Replaces the object's data by a newer version from the server. Notifies the player if it has reached the next level.
 void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
-    const bool brokenChanged =
+    const bool hasBrokenChanged =
         BuildingInfo && other->BuildingInfo && BuildingInfo->Broken != other->BuildingInfo->Broken;
-    const int32_t gained =
+    const int32_t gainedLevels =
         ConstructionInfo && other->ConstructionInfo ? other->ConstructionInfo->Level - ConstructionInfo->Level : 0;
     Id = other->Id;
     TypeId = other->TypeId;
@@ -158,17 +161,16 @@ void SceneObject::Update(UserEditGuard& user, const Ref<SceneObject>& other) {
     GemInfo = other->GemInfo;
     InventoryItemInfo = other->InventoryItemInfo;
 
-    if (brokenChanged) Buyable().OnChanged.Enqueue();
-    if (gained == 0) return;
+    if (hasBrokenChanged) Buyable().OnChanged.Enqueue();
+    if (gainedLevels == 0) return;
     // The server's state can be slightly older than the client's. Then an object that the client has already finished
     // is unfinished again.
     if (IsBuilding()) {
-        if (gained > 0)
-            user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, Ref(this))));
+        if (gainedLevels > 0) user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, Ref(this))));
         user.Sector().OnBuildingFinished.Enqueue(this);
     }
     if (IsTechnology()) {
-        if (gained > 0 && !ConstructionInfo->InstantFinish)
+        if (gainedLevels > 0 && !ConstructionInfo->InstantFinish)
             user.Notifications().Enqueue(New<TechnologyResearchedNotification>(UserRef(user, Ref(this))));
         user.Technologies().OnChanged.Enqueue(this);
     }

@@ -62,6 +62,7 @@ Ref<SceneObject> SceneObjectFactory::MakeDrawing(int32_t typeId) {
     return drawing;
 }
 
+/// Creates an item that the hero can wear, as it comes out of a chest.
 Ref<SceneObject> SceneObjectFactory::MakeInventoryChestItem(int32_t minUserLevel, std::optional<int32_t> slotId,
                                                             DateTime issueTime, bool sealed) {
     auto item = New<SceneObject>();

@@ -58,26 +58,27 @@ void AddMiningBoost(Resources& sum, const Resources& percent) { sum.Add(*Resourc
 /// Returns the increase of all production by boosts, technologies, effects and the alliance, as fractions.
 Ref<Resources> GetAdditionalAcceleration(const UserReadGuard& user, const FeatureSettings& features) {
     const auto& data = user.ConstructionData();
-    auto sum = data ? data->GetResourceMiningBoost() : New<Resources>();
-    if (const auto vip = user.Vip().GetResourcesMiningBonus()) AddMiningBoost(*sum, *vip);
+    auto total = data ? data->GetResourceMiningBoost() : New<Resources>();
+    if (const auto vip = user.Vip().GetResourcesMiningBonus()) AddMiningBoost(*total, *vip);
 
-    double all = user.Effect().GetPowerEffect(EffectTypeId::AllResourcesProductionAcceleration);
+    double allResources = user.Effect().GetPowerEffect(EffectTypeId::AllResourcesProductionAcceleration);
     double money = user.Effect().GetPowerEffect(EffectTypeId::MoneyProduction);
     double titanite = user.Effect().GetPowerEffect(EffectTypeId::TitaniteProduction);
     double uranium = user.Effect().GetPowerEffect(EffectTypeId::UraniumProduction);
     if (features.WisdomSkills->Enabled) {
-        all += user.Wisdom().GetBonus(WisdomSkillBonusType::AllResourcesProduction);
+        allResources += user.Wisdom().GetBonus(WisdomSkillBonusType::AllResourcesProduction);
         money += user.Wisdom().GetBonus(WisdomSkillBonusType::MoneyProduction);
         titanite += user.Wisdom().GetBonus(WisdomSkillBonusType::TitanitProduction);
         uranium += user.Wisdom().GetBonus(WisdomSkillBonusType::UraniumProduction);
     }
-    if (all > 0 || uranium > 0 || titanite > 0 || money > 0)
-        AddMiningBoost(*sum, *Resources::FromTUM(titanite + all, uranium + all, money + all));
+    if (allResources > 0 || uranium > 0 || titanite > 0 || money > 0)
+        AddMiningBoost(*total,
+                       *Resources::FromTUM(titanite + allResources, uranium + allResources, money + allResources));
 
     if (features.AllianceCitiesEnabled)
         if (const auto tactics = user.Alliance().Tactics().GetResourcesProductionBonus())
-            AddMiningBoost(*sum, *tactics);
-    return sum;
+            AddMiningBoost(*total, *tactics);
+    return total;
 }
 
 /// Returns a factor for the production of mines. It drops when the player hasn't signed in for 3 days.
@@ -111,17 +112,18 @@ Ref<const BuildingLevelInfo> LevelOf(const SceneObject& object) {
 
 /// Limits the production of a player who has been away for 3 days or more. There is a minimum, and after 5 days also a
 /// maximum.
-void LimitDegraded(double& mining, double& real, double koeff) {
+void LimitDegraded(double& mining, double& real, double activityFactor) {
     const auto configuration = StaticData::Current();
-    const auto min = static_cast<double>(configuration->MinDegradationMiningValue);
-    const auto max = static_cast<double>(configuration->MaxDegradationMiningValue);
-    if (mining < min && min <= mining / koeff) {
-        real += min - mining;
-        mining = min;
+    const auto minMining = static_cast<double>(configuration->MinDegradationMiningValue);
+    const auto maxMining = static_cast<double>(configuration->MaxDegradationMiningValue);
+    if (mining < minMining && minMining <= mining / activityFactor) {
+        real += minMining - mining;
+        mining = minMining;
     }
-    if (koeff == 0.25 && mining > max) {
-        real -= mining - max;
-        mining = max;
+    constexpr double LowestFactor = 0.25;
+    if (activityFactor == LowestFactor && mining > maxMining) {
+        real -= mining - maxMining;
+        mining = maxMining;
     }
 }
 
@@ -223,16 +225,17 @@ Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& u
     return result;
 }
 
+/// Troops cost upkeep at home, on the map, and while they support other players.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
-    const auto all = New<Troops>();
+    const auto allTroops = New<Troops>();
     // Ignore troop types that aren't in the configuration, because an exception would stop all production.
-    const auto add = [&](const Ref<Troops>& troops) {
+    const auto addTroops = [&](const Ref<Troops>& troops) {
         if (!troops || !troops->CountByType) return;
         for (const auto& [typeId, count] : troops->CountByType)
-            if (StaticData::GetObjectType(typeId)) all->AddTroops(typeId, count);
+            if (StaticData::GetObjectType(typeId)) allTroops->AddTroops(typeId, count);
     };
     const auto& data = *user.RawGameData();
-    if (data.TroopsData) add(data.TroopsData->Troops);
+    if (data.TroopsData) addTroops(data.TroopsData->Troops);
     if (data.WorldData && data.WorldData->Units)
         for (const auto& unit : data.WorldData->Units) {
             const auto& payload = unit->TroopsPayload;
@@ -240,28 +243,29 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
                 payload->Order == TroopsOrderId::MissileStrike)
                 continue;
             if (unit->OwnerUserId == user.Id())
-                add(payload->Troops);
+                addTroops(payload->Troops);
             else if (const auto support = payload->GetSupportTroops(user.Id()))
-                add(support->Troops);
+                addTroops(support->Troops);
         }
-    return CalculateTroopsResources(user, *all);
+    return CalculateTroopsResources(user, *allTroops);
 }
 
+/// Several bonuses reduce the upkeep. Each one reduces what remains after the previous ones.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, const Troops& troops) {
     const auto& data = user.ConstructionData();
     const auto consumption =
         user.Troops().CalculateTroopsConsumption(troops, data ? data->TroopsConsumptionBonuses : nullptr);
     if (!consumption->IsNegative() && consumption->Money >= 0) return New<Resources>();
 
-    const auto lower = [&](double percent) { consumption->Scale(1 - percent / 100); };
-    lower(user.Experience().GetResourcesConsumptionBonus() + (data ? data->ConsumptionBonusPercent : 0));
+    const auto reduceByPercent = [&](double percent) { consumption->Scale(1 - percent / 100); };
+    reduceByPercent(user.Experience().GetResourcesConsumptionBonus() + (data ? data->ConsumptionBonusPercent : 0));
     if (data && Features()->ConsumptionBoostsEnabled)
         if (const auto boosts = data->GetActiveConsumptionBonusBoosts(BoostSource::All))
-            for (const auto& boost : boosts) lower(boost->BoostPercentage);
-    lower(user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
-    lower(user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
+            for (const auto& boost : boosts) reduceByPercent(boost->BoostPercentage);
+    reduceByPercent(user.Alliance().City().Technology().GetResourcesConsumptionBonusPercent());
+    reduceByPercent(user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
     if (data && data->ConsumptionBonusPercents)
-        for (const auto& [_, percent] : data->ConsumptionBonusPercents) lower(percent);
+        for (const auto& [_, percent] : data->ConsumptionBonusPercents) reduceByPercent(percent);
     return consumption;
 }
 

@@ -100,6 +100,7 @@ double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
     throw ArgumentOutOfRangeException("typeId");
 }
 
+/// Returns the sum of a bonus over all achievements of the alliance. `bonus` selects the kind of bonus.
 static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achievements,
                          double AlianceAchievementBonusInfo::* bonus) {
     const auto configuration = StaticData::Current();
@@ -108,8 +109,8 @@ static double SumBonuses(const List<Ref<AllianceAchievementUserInfo>>& achieveme
             achievement->ActiveLevel > 0
                 ? configuration->AllianceData->GetAchievementType(static_cast<int32_t>(achievement->TypeId))
                 : nullptr;
-        const auto level = type ? type->GetLevelInfo(*achievement->ActiveLevel) : nullptr;
-        return level && level->BonusInfo ? (*level->BonusInfo).*bonus : 0;
+        const auto levelInfo = type ? type->GetLevelInfo(*achievement->ActiveLevel) : nullptr;
+        return levelInfo && levelInfo->BonusInfo ? (*levelInfo->BonusInfo).*bonus : 0;
     });
 }
 
@@ -139,6 +140,7 @@ Ref<Resources> StatsWrapperReadOnly::RecalculateExpiredGift(const Resources& gif
                               RoundHalfToEven(gift.Money / 2));
 }
 
+/// The device's games service shows the player's achievements, with their progress in percent.
 void StatsWrapperReadOnly::ProcessSocialAchievements() const {
     const auto configuration = StaticData::Current();
     if (!StatsData() || !configuration || !configuration->QuestData || !configuration->QuestData->StatsQuestTypes)
@@ -170,6 +172,7 @@ void StatsWrapper::MinedResources(Resources& res) {
     mined->Add(res);
 }
 
+/// Achievements count how many buildings and technologies the player has finished.
 void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     const int32_t level = sceneObject.Level();
     const auto type = sceneObject.Type();
@@ -214,31 +217,32 @@ void StatsWrapper::TroopsBuiltCanceled(const Troops& troops) {
     for (const auto& each : troops.CountByType) TroopsBuilt(*StaticData::GetObjectType(each.Key), -each.Value);
 }
 
+/// Achievements count the troops that the player has trained, by kind and by group.
 void StatsWrapper::TroopsBuilt(const SceneObjectType& type, int64_t count) {
     auto& data = *StatsData();
-    const auto& troops = *type.TroopsInfo;
-    if (troops.GroupId == TroopsGroupId::Missile) return;
-    switch (troops.KindId) {
-        case TroopsKindId::Attacking: data.AttackingTroopsBuilt += count; break;
-        case TroopsKindId::Defensive: data.DefensiveTroopsBuilt += count; break;
-        case TroopsKindId::Recon: data.ReconTroopsBuilt += count; break;
-        default: break;
+    const auto& troopsInfo = *type.TroopsInfo;
+    if (troopsInfo.GroupId == TroopsGroupId::Missile) return;
+    switch (troopsInfo.KindId) {
+    case TroopsKindId::Attacking: data.AttackingTroopsBuilt += count; break;
+    case TroopsKindId::Defensive: data.DefensiveTroopsBuilt += count; break;
+    case TroopsKindId::Recon: data.ReconTroopsBuilt += count; break;
+    default: break;
     }
-    switch (troops.GroupId) {
-        case TroopsGroupId::Infantry:
-        case TroopsGroupId::Infantry2:
-        case TroopsGroupId::FutureInfantry: data.InfantryTroopsBuilt += count; break;
-        case TroopsGroupId::Artillery:
-        case TroopsGroupId::Artillery2:
-        case TroopsGroupId::FutureArtillery: data.ArtilleryTroopsBuilt += count; break;
-        case TroopsGroupId::Armoured:
-        case TroopsGroupId::Armoured2:
-        case TroopsGroupId::FutureArmoured: data.ArmouredTroopsBuilt += count; break;
-        case TroopsGroupId::Aerospace:
-        case TroopsGroupId::Aerospace2:
-        case TroopsGroupId::FutureAerospace: data.AerospaceTroopsBuilt += count; break;
-        case TroopsGroupId::Traps: data.TrapsTroopsBuilt += count; break;
-        default: break;
+    switch (troopsInfo.GroupId) {
+    case TroopsGroupId::Infantry:
+    case TroopsGroupId::Infantry2:
+    case TroopsGroupId::FutureInfantry: data.InfantryTroopsBuilt += count; break;
+    case TroopsGroupId::Artillery:
+    case TroopsGroupId::Artillery2:
+    case TroopsGroupId::FutureArtillery: data.ArtilleryTroopsBuilt += count; break;
+    case TroopsGroupId::Armoured:
+    case TroopsGroupId::Armoured2:
+    case TroopsGroupId::FutureArmoured: data.ArmouredTroopsBuilt += count; break;
+    case TroopsGroupId::Aerospace:
+    case TroopsGroupId::Aerospace2:
+    case TroopsGroupId::FutureAerospace: data.AerospaceTroopsBuilt += count; break;
+    case TroopsGroupId::Traps: data.TrapsTroopsBuilt += count; break;
+    default: break;
     }
 }
 
@@ -247,14 +251,15 @@ void StatsWrapper::CaravanCanceled() { --StatsData()->CaravansSent; }
 void StatsWrapper::CyborgCreated() { ++StatsData()->CyborgsCreated; }
 void StatsWrapper::UndoCyborgCreated() { --StatsData()->CyborgsCreated; }
 
+/// An achievement counts the player's allies.
 void StatsWrapper::UpdateClanMembers() {
     const auto& clan = GameData().ClanData;
-    const int32_t allies =
+    const int32_t allyCount =
         clan && clan->Members
             ? clan->Members.Count([](const auto& member) { return member->State == ClanMemberState::Normal; })
             : 0;
-    if (StatsData()->ClanMembers == allies) return;
-    StatsData()->ClanMembers = allies;
+    if (StatsData()->ClanMembers == allyCount) return;
+    StatsData()->ClanMembers = allyCount;
     OnAchievementsChanged.Enqueue();
 }
 

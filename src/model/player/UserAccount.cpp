@@ -18,20 +18,21 @@ VANTREL_TYPE(UserAccount, Object, "Assets.Core.Model.Gameplay.Users.UserAccount"
     FIELD(LevelUpPoints, "v"),
     FIELD(PriorityResourceTypeId, "q"))
 
+/// Replaces the player's level, experience and resources by a newer version from the server.
 void UserAccount::Update(UserEditGuard& user, const Ref<UserAccount>& other) {
     auto& experience = user.Experience();
     if (Level != other->Level) experience.NoteOldLevel(user, Level);
     Resources = other->Resources;
     LevelUpPoints = other->LevelUpPoints;
     PriorityResourceTypeId = other->PriorityResourceTypeId;
-    const bool experienceChanged = UpdatableUtils::Update(Experience, other->Experience);
-    const bool levelChanged = UpdatableUtils::Update(Level, other->Level);
+    const bool hasExperienceChanged = UpdatableUtils::Update(Experience, other->Experience);
+    const bool hasLevelChanged = UpdatableUtils::Update(Level, other->Level);
 
-    if (experienceChanged || levelChanged) {
+    if (hasExperienceChanged || hasLevelChanged) {
         ReportScores({{static_cast<int32_t>(Boadrs::Experience), Experience}});
         experience.OnChanged.Enqueue();
     }
-    if (levelChanged) {
+    if (hasLevelChanged) {
         AppModel::UserNotes().UpdateLevel(user.Id(), Level);
         experience.OnLevelChanged.Enqueue();
     }

@@ -105,8 +105,9 @@ VANTREL_TYPE(UserGameData, UserRecords, "Assets.Core.Model.Gameplay.Users.UserGa
     FIELD(FutureCityData, "fc"),
     FIELD(SubscriptionData, "su"))
 
+/// Each member of the state knows how it is merged. Screens keep the objects that they show.
 void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
-    const TimeSpan start = System::Clock().Elapsed();
+    const TimeSpan startTime = System::Clock().Elapsed();
     UpdateMapPos(user, other->MapPos);
     for (const auto& member : ThisType.members) {
         if (member.offset == offsetof(UserGameData, MapPos) || member.offset == offsetof(UserGameData, Revision))
@@ -122,10 +123,11 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     // Set the revision last. If something fails before, the server sends the changes again.
     Revision = other->Revision;
 
-    const int64_t taken = (System::Clock().Elapsed() - start).Ticks() / TimeSpan::TicksPerMillisecond;
-    if (taken >= SlowMs) Log.WarnFormat("FULL USER UPDATE (too slow): {0} ms", taken);
+    const int64_t durationMs = (System::Clock().Elapsed() - startTime).Ticks() / TimeSpan::TicksPerMillisecond;
+    if (durationMs >= SlowMs) Log.WarnFormat("FULL USER UPDATE (too slow): {0} ms", durationMs);
 }
 
+/// The player's base has another position on the map. Moves it there in the public data too.
 void UserGameData::UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>& pos) {
     if (!pos || AreEqual(MapPos, pos)) return;
     if (MapPos) {

@@ -40,12 +40,12 @@ struct UserPart {
 
 /// Merges a record from the server, and notifies the wrapper if the record doesn't do this itself.
 template <class Wrapper, class Record>
-void MergeUserRecord(UserEditGuard& user, Ref<Record>& held, const Ref<Record>& received) {
-    const bool tellsItself = IUpdatable<Record> && held && received;
-    const bool isKnown = held || received;
-    UpdatableUtils::Update(user, held, received);
+void MergeUserRecord(UserEditGuard& user, Ref<Record>& record, const Ref<Record>& received) {
+    const bool notifiesItself = IUpdatable<Record> && record && received;
+    const bool hasData = record || received;
+    UpdatableUtils::Update(user, record, received);
     if constexpr (!std::is_void_v<Wrapper>) {
-        if (tellsItself || !isKnown) return;
+        if (notifiesItself || !hasData) return;
         auto& wrapper = user.Get<Wrapper>();
         wrapper.OnDataReplaced();
         if constexpr (requires { wrapper.OnChanged.Enqueue(); }) wrapper.OnChanged.Enqueue();

@@ -70,12 +70,12 @@ void Append(List<T>& list, const List<T>& more) {
 }
 
 template <class T>
-void RemoveThose(List<T>& list, const List<T>& gone) {
+void RemoveAllOf(List<T>& list, const List<T>& gone) {
     if (list && gone) list.RemoveAll([&](const T& item) { return gone.Contains(item); });
 }
 
 template <class T>
-void KeepShare(List<T>& list, double coef) {
+void KeepFraction(List<T>& list, double coef) {
     if (!list.IsNullOrEmpty()) list = list.Take(ToInt32(std::round(list.Count() * coef)));
 }
 
@@ -85,7 +85,7 @@ void AddIfPositive(T& value, T more) {
 }
 
 template <class T>
-void TakeDownToZero(T& value, T less) {
+void SubtractDownToZero(T& value, T less) {
     value = value > less ? value - less : 0;
 }
 
@@ -93,7 +93,7 @@ void AddKnown(std::optional<int32_t>& value, std::optional<int32_t> more) {
     if (more) value = value.value_or(0) + *more;
 }
 
-void TakeKnown(std::optional<int32_t>& value, std::optional<int32_t> less) {
+void SubtractIfSet(std::optional<int32_t>& value, std::optional<int32_t> less) {
     if (value && less) *value -= *less;
 }
 
@@ -101,6 +101,7 @@ bool IsAboveZero(std::optional<int32_t> value) { return value.value_or(0) > 0; }
 
 }
 
+/// Copies the reward with its lists, so that the copy can be changed. A few members aren't copied.
 Ref<UserPrize> UserPrize::Clone() const {
     auto clone = New<UserPrize>(*this);
     if (Resources) clone->Resources = Resources->Clone();
@@ -185,71 +186,75 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
     return otherPrize ? otherPrize->Clone() : nullptr;
 }
 
+/// No amount gets below zero.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
-    auto left = Clone();
-    if (left->Resources && prize->Resources && !left->Resources->IsNegative() && !prize->Resources->IsNegative())
-        left->Resources->Substract(*prize->Resources);
-    if (left->AllianceResources && prize->AllianceResources && !left->AllianceResources->IsNegative() &&
+    auto remaining = Clone();
+    if (remaining->Resources && prize->Resources && !remaining->Resources->IsNegative() &&
+        !prize->Resources->IsNegative())
+        remaining->Resources->Substract(*prize->Resources);
+    if (remaining->AllianceResources && prize->AllianceResources && !remaining->AllianceResources->IsNegative() &&
         !prize->AllianceResources->IsNegative())
-        left->AllianceResources->Substract(*prize->AllianceResources);
-    RemoveThose(left->DrawingParts, prize->DrawingParts);
-    RemoveThose(left->InventoryItems, prize->InventoryItems);
-    RemoveThose(left->ArtifactTypes, prize->ArtifactTypes);
-    RemoveThose(left->SectorSkinTypes, prize->SectorSkinTypes);
-    if (left->Troops && prize->Troops) left->Troops->RemoveTroopsSafe(*prize->Troops);
-    TakeDownToZero(left->Experience, prize->Experience);
-    TakeDownToZero(left->SkillPoints, prize->SkillPoints);
-    TakeDownToZero(left->VipPoints, prize->VipPoints);
-    TakeDownToZero(left->ConstructionBlocks, prize->ConstructionBlocks);
-    TakeDownToZero(left->ConstructionWorkers, prize->ConstructionWorkers);
-    TakeDownToZero(left->UpgradedConstructionWorkers, prize->UpgradedConstructionWorkers);
-    if (left->BlackMarketItems && prize->BlackMarketItems)
+        remaining->AllianceResources->Substract(*prize->AllianceResources);
+    RemoveAllOf(remaining->DrawingParts, prize->DrawingParts);
+    RemoveAllOf(remaining->InventoryItems, prize->InventoryItems);
+    RemoveAllOf(remaining->ArtifactTypes, prize->ArtifactTypes);
+    RemoveAllOf(remaining->SectorSkinTypes, prize->SectorSkinTypes);
+    if (remaining->Troops && prize->Troops) remaining->Troops->RemoveTroopsSafe(*prize->Troops);
+    SubtractDownToZero(remaining->Experience, prize->Experience);
+    SubtractDownToZero(remaining->SkillPoints, prize->SkillPoints);
+    SubtractDownToZero(remaining->VipPoints, prize->VipPoints);
+    SubtractDownToZero(remaining->ConstructionBlocks, prize->ConstructionBlocks);
+    SubtractDownToZero(remaining->ConstructionWorkers, prize->ConstructionWorkers);
+    SubtractDownToZero(remaining->UpgradedConstructionWorkers, prize->UpgradedConstructionWorkers);
+    if (remaining->BlackMarketItems && prize->BlackMarketItems)
         for (const auto& item : prize->BlackMarketItems) {
-            int32_t* count = left->BlackMarketItems.Find(item.Key);
+            int32_t* count = remaining->BlackMarketItems.Find(item.Key);
             if (!count) continue;
             *count -= item.Value;
-            if (*count <= 0) left->BlackMarketItems.Remove(item.Key);
+            if (*count <= 0) remaining->BlackMarketItems.Remove(item.Key);
         }
-    TakeKnown(left->Mobilizers, prize->Mobilizers);
-    TakeKnown(left->BonusMiniGameCoin, prize->BonusMiniGameCoin);
-    TakeKnown(left->DragonPoints, prize->DragonPoints);
-    TakeKnown(left->ExternalBuildingScrews, prize->ExternalBuildingScrews);
-    TakeKnown(left->Dust, prize->Dust);
-    if (left->DragonResources && prize->DragonResources) left->DragonResources->Substract(*prize->DragonResources);
-    if (left->WisdomPoints > 0) TakeDownToZero(left->WisdomPoints, prize->WisdomPoints);
-    if (left->LevelUpPoints > 0) TakeDownToZero(left->LevelUpPoints, prize->LevelUpPoints);
-    return left;
+    SubtractIfSet(remaining->Mobilizers, prize->Mobilizers);
+    SubtractIfSet(remaining->BonusMiniGameCoin, prize->BonusMiniGameCoin);
+    SubtractIfSet(remaining->DragonPoints, prize->DragonPoints);
+    SubtractIfSet(remaining->ExternalBuildingScrews, prize->ExternalBuildingScrews);
+    SubtractIfSet(remaining->Dust, prize->Dust);
+    if (remaining->DragonResources && prize->DragonResources)
+        remaining->DragonResources->Substract(*prize->DragonResources);
+    if (remaining->WisdomPoints > 0) SubtractDownToZero(remaining->WisdomPoints, prize->WisdomPoints);
+    if (remaining->LevelUpPoints > 0) SubtractDownToZero(remaining->LevelUpPoints, prize->LevelUpPoints);
+    return remaining;
 }
 
-Ref<UserPrize> UserPrize::Scale(double coef) const {
+/// Returns the reward with all amounts multiplied by this factor and rounded.
+Ref<UserPrize> UserPrize::Scale(double factor) const {
     auto scaled = Clone();
-    scaled->Experience = ToInt64(static_cast<double>(Experience) * coef);
-    for (const auto points : {&UserPrize::SkillPoints, &UserPrize::VipPoints, &UserPrize::ConstructionBlocks,
-                              &UserPrize::ConstructionWorkers, &UserPrize::UpgradedConstructionWorkers,
-                              &UserPrize::LevelUpPoints})
-        (*scaled).*points = ToInt32(this->*points * coef);
-    for (const auto points : {&UserPrize::Mobilizers, &UserPrize::DragonPoints, &UserPrize::ExternalBuildingScrews,
-                              &UserPrize::Dust})
-        if (this->*points) (*scaled).*points = ToInt32(*(this->*points) * coef);
-    if (Resources && !Resources->IsNegative()) scaled->Resources->Scale(coef);
-    if (AllianceResources && !AllianceResources->IsNegative()) scaled->AllianceResources->Scale(coef);
-    KeepShare(scaled->DrawingParts, coef);
-    KeepShare(scaled->ArtifactTypes, coef);
-    KeepShare(scaled->SectorSkinTypes, coef);
-    KeepShare(scaled->InventoryItems, coef);
-    KeepShare(scaled->TemporarySkins, coef);
-    if (Troops) scaled->Troops->ScaleTroops(coef);
+    scaled->Experience = ToInt64(static_cast<double>(Experience) * factor);
+    for (const auto member :
+         {&UserPrize::SkillPoints, &UserPrize::VipPoints, &UserPrize::ConstructionBlocks,
+          &UserPrize::ConstructionWorkers, &UserPrize::UpgradedConstructionWorkers, &UserPrize::LevelUpPoints})
+        (*scaled).*member = ToInt32(this->*member * factor);
+    for (const auto member :
+         {&UserPrize::Mobilizers, &UserPrize::DragonPoints, &UserPrize::ExternalBuildingScrews, &UserPrize::Dust})
+        if (this->*member) (*scaled).*member = ToInt32(*(this->*member) * factor);
+    if (Resources && !Resources->IsNegative()) scaled->Resources->Scale(factor);
+    if (AllianceResources && !AllianceResources->IsNegative()) scaled->AllianceResources->Scale(factor);
+    KeepFraction(scaled->DrawingParts, factor);
+    KeepFraction(scaled->ArtifactTypes, factor);
+    KeepFraction(scaled->SectorSkinTypes, factor);
+    KeepFraction(scaled->InventoryItems, factor);
+    KeepFraction(scaled->TemporarySkins, factor);
+    if (Troops) scaled->Troops->ScaleTroops(factor);
     if (!BlackMarketItems.IsNullOrEmpty()) {
         scaled->BlackMarketItems = Dictionary<int32_t, int32_t>::New();
         for (const auto& item : BlackMarketItems)
-            if (const int32_t count = ToInt32(item.Value * coef); count > 0)
+            if (const int32_t count = ToInt32(item.Value * factor); count > 0)
                 scaled->BlackMarketItems.Add(item.Key, count);
     }
-    if (DragonResources && !DragonResources->IsNegative()) scaled->DragonResources->Scale(coef);
-    if (WisdomPoints > 0) scaled->WisdomPoints = ToInt64(RoundHalfToEven(static_cast<double>(WisdomPoints) * coef));
+    if (DragonResources && !DragonResources->IsNegative()) scaled->DragonResources->Scale(factor);
+    if (WisdomPoints > 0) scaled->WisdomPoints = ToInt64(RoundHalfToEven(static_cast<double>(WisdomPoints) * factor));
     if (EffectInfos)
-        for (const auto& effect : scaled->EffectInfos) effect->TimeSeconds *= coef;
+        for (const auto& effect : scaled->EffectInfos) effect->TimeSeconds *= factor;
     return scaled;
 }
 
@@ -286,6 +291,7 @@ bool UserPrize::ContainsTroops(const List<int32_t>& troopsIds) const {
            Troops->CountByType.Any([&](const auto& entry) { return troopsIds.Contains(entry.Key); });
 }
 
+/// Some items change the look of the player's base. Returns true if the reward contains an item for this look.
 bool UserPrize::ContainsSkinInBlackMarketItems(int32_t skinTypeId) const {
     if (BlackMarketItems.IsNullOrEmpty()) return false;
     const auto market = StaticData::Current()->BlackMarketData;

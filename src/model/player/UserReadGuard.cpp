@@ -31,6 +31,8 @@ int64_t Milliseconds() { return System::Clock().Elapsed().Ticks() / TimeSpan::Ti
 UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter)
     : UserReadGuard(std::move(wrapper), allowNested, tryEnter, "UserReadGuard") {}
 
+/// Locks the player's state for this thread until the guard is destroyed. A guard inside another one uses the lock of
+/// the outer one.
 UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tryEnter, const char* className) {
     if (!wrapper) throw InvalidOperationException("User is not initialized");
     if (current) {
@@ -40,13 +42,13 @@ UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tr
         _wrapper = std::move(wrapper);
         return;
     }
-    const int64_t start = Milliseconds();
+    const int64_t startedAt = Milliseconds();
     if (!wrapper->Lock().TryEnter(tryEnter ? 0 : LockTimeoutMs)) {
         if (tryEnter) return;
         throw InvalidOperationException("User lock timeout");
     }
     _openedAt = Milliseconds();
-    _waitedMs = _openedAt - start;
+    _waitedMs = _openedAt - startedAt;
     _wrapper = std::move(wrapper);
     _ownsLock = true;
     current = this;
@@ -54,6 +56,7 @@ UserReadGuard::UserReadGuard(Ref<UserWrapper> wrapper, bool allowNested, bool tr
 
 UserReadGuard::~UserReadGuard() { UserReadGuard::Dispose(); }
 
+/// Releases the lock, and logs if it was held for too long.
 void UserReadGuard::Dispose() noexcept {
     if (!_wrapper) return;
     // This may be the last reference to the state, so keep it until the lock is released.
@@ -61,10 +64,10 @@ void UserReadGuard::Dispose() noexcept {
     if (!_ownsLock) return;
     _ownsLock = false;
     current = nullptr;
-    const int64_t held = Milliseconds() - _openedAt;
+    const int64_t heldMs = Milliseconds() - _openedAt;
     wrapper->Lock().Exit();
-    if (held + _waitedMs > LongWaitingLockMs)
-        Log.WarnFormat("{0} (too slow): {1} ms + waiting {2} ms", _purpose, held, _waitedMs);
+    if (heldMs + _waitedMs > LongWaitingLockMs)
+        Log.WarnFormat("{0} (too slow): {1} ms + waiting {2} ms", _purpose, heldMs, _waitedMs);
 }
 
 UserReadGuard* UserReadGuard::Current() noexcept { return current; }

@@ -31,6 +31,8 @@ static void CheckJsonNames(std::span<const MemberInfo> records) {
                                                 member.json + "\": " + known->second + " and " + member.name);
 }
 
+/// Features register their records in the player's state. Creates the description by which JSON is read into these
+/// records.
 TypeInfo UserRecords::Describe() {
     static MemberInfo members[Most];
     int32_t count = 0;

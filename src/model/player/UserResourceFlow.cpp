@@ -22,26 +22,29 @@ Ref<DailyResourceFlow> UserResourceFlow::GetOrAddDailyResourceFlow(DateTime time
     return DailyResourceFlows.Last();
 }
 
+/// Adds up the resources that two players have exchanged in the last days. One direction is positive and the other is
+/// negative.
 double UserResourceFlow::GetResources(DateTime time) {
     if (!DailyResourceFlows) return 0;
     const auto data = StaticData::Current()->KnownUsersData;
     double sum = 0;
-    int32_t first = DailyResourceFlows.Count();  // index of the first day that counts
-    while (first > 0) {
-        const auto& day = *DailyResourceFlows[first - 1];
+    int32_t firstIndex = DailyResourceFlows.Count();  // index of the first day that counts
+    while (firstIndex > 0) {
+        const auto& day = *DailyResourceFlows[firstIndex - 1];
         if ((time.Date() - day.Date).Days() >= data->UserResourceFlowLimitPeriodDays) break;
         sum += day.Resources;
-        --first;
+        --firstIndex;
     }
     const double limit = data->UserResourcesFlowLimit;
-    for (int32_t old = first - 1; sum > limit || sum < -limit; --old) {
+    for (int32_t olderIndex = firstIndex - 1; sum > limit || sum < -limit; --olderIndex) {
         // First reduce the excess by the amounts of older days in the other direction.
-        const double change = old >= 0 ? DailyResourceFlows[old]->Resources : (sum > limit ? limit : -limit) - sum;
-        DailyResourceFlows[first]->Resources += change;
+        const double change =
+            olderIndex >= 0 ? DailyResourceFlows[olderIndex]->Resources : (sum > limit ? limit : -limit) - sum;
+        DailyResourceFlows[firstIndex]->Resources += change;
         sum += change;
-        if (old < 0) break;
+        if (olderIndex < 0) break;
     }
-    DailyResourceFlows.RemoveRange(0, first);
+    DailyResourceFlows.RemoveRange(0, firstIndex);
     return sum;
 }
 

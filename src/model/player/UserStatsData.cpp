@@ -80,6 +80,7 @@ VANTREL_TYPE(UserStatsData, Object, "Assets.Core.Model.Gameplay.Users.UserStatsD
     FIELD(ForceSendPayments, "fs"),
     FIELD(PowderedInventoryItems, "pi"))
 
+/// Replaces the player's statistics by a newer version from the server.
 void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other) {
     UpdatableUtils::UpdateAll(user, SpecialOffersBought, other->SpecialOffersBought, &SpecialOffer::TypeId);
     UpdatableUtils::UpdateAll(
@@ -90,15 +91,18 @@ void UserStatsData::Update(UserEditGuard& user, const Ref<UserStatsData>& other)
                               &AllianceAchievementUserInfo::TypeId);
 
     // Keep these members. They are already merged, or only the client counts them.
-    const auto own = [](UserStatsData& data) {
+    const auto getKeptMembers = [](UserStatsData& data) {
         return std::tie(data.SpecialOffersBought, data.Achievements, data.AllianceAchievementsExtended,
                         data.PowderedInventoryItems);
     };
-    const auto kept = std::apply([](const auto&... values) { return std::tuple(values...); }, own(*this));
+    const auto oldValues =
+        std::apply([](const auto&... values) { return std::tuple(values...); }, getKeptMembers(*this));
     UpdatableUtils::CopyMembers(*this, *other);
-    own(*this) = kept;
+    getKeptMembers(*this) = oldValues;
     user.Stats().ProcessSocialAchievements();
-    if (std::exchange(ForceSendPayments, std::nullopt) == true)
+    const bool sendPayments = ForceSendPayments == true;
+    ForceSendPayments.reset();
+    if (sendPayments)
         MainThread::DispatchOrEnqueue("UserStatsData_Update.ForceProcessPayments",
                                       [] { AppModel::Payments().ProcessLost(); });
 }

@@ -42,6 +42,8 @@ void UserThread::Dispose() {
     Log.Info("Disposed");
 }
 
+/// Runs one step. An error in it doesn't stop the following steps. It is logged only once, until the step has succeeded
+/// again.
 template <class Work>
 void UserThread::Do(const char* step, Work work) {
     try {
@@ -52,6 +54,8 @@ void UserThread::Do(const char* step, Work work) {
     }
 }
 
+/// Runs each second while the player is signed in. It advances the state to the current time and requests changes from
+/// the server.
 void UserThread::Tick() {
     if (_suspended) return;
     Do("AutoRefresh", [&] { TryStartRefresh(); });
@@ -66,11 +70,12 @@ void UserThread::Tick() {
     });
 }
 
+/// Requests the changes of the player's state from the server, unless a request or an action of the player is running.
 void UserThread::TryStartRefresh() {
     if (!MakeAutoRefreshCmd || !_autoRefreshEnabled || !_autoRefreshAllowed || _refreshCmd.Load()) return;
     const int64_t now = Milliseconds();
-    const int64_t last = _refreshTimeMs;
-    if (last != Never && now - last < AutoRefreshRetryTimeoutMs) return;
+    const int64_t lastRefresh = _refreshTimeMs;
+    if (lastRefresh != Never && now - lastRefresh < AutoRefreshRetryTimeoutMs) return;
 
     const auto cmd = MakeAutoRefreshCmd({this, &UserThread::OnRefreshOk}, {this, &UserThread::OnRefreshError},
                                         {this, &UserThread::OnRefreshOver});

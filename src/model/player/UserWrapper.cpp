@@ -10,7 +10,7 @@
 namespace vantrel {
 
 /// Collects the features, beginning with those in `VANTREL_USER_WRAPPERS`. Also sets `UserPartIndex` for each of them.
-static std::vector<const UserPart*> Gather() {
+static std::vector<const UserPart*> CollectParts() {
     std::vector<const UserPart*> parts;
 #define X(Name, Wrapper, Queries) UserPartIndex<Wrapper> = static_cast<int32_t>(parts.size()), parts.push_back(nullptr);
     VANTREL_USER_WRAPPERS(X)
@@ -38,7 +38,7 @@ static constexpr const char* FirstWrappers[] = {
 };
 
 void UserWrapper::SetUp() {
-    static const auto& parts = *new std::vector(Gather());
+    static const auto& parts = *new std::vector(CollectParts());
     for (const auto* part : parts) {
         if (!part)
             throw InvalidOperationException(

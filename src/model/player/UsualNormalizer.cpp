@@ -168,6 +168,7 @@ public:
 
 }
 
+/// Each of these parts is asked for its next event, for example the end of a construction.
 const List<Ref<INormalizable>>& UserGameData::GetNormalizableList() {
     if (!_normalizableList) {
         _normalizableList = List<Ref<INormalizable>>::New();
