@@ -53,11 +53,12 @@ Ref<INEvent> EventSources::Buildings(UserEditGuard& user, DateTime time) {
     return building ? New<NEventBuildingFinished>(building, time) : nullptr;
 }
 
+/// The construction, the upgrade or the repair of a building is finished.
 void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     const auto type = _building->Type();
-    const auto info = type ? type->BuildingInfo : nullptr;
+    const auto buildingInfo = type ? type->BuildingInfo : nullptr;
     auto& construction = *_building->ConstructionInfo;
-    if (info && info->CanBeBroken && construction.Level > 0 && _building->BuildingInfo->Broken) {
+    if (buildingInfo && buildingInfo->CanBeBroken && construction.Level > 0 && _building->BuildingInfo->Broken) {
         construction.Finish();
         _building->BuildingInfo->Broken = false;
         construction.Constructable().OnConstructionFinished.Enqueue();
@@ -71,6 +72,8 @@ void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime)
     user.Sector().OnBuildingFinished.Enqueue(_building);
 }
 
+/// The building has reached its next level. Notifies the player, gives the reward and checks the quests that require
+/// it.
 void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
     auto& construction = *_building->ConstructionInfo;
     if (_building->GraphicsInfo) _building->GraphicsInfo->ShowCompleted = !construction.InstantFinish;
@@ -83,16 +86,17 @@ void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
     const auto& deleted = user.RawGameData()->Sector->BuildingsDeletedByUserTypeIds;
     if (!type->BuildingInfo->NotApplyBonusForBuilding && !(deleted && deleted.Contains(type->Id))) Reward(user);
 
-    const auto level = type->BuildingInfo->GetLevelInfo(construction.Level);
+    const auto levelInfo = type->BuildingInfo->GetLevelInfo(construction.Level);
     auto& storage = _building->BuildingInfo->LocalStorage;
-    if (Features()->LocalStorage->Enabled && level && level->LocalStorageLimit && !storage) storage = New<Resources>();
+    if (Features()->LocalStorage->Enabled && levelInfo && levelInfo->LocalStorageLimit && !storage)
+        storage = New<Resources>();
 
     QuestCompletionByBuilding::TryComplete(
         user, type->Id, _building->GraphicsInfo ? _building->GraphicsInfo->SlotId : 0, construction.Level);
-    const auto deed = New<ComplexSource>();
-    deed->SceneObject = _building;
-    deed->Count = 1;
-    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::BuildBuilding, deed);
+    const auto questSource = New<ComplexSource>();
+    questSource->SceneObject = _building;
+    questSource->Count = 1;
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::BuildBuilding, questSource);
     user.GlobalEvents().BuildingFinished(*_building);
 }
 

@@ -34,17 +34,17 @@ struct Hidden {
 };
 
 /// Returns the priority for leaving the bunker. Troops with the lowest weight leave first.
-int32_t WeightOf(int32_t typeId) {
+int32_t GetEvictionWeight(int32_t typeId) {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type || !type->TroopsInfo) return std::numeric_limits<int32_t>::max();
-    const auto& troops = *type->TroopsInfo;
-    const bool strategy = troops.IsStrategy();
-    if (troops.KindId == TroopsKindId::Recon) return strategy ? 18 : 17;
-    switch (TroopsTypeIdExtensions::ToRegular(troops.GroupId)) {
-    case TroopsGroupId::Infantry: return strategy ? 20 : 1;
-    case TroopsGroupId::Armoured: return strategy ? 25 : 5;
-    case TroopsGroupId::Artillery: return strategy ? 30 : 10;
-    case TroopsGroupId::Aerospace: return strategy ? 35 : 15;
+    const auto& troopsInfo = *type->TroopsInfo;
+    const bool isStrategy = troopsInfo.IsStrategy();
+    if (troopsInfo.KindId == TroopsKindId::Recon) return isStrategy ? 18 : 17;
+    switch (TroopsTypeIdExtensions::ToRegular(troopsInfo.GroupId)) {
+    case TroopsGroupId::Infantry: return isStrategy ? 20 : 1;
+    case TroopsGroupId::Armoured: return isStrategy ? 25 : 5;
+    case TroopsGroupId::Artillery: return isStrategy ? 30 : 10;
+    case TroopsGroupId::Aerospace: return isStrategy ? 35 : 15;
     default: return std::numeric_limits<int32_t>::max();
     }
 }
@@ -64,7 +64,7 @@ void SectorWrapper::TryEvictTroopsFromBunker() {
     double excess = -*room;
     for (const auto& [typeId, count] : bunker->TroopsPayload->Troops->CountByType) {
         const double power = TroopsWrapper::GetPureTroopPower(typeId);
-        troops.Add({typeId, count, power, WeightOf(typeId)});
+        troops.Add({typeId, count, power, GetEvictionWeight(typeId)});
         excess += power * static_cast<double>(count);
     }
     if (excess <= 0) return;

@@ -36,14 +36,14 @@ static String GetFittingAvatar(const String& avatar, int32_t characterId, bool c
     const auto& avatars = configuration->AvatarInfosData;
     int32_t index = 0;
     if (!avatars || !TryParse(avatar.ViewOrEmpty(), index)) return avatar;
-    const auto fits = [&](const Ref<const AvatarInfo>& each) {
-        return each->CharacterIds && each->CharacterIds.Contains(characterId);
+    const auto isForCharacter = [&](const Ref<const AvatarInfo>& avatarInfo) {
+        return avatarInfo->CharacterIds && avatarInfo->CharacterIds.Contains(characterId);
     };
-    const auto fitsAll = [](const Ref<const AvatarInfo>& each) { return !each->CharacterIds; };
-    const auto current = avatars.FirstOrDefault([&](const auto& each) { return each->Index == index; });
-    if (current ? fits(current) || fitsAll(current) : !changeIfDeleted) return avatar;
-    auto fitting = avatars.FirstOrDefault(fits);
-    if (!fitting) fitting = avatars.FirstOrDefault(fitsAll);
+    const auto isForAll = [](const Ref<const AvatarInfo>& avatarInfo) { return !avatarInfo->CharacterIds; };
+    const auto current = avatars.FirstOrDefault([&](const auto& avatarInfo) { return avatarInfo->Index == index; });
+    if (current ? isForCharacter(current) || isForAll(current) : !changeIfDeleted) return avatar;
+    auto fitting = avatars.FirstOrDefault(isForCharacter);
+    if (!fitting) fitting = avatars.FirstOrDefault(isForAll);
     if (!fitting) throw ClientLogicException("Avatar not found for this character");
     return ToString(fitting->Index);
 }
@@ -53,6 +53,7 @@ CharacterChange::CharacterChange(int32_t characterId, bool changeAvatarIfDeleted
       _changeAvatarIfDeleted(changeAvatarIfDeleted),
       _payment(FirebaseItemCategory::ChangeCharacter, characterId) {}
 
+/// The character is the player's figure. Changing it uses up an item, and some characters also cost resources.
 void CharacterChange::Validate(const UserReadGuard& user) {
     const auto characters = StaticData::Current()->CharacterData;
     if (!characters) throw ClientLogicException("Static character data is null");
@@ -73,6 +74,7 @@ static void Set(UserEditGuard& user, int32_t characterId, const String& avatar) 
     user.Character().OnCharacterChanged.Enqueue();
 }
 
+/// The character also has bonuses, for example for the training of troops.
 Action<UserEditGuard&> CharacterChange::Apply(UserEditGuard& user) const {
     const auto refund = _character->Price ? _payment.Pay(user) : Action<UserEditGuard&>();
     const auto returnItem = user.BlackMarket().UseItem(CharacterItem);

@@ -36,6 +36,7 @@ double CharacterWrapperReadOnly::GetConstructionSpeedBonus(int32_t typeId) const
     return GetBonus(&CharacterInfo::TroopsConstructionSpeedBonus, typeId);
 }
 
+/// The number 0 means that the player hasn't chosen a character.
 void CharacterWrapper::SetCharacterId(int32_t id) {
     auto& data = GameData().CharacterData;
     if (id == 0) {

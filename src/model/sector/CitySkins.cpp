@@ -45,12 +45,14 @@ std::optional<DateTime> SectorWrapperReadOnly::GetActiveTempSkinExpirationDate()
 
 void SectorWrapper::SetSkinData(const Ref<UserCitySkinData>& data) { GameData().CitySkinsData = data; }
 
+/// A skin changes the look of the player's base on the map. Temporary ones lie in boxes until the player activates
+/// them.
 void SectorWrapper::AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count) {
     if (!SkinData()) SetSkinData(UserCitySkinData::BuildNew());
-    auto& temporary = SkinData()->TemporarySectorSkinData;
-    if (!temporary) temporary = New<TemporarySectorSkinData>();
-    if (!temporary->SkinBoxes) temporary->SkinBoxes = Dictionary<int64_t, Ref<TemporarySkinBox>>::New();
-    auto& box = temporary->SkinBoxes.GetOrAdd(skin->SkinTemplateId);
+    auto& temporaryData = SkinData()->TemporarySectorSkinData;
+    if (!temporaryData) temporaryData = New<TemporarySectorSkinData>();
+    if (!temporaryData->SkinBoxes) temporaryData->SkinBoxes = Dictionary<int64_t, Ref<TemporarySkinBox>>::New();
+    auto& box = temporaryData->SkinBoxes.GetOrAdd(skin->SkinTemplateId);
     if (!box) {
         box = New<TemporarySkinBox>();
         box->Skin = skin;
@@ -65,15 +67,16 @@ void SectorWrapper::RemoveTemporarySkin(int32_t skinTemplateId, int32_t count) {
     if (box && (box->Count -= count) < 1) temporary->SkinBoxes.Remove(skinTemplateId);
 }
 
+/// A temporary skin ends after some time. The base then looks as before.
 void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
-    const auto temporary = TempSkinData();
-    const auto skin = temporary ? temporary->CurrentActiveSkin : nullptr;
+    const auto temporaryData = TempSkinData();
+    const auto skin = temporaryData ? temporaryData->CurrentActiveSkin : nullptr;
     if (!skin || !skin->SkinEffectInfo) return;
-    if ((time - temporary->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
-    temporary->CurrentActiveSkin = nullptr;
+    if ((time - temporaryData->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
+    temporaryData->CurrentActiveSkin = nullptr;
     // If the player has selected another skin in the meantime, it stays.
-    auto& worn = SkinData()->CurrentSkinTypeId;
-    if (worn == SectorSkinType::DefaultId) worn = temporary->PreviousActiveOrdinarySkinId;
+    auto& currentSkinId = SkinData()->CurrentSkinTypeId;
+    if (currentSkinId == SectorSkinType::DefaultId) currentSkinId = temporaryData->PreviousActiveOrdinarySkinId;
 }
 
 }

@@ -36,29 +36,32 @@ bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building
            !WasJustCollected(building, GameData().NormalizationTime);
 }
 
+/// The player has tapped a building that produces resources. Each tap gets an id, so that the server counts it only
+/// once.
 Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& building) {
     const auto collected = CanClickResourceBuilding(*building) ? EmptyLocalStorage(*building) : nullptr;
     if (!collected) return nullptr;
-    // The server ignores ids that it has already received. The id in the state is only the last one that the server had
-    // received, so use the higher of both.
+    // The id in the state is only the last one that the server had received, so use the higher of both.
     _lastClickId = std::max(_lastClickId, GameData().Sector->LastResourceBuildingClickId) + 1;
     NoteClick(building, _lastClickId, *collected);
     _lastClickedBuildingsTime.Set(building->Id, GameData().NormalizationTime);
     return collected;
 }
 
+/// Moves resources from the building to the player. What doesn't fit into the player's storage stays in the building.
 Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     if (!storage) return nullptr;
     auto& account = Owner().Resources();
-    const auto room = Resources::Substract(*account.ResourcesLimit, *account.Raw());
-    auto taken = storage->Clone()->ThresholdMax(*room)->ThresholdMin(*Resources::Empty());
-    if (taken->IsEmpty()) return nullptr;
-    storage->Substract(*taken);
-    account.Add(*taken);
-    return taken;
+    const auto freeSpace = Resources::Substract(*account.ResourcesLimit, *account.Raw());
+    auto collected = storage->Clone()->ThresholdMax(*freeSpace)->ThresholdMin(*Resources::Empty());
+    if (collected->IsEmpty()) return nullptr;
+    storage->Substract(*collected);
+    account.Add(*collected);
+    return collected;
 }
 
+/// Remembers the tap for the next request. Several taps on one building are sent as one.
 void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
     auto click =
         _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
@@ -75,6 +78,7 @@ void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId,
     _clickedBuildings.Add(click);
 }
 
+/// Returns the taps that the next request should send. They wait if a building was collected only a moment ago.
 List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
     const DateTime now = GameData().NormalizationTime;
@@ -114,10 +118,11 @@ void SectorWrapper::TakeBack(const ClickedBuildingInfo& click, const Ref<SceneOb
         _lastClickedBuildingsTime.Remove(click.BuildingId);
 }
 
+/// A new state from the server doesn't contain the taps that it hasn't received yet. Moves their resources again.
 void SectorWrapper::ApplyClickedBuildings() {
     // Forget the clicks that the server has received, even if its answer was lost.
-    _clickedBuildings.RemoveAll([last = GameData().Sector->LastResourceBuildingClickId](const auto& click) {
-        return *click->ClickId <= last;
+    _clickedBuildings.RemoveAll([lastReceivedId = GameData().Sector->LastResourceBuildingClickId](const auto& click) {
+        return *click->ClickId <= lastReceivedId;
     });
     for (const auto& click : _clickedBuildings) {
         const auto building = GetBuilding(click->BuildingId);

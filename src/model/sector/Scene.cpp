@@ -27,6 +27,7 @@ const Dictionary<int32_t, List<Ref<SceneObject>>>& Scene::SceneObjectsByTypeId()
     return _objectsByTypeId;
 }
 
+/// Buildings stand on numbered places in the base, the slots. The dictionary is created on the first call.
 Ref<SceneObject> Scene::GetObjectOnSlot(int32_t slotId) const {
     if (!_objectsBySlotId) {
         _objectsBySlotId = Dictionary<int32_t, Ref<SceneObject>>::New();
@@ -54,6 +55,7 @@ static bool IsSame(const Ref<SceneObject>& a, const Ref<SceneObject>& b) {
                               a->GraphicsInfo->SlotId == b->GraphicsInfo->SlotId);
 }
 
+/// Replaces the buildings by a newer version from the server.
 void Scene::Update(UserEditGuard& user, const Ref<Scene>& other) {
     SizeX = other->SizeX;
     SizeY = other->SizeY;

@@ -25,13 +25,14 @@ VANTREL_TYPE(Sector, Object, "Assets.Core.Model.Gameplay.Sector.Sector",
     FIELD(TotalBoughtExtensionPacks, "b"),
     FIELD(Slots, "t"))
 
+/// Replaces the data of the player's base by a newer version from the server.
 void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
-    const bool nameChanged = UpdatableUtils::Update(Name, other->Name);
-    const bool avatarChanged = UpdatableUtils::Update(Avatar, other->Avatar);
-    const bool countryChanged = UpdatableUtils::Update(CountryCode, other->CountryCode);
-    if (nameChanged) user.Notifications().Enqueue(New<NickChangedNotification>());
-    if (avatarChanged) user.Notifications().Enqueue(New<AvatarChangedNotification>());
-    if (nameChanged || avatarChanged || countryChanged) user.Sector().OnUserInfoChanged.Enqueue();
+    const bool hasNameChanged = UpdatableUtils::Update(Name, other->Name);
+    const bool hasAvatarChanged = UpdatableUtils::Update(Avatar, other->Avatar);
+    const bool hasCountryChanged = UpdatableUtils::Update(CountryCode, other->CountryCode);
+    if (hasNameChanged) user.Notifications().Enqueue(New<NickChangedNotification>());
+    if (hasAvatarChanged) user.Notifications().Enqueue(New<AvatarChangedNotification>());
+    if (hasNameChanged || hasAvatarChanged || hasCountryChanged) user.Sector().OnUserInfoChanged.Enqueue();
     UpdatableUtils::Update(user, SectorScene, other->SectorScene);
     BuildingRepairedByUserIds = other->BuildingRepairedByUserIds;
     BuildingRepairedForUserIds = other->BuildingRepairedForUserIds;
@@ -40,6 +41,8 @@ void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     TotalBoughtExtensionPacks = other->TotalBoughtExtensionPacks;
 }
 
+/// Returns the building that is finished first, and sets `time` to this moment. Returns null if none is finished until
+/// `time`.
 Ref<SceneObject> Sector::GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const {
     if (!SectorScene) return nullptr;
     return FindNextDue(

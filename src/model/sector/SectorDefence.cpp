@@ -25,14 +25,14 @@ namespace vantrel {
 /// Sums a value over the levels of all working buildings on this layer and with this kind of slot.
 template <class Value>
 static double SumDefence(const List<Ref<SceneObject>>& buildings, std::optional<SlotKindId> slotKind, SceneLayer layer,
-                         Value value) {
+                         Value getValue) {
     return buildings.Sum([&](const auto& building) {
         const auto type = building->Type();
         if (!type || !type->IsBuilding() || !building->IsBuilding() || building->BuildingInfo->Broken) return 0.0;
         if (layer != SceneLayer::All && building->GraphicsInfo->Layer != layer) return 0.0;
         if (slotKind && type->BuildingInfo->SlotKind != slotKind) return 0.0;
-        const auto level = type->BuildingInfo->GetLevelInfo(building->Level());
-        return level ? static_cast<double>(value(*level)) : 0.0;
+        const auto levelInfo = type->BuildingInfo->GetLevelInfo(building->Level());
+        return levelInfo ? static_cast<double>(getValue(*levelInfo)) : 0.0;
     });
 }
 
@@ -54,6 +54,7 @@ double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) cons
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
 
+/// Buildings, effects and the look of the base make its defenders stronger.
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
@@ -73,6 +74,7 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
     });
 }
 
+/// Some looks of the base also improve its defence.
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;

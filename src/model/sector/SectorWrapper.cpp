@@ -141,6 +141,7 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool except
     });
 }
 
+/// Each builder works on one building at a time. Returns the building that will be finished first.
 Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
     const auto isInGroup = [&](const Ref<const SceneObjectType>& other) {
         return other && other->IsBuilding() && other->BuildingInfo->IsFunctional() &&

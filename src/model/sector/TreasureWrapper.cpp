@@ -47,15 +47,19 @@ Ref<Resources> TreasureWrapperReadOnly::GetBox(ResourceTypeId typeId) const {
     return Resources::FromType(typeId, BoxesValues() ? BoxesValues()->FromType(typeId) : 0);
 }
 
+/// Boxes with resources lie in the bases of players. The player can open all boxes at home, but only a few in the base
+/// of each friend.
 List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
     auto boxes = List<Ref<Resources>>::New();
     const auto quantity = QuantityAt(userId);
     if (!quantity) return boxes;
     for (const auto typeId : {ResourceTypeId::Money, ResourceTypeId::Titanite, ResourceTypeId::Uranium})
-        for (int32_t left = ToInt32(quantity->FromType(typeId)); left > 0; --left) boxes.Add(GetBox(typeId));
+        for (int32_t remainingCount = ToInt32(quantity->FromType(typeId)); remainingCount > 0; --remainingCount)
+            boxes.Add(GetBox(typeId));
     if (userId == User().Id) return boxes;
     auto drawn = List<Ref<Resources>>::New();
-    for (int32_t left = MaxBoxesPerFriend - GetOpenedBoxes(userId); left > 0 && boxes.Count() > 0; --left) {
+    for (int32_t remainingCount = MaxBoxesPerFriend - GetOpenedBoxes(userId); remainingCount > 0 && boxes.Count() > 0;
+         --remainingCount) {
         const int32_t index = System::Random().Next(boxes.Count());
         drawn.Add(boxes[index]);
         boxes.RemoveAt(index);
@@ -63,6 +67,7 @@ List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
     return drawn;
 }
 
+/// Moves the content of the box to the player's resources and counts the box.
 void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     QuantityAt(opened.UserId)->Change(*opened.Box, -sign);
     if (opened.UserId != User().Id) {
@@ -78,17 +83,17 @@ void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     OnChanged.Enqueue();
 }
 
+/// The box is opened at once and reported with the next request.
 bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
     if (box.IsEmpty()) return false;
     const auto quantity = QuantityAt(userId);
-    const auto one = Resources::FromType(box.GetResourceTypeId(), 1);
-    if (!quantity || !quantity->CanSubstract(one)) return false;
+    const auto oneBox = Resources::FromType(box.GetResourceTypeId(), 1);
+    if (!quantity || !quantity->CanSubstract(oneBox)) return false;
     const auto opened = New<OpenedBoxInfo>();
-    // The server ignores ids that it has already received. The id in the state is only the last one that the server had
-    // received, so use the higher of both.
+    // The server ignores ids that it has already received. The id in the state can be older than the last opened box.
     opened->LastBoxId = _lastBoxId = std::max(_lastBoxId, TreasureData()->LastBoxId) + 1;
     opened->UserId = userId;
-    opened->Box = one;
+    opened->Box = oneBox;
     Open(*opened, 1);
     _openedBoxes.Add(opened);
     return true;

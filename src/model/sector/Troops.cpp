@@ -23,7 +23,7 @@ namespace {
 
 constexpr int64_t HugeCount = 999'999'999;
 
-Ref<const TroopsTypeInfo> InfoOf(int32_t typeId) {
+Ref<const TroopsTypeInfo> GetTroopsInfo(int32_t typeId) {
     const auto type = StaticData::GetObjectType(typeId);
     return type ? type->TroopsInfo : nullptr;
 }
@@ -58,7 +58,7 @@ bool Troops::CanRemove(const Troops& troops) const {
 
 bool Troops::HasTroopsOfType(TroopsKindId kind) const {
     return !IsEmpty() && CountByType.Any([kind](const auto& entry) {
-        const auto info = InfoOf(entry.Key);
+        const auto info = GetTroopsInfo(entry.Key);
         return info && info->KindId == kind;
     });
 }
@@ -71,7 +71,8 @@ Ref<Troops> Troops::OnlyThose(Test test) const {
     auto result = New<Troops>();
     if (CountByType)
         for (const auto& entry : CountByType)
-            if (const auto info = InfoOf(entry.Key); info && test(*info)) result->AddTroops(entry.Key, entry.Value);
+            if (const auto info = GetTroopsInfo(entry.Key); info && test(*info))
+                result->AddTroops(entry.Key, entry.Value);
     return result;
 }
 
@@ -84,16 +85,17 @@ Ref<Troops> Troops::GetTroopsOfGroup(TroopsGroupId group) const {
         [group](const TroopsTypeInfo& info) { return TroopsTypeIdExtensions::ToRegular(info.GroupId) == group; });
 }
 
+/// Troops carry home what they have robbed or collected.
 double Troops::GetTroopsCapacity(const Counts& counts, const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                                  ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) {
     if (counts.IsNullOrEmpty()) return 0;
     const double coefficient = resourceCoeff ? resourceCoeff->FromType(resourceTypeId) : 1;
     return counts.Sum([&](const auto& entry) {
-        const auto info = InfoOf(entry.Key);
-        const auto level = info ? info->GetLevelInfo(1) : nullptr;
-        if (!level) return 0.0;
+        const auto troopsInfo = GetTroopsInfo(entry.Key);
+        const auto levelInfo = troopsInfo ? troopsInfo->GetLevelInfo(1) : nullptr;
+        if (!levelInfo) return 0.0;
         const double bonus = capacityBonusByTroopsTypeId ? capacityBonusByTroopsTypeId.GetValueOrDefault(entry.Key) : 0;
-        return coefficient * (level->ResourcesCapacity * (bonus * 0.01 + 1) * static_cast<double>(entry.Value));
+        return coefficient * (levelInfo->ResourcesCapacity * (bonus * 0.01 + 1) * static_cast<double>(entry.Value));
     });
 }
 
@@ -128,13 +130,14 @@ Ref<Troops> Troops::SumTroops(const List<Ref<Troops>>& troops) {
     return sum;
 }
 
+/// Throws if there are too few.
 void Troops::RemoveTroops(int32_t typeId, int64_t count) {
-    const int64_t* held = CountByType ? CountByType.Find(typeId) : nullptr;
-    if (!held || *held < count)
+    const int64_t* availableCount = CountByType ? CountByType.Find(typeId) : nullptr;
+    if (!availableCount || *availableCount < count)
         throw ClientLogicException(
             ErrorCode::Generic_TroopsWrongCount,
             Format("Unable to remove more troops than exists (needed {0} of {1} type, found {2})", count, typeId,
-                   held ? *held : 0));
+                   availableCount ? *availableCount : 0));
     RemoveTroopsSafe(typeId, count);
 }
 
@@ -175,12 +178,13 @@ void Troops::RemoveStrategyTroops() {
         if (TroopsTypeIdExtensions::IsStrategyUnit(typeId)) CountByType.Remove(typeId);
 }
 
+/// Multiplies the number of troops of each type. `round` rounds the result.
 template <class Cut>
-void Troops::Scale(double coef, Cut cut) {
-    if (coef == 1 || IsEmpty()) return;
+void Troops::Scale(double factor, Cut round) {
+    if (factor == 1 || IsEmpty()) return;
     for (const int32_t typeId : CountByType.Keys()) {
         int64_t& count = CountByType[typeId];
-        count = ToInt64(cut(static_cast<double>(count) * coef));
+        count = ToInt64(round(static_cast<double>(count) * factor));
         if (count == 0) CountByType.Remove(typeId);
     }
 }

@@ -45,14 +45,15 @@ TroopsOrder::TroopsOrder(int64_t id, int32_t typeId, int64_t count, std::optiona
 
 Ref<const SceneObjectType> TroopsOrder::ConstructibleType() const { return StaticData::GetObjectType(TypeId); }
 
+/// Replaces the order by a newer version from the server.
 void TroopsOrder::Update(UserEditGuard& user, const Ref<TroopsOrder>& other) {
-    const bool changed =
+    const bool hasChanged =
         TotalCount != other->TotalCount || FinishAll != other->FinishAll || PendingCount != other->PendingCount;
     auto construction = ConstructionInfo;
     UpdatableUtils::Update(user, construction, other->ConstructionInfo);
     UpdatableUtils::CopyMembers(*this, *other);
     ConstructionInfo = construction;
-    if (changed) user.Troops().Factory().OnTroopsOrderChanged.Enqueue(this);
+    if (hasChanged) user.Troops().Factory().OnTroopsOrderChanged.Enqueue(this);
 }
 
 void TroopsOrder::CancelReminder() const {
@@ -62,6 +63,7 @@ void TroopsOrder::CancelReminder() const {
     });
 }
 
+/// Replaces the training orders by a newer version from the server.
 void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other) {
     const auto onChanged = [](UserEditGuard& user, const Ref<TroopsOrder>& order) {
         user.Troops().Factory().OnTroopsOrderChanged.Enqueue(order);
@@ -75,6 +77,8 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 
+/// Returns the order for troops that is finished first, and sets `time` to this moment. Returns null if none is
+/// finished until `time`.
 Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const {
     return FindNextDue(
         user, Orders,

@@ -144,15 +144,16 @@ bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     });
 }
 
+/// Troops are trained in queues, one for each group. Returns the first type of troops that a queue can train.
 Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t groupId) {
-    const auto get = [](TroopsTypeId typeId) { return StaticData::GetObjectType(static_cast<int32_t>(typeId)); };
+    const auto getType = [](TroopsTypeId typeId) { return StaticData::GetObjectType(static_cast<int32_t>(typeId)); };
     switch (static_cast<TroopsGroupId>(groupId)) {
-    case TroopsGroupId::Infantry: return get(TroopsTypeId::InfantryUnit1);
-    case TroopsGroupId::Infantry2: return get(TroopsTypeId::AirUnit1);
-    case TroopsGroupId::Artillery: return get(TroopsTypeId::ArtilleryUnit1);
-    case TroopsGroupId::Armoured: return get(TroopsTypeId::ArmoredUnit1);
-    case TroopsGroupId::Aerospace: return get(TroopsTypeId::AirUnit5);
-    case TroopsGroupId::Traps: return get(TroopsTypeId::UniversalTrap1);
+    case TroopsGroupId::Infantry: return getType(TroopsTypeId::InfantryUnit1);
+    case TroopsGroupId::Infantry2: return getType(TroopsTypeId::AirUnit1);
+    case TroopsGroupId::Artillery: return getType(TroopsTypeId::ArtilleryUnit1);
+    case TroopsGroupId::Armoured: return getType(TroopsTypeId::ArmoredUnit1);
+    case TroopsGroupId::Aerospace: return getType(TroopsTypeId::AirUnit5);
+    case TroopsGroupId::Traps: return getType(TroopsTypeId::UniversalTrap1);
     default: return nullptr;
     }
 }
@@ -175,14 +176,15 @@ TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const
     return TimeSpan(GameData().ConstructionData->GetConstructionTicks(order, 0, false));
 }
 
+/// Troops of an order are trained one after another.
 std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
-    const auto left = order->ConstructionInfo->LeftTime();
-    if (Features()->Shop->ClaimedTroopsOrdersEnabled && (left || !includeWaiting)) return left;
+    const auto remainingTime = order->ConstructionInfo->LeftTime();
+    if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
-    const int64_t waiting = order->PendingCount - (left ? 1 : 0);
-    return TimeSpan(GetTrainingTime(*order).Ticks() * waiting) + left.value_or(TimeSpan());
+    const int64_t waitingCount = order->PendingCount - (remainingTime ? 1 : 0);
+    return TimeSpan(GetTrainingTime(*order).Ticks() * waitingCount) + remainingTime.value_or(TimeSpan());
 }
 
 TimeSpan TroopsFactoryWrapperReadOnly::GetGroupQueueTime(int32_t groupId) const {
@@ -197,17 +199,18 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
         [&](const auto& order) { return GetOrderTotalTimeLeft(order, false).value_or(TimeSpan::MaxValue()); });
 }
 
+/// Computes when the first troops of the order were started.
 std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
-    const auto left = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
-    if (!left) return std::nullopt;
+    const auto remainingTime = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
+    if (!remainingTime) return std::nullopt;
     if (Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
     if (!order->ConstructibleType()) return std::nullopt;
-    const auto training = GetTrainingTime(*order);
+    const auto trainingTime = GetTrainingTime(*order);
     // The current unit may need a different time than the others, for example because the player's first troops are
     // trained faster.
-    const auto start = order->ConstructionInfo->ConstructionStartTime;
-    return start.value_or(GameData().NormalizationTime - training + *left) -
-           TimeSpan(training.Ticks() * (order->TotalCount - order->PendingCount));
+    const auto startTime = order->ConstructionInfo->ConstructionStartTime;
+    return startTime.value_or(GameData().NormalizationTime - trainingTime + *remainingTime) -
+           TimeSpan(trainingTime.Ticks() * (order->TotalCount - order->PendingCount));
 }
 
 std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const Ref<TroopsOrder>& order) const {
@@ -219,6 +222,7 @@ std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const
     return ToInt32((1 - left->TotalSeconds() / total.TotalSeconds()) * 100);
 }
 
+/// The player can choose which part of the new troops hides in the bunker.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& type, int64_t count) {
     auto& data = *GameData().TroopsData;
     const auto trained = New<Troops>(type.Id, count);
@@ -238,22 +242,25 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
         Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker))
         return troops.AddTroops(*trained, true);
 
-    const auto group = static_cast<int32_t>(type.TroopsInfo->GroupId);
-    const double part = GameData().ConstructionData->GetTroopsMoveToBunkerPercentage(group) / 100;
-    const int64_t hidden = ToInt64(RoundHalfToEven(part * static_cast<double>(count)));
-    const auto toBunker = hidden > 0 ? troops.AddTroops(*New<Troops>(type.Id, hidden), true) : nullptr;
-    const auto home = count > hidden ? troops.AddSectorTroops(*New<Troops>(type.Id, count - hidden)) : nullptr;
-    return toBunker && home ? TroopsAddUndoState::Sum(*toBunker, *home) : toBunker ? toBunker : home;
+    const auto groupId = static_cast<int32_t>(type.TroopsInfo->GroupId);
+    const double hiddenPart = GameData().ConstructionData->GetTroopsMoveToBunkerPercentage(groupId) / 100;
+    const int64_t hiddenCount = ToInt64(RoundHalfToEven(hiddenPart * static_cast<double>(count)));
+    const auto toBunker = hiddenCount > 0 ? troops.AddTroops(*New<Troops>(type.Id, hiddenCount), true) : nullptr;
+    const auto home =
+        count > hiddenCount ? troops.AddSectorTroops(*New<Troops>(type.Id, count - hiddenCount)) : nullptr;
+    if (toBunker && home) return TroopsAddUndoState::Sum(*toBunker, *home);
+    return toBunker ? toBunker : home;
 }
 
+/// Counts new troops in the statistics and for quests.
 void TroopsFactoryWrapper::TellTroopsBuilt(const SceneObjectType& type, int64_t count) {
     Owner().Stats().TroopsBuilt(type, count);
     auto& user = *UserEditGuard::Current();
     QuestCompletionByTroops::TryComplete(user, type.Id, count);
-    const auto deed = New<ComplexSource>();
-    deed->TroopsTypeId = type.Id;
-    deed->Count = count;
-    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::TrainTroops, deed);
+    const auto questSource = New<ComplexSource>();
+    questSource->TroopsTypeId = type.Id;
+    questSource->Count = count;
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::TrainTroops, questSource);
 }
 
 }

@@ -68,16 +68,18 @@ int32_t TroopsLevelWrapperReadOnly::LevelUpPoints() const {
     return account.LevelUpPoints ? *account.LevelUpPoints : GetTotalLevelUpPointsOnLevel(account.Level);
 }
 
+/// The player gets points at each level, for improving the ranks of troops. The configuration says how many points each
+/// of the next levels gives.
 int32_t TroopsLevelWrapperReadOnly::GetTotalLevelUpPointsOnLevel(int32_t level) {
     const auto& tiers = StaticData::Current()->TroopsTiersData;
     if (!tiers || !tiers->LevelUpPointsGivenBounds) return 0;
-    int32_t sum = 0;
-    for (const auto& [width, points] : tiers->LevelUpPointsGivenBounds) {
-        const int32_t levels = std::min(level, width);
-        sum += points * levels;
-        level -= levels;
+    int32_t totalPoints = 0;
+    for (const auto& [levelCount, points] : tiers->LevelUpPointsGivenBounds) {
+        const int32_t countedLevels = std::min(level, levelCount);
+        totalPoints += points * countedLevels;
+        level -= countedLevels;
     }
-    return sum;
+    return totalPoints;
 }
 
 bool TroopsLevelWrapperReadOnly::IsRequirementsMet(const Ref<const TroopsTierTypeLevelInfo>& level,
@@ -110,29 +112,31 @@ int32_t TroopsLevelWrapperReadOnly::GetMissingLevelUpPoints(const Ref<const Troo
     return std::max(0, level->LevelUpPointsRequired - LevelUpPoints());
 }
 
+/// A tier is a group of troops that gain experience in battles and rise in rank together.
 List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     const auto& data = GameData().TroopsData;
     if (!data || data->BattleExperienceByTroopsTierId.IsNullOrEmpty()) return nullptr;
-    auto ready = List<int32_t>::New();
+    auto readyTierIds = List<int32_t>::New();
     for (const auto& [tierId, experience] : data->BattleExperienceByTroopsTierId) {
-        const auto held = GetLevelInfo(tierId);
-        const auto next = GetTierTypeLevelInfo(tierId, (held ? held->Level() : 1) + 1);
-        if (experience > 0 && GetMissingBattleExperience(next, tierId) == 0) ready.Add(tierId);
+        const auto currentLevelInfo = GetLevelInfo(tierId);
+        const auto nextLevelInfo = GetTierTypeLevelInfo(tierId, (currentLevelInfo ? currentLevelInfo->Level() : 1) + 1);
+        if (experience > 0 && GetMissingBattleExperience(nextLevelInfo, tierId) == 0) readyTierIds.Add(tierId);
     }
-    return ready;
+    return readyTierIds;
 }
 
+/// Mutants are a special form of regular troops.
 List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants) {
     if (level.BattleExperienceBonusPercents.IsNullOrEmpty()) return nullptr;
     const auto configuration = StaticData::Current();
-    auto affected = List<int32_t>::New();
+    auto affectedTypeIds = List<int32_t>::New();
     for (const auto& [groupId, _] : level.BattleExperienceBonusPercents)
-        if (const auto troops = configuration->GetTierTroopsIdsByGroup(groupId))
-            affected.AddRange(troops.Where([&](int32_t typeId) {
+        if (const auto troopsTypeIds = configuration->GetTierTroopsIdsByGroup(groupId))
+            affectedTypeIds.AddRange(troopsTypeIds.Where([&](int32_t typeId) {
                 return TroopsTypeIdExtensions::IsValid(typeId) &&
                        (includeMutants || !TroopsTypeIdExtensions::IsMutant(typeId));
             }));
-    return affected;
+    return affectedTypeIds;
 }
 
 List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const SceneObject& building, bool includeMutants) {
@@ -179,6 +183,7 @@ void TroopsLevelWrapper::AddBattleExperience(int32_t tierId, double experience) 
     sums.GetOrAdd(tierId) += experience;
 }
 
+/// Each tier of troops begins at level 1.
 Ref<TroopsTierObjLevelInfo> TroopsLevelWrapper::GetOrInitLevelInfo(int32_t troopsTierId) {
     auto& levels = GameData().TroopsData->TiersLevelInfo;
     if (!levels) levels = TierLevels::New();

@@ -96,39 +96,44 @@ Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
     return type;
 }
 
+/// The player has used an item that shortens the training. Returns how many units are finished because of it. Time that
+/// this order doesn't need stays in `BoostTime` for the next one.
 int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromTime) const {
     auto& construction = *_order->ConstructionInfo;
-    const int64_t unit = user.ConstructionData()->GetConstructionTicks(*_order, 0, false);
-    const TimeSpan boost = std::exchange(_order->BoostTime, std::nullopt).value_or(TimeSpan());
-    const TimeSpan left = construction.ConstructionFinishTime.value_or(fromTime) - fromTime;
-    if (boost < left) {
+    const int64_t unitTicks = user.ConstructionData()->GetConstructionTicks(*_order, 0, false);
+    const TimeSpan boost = _order->BoostTime.value_or(TimeSpan());
+    _order->BoostTime.reset();
+    const TimeSpan remainingTime = construction.ConstructionFinishTime.value_or(fromTime) - fromTime;
+    if (boost < remainingTime) {
         for (auto* time : {&construction.ConstructionFinishTime, &construction.ConstructionStartTime})
             if (*time) *time = **time - boost;
         return 0;
     }
-    int64_t rest = (boost - left).Ticks();
-    int64_t built = 1;
-    if (rest > unit) {
-        const int64_t more = std::min(unit > 0 ? (rest - 1) / unit : _order->PendingCount, _order->PendingCount - 1);
-        built += more;
-        rest -= more * unit;
+    int64_t remainingBoostTicks = (boost - remainingTime).Ticks();
+    int64_t finishedUnits = 1;
+    if (remainingBoostTicks > unitTicks) {
+        const int64_t furtherUnits = std::min(
+            unitTicks > 0 ? (remainingBoostTicks - 1) / unitTicks : _order->PendingCount, _order->PendingCount - 1);
+        finishedUnits += furtherUnits;
+        remainingBoostTicks -= furtherUnits * unitTicks;
     }
-    if (built == _order->PendingCount) {
-        _order->BoostTime = TimeSpan(rest);
-        return built;
+    if (finishedUnits == _order->PendingCount) {
+        _order->BoostTime = TimeSpan(remainingBoostTicks);
+        return finishedUnits;
     }
-    const DateTime finish = Normalizer::NormalizeTime(fromTime + TimeSpan(unit - rest));
+    const DateTime finish = Normalizer::NormalizeTime(fromTime + TimeSpan(unitTicks - remainingBoostTicks));
     construction.ConstructionFinishTime = finish;
-    construction.ConstructionStartTime = Normalizer::NormalizeTime(finish - TimeSpan(unit));
-    return built;
+    construction.ConstructionStartTime = Normalizer::NormalizeTime(finish - TimeSpan(unitTicks));
+    return finishedUnits;
 }
 
+/// Plans the notification on the device for the end of the training.
 void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& type) const {
     Guarded(Log, "The device isn't told of troops", [&] {
         const auto& factory = user.Troops().Factory();
-        const auto first = factory.GetFirstOrder(static_cast<int32_t>(type.TroopsInfo->GroupId));
+        const auto firstOrder = factory.GetFirstOrder(static_cast<int32_t>(type.TroopsInfo->GroupId));
         const DateTime now = user.Normalization().Time();
-        const DateTime finish = now + factory.GetOrderTotalTimeLeft(first, false).value_or(TimeSpan());
+        const DateTime finish = now + factory.GetOrderTotalTimeLeft(firstOrder, false).value_or(TimeSpan());
         const auto reminder = New<LocalNotification>(NotificationTypeId::TroopsFinished, finish, _order->Id);
         const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
         manager->Cancel(reminder);
@@ -139,64 +144,66 @@ void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& 
 /// Returns false if the player has finished the order instantly. Then no notification is needed.
 static bool TakeNotify(ConstructionObjInfo& construction) { return !std::exchange(construction.InstantFinish, false); }
 
+/// One or more units of an order are trained. They join the player's troops at once.
 void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     const auto& data = *user.ConstructionData();
     const auto type = GetTroopsType();
     const bool notify = TakeNotify(*_order->ConstructionInfo);
-    int64_t built;
+    int64_t finishedUnits;
     if (_order->BoostNormalizationTime) {
         _order->BoostNormalizationTime.reset();
-        built = ProcessBoost(user, fromTime);
+        finishedUnits = ProcessBoost(user, fromTime);
         Remind(user, *type);
-        if (built == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
+        if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
-        built = _order->FinishAll ? _order->PendingCount : 1;
+        finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
         data.SetConstructionPeriod(*_order, Time(), false, 0);
     }
-    _order->PendingCount -= built;
-    factory.AddTroops(*type, built);
-    factory.TellTroopsBuilt(*type, built);
+    _order->PendingCount -= finishedUnits;
+    factory.AddTroops(*type, finishedUnits);
+    factory.TellTroopsBuilt(*type, finishedUnits);
 
     if (_order->PendingCount <= 0) {
-        const int32_t group = TroopsFactoryWrapper::GetGroupId(*_order);
+        const int32_t groupId = TroopsFactoryWrapper::GetGroupId(*_order);
         user.RawGameData()->TroopsData->TroopsFactory->Orders.Remove(_order);
         // If the finished order wasn't the one in training, the current training continues.
-        if (const auto next = factory.StartedOrderExist(group) ? nullptr : factory.GetFirstOrder(group)) {
-            data.SetConstructionPeriod(*next, Time(), false, 0);
-            if (next->BoostTime) next->BoostNormalizationTime = Time();
+        if (const auto nextOrder = factory.StartedOrderExist(groupId) ? nullptr : factory.GetFirstOrder(groupId)) {
+            data.SetConstructionPeriod(*nextOrder, Time(), false, 0);
+            if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();
         }
         if (notify) user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
         _order->CancelReminder();
     }
-    user.GlobalEvents().TroopsTrained(*type, built);
+    user.GlobalEvents().TroopsTrained(*type, finishedUnits);
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
+/// One or more units of an order are trained. When the order is complete, the player has to collect them.
 void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     auto& construction = *_order->ConstructionInfo;
     const auto type = GetTroopsType();
     const bool notify = TakeNotify(construction);
-    const bool boosted = _order->BoostNormalizationTime.has_value();
-    int64_t built = _order->FinishAll ? _order->PendingCount : 1;
-    if (boosted) {
+    const bool isBoosted = _order->BoostNormalizationTime.has_value();
+    int64_t finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
+    if (isBoosted) {
         _order->BoostNormalizationTime.reset();
-        built = ProcessBoost(user, fromTime);
+        finishedUnits = ProcessBoost(user, fromTime);
         Remind(user, *type);
-        if (built == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
+        if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     }
-    _order->PendingCount -= built;
-    MarkFast(user, built);
+    _order->PendingCount -= finishedUnits;
+    MarkFast(user, finishedUnits);
 
     if (_order->PendingCount > 0) {
         if (construction.ConstructionFinishTime && *construction.ConstructionFinishTime <= Time())
             user.ConstructionData()->SetConstructionPeriod(*_order, Time(), false, 0);
     } else {
         construction.Finish();
-        if (boosted || _order->FinishAll || type->TroopsInfo->IsTrap()) {
-            int64_t added = 0;
-            factory.ClaimOrder(_order->Id, added);
+        if (isBoosted || _order->FinishAll || type->TroopsInfo->IsTrap()) {
+            int64_t claimedCount = 0;
+            factory.ClaimOrder(_order->Id, claimedCount);
             factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
         } else if (notify) {
             user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
@@ -206,16 +213,17 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
-void NEventTroopsPack2Finished::MarkFast(const UserEditGuard& user, int64_t built) const {
+/// Only the first troops of some types are trained faster. Counts them.
+void NEventTroopsPack2Finished::MarkFast(const UserEditGuard& user, int64_t finishedUnits) const {
     auto& data = *user.ConstructionData();
     switch (static_cast<TroopsTypeId>(_order->TypeId)) {
     case TroopsTypeId::InfantryUnit1:
     case TroopsTypeId::InfantryUnit1Gold: {
-        const int32_t most = Features()->Shop->FirstFastTroopsCount;
-        if (data.BuildTrooperFasterCount < most)
+        const int32_t maxFastCount = Features()->Shop->FirstFastTroopsCount;
+        if (data.BuildTrooperFasterCount < maxFastCount)
             data.BuildTrooperFasterCount +=
-                static_cast<int32_t>(std::min<int64_t>(most - data.BuildTrooperFasterCount, built));
-        if (data.BuildTrooperFasterCount >= most) data.BuildTrooperFaster = false;
+                static_cast<int32_t>(std::min<int64_t>(maxFastCount - data.BuildTrooperFasterCount, finishedUnits));
+        if (data.BuildTrooperFasterCount >= maxFastCount) data.BuildTrooperFaster = false;
         break;
     }
     case TroopsTypeId::InfantryUnit2:

@@ -66,9 +66,11 @@ static int64_t GetMaxOrderSize(const SceneObjectType& type) {
 /// Returns the maximum size of an order if troops must be claimed. Throws if the player can't train such troops yet.
 static int64_t GetMaxPackSize(const ConstructionData& data, const TroopsTypeInfo& troops) {
     const auto& limits = data.TroopsQueueCountLimit;
-    const int64_t size = troops.IsTrap() ? Features()->Unit->SectorTrapsPackLimit
-                         : limits        ? limits.GetValueOrDefault(static_cast<int32_t>(troops.GroupId))
-                                         : 0;
+    int64_t size = 0;
+    if (troops.IsTrap())
+        size = Features()->Unit->SectorTrapsPackLimit;
+    else if (limits)
+        size = limits.GetValueOrDefault(static_cast<int32_t>(troops.GroupId));
     if (size < 1) throw InvalidOperationException("Max size should be bigger than zero");
     return size;
 }
@@ -84,23 +86,25 @@ struct OrderPlace {
 
 }
 
-static OrderPlace PlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
-                               int32_t groupId) {
+static OrderPlace FindPlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
+                                   int32_t groupId) {
     const int64_t limit = GetMaxOrderSize(type);
     const auto last = factory.GetLastOrder(groupId);
     return {limit, last && last->TypeId == type.Id && last->TotalCount < limit ? last : nullptr, !last};
 }
 
 /// Finds the place for new troops if troops must be claimed.
-static OrderPlace PlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
-                               int32_t groupId, int64_t limit) {
+static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
+                                   int32_t groupId, int64_t limit) {
     const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
         return order->PendingCount > 0 && order->TypeId == type.Id && order->TotalCount < limit;
     };
     const auto current = factory.GetLastNotCompletedOrder(groupId);
-    const auto order = type.TroopsInfo->IsTrap()     ? factory.Orders().FirstOrDefault(hasRoom)
-                       : current && hasRoom(current) ? current
-                                                     : nullptr;
+    Ref<TroopsOrder> order;
+    if (type.TroopsInfo->IsTrap())
+        order = factory.Orders().FirstOrDefault(hasRoom);
+    else if (current && hasRoom(current))
+        order = current;
     return {limit, order, !factory.StartedOrderExist(groupId) && !factory.CompletedOrderExist(groupId)};
 }
 
@@ -111,52 +115,55 @@ TroopsFactory& TroopsFactoryWrapper::Factory() {
     return *factory;
 }
 
+/// An order has a maximum size, so many troops are split into several orders.
 Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
                                                       std::optional<int32_t> additionalQueueIndex, bool& isStarted) {
     const auto& data = *GameData().ConstructionData;
     const int32_t groupId = GetGroupId(type, additionalQueueIndex);
     const auto findPlace = [&] {
-        return AreTroopsClaimed() ? PlaceInPacks(*this, type, groupId, GetMaxPackSize(data, *type.TroopsInfo))
-                                  : PlaceInQueue(*this, type, groupId);
+        return AreTroopsClaimed() ? FindPlaceInPacks(*this, type, groupId, GetMaxPackSize(data, *type.TroopsInfo))
+                                  : FindPlaceInQueue(*this, type, groupId);
     };
     isStarted = false;
     _lastCounts.Set(type.Id, count);
     const int64_t lastOrderId = Factory().NextOrderId;
-    auto filled = List<std::pair<Ref<TroopsOrder>, int64_t>>::New();
-    for (int64_t added; count > 0; count -= added) {
+    auto filledOrders = List<std::pair<Ref<TroopsOrder>, int64_t>>::New();
+    for (int64_t addedCount; count > 0; count -= addedCount) {
         auto [limit, order, canStart] = findPlace();
-        added = std::min(count, limit - (order ? order->TotalCount : 0));
+        addedCount = std::min(count, limit - (order ? order->TotalCount : 0));
         if (order) {
-            order->TotalCount += added;
-            order->PendingCount += added;
+            order->TotalCount += addedCount;
+            order->PendingCount += addedCount;
         } else {
-            order = New<TroopsOrder>(++Factory().NextOrderId, type.Id, added, additionalQueueIndex);
+            order = New<TroopsOrder>(++Factory().NextOrderId, type.Id, addedCount, additionalQueueIndex);
             Factory().Orders.Add(order);
             if (canStart && !isStarted) {
                 data.SetConstructionPeriod(*order, time, false, 0);
                 isStarted = true;
             }
         }
-        filled.Add({order, added});
+        filledOrders.Add({order, addedCount});
         OnTroopsOrderChanged.Enqueue(order);
     }
-    return [filled, lastOrderId](UserEditGuard& user) {
+    return [filledOrders, lastOrderId](UserEditGuard& user) {
         auto& factory = user.Troops().Factory();
-        for (const auto& [order, added] : filled) factory.RemoveOrder(order, added);
+        for (const auto& [order, addedCount] : filledOrders) factory.RemoveOrder(order, addedCount);
         factory.Factory().NextOrderId = lastOrderId;  // the next order must get the same id as on the server
     };
 }
 
+/// Reduces an order. It disappears if nothing remains.
 void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t count) {
     if (count > order->PendingCount) AppModel::ServerRequestResponse().SetFullRefresh();
-    const int64_t removed = std::min(count, order->PendingCount);
-    order->TotalCount -= removed;
-    order->PendingCount -= removed;
+    const int64_t removedCount = std::min(count, order->PendingCount);
+    order->TotalCount -= removedCount;
+    order->PendingCount -= removedCount;
     if (order->PendingCount == 0) order->ConstructionInfo->Finish();
     if (order->TotalCount == 0) Factory().Orders.Remove(order);
     OnTroopsOrderChanged.Enqueue(order);
 }
 
+/// The first troops of some types are trained faster, and this player has now ordered them.
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
     if (AreTroopsClaimed()) return;  // the troops are counted after their training
     auto& data = *GameData().ConstructionData;
@@ -171,18 +178,19 @@ void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
     }
 }
 
+/// Trained troops wait in their order until the player collects them.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::ClaimOrder(int64_t orderId, int64_t& addedCount) {
     const auto order = GetOrder(orderId);
     if (!order) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Order not found");
-    const int64_t built = order->TotalCount - order->PendingCount;
-    if (built <= 0) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Completed troops not found");
+    const int64_t trainedCount = order->TotalCount - order->PendingCount;
+    if (trainedCount <= 0) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Completed troops not found");
     const auto type = order->ConstructibleType();
-    auto undo = AddTroops(*type, built);
-    order->TotalCount -= built;
+    auto undo = AddTroops(*type, trainedCount);
+    order->TotalCount -= trainedCount;
     if (order->TotalCount == 0) Factory().Orders.Remove(order);
-    TellTroopsBuilt(*type, built);
+    TellTroopsBuilt(*type, trainedCount);
     OnTroopsOrderChanged.Enqueue(order);
-    addedCount = built;
+    addedCount = trainedCount;
     return undo;
 }
 

@@ -34,19 +34,20 @@ StatsByGroup NewPowerStatsByGroups() {
 
 /// Returns the reconnaissance power of a single unit. Mutants have more.
 double GetReconPower(int32_t typeId) {
-    const auto power = [typeId](double regular, TroopsTypeId mutant) {
+    const auto getPower = [typeId](double regular, TroopsTypeId mutant) {
         return typeId == static_cast<int32_t>(mutant) ? regular * StaticData::Current()->MutantPowerKoeff : regular;
     };
     switch (static_cast<TroopsTypeId>(TroopsTypeIdExtensions::ToRegular(typeId))) {
-    case TroopsTypeId::AirUnit1: return power(30, TroopsTypeId::AirUnit1Mutant);
-    case TroopsTypeId::IncubatorUnit3: return power(30, TroopsTypeId::IncubatorUnit3Mutant);
-    case TroopsTypeId::IncubatorUnit1: return power(43, TroopsTypeId::IncubatorUnit1Mutant);
+    case TroopsTypeId::AirUnit1: return getPower(30, TroopsTypeId::AirUnit1Mutant);
+    case TroopsTypeId::IncubatorUnit3: return getPower(30, TroopsTypeId::IncubatorUnit3Mutant);
+    case TroopsTypeId::IncubatorUnit1: return getPower(43, TroopsTypeId::IncubatorUnit1Mutant);
     default: return typeId == static_cast<int32_t>(TroopsTypeId::StrategyUnit1) ? 80 : 0;
     }
 }
 
 }
 
+/// Adds up the power of troops for attack, defence and spying, for each group of troops.
 Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Troops& troops) {
     const auto stats = New<AllianceUserTroopsStats>();
     stats->AttackPowerByGroup = NewPowerStatsByGroups();
@@ -54,27 +55,28 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     stats->IntelligencePowerByGroup = NewPowerStatsByGroups();
     if (troops.IsEmpty()) return stats;
 
-    const bool separate = Features()->Unit->SeparateDefenseAttackTroops;
+    const bool isSeparate = Features()->Unit->SeparateDefenseAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
-        const auto level = type && type->IsTroop() ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
-        if (!level || !level->BattleParameters) continue;
+        const auto levelInfo = type && type->IsTroop() ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
+        if (!levelInfo || !levelInfo->BattleParameters) continue;
         const auto kind = type->TroopsInfo->KindId;
-        const auto number = static_cast<double>(count);
+        const auto unitCount = static_cast<double>(count);
         if (kind == TroopsKindId::Recon) {
-            const bool attacks = TroopsTypeIdExtensions::ToRegular(typeId) ==
-                                 static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
-            Add(attacks ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,
-                TroopsGroupId::Aerospace, count, GetReconPower(typeId) * number);
+            const bool isAttackingSpy =
+                TroopsTypeIdExtensions::ToRegular(typeId) == static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
+            Add(isAttackingSpy ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,
+                TroopsGroupId::Aerospace, count, GetReconPower(typeId) * unitCount);
             continue;
         }
         if (kind != TroopsKindId::Attacking && kind != TroopsKindId::Defensive) continue;
         const auto groupId = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId);
-        const bool both = !separate || type->TroopsInfo->IsFutureTroop();
-        if (both || kind == TroopsKindId::Attacking)
-            Add(stats->AttackPowerByGroup, groupId, count, level->BattleParameters->Attack * number);
-        if (both || kind == TroopsKindId::Defensive)
-            Add(stats->DefensivePowerByGroup, groupId, count, level->BattleParameters->GetAverageDefence() * number);
+        const bool countsForBoth = !isSeparate || type->TroopsInfo->IsFutureTroop();
+        if (countsForBoth || kind == TroopsKindId::Attacking)
+            Add(stats->AttackPowerByGroup, groupId, count, levelInfo->BattleParameters->Attack * unitCount);
+        if (countsForBoth || kind == TroopsKindId::Defensive)
+            Add(stats->DefensivePowerByGroup, groupId, count,
+                levelInfo->BattleParameters->GetAverageDefence() * unitCount);
     }
     return stats;
 }

@@ -66,12 +66,13 @@ UpgradeTroopsTierCmd::UpgradeTroopsTierCmd(int32_t tierId)
     : UserEditCmd("Troops.UpgradeTroopsTier",
                   MakeInput<UpgradeTroopsTierInput>([&](auto& input) { input.TierId = tierId; })) {}
 
+/// A tier is a group of troops that rise in rank together. The next rank requires experience from battles and points.
 void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<UpgradeTroopsTierInput>& input) {
     const int32_t tierId = input->TierId;
     const auto tier = RequireTier(tierId);
     const auto& levels = user.TroopsLevels();
-    const auto held = levels.GetLevelInfo(tierId);
-    const auto construction = held ? held->ConstructionInfo : nullptr;
+    const auto currentLevelInfo = levels.GetLevelInfo(tierId);
+    const auto construction = currentLevelInfo ? currentLevelInfo->ConstructionInfo : nullptr;
     if (construction && construction->ConstructionFinishTime)
         throw ClientLogicException(ErrorCode::TroopsTiers_TierIsAlreadyUpgrading, "Tier is already upgrading");
     const int32_t level = construction ? construction->Level : 1;
@@ -85,6 +86,7 @@ void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<Upgrade
     if (!levels.IsRequirementsMet(_nextLevel, tierId)) throw notSatisfied;
 }
 
+/// Takes the points and starts the upgrade before the server has answered.
 void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsTierInput>& input) {
     const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
     const DateTime now = user.Normalization().Time();
@@ -115,37 +117,39 @@ namespace {
 /// Points for attack, defence, speed and capacity, in this order.
 using Points = std::array<int32_t, 4>;
 
-Points PointsOf(const DistributeUpgradePointsInput& input) {
+Points GetPoints(const DistributeUpgradePointsInput& input) {
     return {input.AttackPointsToApply, input.DefencePointsToApply, input.SpeedPointsToApply,
             input.CapacityPointsToApply};
 }
-Points PointsOf(const TroopsTierObjLevelInfo& tier) {
+Points GetPoints(const TroopsTierObjLevelInfo& tier) {
     return {tier.AttackBonus, tier.DefenceBonus, tier.SpeedBonus, tier.CapacityBonus};
 }
 int32_t Sum(const Points& points) { return points[0] + points[1] + points[2] + points[3]; }
 
 /// Sets the points of the tier. Points that aren't used stay available.
 void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
-    tier.UnappliedPoints += Sum(PointsOf(tier)) - Sum(points);
+    tier.UnappliedPoints += Sum(GetPoints(tier)) - Sum(points);
     tier.AttackBonus = points[0];
     tier.DefenceBonus = points[1];
     tier.SpeedBonus = points[2];
     tier.CapacityBonus = points[3];
 }
 
-void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& held) {
+/// Each rank gives points that the player distributes to attack, defence and other values. Checks if the player has
+/// enough points, and if the troops can use them.
+void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& currentLevelInfo) {
     RequireTier(input.TierId);
-    const auto takes = [&](TroopsKindId kind) { return TroopsLevelWrapper::TakesPointsOf(kind, input.TierId); };
-    if (input.AttackPointsToApply > 0 && !takes(TroopsKindId::Attacking))
+    const auto takesPoints = [&](TroopsKindId kind) { return TroopsLevelWrapper::TakesPointsOf(kind, input.TierId); };
+    if (input.AttackPointsToApply > 0 && !takesPoints(TroopsKindId::Attacking))
         throw ClientLogicException(ErrorCode::TroopsTiers_CanNotApplyAttackPointsOnDefensiveTroops,
                                    "Can not apply attack points to defensive troops");
-    if (input.DefencePointsToApply > 0 && !takes(TroopsKindId::Defensive))
+    if (input.DefencePointsToApply > 0 && !takesPoints(TroopsKindId::Defensive))
         throw ClientLogicException(ErrorCode::TroopsTiers_CanNotApplyDefencePointsOnAttackingTroops,
                                    "Can not apply defence points to attacking troops");
-    const auto points = PointsOf(input);
+    const auto points = GetPoints(input);
     if (std::ranges::min(points) < 0)
         throw ClientLogicException(ErrorCode::TroopsTiers_WrongPointsCountToDistribute, "Wrong points count passed");
-    if (Sum(points) > (held ? Sum(PointsOf(*held)) + held->UnappliedPoints : 0))
+    if (Sum(points) > (currentLevelInfo ? Sum(GetPoints(*currentLevelInfo)) + currentLevelInfo->UnappliedPoints : 0))
         throw ClientLogicException(ErrorCode::TroopsTiers_CanNotDistributeMorePointsThanUnapplied,
                                    "User can not distribute more points than the count of the unapplied ones");
 }
@@ -161,17 +165,18 @@ DistributeUpgradePointsCmd::DistributeUpgradePointsCmd(const char* method, int32
                       input.DefencePointsToApply = defencePointsToApply;
                   })) {}
 
+/// The player distributes further points. Points that were distributed before can't be moved.
 void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
-    const auto held = user.TroopsLevels().GetLevelInfo(input->TierId);
-    CheckPoints(*input, held);
-    const auto after = PointsOf(*input);
-    if (Sum(after) < 1)
+    const auto currentLevelInfo = user.TroopsLevels().GetLevelInfo(input->TierId);
+    CheckPoints(*input, currentLevelInfo);
+    const auto newPoints = GetPoints(*input);
+    if (Sum(newPoints) < 1)
         throw ClientLogicException(ErrorCode::TroopsTiers_WrongPointsCountToDistribute, "Wrong points count passed");
-    if (!held || held->UnappliedPoints == 0)
+    if (!currentLevelInfo || currentLevelInfo->UnappliedPoints == 0)
         throw ClientLogicException(ErrorCode::TroopsTiers_NoPointsToDistribute,
                                    "There are no unapplied points to distribute");
-    const auto before = PointsOf(*held);
-    if (!std::ranges::equal(before, after, std::ranges::less_equal()))
+    const auto oldPoints = GetPoints(*currentLevelInfo);
+    if (!std::ranges::equal(oldPoints, newPoints, std::ranges::less_equal()))
         throw ClientLogicException(ErrorCode::TroopsTiers_CanNotSubstractAlreadyDistributedPoints,
                                    "Can not substract points from any tier");
 }
@@ -180,7 +185,7 @@ void DistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<Distribu
     const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
     OnUndo([](UserEditGuard& user) { user.TroopsLevels().OnChanged.Enqueue(); });
     OnUndo(Keep(*tier));
-    SetPoints(*tier, PointsOf(*input));
+    SetPoints(*tier, GetPoints(*input));
     user.TroopsLevels().OnChanged.Enqueue();
 }
 

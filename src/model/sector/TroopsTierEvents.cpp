@@ -18,12 +18,14 @@ namespace vantrel {
 
 namespace {
 
+/// A tier of troops has reached its next level.
 class NEventTroopsTierUpgradeFinished : public NEvent {
 public:
     NEventTroopsTierUpgradeFinished(int32_t tierId, const Ref<TroopsTierObjLevelInfo>& tier, DateTime time)
         : NEvent(time, tier), _tierId(tierId), _tier(tier) {}
 
 protected:
+    /// The player gets points for improving the troops. The experience for this level is used up.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *_tier->ConstructionInfo;
         const auto type = StaticData::Current()->GetTroopsTier(_tierId);
@@ -47,6 +49,7 @@ private:
 
 }
 
+/// Returns the next upgrade of a tier that is finished until `time`, or null if there is none.
 Ref<INEvent> EventSources::TroopsTiers(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->TroopsData;
     if (!data || !data->TiersLevelInfo || !Features()->TroopsLevels->Enabled) return nullptr;

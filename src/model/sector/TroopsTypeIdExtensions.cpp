@@ -62,6 +62,7 @@ List<int32_t> TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId gr
         .Select(&SceneObjectType::Id);
 }
 
+/// Groups with a 2 in their name belong to the group without it.
 TroopsGroupId TroopsTypeIdExtensions::ToRegular(TroopsGroupId groupId) noexcept {
     switch (groupId) {
         case TroopsGroupId::Infantry2: return TroopsGroupId::Infantry;

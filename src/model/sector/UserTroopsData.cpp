@@ -40,10 +40,11 @@ static bool Replace(Ref<Troops>& held, const Ref<Troops>& received) {
     return true;
 }
 
+/// Replaces the player's troops by a newer version from the server.
 void UserTroopsData::Update(UserEditGuard& user, const Ref<UserTroopsData>& other) {
     UpdatableUtils::Update(user, TroopsFactory, other->TroopsFactory);
-    const bool troopsChanged = Replace(Troops, other->Troops);
-    if (Replace(TrapsStorage, other->TrapsStorage) || troopsChanged) user.Troops().OnTroopsChanged.Enqueue();
+    const bool hasTroopsChanged = Replace(Troops, other->Troops);
+    if (Replace(TrapsStorage, other->TrapsStorage) || hasTroopsChanged) user.Troops().OnTroopsChanged.Enqueue();
     MissileStorage = other->MissileStorage;
     NextHealingTroopsId = other->NextHealingTroopsId;
     BattleExperienceByTroopsTierId = other->BattleExperienceByTroopsTierId;

@@ -78,6 +78,8 @@ VANTREL_TYPE(UserVisitOutput, Object, nullptr,
     FIELD(GameData, "g"),
     FIELD(AllianceNote, "a"))
 
+/// Shows the base of another player. Only for real other players, the data must be loaded. Some quests ask for such a
+/// visit.
 void VisitUserCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
