@@ -28,6 +28,7 @@ int32_t AchievementsWrapperReadOnly::GetAchievementLevel(AchievementTypeId typeI
     return reached.IsNullOrEmpty() ? 0 : reached.Max(&Achievement::Level);
 }
 
+/// Achievements count what the player has done in the whole time.
 double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
     const auto& data = *GameData().StatsData;
     switch (typeId) {
@@ -52,12 +53,13 @@ List<Ref<ReadAchievementDto>> AchievementsWrapper::PurgeReadAchievements() {
     return _read.IsNullOrEmpty() ? nullptr : std::exchange(_read, List<Ref<ReadAchievementDto>>::New());
 }
 
+/// A refresh can contain achievements as unread that the player has already seen. Marks them as read again.
 void AchievementsWrapper::ApplyReadAchievements() {
     const auto& stats = GameData().StatsData;
     if (_read.IsNullOrEmpty() || !stats || !stats->Achievements) return;
-    for (const auto& mark : _read) {
+    for (const auto& readMark : _read) {
         const auto achievement = stats->Achievements.FirstOrDefault(
-            [&](const auto& each) { return each->TypeId == mark->TypeId && each->Level == mark->Level; });
+            [&](const auto& each) { return each->TypeId == readMark->TypeId && each->Level == readMark->Level; });
         if (!achievement) continue;
         achievement->IsRead = true;
         OnAchievementsChanged.Enqueue();

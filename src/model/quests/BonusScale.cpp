@@ -24,14 +24,15 @@ Ref<BonusScale> BonusScale::CloneBonusScale() const {
     return clone;
 }
 
+/// A scale contains prizes for each number of points. A tournament can multiply them.
 Ref<BonusScale> BonusScale::ScaleBonuses(double coefficient) const {
     auto scaled = CloneBonusScale();
     if (!(coefficient > std::numeric_limits<double>::denorm_min())) return scaled;
     for (auto& item : scaled->Items)
         for (auto& prize : item.Value) {
-            const auto more = prize->Scale(coefficient);
-            if (more->Resources) more->Resources->Floor();
-            prize = more;
+            const auto scaledPrize = prize->Scale(coefficient);
+            if (scaledPrize->Resources) scaledPrize->Resources->Floor();
+            prize = scaledPrize;
         }
     return scaled;
 }

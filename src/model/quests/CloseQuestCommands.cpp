@@ -62,6 +62,7 @@ void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     });
 }
 
+/// The refresh already contains the reward. Only the notification about it is missing.
 void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) {
     Edit(user, input);
     const auto quest = user.Quests().GetQuestById(input->QuestId);
@@ -70,9 +71,9 @@ void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestTo
         if (_award) return !_award->IsEmpty();
         if (quest->CategoryId != QuestCategoryId::Tournament)
             return !_hasFailed && (quest->Bonuses || quest->SelectableBonuses || _state->Bonuses);
-        const auto standing = QuestWrapper::GetCompletionByTournament(*_state);
+        const auto tournament = QuestWrapper::GetCompletionByTournament(*_state);
         return !input->SelectableBonusesIds.IsNullOrEmpty() ||
-               !RatingManager::GetTournamentRatingBonuses(quest, standing).IsNullOrEmpty();
+               !RatingManager::GetTournamentRatingBonuses(quest, tournament).IsNullOrEmpty();
     }();
     if (hasAward)
         user.Notifications().Enqueue(
@@ -113,6 +114,7 @@ void CloseQuestsCmd::ExecuteImpl() {
     if (_isFlushed) Send();
 }
 
+/// Gives the reward of a completed quest and removes the quest, before the request is sent.
 void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     const auto& [state, ids] = claim;
     auto& quests = Request()->Value->Quests;
@@ -123,10 +125,10 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     quests.Add(New<QuestToClose>(state->QuestId, ids));
 
     const auto quest = user.Quests().GetQuestById(state->QuestId);
-    Ref<RewardUndoState> reward;
+    Ref<RewardUndoState> rewardUndoState;
     if (quest && user.Quests().IsCompleted(*state)) {
         const RewardRoom room(user);
-        reward = user.Quests().AddReward(*quest, *state, ids);
+        rewardUndoState = user.Quests().AddReward(*quest, *state, ids);
         user.Notifications().Enqueue(New<QuestAwardReceivedNotification>(UserRef(user, state), ids, room));
     }
     if (quest) user.PeriodicQuests().AddClosedState(state, quest->CategoryId);
@@ -135,7 +137,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
     OnUndo([=](UserEditGuard& user) {
         user.PeriodicQuests().RemoveClosedState(*state);
         user.Quests().AddState(state);
-        if (reward) user.Quests().RemoveReward(*reward, *quest, *state, ids);
+        if (rewardUndoState) user.Quests().RemoveReward(*rewardUndoState, *quest, *state, ids);
     });
 }
 
@@ -153,6 +155,7 @@ CloseQuestContext::~CloseQuestContext() {
     Guarded(Log, "Failed to send what was claimed", [&] { Flush(); });
 }
 
+/// The player often claims many rewards in a row. They are collected for some seconds and sent in one request.
 void CloseQuestContext::AddQuest(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds) {
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_cmd) {

@@ -62,6 +62,7 @@ bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
         [&](const auto& state) { return IsDailyState(*state) && (hasAlliance || !IsDailyAllianceState(*state)); });
 }
 
+/// Some daily quests are only for members of an alliance or for players with VIP status.
 int32_t QuestWrapperReadOnly::ClosedDailyQuestsCount() const {
     const auto& alliance = GameData().AllianceData;
     const bool isInAlliance = alliance && alliance->AllianceId;
@@ -101,6 +102,7 @@ DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
     return daily ? daily->LastRefreshTime.AddHours(Rules()->RefreshDelayHours) : DateTime();
 }
 
+/// New daily quests are available several times a day, with some hours between them.
 bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const auto features = Features();
     const auto rules = Rules();
@@ -108,21 +110,22 @@ bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     if (features->DailyQuestsOpenedByQuest && !CompletedFluentQuests().Contains(FluentQuestId::DailyQuestsOpener))
         return false;
     if (Owner().Experience().Level() < features->DailyQuestsRequiredLevel) return false;
-    const auto daily = DailyQuestData();
-    if (!daily) return true;
+    const auto dailyData = DailyQuestData();
+    if (!dailyData) return true;
     if (IsClosedDailyLimitReached()) return false;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    return now.Date() != daily->LastRefreshTime.Date() ||
-           (GetTimeForQuestNotification() < now && daily->RefreshesNumber < rules->RefreshesNumberPerDay);
+    return now.Date() != dailyData->LastRefreshTime.Date() ||
+           (GetTimeForQuestNotification() < now && dailyData->RefreshesNumber < rules->RefreshesNumberPerDay);
 }
 
+/// Requests new daily quests when it is time, and plans a notification on the device for the next ones.
 void QuestWrapper::RefreshDailyQuests() {
     if (!_dailyRefresh->CanSend() || !IsDailyRefreshDue()) return;
     const auto rules = Rules();
     const DateTime now = AppModel::ServerTime().UtcNow();
-    const auto daily = DailyQuestData();
-    if (daily && now.Date() == daily->LastRefreshTime.Date() &&
-        daily->RefreshesNumber + 1 < rules->RefreshesNumberPerDay)
+    const auto dailyData = DailyQuestData();
+    if (dailyData && now.Date() == dailyData->LastRefreshTime.Date() &&
+        dailyData->RefreshesNumber + 1 < rules->RefreshesNumberPerDay)
         AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(
             NotificationTypeId::DailyQuestsRefresh, now.AddHours(rules->RefreshDelayHours)));
     RefreshDaily();

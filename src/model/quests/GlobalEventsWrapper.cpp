@@ -51,13 +51,13 @@ bool GlobalEventsWrapperReadOnly::AllianceRatingEnabled(const Quest& quest) {
 }
 
 /// Returns null if the quest gives no points for this activity.
-static Ref<const TournamentStatisticsItem> WeightOf(const Quest& quest, TournamentStatsType statsType) {
+static Ref<const TournamentStatisticsItem> FindWeight(const Quest& quest, TournamentStatsType statsType) {
     if (!quest.StatisticsWeights) return nullptr;
     return quest.StatisticsWeights.FirstOrDefault([&](const auto& weight) { return weight->StatsType == statsType; });
 }
 
 bool GlobalEventsWrapperReadOnly::IsTournamentPassedType(const Quest& quest, TournamentStatsType statsType) {
-    return static_cast<bool>(WeightOf(quest, statsType));
+    return static_cast<bool>(FindWeight(quest, statsType));
 }
 
 TournamentStatsType GlobalEventsWrapperReadOnly::GetTournamentStatsType(const Ref<const Quest>& quest) {
@@ -68,17 +68,18 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
 }
 
+/// Several tournaments can count the same activity.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
-    const auto isScored = [&](const Ref<QuestState>& state) {
+    const auto countsActivity = [&](const Ref<QuestState>& state) {
         const auto quest = Owner().Quests().GetQuestById(state->QuestId);
         return quest && IsTournamentPassedType(*quest, statsType) && QuestWrapper::GetCompletionByTournament(*state);
     };
-    if (!orderByDeadline) return _tournaments.FirstOrDefault(isScored);
+    if (!orderByDeadline) return _tournaments.FirstOrDefault(countsActivity);
     return _tournaments
         .Where([&](const auto& state) {
             return state->StateId != QuestStateId::Completed && state->TimeDeadline &&
-                   *state->TimeDeadline > GameData().NormalizationTime && isScored(state);
+                   *state->TimeDeadline > GameData().NormalizationTime && countsActivity(state);
         })
         .FindMax([](const auto& state) { return *state->TimeDeadline; });
 }
@@ -97,16 +98,18 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusSa
     return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusCoeff) ? quest->TournamentPointsToBonusCoeff : nullptr;
 }
 
+/// The reward of an alliance tournament grows with the points of the alliance. Alliances of different size have
+/// different tables.
 Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsToBonusScale(
     const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!quest || !tournament || !quest->TournamentAlliancePointsToBonusCoeff) return nullptr;
-    const int64_t members = tournament->AllianceMembersCount;
+    const int64_t memberCount = tournament->AllianceMembersCount;
     const Ref<const PointsScale> scale =
         quest->TournamentAlliancePointsToBonusCoeff.FirstOrDefault([&](const auto& each) {
-            return (members == 0 || members >= each->AllianceMembersCountMin) &&
-                   members <= each->AllianceMembersCountMax;
+            return (memberCount == 0 || memberCount >= each->AllianceMembersCountMin) &&
+                   memberCount <= each->AllianceMembersCountMax;
         });
     return IsNullOrEmpty(scale) ? nullptr : scale;
 }
@@ -119,7 +122,9 @@ struct Standing {
     int64_t Points;
 };
 
-std::optional<Standing> StandingIn(const GlobalEventsWrapperReadOnly& events, const QuestState& state) {
+/// Returns the points in a tournament and the table that shows how the reward grows with them. The points are those of
+/// the player or of the alliance.
+std::optional<Standing> GetStanding(const GlobalEventsWrapperReadOnly& events, const QuestState& state) {
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!tournament) return {};
     if (const auto scale = events.GetTournamentPointsToBonusSacle(state))
@@ -132,7 +137,7 @@ std::optional<Standing> StandingIn(const GlobalEventsWrapperReadOnly& events, co
 }
 
 std::optional<double> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusCoeff(const QuestState& state) const {
-    const auto standing = StandingIn(*this, state);
+    const auto standing = GetStanding(*this, state);
     return standing ? std::optional(standing->Scale->GetPrev(standing->Points, 1)) : std::nullopt;
 }
 double GlobalEventsWrapperReadOnly::GetTournamentMultiplier(const QuestState& state) const {
@@ -140,7 +145,7 @@ double GlobalEventsWrapperReadOnly::GetTournamentMultiplier(const QuestState& st
     throw ArgumentException("state");
 }
 int64_t GlobalEventsWrapperReadOnly::GetTournamentCollectedPoints(const QuestState& state) const {
-    if (const auto standing = StandingIn(*this, state)) return standing->Points;
+    if (const auto standing = GetStanding(*this, state)) return standing->Points;
     throw ArgumentException("state");
 }
 
@@ -263,8 +268,8 @@ void GlobalEventsWrapper::DragonMonsterHit(double points) {
 }
 
 /// Adds points of one type to the player's points in the tournament. Returns the entry of this type.
-static TournamentStatisticsItem& Gather(QuestCompletionTournament& tournament, TournamentStatsType statsType,
-                                        double points) {
+static TournamentStatisticsItem& AddGatheredPoints(QuestCompletionTournament& tournament, TournamentStatsType statsType,
+                                                   double points) {
     auto& gathered = tournament.GatheredUserPoints;
     if (!gathered) gathered = List<Ref<TournamentStatisticsItem>>::New();
     auto item = gathered.FirstOrDefault([&](const auto& each) { return each->StatsType == statsType; });
@@ -273,37 +278,41 @@ static TournamentStatisticsItem& Gather(QuestCompletionTournament& tournament, T
     return *item;
 }
 
+/// Adds the player's activity to all running tournaments that count it. Each tournament multiplies the points by its
+/// own factor.
 void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, double points, bool roundUp) {
     if (points == 0) return;
     for (const auto& state : _tournaments) {
         if (state->TimeDeadline && *state->TimeDeadline < GameData().NormalizationTime) continue;
         const auto quest = Owner().Quests().GetQuestById(state->QuestId);
-        const auto weight = quest ? WeightOf(*quest, statsType) : nullptr;
+        const auto weight = quest ? FindWeight(*quest, statsType) : nullptr;
         const auto tournament = QuestWrapper::GetCompletionByTournament(*state);
         if (!weight || !tournament) continue;
 
-        double gained = weight->Value * points * tournament->GlobalMissionLocalCoeff.value_or(1);
-        if (roundUp) gained = std::max(RoundHalfAwayFromZero(gained), 1.0);
-        auto& item = Gather(*tournament, statsType, gained);
-        AddPointsToAllianceRating(*state, gained);
+        double gainedPoints = weight->Value * points * tournament->GlobalMissionLocalCoeff.value_or(1);
+        if (roundUp) gainedPoints = std::max(RoundHalfAwayFromZero(gainedPoints), 1.0);
+        auto& item = AddGatheredPoints(*tournament, statsType, gainedPoints);
+        AddPointsToAllianceRating(*state, gainedPoints);
         item.Value = std::max(item.Value, 0.0);
         Owner().Quests().QuestStateChanged.Enqueue(state);
     }
 }
 
+/// Members collect points for their alliance. Those whose trial period ends after the first half of a tournament don't
+/// count, except in tournaments about towers.
 void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, double points) {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
     if (!quest || !tournament || !quest->TournamentForAlliances || !Owner().Alliance().IsActive()) return;
     const DateTime trialEnd = GameData().AllianceData->TrialFinishExpectedDate.value_or(DateTime::MinValue());
-    const TimeSpan length = tournament->TournamentEndDate - tournament->TournamentStartDate;
-    const DateTime middle = tournament->TournamentStartDate + TimeSpan(length.Ticks() / 2);
-    // Players who have joined the alliance too late don't count. This doesn't apply if the alliance defends its tower.
-    if (IsTournamentPassedType(*quest, TournamentStatsType::TowerMassacre) ||
-        (trialEnd <= GameData().NormalizationTime && trialEnd < middle))
-        tournament->AllianceUserPoints += points;
+    const TimeSpan duration = tournament->TournamentEndDate - tournament->TournamentStartDate;
+    const DateTime halfTime = tournament->TournamentStartDate + TimeSpan(duration.Ticks() / 2);
+    const bool isTowerTournament = IsTournamentPassedType(*quest, TournamentStatsType::TowerMassacre);
+    const bool hasJoinedInTime = trialEnd <= GameData().NormalizationTime && trialEnd < halfTime;
+    if (isTowerTournament || hasJoinedInTime) tournament->AllianceUserPoints += points;
 }
 
+/// Only the server can count some activities, such as purchases. It sends the points with its answer.
 void GlobalEventsWrapper::ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff) {
     if (!statisticsDiff) return;
     for (const auto& state : _tournaments) {
@@ -313,7 +322,7 @@ void GlobalEventsWrapper::ApplyTournamentStatistics(const List<Ref<TournamentSta
         });
         if (!tournament || !diff || !diff->Statistics) continue;
         for (const auto& item : diff->Statistics) {
-            Gather(*tournament, item->StatsType, item->Value);
+            AddGatheredPoints(*tournament, item->StatsType, item->Value);
             AddPointsToAllianceRating(*state, item->Value);
         }
         Owner().Quests().QuestStateChanged.Enqueue(state);

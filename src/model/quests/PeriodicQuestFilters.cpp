@@ -15,25 +15,26 @@ namespace vantrel {
 
 using Points = std::optional<int64_t>;
 
-/// The two functions differ for empty lists: Admits() returns false, AdmitsOrEmpty() returns true.
+/// The two functions differ for empty lists: Admits() returns false, IsAdmitted() returns true.
 template <class T>
 static bool Admits(const List<T>& list, T item) {
     return !list || list.Contains(item);
 }
 template <class T>
-static bool AdmitsOrEmpty(const List<T>& list, T item) {
+static bool IsAdmitted(const List<T>& list, T item) {
     return list.IsNullOrEmpty() || list.Contains(item);
 }
 
-static Points OfBuilding(const ComplexSource& source, const PeriodicQuestFilter& filter) {
+static Points GetBuildingPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     const auto type = source.SceneObject && source.SceneObject->IsBuilding() ? source.SceneObject->Type() : nullptr;
     if (!type || !type->BuildingInfo || !source.Count || !*source.Count) return {};
     return Admits(filter.BuildingGroupIds, static_cast<int32_t>(type->BuildingInfo->GroupId)) ? source.Count : Points();
 }
 
-static Points OfTroops(const ComplexSource& source, const PeriodicQuestFilter& filter) {
+/// Returns the points for trained troops: one for each unit of the wanted types.
+static Points GetTroopsPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     if (!source.TroopsTypeId || !source.Count || !*source.Count) return {};
-    if (!AdmitsOrEmpty(filter.TroopsTypeIds, *source.TroopsTypeId)) return {};
+    if (!IsAdmitted(filter.TroopsTypeIds, *source.TroopsTypeId)) return {};
     if (filter.TroopsGroupId) {
         const auto type = StaticData::GetObjectType(*source.TroopsTypeId);
         if (!type || !type->TroopsInfo || type->TroopsInfo->GroupId != *filter.TroopsGroupId) return {};
@@ -41,7 +42,7 @@ static Points OfTroops(const ComplexSource& source, const PeriodicQuestFilter& f
     return source.Count;
 }
 
-static Points OfUpgradedItem(const ComplexSource& source, const PeriodicQuestFilter& filter) {
+static Points GetUpgradedItemPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     const auto& tier = source.InventoryItemTier;
     const auto& level = source.InventoryItemLevel;
     if (filter.MinItemTier && (!tier || *tier < *filter.MinItemTier)) return {};
@@ -49,10 +50,11 @@ static Points OfUpgradedItem(const ComplexSource& source, const PeriodicQuestFil
     return 1;
 }
 
-static Points OfClosedQuest(const ComplexSource& source, const PeriodicQuestFilter& filter) {
+/// Returns one point if the closed quest belongs to the wanted categories and groups.
+static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQuestFilter& filter) {
     if (!source.QuestCategoryId) return {};
     const auto category = static_cast<int32_t>(*source.QuestCategoryId);
-    if (!AdmitsOrEmpty(filter.QuestCategoryIds, category)) return {};
+    if (!IsAdmitted(filter.QuestCategoryIds, category)) return {};
     if (filter.QuestCategoryIgnoredIds && filter.QuestCategoryIgnoredIds.Contains(category)) return {};
     if (filter.PeriodicQuestGroupIds) {
         const auto group = source.QuestState ? source.QuestState->PeriodicQuestGroupId : std::nullopt;
@@ -61,34 +63,36 @@ static Points OfClosedQuest(const ComplexSource& source, const PeriodicQuestFilt
     return 1;
 }
 
+/// Daily, weekly and monthly quests count points for the player's activities. `source` describes what the player has
+/// just done.
 Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                        const Ref<PeriodicQuestFilter>& questFilter) {
     const auto filterRef = questFilter ? questFilter : New<PeriodicQuestFilter>();
     const auto& filter = *filterRef;
     switch (id) {
         using enum PeriodicQuestPrototypeId;
-        case BuildBuilding: return OfBuilding(source, filter);
-        case TrainTroops:
-        case BuyTroops: return OfTroops(source, filter);
-        case LearnTechnologies:
-        case LearnSkills: return 1;
-        case EarningExperience: return source.Experience;
-        case PowderItemHero: return source.PowderedInventoryItems;
-        case CollectScrews: return source.Screws;
-        case UpgradeInventoryItem: return OfUpgradedItem(source, filter);
-        case AllianceHelpResponse:
-            if (!filter.AllianceHelpRespondTypeIds) return 1;
-            return source.AllianceHelpResponseTypeId && filter.AllianceHelpRespondTypeIds.Contains(static_cast<int32_t>(
-                                                            *source.AllianceHelpResponseTypeId))
-                       ? Points(1)
-                       : Points();
-        case PerformPack: return OfClosedQuest(source, filter);
-        case UseBlackMarketItem:
-            if (!filter.ApplicableItems.IsNullOrEmpty() &&
-                !(source.ItemId && filter.ApplicableItems.Contains(*source.ItemId)))
-                return {};
-            return source.Count.value_or(1);
-        default: throw ClientLogicException(Format("Missing filter for PrototypeId:{0}", id));
+    case BuildBuilding: return GetBuildingPoints(source, filter);
+    case TrainTroops:
+    case BuyTroops: return GetTroopsPoints(source, filter);
+    case LearnTechnologies:
+    case LearnSkills: return 1;
+    case EarningExperience: return source.Experience;
+    case PowderItemHero: return source.PowderedInventoryItems;
+    case CollectScrews: return source.Screws;
+    case UpgradeInventoryItem: return GetUpgradedItemPoints(source, filter);
+    case AllianceHelpResponse:
+        if (!filter.AllianceHelpRespondTypeIds) return 1;
+        return source.AllianceHelpResponseTypeId && filter.AllianceHelpRespondTypeIds.Contains(
+                                                        static_cast<int32_t>(*source.AllianceHelpResponseTypeId))
+                   ? Points(1)
+                   : Points();
+    case PerformPack: return GetClosedQuestPoints(source, filter);
+    case UseBlackMarketItem:
+        if (!filter.ApplicableItems.IsNullOrEmpty() &&
+            !(source.ItemId && filter.ApplicableItems.Contains(*source.ItemId)))
+            return {};
+        return source.Count.value_or(1);
+    default: throw ClientLogicException(Format("Missing filter for PrototypeId:{0}", id));
     }
 }
 

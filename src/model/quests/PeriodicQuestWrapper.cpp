@@ -47,32 +47,34 @@ std::optional<DateTime> PeriodicQuestWrapperReadOnly::GetFirstSpecialGroupDeadli
 }
 
 /// Never returns null.
-static List<Ref<UserPeriodicQuestStateData>> EntriesOf(const Ref<UserPeriodicQuestGroupData>& group) {
+static List<Ref<UserPeriodicQuestStateData>> GetEntries(const Ref<UserPeriodicQuestGroupData>& group) {
     return group && group->PeriodicQuestsData ? group->PeriodicQuestsData
                                               : List<Ref<UserPeriodicQuestStateData>>::New();
 }
 static bool IsClosed(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStateId == StatePeriodicQuestId::Closed;
 }
-static bool IsForPack(const Ref<UserPeriodicQuestStateData>& entry) {
+static bool IsGroupQuest(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStaticData && entry->QuestStaticData->PrototypeId == PeriodicQuestPrototypeId::PerformPack;
 }
 
+/// Periodic quests come in groups: daily, weekly and monthly ones.
 List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     const auto data = PeriodicData();
     if (!data) return nullptr;
     auto ids = List<int32_t>::New();
     if (!data->Groups) return ids;
     for (const auto& group : data->Groups)
-        for (const auto& entry : EntriesOf(group))
+        for (const auto& entry : GetEntries(group))
             if (IsClosed(entry) && Owner().Quests().GetQuestById(entry->QuestId)) ids.Add(entry->QuestId);
     return ids;
 }
 
+/// Screens also show closed quests until the group is replaced.
 List<Ref<QuestState>> PeriodicQuestWrapperReadOnly::GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const {
     auto states = List<Ref<QuestState>>::New();
-    for (const auto& entry : EntriesOf(GetGroupData(groupId))) {
-        if (entry->GroupId != groupId || IsForPack(entry)) continue;
+    for (const auto& entry : GetEntries(GetGroupData(groupId))) {
+        if (entry->GroupId != groupId || IsGroupQuest(entry)) continue;
         if (IsClosed(entry) && entry->QuestState) {
             states.Add(entry->QuestState);
             continue;
@@ -102,13 +104,13 @@ int32_t PeriodicQuestWrapperReadOnly::GetAllGroupsCompletedQuestsCount() const {
 std::optional<StatePeriodicQuestId> PeriodicQuestWrapperReadOnly::GetStatePeriodicQuestId(
     const Ref<QuestState>& questState, const Ref<UserPeriodicQuestGroupData>& groupData) const {
     if (!questState) return {};
-    const auto entry = EntriesOf(groupData).FirstOrDefault(
-        [&](const auto& each) { return each->QuestId == questState->QuestId; });
+    const auto entry =
+        GetEntries(groupData).FirstOrDefault([&](const auto& each) { return each->QuestId == questState->QuestId; });
     return entry ? std::optional(entry->QuestStateId) : std::nullopt;
 }
 
 bool PeriodicQuestWrapperReadOnly::IsQuestsGroupClosed(const Ref<UserPeriodicQuestGroupData>& groupData) {
-    return groupData && EntriesOf(groupData).All(&IsClosed);
+    return groupData && GetEntries(groupData).All(&IsClosed);
 }
 bool PeriodicQuestWrapperReadOnly::IsAllGroupQuestsClosed() const {
     using enum PeriodicQuestGroupId;
@@ -121,17 +123,18 @@ std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclos
     return group ? std::optional(group->GroupId) : std::nullopt;
 }
 
+/// A group has an additional quest that is completed by completing all the others.
 Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
     if (!PeriodicData()) return nullptr;
-    const auto open = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {
+    const auto openQuest = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {
         return state->PrototypeId == static_cast<int32_t>(PeriodicQuestPrototypeId::PerformPack) &&
                state->PeriodicQuestGroupId == groupId;
     });
-    if (open) return open;
-    const auto closed = EntriesOf(GetGroupData(groupId)).FirstOrDefault([](const auto& entry) {
-        return IsClosed(entry) && IsForPack(entry);
+    if (openQuest) return openQuest;
+    const auto closedEntry = GetEntries(GetGroupData(groupId)).FirstOrDefault([](const auto& entry) {
+        return IsClosed(entry) && IsGroupQuest(entry);
     });
-    return closed ? closed->QuestState : nullptr;
+    return closedEntry ? closedEntry->QuestState : nullptr;
 }
 bool PeriodicQuestWrapperReadOnly::IsPerformPackExistsAndComplete(PeriodicQuestGroupId groupId) const {
     const auto state = GetPerformPackQuestState(groupId);
@@ -182,7 +185,7 @@ std::optional<int32_t> PeriodicQuestWrapperReadOnly::GetRequiredQuestGroupId(
 Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const QuestState& state) const {
     const auto group =
         HasPeriodicQuests() && state.PeriodicQuestGroupId ? GetGroupData(*state.PeriodicQuestGroupId) : nullptr;
-    return EntriesOf(group).FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
+    return GetEntries(group).FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
 }
 
 bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
@@ -201,13 +204,14 @@ void PeriodicQuestWrapper::Refresh() {
     }));
 }
 
+/// Closed quests of a group stay visible, so they are stored.
 void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId) {
     const auto entry = FindEntry(*state);
     if (!entry) return;
-    const auto deed = New<ComplexSource>();
-    deed->QuestState = state;
-    deed->QuestCategoryId = questCategoryId;
-    QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::PerformPack, deed);
+    const auto questSource = New<ComplexSource>();
+    questSource->QuestState = state;
+    questSource->QuestCategoryId = questCategoryId;
+    QuestCompletionPeriodic::TryComplete(*UserEditGuard::Current(), PeriodicQuestPrototypeId::PerformPack, questSource);
     entry->QuestStateId = StatePeriodicQuestId::Closed;
     entry->QuestState = state;
 }

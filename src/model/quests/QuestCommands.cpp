@@ -53,14 +53,15 @@ void StartQuestCmd::Edit(UserEditGuard& user, const Ref<StartQuestInput>& input)
         New<LocalNotification>(NotificationTypeId::DailyQuestFinished, finishTime, input->QuestId));
 }
 
+/// Remembers that the player has seen the window of a quest, so that it doesn't open by itself again.
 void ProcessQuestWindowOpeningCmd::PreEdit(UserEditGuard& user, const int32_t& questId) {
     const auto state = user.Quests().GetStateByQuestId(questId);
     if (!state) return;
-    const auto tell = [](UserEditGuard& user) { user.Quests().StatesChanged.Enqueue(); };
-    OnUndo(tell);
+    const auto notifyChanged = [](UserEditGuard& user) { user.Quests().StatesChanged.Enqueue(); };
+    OnUndo(notifyChanged);
     OnUndo(Change(*state, &QuestState::IsWindowOpened, true));
     OnUndo(Change(*state, &QuestState::TimeWindowOpened, AppModel::ServerTime().UtcNow()));
-    tell(user);
+    notifyChanged(user);
 }
 
 ReadAchievementCmd::ReadAchievementCmd(AchievementTypeId typeId, int32_t level)
@@ -80,6 +81,8 @@ AddCompletedWizardCmd::AddCompletedWizardCmd(const List<int32_t>& wizards) : Gam
     EventCategory = EventCategory::Quests;
 }
 
+/// Marks parts of the tutorial as completed. Returns true if all of them were already marked, because nothing has to be
+/// sent then.
 bool AddCompletedWizardCmd::OnStarting() {
     auto user = AppModel::EditUserOrUseCurrent();
     for (const int32_t id : Request()->Dto) {

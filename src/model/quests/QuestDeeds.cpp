@@ -30,29 +30,33 @@ namespace vantrel {
 
 // The client counts the player's activities at once. When a quest seems to be complete, it asks the server to check it.
 
+/// The player has finished a level of a building. Checks the quests that require such buildings.
 void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level) {
-    const auto countBuildings = [&](const QuestCompletionByBuilding& wanted) {
-        return user.Sector().GetBuildings(typeId, wanted.Level).Count([&](const auto& building) {
-            return !wanted.SlotId || (building->GraphicsInfo && building->GraphicsInfo->SlotId == *wanted.SlotId);
+    const auto countBuildings = [&](const QuestCompletionByBuilding& condition) {
+        return user.Sector().GetBuildings(typeId, condition.Level).Count([&](const auto& building) {
+            return !condition.SlotId || (building->GraphicsInfo && building->GraphicsInfo->SlotId == *condition.SlotId);
         });
     };
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
-        const auto& wanted = completion.ByBuilding;
-        if (!wanted || wanted->SotId != typeId || wanted->Level > level || wanted->SlotId.value_or(slotId) != slotId)
+        const auto& condition = completion.ByBuilding;
+        if (!condition || condition->SotId != typeId || condition->Level > level ||
+            condition->SlotId.value_or(slotId) != slotId)
             return false;
-        return (wanted->CountBuilt < 0 ? countBuildings(*wanted) : ++wanted->CountBuilt) >= wanted->CountRequired;
+        return (condition->CountBuilt < 0 ? countBuildings(*condition) : ++condition->CountBuilt) >=
+               condition->CountRequired;
     });
 }
 
+/// The player has finished a level of an outpost. Checks the quests that require such outposts.
 void QuestCompletionByExternalBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t level) {
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
-        const auto& wanted = completion.ByExternalBuilding;
-        if (!wanted || wanted->TypeId != typeId || wanted->Level > level) return false;
+        const auto& condition = completion.ByExternalBuilding;
+        if (!condition || condition->TypeId != typeId || condition->Level > level) return false;
         const int32_t count = user.ExternalBuildings().GetAllBuildings().Count([&](const auto& building) {
             return building->SlotId && static_cast<int32_t>(building->TypeId) == typeId && building->ConstructionInfo &&
-                   building->ConstructionInfo->Level >= wanted->Level;
+                   building->ConstructionInfo->Level >= condition->Level;
         });
-        return count && count >= wanted->CountRequired;
+        return count && count >= condition->CountRequired;
     });
 }
 
@@ -64,23 +68,26 @@ void QuestCompletionByTechnology::TryComplete(UserEditGuard& user, int32_t typeI
     });
 }
 
+/// The player has trained troops. Checks the quests that require such troops. Unless the quest says otherwise, the
+/// normal and the gold form of a type both count.
 void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, int64_t count) {
     using Ids = TroopsTypeIdExtensions;
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
-        const auto& wanted = completion.ByTroops;
-        if (!wanted) return false;
-        const auto wantedId = static_cast<int32_t>(wanted->TroopsTypeId);
-        const int32_t gold = Ids::ToGold(wantedId);
-        if (wantedId != typeId && (wanted->StrictTypeMatch || gold == -1 || gold != Ids::ToGold(typeId))) return false;
-        if (wanted->CountBuilt >= 0) {
-            wanted->CountBuilt += count;
-            return count >= wanted->CountRequired;
+        const auto& condition = completion.ByTroops;
+        if (!condition) return false;
+        const auto wantedId = static_cast<int32_t>(condition->TroopsTypeId);
+        const int32_t goldTypeId = Ids::ToGold(wantedId);
+        if (wantedId != typeId && (condition->StrictTypeMatch || goldTypeId == -1 || goldTypeId != Ids::ToGold(typeId)))
+            return false;
+        if (condition->CountBuilt >= 0) {
+            condition->CountBuilt += count;
+            return count >= condition->CountRequired;
         }
         const auto& troops = *user.RawGameData()->TroopsData->Troops;
         // `count` keeps the new value for the following conditions. The server does this too.
-        count = wanted->StrictTypeMatch ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
-                                        : troops.Get(typeId);
-        return count >= wanted->CountRequired;
+        count = condition->StrictTypeMatch ? troops.Get(Ids::ToRegular(typeId)) + troops.Get(Ids::ToGold(typeId))
+                                           : troops.Get(typeId);
+        return count >= condition->CountRequired;
     });
 }
 
@@ -92,6 +99,7 @@ void QuestCompletionFeature::TryComplete(UserEditGuard& user) {
     });
 }
 
+/// Adds points to the daily, weekly and monthly quests that count this activity.
 void QuestCompletionPeriodic::TryComplete(UserEditGuard& user, PeriodicQuestPrototypeId id,
                                           const Ref<ComplexSource>& source) {
     if (!Features()->PeriodicQuests->Enabled) return;
@@ -105,15 +113,16 @@ void QuestCompletionPeriodic::TryComplete(UserEditGuard& user, PeriodicQuestProt
     });
 }
 
+/// Some quests are completed by an action that only the client knows, for example opening a screen.
 void QuestCompletionByClient::TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param) {
-    const auto isWaitedFor = [&](const Ref<QuestState>& state) {
+    const auto requiresAction = [&](const Ref<QuestState>& state) {
         return state->StateId == QuestStateId::InProgress && state->Completions &&
                state->Completions.Any([&](const auto& completion) {
                    const auto& client = completion->ByClient;
                    return client && client->Code == code && client->Param == param;
                });
     };
-    if (user.Quests().OpenedStates().Any(isWaitedFor))
+    if (user.Quests().OpenedStates().Any(requiresAction))
         New<TryCompleteQuestCmd>(code, param)->Hide()->NotCancel()->DisableErrorPopup()->Execute();
 }
 

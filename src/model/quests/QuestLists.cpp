@@ -148,6 +148,7 @@ States Wrapper::GetSortedDailyQuests() const {
     });
 }
 
+/// Returns the quest that asks the player to win at any raid location, without further conditions.
 Ref<QuestState> Wrapper::GetRaidLocactionState() const {
     return FindStates([](const QuestState& state, const Quest& quest) {
                return state.StateId != QuestStateId::Completed && IsQuestCompatibleWithPlatform(quest) &&
@@ -161,22 +162,27 @@ Ref<QuestState> Wrapper::GetRaidLocactionState() const {
         .FirstOrDefault();
 }
 
+/// Returns the quests for the main screen in their order: the story, raids, the training of troops, and then various
+/// activities.
 States Wrapper::GetSortedVantrelQuests() const {
     const auto quests =
         GetQuests(Vantrel, false).Where([](const auto& state) { return !state->Completions.IsNullOrEmpty(); });
     auto sorted = vantrel::Features()->StoryRaidsEnabled ? GetOpenedStoryQuests() : States::New();
     Add(sorted, GetQuests(Raid, false).FirstOrDefault());
 
-    const auto troopsOf = [](const Ref<QuestState>& state) { return state->Completions.First()->ByTroops; };
-    const auto ofTroops = quests.Where([&](const auto& state) { return static_cast<bool>(troopsOf(state)); });
-    const auto main = ofTroops.FirstOrDefault();
-    Add(sorted, main);
-    sorted.AddRange(ofTroops
+    const auto getTroopsCondition = [](const Ref<QuestState>& state) { return state->Completions.First()->ByTroops; };
+    const auto troopsQuests =
+        quests.Where([&](const auto& state) { return static_cast<bool>(getTroopsCondition(state)); });
+    const auto firstTroopsQuest = troopsQuests.FirstOrDefault();
+    Add(sorted, firstTroopsQuest);
+    constexpr int32_t MinWeight = 3, MaxFurtherQuests = 2;
+    sorted.AddRange(troopsQuests
                         .Where([&](const auto& state) {
-                            return GetQuestById(state->QuestId)->Weight >= 3 &&
-                                   troopsOf(state)->TroopsTypeId != troopsOf(main)->TroopsTypeId;
+                            return GetQuestById(state->QuestId)->Weight >= MinWeight &&
+                                   getTroopsCondition(state)->TroopsTypeId !=
+                                       getTroopsCondition(firstTroopsQuest)->TroopsTypeId;
                         })
-                        .Take(2));
+                        .Take(MaxFurtherQuests));
 
     using enum StatsTypeId;
     for (const auto type :
@@ -186,6 +192,7 @@ States Wrapper::GetSortedVantrelQuests() const {
     return sorted;
 }
 
+/// Returns one quest for each kind of achievement: the one with the lowest level.
 States Wrapper::GetSortedAchievementQuests() const {
     const auto quests = GetQuests(Achievement, false);
     auto sorted = States::New();
@@ -215,18 +222,19 @@ bool Wrapper::IsRecommneded(const Ref<QuestState>& state, const Ref<const Quest>
            IsQuestCompatibleWithPlatform(*quest);
 }
 
+/// Returns the quest that the main screen recommends to a beginner. This is the one with the lowest weight.
 Ref<QuestState> Wrapper::GetRecommendedQuest() const {
     Ref<QuestState> recommended;
-    int32_t weight = 0;
+    int32_t lowestWeight = 0;
     for (const auto& state : OpenedStates()) {
         const auto quest = GetQuestById(state->QuestId);
-        if (!IsRecommneded(state, quest) || (recommended && quest->Weight > weight)) continue;
+        if (!IsRecommneded(state, quest) || (recommended && quest->Weight > lowestWeight)) continue;
         const auto completion = GetCompletion(*state, [](const auto& each) { return each.ByBuilding != nullptr; });
         if (completion && completion->ByBuilding->SotId == BuildingTypeId::BuildingIdIndustrialRadar &&
             completion->ByBuilding->Level > 2)
             continue;
         recommended = state;
-        weight = quest->Weight;
+        lowestWeight = quest->Weight;
     }
     return recommended;
 }

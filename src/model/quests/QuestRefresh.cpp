@@ -37,17 +37,19 @@ static bool IsMineExploited(const QuestCompletionDynamicMine& mine) {
     return mine.ResourcesCollected && mine.ResourcesToCollect && *mine.ResourcesCollected >= *mine.ResourcesToCollect;
 }
 
+/// Some quests ask the player to hold a mine for some time. Nothing happens at their end, so the client checks them
+/// regularly.
 void QuestWrapper::RefreshDynamicMineQuests() {
     const auto quests = GetQuests(QuestCategoryId::DynamicMine, false);
-    const auto find = [&](DynamicMineQuestActionType action, auto isReady) {
+    const auto findReady = [&](DynamicMineQuestActionType action, auto isReady) {
         const auto state = quests.FirstOrDefault([&](const auto& each) {
             const auto mine = each->Completions.IsNullOrEmpty() ? nullptr : each->Completions.First()->DynamicMine;
             return mine && mine->ActionType == action;
         });
         return state && isReady(*state->Completions.First()->DynamicMine) ? state : nullptr;
     };
-    auto state = find(DynamicMineQuestActionType::CaptureAndCollect, IsMineExploited);
-    if (!state) state = find(DynamicMineQuestActionType::CaptureAndDefend, IsMineDefended);
+    auto state = findReady(DynamicMineQuestActionType::CaptureAndCollect, IsMineExploited);
+    if (!state) state = findReady(DynamicMineQuestActionType::CaptureAndDefend, IsMineDefended);
     TryComplete(_dynamicMines, state, QuestCompletionByClientCode::None);
 }
 
@@ -60,6 +62,7 @@ void QuestWrapper::RefreshQuestsWithDeadline() {
     TryComplete(_deadlines, over.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
 }
 
+/// The player completes these quests by connecting the game with an account elsewhere.
 void QuestWrapper::RefreshAccountQuests() {
     const auto social = AppModel::Settings().SocialUser();
     if (!social || !social->Data) return;
@@ -71,6 +74,7 @@ void QuestWrapper::RefreshAccountQuests() {
         TryComplete(_bindAccount, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
 }
 
+/// The next attempt must wait for some time.
 void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();

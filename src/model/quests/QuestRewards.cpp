@@ -51,7 +51,7 @@ Ref<const UserPrize> QuestWrapperReadOnly::GetEarnedBonuses(const Quest& quest, 
 
 /// Returns the part of the prize that the client gives at once. The rest comes with a refresh. Experience and screws
 /// aren't included, because quests handle them separately.
-static Ref<UserPrize> PlainPart(const UserPrize& prize) {
+static Ref<UserPrize> GetImmediatePart(const UserPrize& prize) {
     const auto part = New<UserPrize>();
     part->Resources = prize.Resources;
     part->Troops = prize.Troops;
@@ -64,11 +64,12 @@ static Ref<UserPrize> PlainPart(const UserPrize& prize) {
 /// Rewards of daily quests don't give tournament points.
 static bool CountsForTournaments(const Quest& quest) { return quest.CategoryId != QuestCategoryId::Daily; }
 
+/// Gives the reward to the player before the server has answered.
 Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestState& state,
                                              const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);
     if (!prize) return New<RewardUndoState>();
-    auto undoState = Owner().Shop().GivePrize(*PlainPart(*prize));
+    auto undoState = Owner().Shop().GivePrize(*GetImmediatePart(*prize));
     if (prize->Experience > 0) {
         undoState->LevelUpState = Owner().Experience().AddPoints(prize->Experience, CountsForTournaments(quest));
         undoState->AppliedItems.Add(Owner().Wisdom().AddPoints(prize->Experience));
@@ -85,7 +86,7 @@ void QuestWrapper::RemoveReward(const RewardUndoState& rewardState, const Quest&
     if (!prize) return;
     if (const auto& experience = rewardState.LevelUpState)
         Owner().Experience().RemovePoints(*experience, CountsForTournaments(quest));
-    Owner().Shop().UndoGivePrize(rewardState, *PlainPart(*prize));
+    Owner().Shop().UndoGivePrize(rewardState, *GetImmediatePart(*prize));
 }
 
 }

@@ -54,6 +54,7 @@ static bool IsTournamentBonusCoeffChanged(const UserReadGuard& user, const Quest
     return before && after && RoundHalfToEven(*before * 1000) != RoundHalfToEven(*after * 1000);
 }
 
+/// Replaces the progress of a quest by a newer version from the server.
 void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     if (IsTournamentBonusCoeffChanged(user, *this, *other))
         user.Notifications().EnqueueSide(New<TournamentBonusCoeffChangedNotification>(UserRef(user, Ref(this))));
@@ -80,6 +81,7 @@ void QuestState::Update(UserEditGuard& user, const Ref<QuestState>& other) {
     user.Quests().QuestStateChanged.Enqueue(Ref(this));
 }
 
+/// Notifies the player. The end of the tutorial is also reported to the advertising services.
 void QuestState::OnCompleted(UserEditGuard& user) {
     if (user.Quests().GetQuestById(QuestId) && user.Quests().IsCompleted(*this))
         user.Notifications().EnqueueSide(user.Notifications().GetQuestCompletedNotification(user, Ref(this)));

@@ -100,15 +100,18 @@ List<int32_t> QuestWrapperReadOnly::GetKnownQuestsIds() const {
     return _quests.Keys().Where([&](int32_t id) { return GetStateByQuestId(id) || _removedStates.Contains(id); });
 }
 
+/// Returns true if all conditions of the quest are met. For some kinds of quests, only the server knows this, so they
+/// always count as met here.
 bool QuestWrapperReadOnly::IsCompletionsCompleted(const QuestState& state) const {
     const auto quest = GetQuestById(state.QuestId);
     const auto category = quest ? quest->CategoryId : QuestCategoryId::None;
     if (category == QuestCategoryId::PvP || category == QuestCategoryId::DynamicMine || !state.Completions) return true;
     if (category == QuestCategoryId::Features &&
-        state.Completions.Any([](const auto& each) { return static_cast<bool>(each->ByBuilding); }))
+        state.Completions.Any([](const auto& completion) { return static_cast<bool>(completion->ByBuilding); }))
         return true;
-    return state.Completions.All(
-        [](const auto& each) { return each->StateId == QuestCompletionStateId::Completed || each->Daily; });
+    return state.Completions.All([](const auto& completion) {
+        return completion->StateId == QuestCompletionStateId::Completed || completion->Daily;
+    });
 }
 
 bool QuestWrapperReadOnly::IsCompleted(const QuestState& state) const {
@@ -173,6 +176,7 @@ void QuestWrapper::SetUp() {
     OnStatesReplaced();
 }
 
+/// Some quests aren't for this client, for example those for another platform. They are removed.
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {
@@ -230,6 +234,7 @@ void QuestWrapper::UndoPurgeReadQuests(const List<int64_t>& ids) {
 }
 void QuestWrapper::ApplyReadQuests() { MarkQuestsAsRead(_readQuestsIds); }
 
+/// A quest has one or more conditions. The server decides if it is complete, so the client only asks for a check.
 void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     for (const auto& state : OpenedStates()) {

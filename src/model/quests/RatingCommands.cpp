@@ -134,7 +134,7 @@ void GetUserRatingsCmd::OnOk(const Ref<UserRatingsOutput>& output) {
 }
 
 /// Returns false if the server has sent no prizes.
-static bool Store(RatingType type, const Ref<RatingPrizes>& prizes) {
+static bool StorePrizes(RatingType type, const Ref<RatingPrizes>& prizes) {
     if (prizes && prizes->Prizes) {
         AppModel::Ratings().UpdatePrizes(type, prizes->Prizes);
         return true;
@@ -143,17 +143,18 @@ static bool Store(RatingType type, const Ref<RatingPrizes>& prizes) {
     return false;
 }
 
+/// Uses the prizes from the cache if they were already loaded. Returns true then, because nothing has to be sent.
 bool GetRatingPrizesCmd::OnStarting() {
-    const auto known = AppModel::Ratings().GetPrizes(Request()->Dto);
-    if (!known) return false;
+    const auto knownPrizes = AppModel::Ratings().GetPrizes(Request()->Dto);
+    if (!knownPrizes) return false;
     const auto output = New<RatingPrizes>();
     output->RatingType = Request()->Dto;
-    output->Prizes = known;
+    output->Prizes = knownPrizes;
     Response()->Dto = output;
     return true;
 }
 
-void GetRatingPrizesCmd::OnOk(const Ref<RatingPrizes>& output) { Store(Request()->Dto, output); }
+void GetRatingPrizesCmd::OnOk(const Ref<RatingPrizes>& output) { StorePrizes(Request()->Dto, output); }
 
 bool GetRatingsPrizesCmd::OnStarting() {
     return Request()->Dto.All([](RatingType type) { return static_cast<bool>(AppModel::Ratings().GetPrizes(type)); });
@@ -162,7 +163,7 @@ bool GetRatingsPrizesCmd::OnStarting() {
 void GetRatingsPrizesCmd::OnOk(const List<Ref<RatingPrizes>>& output) {
     if (!output) return;
     for (const auto& prizes : output)
-        if (!Store(prizes->RatingType, prizes)) return;
+        if (!StorePrizes(prizes->RatingType, prizes)) return;
 }
 
 }

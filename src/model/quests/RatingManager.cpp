@@ -32,7 +32,7 @@ static constexpr TimeSpan AllianceUsersUpdateTimeout = TimeSpan(5 * TimeSpan::Ti
 UserRatings::UserRatings() : LastUpdateTime(AppModel::ServerTime().UtcNow()) {}
 
 /// Returns the rows with their places filled in.
-static List<Ref<const RatingItem>> Number(const RatingTop& top) {
+static List<Ref<const RatingItem>> SetPositions(const RatingTop& top) {
     auto numbered = List<Ref<const RatingItem>>::New(top.Items.Count());
     for (int32_t i = 0; i < top.Items.Count(); ++i) {
         const auto item = New<RatingItem>(*top.Items[i]);
@@ -43,7 +43,7 @@ static List<Ref<const RatingItem>> Number(const RatingTop& top) {
 }
 
 /// Adds rows. Rows that already exist keep their position in the list and their time.
-static void Merge(List<Ref<const RatingItem>>& items, const List<Ref<const RatingItem>>& added) {
+static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const RatingItem>>& added) {
     for (const auto& item : added) {
         const int32_t index = items.FindIndex([&](const auto& each) { return each->EntityId == item->EntityId; });
         if (index < 0) {
@@ -56,21 +56,23 @@ static void Merge(List<Ref<const RatingItem>>& items, const List<Ref<const Ratin
     }
 }
 
+/// Screens load a rating page by page.
 void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added) {
-    const auto items = added->Items ? Number(*added) : nullptr;
+    const auto items = added->Items ? SetPositions(*added) : nullptr;
     const MonitorLock lock(_lock);
-    auto& stored = Of(period).Tops.GetOrAdd(type);
-    if (stored && !items) return;
-    const auto top = New<RatingTop>(stored ? *stored : *added);
-    if (stored && stored->Items) {
-        top->Items = stored->Items.Clone();
-        Merge(top->Items, items);
+    auto& cachedTop = Of(period).Tops.GetOrAdd(type);
+    if (cachedTop && !items) return;
+    const auto top = New<RatingTop>(cachedTop ? *cachedTop : *added);
+    if (cachedTop && cachedTop->Items) {
+        top->Items = cachedTop->Items.Clone();
+        MergeItems(top->Items, items);
     } else {
         top->Items = items;
     }
-    stored = top;
+    cachedTop = top;
 }
 
+/// `isWhole` is true if the answer contains the complete rating, which replaces the cached one.
 void RatingManager::Update(RatingPeriod period, const RatingOutput& output, bool isWhole) {
     if (output.Tops)
         for (const auto& top : output.Tops) {
@@ -93,6 +95,7 @@ static UserRatingEntity Of(const Ref<UserRating>& rating, RatingPeriod period) {
     return {rating->LastWeekPoints, rating->LastWeekPlace};
 }
 
+/// Stores the places of one player in all personal ratings.
 void RatingManager::Update(int64_t userId, const UserRatingsOutput& output) {
     const bool hasFutureRaids = Features()->FutureCity->Enabled;
     for (const auto period : {RatingPeriod::AllTime, RatingPeriod::ThisWeek, RatingPeriod::LastWeek}) {
@@ -208,6 +211,7 @@ RatingType RatingManager::AllianceRatingType() {
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }
 
+/// Limits how often the points of an alliance's members are loaded.
 Ref<QuietRequest> RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId,
                                                              DateTime changed) {
     const MonitorLock lock(_lock);

@@ -29,14 +29,15 @@ void StaticDiscounts::Set(const List<Ref<const GlobalEvent>>& activeEvents,
     _allDiscounts = discounts.OrderBy(&Discount::StartTime);
 }
 
+/// The server gives discounts for a limited time. The list is ordered by time.
 Ref<const Discount> StaticDiscounts::Get(StaticDiscountTypeId typeId) const {
     if (_allDiscounts.IsNullOrEmpty()) return nullptr;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    const auto next = _allDiscounts.FirstOrDefault([&](const auto& discount) {
+    const auto nextDiscount = _allDiscounts.FirstOrDefault([&](const auto& discount) {
         const auto& types = discount->Event->GlobalEventStaticDiscountData->TypeIds;
         return discount->ExpirationTime >= now && types && types.Contains(static_cast<int32_t>(typeId));
     });
-    return next && next->StartTime <= now ? next : nullptr;
+    return nextDiscount && nextDiscount->StartTime <= now ? nextDiscount : nullptr;
 }
 
 int32_t StaticDiscounts::CountRunning() const {

@@ -130,6 +130,7 @@ GetCvCTournamentTableRecordCmd::GetCvCTournamentTableRecordCmd(int32_t prototype
                   input.AllianceId = allianceId;
               })) {}
 
+/// Stores the public data of the alliances, so that the screen can show their names.
 void GetCvCTournamentTableRecordCmd::OnOk(const Ref<GetCvCTournamentTableRecordOutput>& output) {
     if (output) AppModel::AllianceNotes().Update(output->AllianceNotes);
 }

@@ -50,22 +50,23 @@ void TriggerManager::NotEnoughConstructionWorkers() {
     Add(TriggerEventType::OutOfWorkers, user.Workers().AvailableWorkersCount());
 }
 
+/// The server can react to what the player does with an offer. Each kind of event is sent only once in a while.
 void TriggerManager::SendEvents() {
     if (!_request->CanSend()) return;
     const DateTime now = AppModel::ServerTime().UtcNow();
-    List<Ref<TriggerEvent>> due;
+    List<Ref<TriggerEvent>> dueEvents;
     {
         const MonitorLock lock(_lock);
         const auto isDue = [&](const Ref<TriggerEvent>& event) {
-            const auto* last = _lastSentByEventType.Find(event->EventType);
-            return !last || *last + Timeout < now;
+            const auto* lastSent = _lastSentByEventType.Find(event->EventType);
+            return !lastSent || *lastSent + Timeout < now;
         };
-        due = _events.Where(isDue);
-        if (due.IsNullOrEmpty()) return;
+        dueEvents = _events.Where(isDue);
+        if (dueEvents.IsNullOrEmpty()) return;
         _events.RemoveAll(isDue);
-        for (const auto& event : due) _lastSentByEventType.Set(event->EventType, now);
+        for (const auto& event : dueEvents) _lastSentByEventType.Set(event->EventType, now);
     }
-    _request->Send(New<SendTriggerEventsCmd>(due)->SwitchNotifierToSyncMode());
+    _request->Send(New<SendTriggerEventsCmd>(dueEvents)->SwitchNotifierToSyncMode());
 }
 
 void TriggerManager::Clear() {

@@ -66,6 +66,7 @@ VANTREL_TYPE(UserQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserQuest
     FIELD(FutureCityQuestData, "u"),
     HIDDEN(OpenedStateById))
 
+/// The server sends a list, but the client looks up quests by id.
 void UserQuestData::Cache() {
     if (!OpenedStates) return;
     auto states = Dictionary<int32_t, Ref<QuestState>>::New();
@@ -77,6 +78,7 @@ void UserQuestData::Cache() {
     OpenedStates = nullptr;
 }
 
+/// Replaces the player's open quests by a newer version from the server.
 void UserQuestData::Update(UserEditGuard& user, const Ref<UserQuestData>& other) {
     other->Cache();
     auto states = OpenedStateById;
