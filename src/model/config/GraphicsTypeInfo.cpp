@@ -27,15 +27,16 @@ VANTREL_TYPE(GraphicsTypeInfo, Object, "Assets.Core.Model.Static.GraphicsTypeInf
     FIELD(NewUntil, "l"),
     FIELD(Layer, "z"))
 
+/// Not every level of an object has its own picture.
 Ref<const GraphicsLevelInfo> GraphicsTypeInfo::GetLevelInfo(int32_t level) const {
     if (LevelDictionary.IsNullOrEmpty()) return nullptr;
-    const KeyValuePair<int32_t, Ref<const GraphicsLevelInfo>>* best = nullptr;
+    const KeyValuePair<int32_t, Ref<const GraphicsLevelInfo>>* highestUpToLevel = nullptr;
+    const KeyValuePair<int32_t, Ref<const GraphicsLevelInfo>>* lowest = nullptr;
     for (const auto& entry : LevelDictionary) {
-        const bool fits = entry.Key <= level;
-        const bool bestFits = best && best->Key <= level;
-        if (!best || (fits ? !bestFits || entry.Key > best->Key : !bestFits && entry.Key < best->Key)) best = &entry;
+        if (!lowest || entry.Key < lowest->Key) lowest = &entry;
+        if (entry.Key <= level && (!highestUpToLevel || entry.Key > highestUpToLevel->Key)) highestUpToLevel = &entry;
     }
-    return best->Value;
+    return highestUpToLevel ? highestUpToLevel->Value : lowest->Value;
 }
 
 }

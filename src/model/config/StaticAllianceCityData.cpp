@@ -29,6 +29,7 @@ VANTREL_TYPE(StaticAllianceCityData, Object, "Assets.Core.Model.Static.StaticAll
     FIELD(CityMapSquareSize, "ms"),
     FIELD(ResourcePacks, "arp"))
 
+/// Prepares tables for fast access.
 void StaticAllianceCityData::Cache() {
     _techTypeById = TechnologyTypes ? TechnologyTypes.ToDictionary(&AllianceCityTechnologyType::Id)
                                     : Dictionary<int32_t, Ref<const AllianceCityTechnologyType>>::New();

@@ -59,6 +59,7 @@ Ref<const BlackMarketItem> StaticBlackMarketData::Find(int32_t typeId) {
     return market ? market->GetType(typeId) : nullptr;
 }
 
+/// Sorts the items of the black market by what they do, so that they are found quickly.
 void StaticBlackMarketData::Cache() {
     _itemById = Dictionary<int32_t, Ref<const BlackMarketItem>>::New();
     _itemsByTypeId = Dictionary<BlackMarketItemTypeId, List<Ref<const BlackMarketItem>>>::New();

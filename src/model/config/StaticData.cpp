@@ -255,6 +255,7 @@ Ref<const UserPrize> StaticData::GetWeeklyRatingGoldMoneyPrize(int32_t placeId) 
     return data->WeeklyRatingPrizes[placeId];
 }
 
+/// The numbers are ids of building types. Each row contains one kind of building, from the weakest type to the best.
 Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) {
     constexpr int32_t Upgrades[][5] = {
         {121, 128, 129, 130, 145},  // detectors
@@ -264,23 +265,24 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
         {201, 204, 207, 210, 216},  // towers in a wall
         {202, 205, 208, 211, 217},  // gates
     };
-    for (const auto& chain : Upgrades)
-        for (size_t i = 0; i + 1 < std::size(chain); ++i)
-            if (chain[i] == typeId) return GetObjectType(chain[i + 1]);
+    for (const auto& typesByTier : Upgrades)
+        for (size_t tier = 0; tier + 1 < std::size(typesByTier); ++tier)
+            if (typesByTier[tier] == typeId) return GetObjectType(typesByTier[tier + 1]);
     return nullptr;
 }
 
+/// Troops have special forms, which are sold like their regular form.
 Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneObjectType& troops) {
-    Ref<const SceneObjectType> sold(&troops);
+    Ref<const SceneObjectType> soldType(&troops);
     if (!troops.SaleableInfo) {
-        const auto level = troops.TroopsInfo->GetLevelInfo(1);
-        if (!level || ToInt32(level->Antigen) == 0) {
-            const int32_t regular = TroopsTypeIdExtensions::ToRegular(troops.Id);
-            if (regular == troops.Id) return nullptr;
-            sold = GetObjectType(regular);
+        const auto levelInfo = troops.TroopsInfo->GetLevelInfo(1);
+        if (!levelInfo || ToInt32(levelInfo->Antigen) == 0) {
+            const int32_t regularTypeId = TroopsTypeIdExtensions::ToRegular(troops.Id);
+            if (regularTypeId == troops.Id) return nullptr;
+            soldType = GetObjectType(regularTypeId);
         }
     }
-    return sold && sold->SaleableInfo ? sold->SaleableInfo->GetLevelInfo(1) : nullptr;
+    return soldType && soldType->SaleableInfo ? soldType->SaleableInfo->GetLevelInfo(1) : nullptr;
 }
 
 Ref<const ResourceMiningBoostType> StaticData::GetResourceMiningBoostType(int32_t id, int32_t percentage) {
@@ -293,9 +295,10 @@ Ref<const ResourceConsumptionBonusBoostType> StaticData::GetResourceConsumptionB
     return market ? BoostOf(market->ResourceConsumptionBoosts, id, percentage) : nullptr;
 }
 
+/// Screens show what a building or a technology makes available.
 List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates) {
     auto result = List<Ref<RequiredObject>>::New();
-    const auto add = [&](const SceneObjectType& dependent, int32_t level) {
+    const auto addDependent = [&](const SceneObjectType& dependent, int32_t level) {
         auto object = New<RequiredObject>();
         object->Level = level;
         object->RequiredType = RequiredType::SceneObject;
@@ -304,15 +307,15 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     };
     const auto data = Current();
     for (const auto& dependent : data->SceneObjectTypes) {
-        const auto& info = dependent->SaleableInfo;
-        if (!info) continue;
-        if (!HasLevelRequirements(*info)) {
-            if (Requires(info->RequiredObjects, type)) add(*dependent, 1);
+        const auto& saleInfo = dependent->SaleableInfo;
+        if (!saleInfo) continue;
+        if (!HasLevelRequirements(*saleInfo)) {
+            if (Requires(saleInfo->RequiredObjects, type)) addDependent(*dependent, 1);
             continue;
         }
-        for (int32_t level = 1; level <= info->LevelsCount(); ++level) {
-            if (!Requires(info->GetLevelInfo(level)->RequiredObjects, type)) continue;
-            add(*dependent, level);
+        for (int32_t level = 1; level <= saleInfo->LevelsCount(); ++level) {
+            if (!Requires(saleInfo->GetLevelInfo(level)->RequiredObjects, type)) continue;
+            addDependent(*dependent, level);
             if (ignoreDuplicates) break;
         }
     }
@@ -323,10 +326,11 @@ List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectT
     const auto data = Current();
     if (!data || !data->SceneObjectTypes) return nullptr;
     return data->SceneObjectTypes.Where([&](const auto& dependent) {
-        const auto& info = dependent->SaleableInfo;
-        if (!info) return false;
-        if (!HasLevelRequirements(*info)) return Requires(info->RequiredObjects, type);
-        return info->LevelInfos.Any([&](const auto& level) { return Requires(level->RequiredObjects, type); });
+        const auto& saleInfo = dependent->SaleableInfo;
+        if (!saleInfo) return false;
+        if (!HasLevelRequirements(*saleInfo)) return Requires(saleInfo->RequiredObjects, type);
+        return saleInfo->LevelInfos.Any(
+            [&](const auto& levelInfo) { return Requires(levelInfo->RequiredObjects, type); });
     });
 }
 
@@ -425,6 +429,7 @@ List<int32_t> StaticData::GetTierTroopsIdsByGroup(int32_t groupId) const {
     return ValueOf(_tierTroopsByGroup, groupId);
 }
 
+/// Returns the item that gives these troops more experience in battles.
 Ref<const BlackMarketItem> StaticData::GetXpBoostItemByTroopsGroupId(TroopsGroupId groupId) const {
     EffectTypeId effect;
     switch (TroopsTypeIdExtensions::ToRegular(groupId)) {

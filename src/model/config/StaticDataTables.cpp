@@ -73,6 +73,7 @@ Ref<const Level> LastLevel(const LeveledTypeInfo<Level>& info) {
 
 }
 
+/// Creates tables from the configuration after it was loaded, so that frequent questions are answered quickly.
 void StaticData::BuildTables(const StaticDataFeatures& features) {
     _usesDrawingMap = features.TechnologyToDrawingMap;
     BuildTypes();
@@ -115,6 +116,7 @@ void StaticData::BuildTables(const StaticDataFeatures& features) {
     Cache(GeneralsData);
 }
 
+/// Creates the table of all types by id. Also stores how well troops protect the base against missiles.
 void StaticData::BuildTypes() {
     _typeById = SceneObjectTypes.ToDictionary(&SceneObjectType::Id);
     _technologies = SceneObjectTypes.Where(&SceneObjectType::IsTechnology);
@@ -124,13 +126,18 @@ void StaticData::BuildTypes() {
         const auto level = type->TroopsInfo->GetLevelInfo(1);
         if (!level || !level->BattleParameters) continue;
         const auto& battle = *level->BattleParameters;
-        _missileDefenceByTroops.Add(type->Id, type->TroopsInfo->IsTrap() ? battle.GetTopDefence()
-                                              : type->TroopsInfo->KindId == TroopsKindId::Attacking
-                                                  ? battle.Attack
-                                                  : battle.GetAverageDefence());
+        double defence = 0;
+        if (type->TroopsInfo->IsTrap())
+            defence = battle.GetTopDefence();
+        else if (type->TroopsInfo->KindId == TroopsKindId::Attacking)
+            defence = battle.Attack;
+        else
+            defence = battle.GetAverageDefence();
+        _missileDefenceByTroops.Add(type->Id, defence);
     }
 }
 
+/// Stores which technologies make the special abilities of troops more probable.
 void StaticData::BuildFutureAbilityTables() {
     _abilitiesByTroops = ById<HashSet<int32_t>>::New();
     _technologiesByAbility = ById<HashSet<int32_t>>::New();
@@ -146,20 +153,21 @@ void StaticData::BuildFutureAbilityTables() {
     }
 }
 
+/// Computes how much a player could send with caravans if everything that improves them had its highest level.
 void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     double capacityPercent = 0;
     for (const auto& type : SceneObjectTypes) {
         if (!type->SaleableInfo) continue;
         if (type->BuildingInfo && type->SaleableInfo->Limit != SaleableTypeInfo::NoLimit)
-            if (const auto level = LastLevel(*type->BuildingInfo)) {
+            if (const auto lastLevelInfo = LastLevel(*type->BuildingInfo)) {
                 const int32_t limit = type->SaleableInfo->Limit;
-                capacityPercent += static_cast<double>(level->CaravanCapacityPercent.value_or(0)) * limit;
-                _maxCaravanQuantity += level->CaravanQuantity.value_or(0) * limit;
+                capacityPercent += static_cast<double>(lastLevelInfo->CaravanCapacityPercent.value_or(0)) * limit;
+                _maxCaravanQuantity += lastLevelInfo->CaravanQuantity.value_or(0) * limit;
             }
         if (type->TechnologyInfo)
-            if (const auto level = LastLevel(*type->TechnologyInfo)) {
-                capacityPercent += level->CaravanCapacityPercent.value_or(0);
-                _maxCaravanQuantity += level->CaravanQuantity.value_or(0);
+            if (const auto lastLevelInfo = LastLevel(*type->TechnologyInfo)) {
+                capacityPercent += lastLevelInfo->CaravanCapacityPercent.value_or(0);
+                _maxCaravanQuantity += lastLevelInfo->CaravanQuantity.value_or(0);
             }
     }
     capacityPercent += KnownUsersData->MaxCaravansCapacityBoost;
@@ -168,6 +176,7 @@ void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     _maxCaravanCapacity = CaravanCapacity * (1 + capacityPercent / 100);
 }
 
+/// The screen for research shows four trees. Sorts the technologies by tree.
 void StaticData::BuildTechnologyTrees() {
     _technologiesByTree = ById<List<Ref<const TreeElement>>>::New();
     if (!TechnologyTreeData) return;
@@ -184,20 +193,22 @@ void StaticData::BuildTechnologyTrees() {
         }));
 }
 
+/// Stores for each skill which other skills require it.
 void StaticData::BuildSkillsDependencies() {
     _skillsDependencies = ById<List<SkillDependency>>::New();
     if (!SkillData || !SkillData->SkillTypes) return;
     for (const auto& skill : SkillData->SkillTypes) _skillsDependencies.Add(skill->Id, List<SkillDependency>::New());
     for (const auto& dependent : SkillData->SkillTypes) {
         if (!dependent->RequiredSkills) continue;
-        auto seen = HashSet<int32_t>::New();
+        auto seenSkillIds = HashSet<int32_t>::New();
         for (const auto& required : dependent->RequiredSkills)
             if (auto* dependencies = _skillsDependencies.Find(required->SkillTypeId);
-                dependencies && seen.Add(required->SkillTypeId))
+                dependencies && seenSkillIds.Add(required->SkillTypeId))
                 dependencies->Add({dependent->Id, required->RequiredLevel});
     }
 }
 
+/// Stores for troops and traps which technologies and buildings improve them.
 void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
     _upgradeTechnologyByTroops = ById<int32_t>::New();
     _groupByTroops = ById<int32_t>::New();
@@ -214,14 +225,14 @@ void StaticData::BuildTroopsTables(const StaticDataFeatures& features) {
         if (type->IsTroop()) {
             const auto& info = *type->TroopsInfo;
             _groupByTroops.Add(type->Id, static_cast<int32_t>(info.GroupId));
-            if (const auto level = info.GetLevelInfo(1); level && info.KindId <= TroopsKindId::Recon)
-                _powerPointsByTroops.Add(
-                    type->Id, info.KindId == TroopsKindId::Attacking ? level->AttackPoints : level->DefensePoints);
+            if (const auto levelInfo = info.GetLevelInfo(1); levelInfo && info.KindId <= TroopsKindId::Recon)
+                _powerPointsByTroops.Add(type->Id, info.KindId == TroopsKindId::Attacking ? levelInfo->AttackPoints
+                                                                                          : levelInfo->DefensePoints);
         }
         if (features.TroopsLevels && type->IsBuilding() && type->BuildingInfo->LevelInfos)
-            for (const auto& level : type->BuildingInfo->LevelInfos)
-                if (level->BattleExperienceBonusPercents)
-                    for (const auto& bonus : level->BattleExperienceBonusPercents)
+            for (const auto& levelInfo : type->BuildingInfo->LevelInfos)
+                if (levelInfo->BattleExperienceBonusPercents)
+                    for (const auto& bonus : levelInfo->BattleExperienceBonusPercents)
                         _upgradeBuildingByGroup.TryAdd(bonus.Key, type->Id);
     }
 }
@@ -253,13 +264,14 @@ void StaticData::AddTechnology(const Ref<const SceneObjectType>& technology, con
     if (concernsTroops && futureCity) AddFutureAbilities(*technology);
 }
 
+/// Stores which special abilities this technology gives to which troops.
 void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
     using Ability = SpecialAbilityTypeId;
     const auto addTechnology = [&](ById<HashSet<int32_t>>& table, const auto& byTroops) {
         if (!byTroops) return;
         for (const auto& entry : byTroops) ListOf(table, entry.Key).Add(technology.Id);
     };
-    for (const auto& level : technology.TechnologyInfo->LevelInfos) {
+    for (const auto& levelInfo : technology.TechnologyInfo->LevelInfos) {
         const auto addAbility = [&](Ability ability, const auto& byTroops) {
             if (!byTroops) return;
             for (const auto& entry : byTroops) {
@@ -267,21 +279,22 @@ void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
                 ListOf(_technologiesByAbility, static_cast<int32_t>(ability)).Add(technology.Id);
             }
         };
-        addAbility(Ability::InfantryOffSuddenAttack, level->SuddenAttackTimeValuesByTroopsTypeId);
-        addAbility(Ability::InfantryDefDefensiveBuildingsBonus, level->DefenceBuildingsBonusByTroopsTypeId);
-        addAbility(Ability::ArmoredOffUnitSpeedDeterminedByTroops, level->UnitSpeedDeterminedByTroopsTypeId);
+        addAbility(Ability::InfantryOffSuddenAttack, levelInfo->SuddenAttackTimeValuesByTroopsTypeId);
+        addAbility(Ability::InfantryDefDefensiveBuildingsBonus, levelInfo->DefenceBuildingsBonusByTroopsTypeId);
+        addAbility(Ability::ArmoredOffUnitSpeedDeterminedByTroops, levelInfo->UnitSpeedDeterminedByTroopsTypeId);
         addAbility(Ability::ArmoredDefInvulnerabilityAgainstMissiles,
-                   level->InvulnerabilityAgainstMissilesByTroopsTypeId);
-        addAbility(Ability::ArtilleryOffBunkerResourcesRobbery, level->BunkerResourcesRobberyPercentByTroopsTypeId);
-        addAbility(Ability::ArtilleryDefInvisibilityForRecon, level->InvisibilityForReconPercentByTroopsTypeId);
+                   levelInfo->InvulnerabilityAgainstMissilesByTroopsTypeId);
+        addAbility(Ability::ArtilleryOffBunkerResourcesRobbery, levelInfo->BunkerResourcesRobberyPercentByTroopsTypeId);
+        addAbility(Ability::ArtilleryDefInvisibilityForRecon, levelInfo->InvisibilityForReconPercentByTroopsTypeId);
         addAbility(Ability::AirOffEnemyDefenceBuildingsWeakening,
-                   level->EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId);
-        addAbility(Ability::AirDefFreeResurrection, level->FreeResurrectionPercentByTroopsTypeId);
-        addTechnology(_resurrectionDiscountTechnologies, level->ResurrectionPriceDiscountByTroopsTypeId);
-        addTechnology(_resurrectionCapacityTechnologies, level->ResurrectionCapacityBonusByTroopsTypeId);
+                   levelInfo->EnemyDefenceBuildingsWeakeningPercentByTroopsTypeId);
+        addAbility(Ability::AirDefFreeResurrection, levelInfo->FreeResurrectionPercentByTroopsTypeId);
+        addTechnology(_resurrectionDiscountTechnologies, levelInfo->ResurrectionPriceDiscountByTroopsTypeId);
+        addTechnology(_resurrectionCapacityTechnologies, levelInfo->ResurrectionCapacityBonusByTroopsTypeId);
     }
 }
 
+/// Some buildings train other troops on each level. Stores which building trains which troops.
 void StaticData::BuildTrainedTroops() {
     _troopsByBuilding = ById<List<int32_t>>::New();
     _buildingsByTroops = ById<List<int32_t>>::New();
@@ -299,6 +312,7 @@ void StaticData::BuildTrainedTroops() {
     }
 }
 
+/// A tier is a group of troops that gain experience and rise in rank together.
 void StaticData::BuildTroopsTiers() {
     _tierById = ById<Ref<const TroopsTier>>::New();
     _tierByTroops = ById<int32_t>::New();

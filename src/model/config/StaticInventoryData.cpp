@@ -13,6 +13,7 @@ VANTREL_TYPE(StaticInventoryData, Object, "Assets.Core.Model.Static.StaticInvent
     FIELD(InventorySlots, "is"),
     FIELD(InventoryItemById, "ii"))
 
+/// Sorts the types of items by group and rarity.
 void StaticInventoryData::Cache() {
     _slotById = Dictionary<int64_t, Ref<const InventorySlotInfo>>::New();
     _activeSlotsIds = List<int32_t>::New();

@@ -24,6 +24,7 @@ VANTREL_TYPE(TreeElement, Object, "Assets.Core.Model.Static.TreeElement",
     FIELD(TechnologyTreeId, "t"),
     FIELD(Routes, "r"))
 
+/// The lines between technologies are drawn from parts. Older configurations use other numbers for these parts.
 Part PartUtils::OldToNew(PartOld partOld) noexcept {
     constexpr std::pair<PartOld, Part> Pieces[] = {
         {PartOld::Left, Part::Left},
@@ -37,8 +38,8 @@ Part PartUtils::OldToNew(PartOld partOld) noexcept {
         {PartOld::IsLongExtended, Part::IsLongExtended},
     };
     Part part{};
-    for (const auto& [before, now] : Pieces)
-        if (HasFlag(partOld, before)) part |= now;
+    for (const auto& [oldPart, newPart] : Pieces)
+        if (HasFlag(partOld, oldPart)) part |= newPart;
     return part;
 }
 

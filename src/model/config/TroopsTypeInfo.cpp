@@ -79,15 +79,16 @@ List<Ref<const SupportItem>> SupportParameters::GetAllSupportedGroups() const {
     return GetSupportGroupLists().SelectMany([](const auto& items) { return items; });
 }
 
+/// Strategic units make other troops stronger. Returns the types of troops that such a unit supports.
 List<vantrel::TroopsTypeId> SupportParameters::GetSupportedGroup(TroopsKindId kind) const {
-    const auto typesOf = [](const List<Ref<const SupportItem>>& items) {
+    const auto getTypeIds = [](const List<Ref<const SupportItem>>& items) {
         return items ? items.Select(&SupportItem::TroopsTypeId) : List<vantrel::TroopsTypeId>::New();
     };
     switch (kind) {
-        case TroopsKindId::Attacking: return typesOf(Attack);
-        case TroopsKindId::Defensive: return typesOf(Defense);
-        case TroopsKindId::Recon: return typesOf(Intelligence);
-        default: throw ArgumentException("Invalid TroopsKindId");
+    case TroopsKindId::Attacking: return getTypeIds(Attack);
+    case TroopsKindId::Defensive: return getTypeIds(Defense);
+    case TroopsKindId::Recon: return getTypeIds(Intelligence);
+    default: throw ArgumentException("Invalid TroopsKindId");
     }
 }
 
@@ -95,6 +96,7 @@ bool SupportParameters::Supports(vantrel::TroopsTypeId) const {
     return !Attack.IsNullOrEmpty() || !Defense.IsNullOrEmpty() || !Intelligence.IsNullOrEmpty();
 }
 
+/// Returns to how many different groups the supported troops belong.
 int32_t SupportParameters::GetSupportersGroupIdsCount() const {
     return GetAllSupportedGroups()
         .Select([](const auto& item) {

@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-static const char* KindKey(const TroopsTypeInfo& info) {
+/// Returns the key of the text that names the kind of these troops, for example "attacking".
+static const char* GetKindTextKey(const TroopsTypeInfo& info) {
     if (info.IsFutureTroop()) return "forms-unitInfo-troopsKindUniversal";
     switch (info.KindId) {
         case TroopsKindId::Attacking: return "forms-unitInfo-troopsKindAttacking";
@@ -15,7 +16,8 @@ static const char* KindKey(const TroopsTypeInfo& info) {
     }
 }
 
-static const char* GroupKey(TroopsGroupId groupId) {
+/// Returns the key of the text that names a group of troops. Some keys still contain older names of the groups.
+static const char* GetGroupTextKey(TroopsGroupId groupId) {
     switch (groupId) {
         case TroopsGroupId::Infantry:
         case TroopsGroupId::Infantry2: return "forms-unitInfo-troopsGroupInfantry";
@@ -40,12 +42,12 @@ static const char* GroupKey(TroopsGroupId groupId) {
 
 static String TextOf(const char* key) { return key ? Localized(key) : String(""); }
 
-String TroopsTypeInfoHelper::GetUnitKind(const TroopsTypeInfo& info) { return TextOf(KindKey(info)); }
+String TroopsTypeInfoHelper::GetUnitKind(const TroopsTypeInfo& info) { return TextOf(GetKindTextKey(info)); }
 
 String TroopsTypeInfoHelper::GetUnitGroupString(std::optional<TroopsKindId> kind, TroopsGroupId groupId) {
     if (kind == TroopsKindId::Recon) return Localized("forms-unitInfo-troopsGroupInfantry2");
     if (groupId == TroopsGroupId::Bugs) return "Bugs";  // not translated
-    return TextOf(GroupKey(groupId));
+    return TextOf(GetGroupTextKey(groupId));
 }
 
 }

@@ -55,6 +55,7 @@ List<Ref<FileCacheEntry>> FileCache::Items() const {
 
 String FileCache::Path(const String& name) const { return JoinPath(_folder, name); }
 
+/// The index lists the cached files. If it can't be read, the cache starts empty.
 void FileCache::LoadIndex() {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -77,6 +78,7 @@ void FileCache::LoadIndex() {
     _index->Items = List<Ref<FileCacheEntry>>::New();
 }
 
+/// The index lists the files in the cache. If it can't be saved, the game still works.
 void FileCache::SaveIndex() const {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -87,6 +89,7 @@ void FileCache::SaveIndex() const {
     }
 }
 
+/// Another version of the client may store its data in another form.
 void FileCache::DeleteOldVersions() {
     const auto isOld = [this](const Ref<FileCacheEntry>& entry) {
         return entry->ClientVersion < _clientVersion || entry->LoginServer.IsNull();
@@ -98,19 +101,20 @@ void FileCache::DeleteOldVersions() {
     }
 }
 
+/// Deletes cached files that the index doesn't mention.
 void FileCache::DeleteUnlisted() {
     // Unlisted files remain if the program was terminated after it had written a file and before it had updated the
     // index.
     const std::string_view format = _dataFileNameFormat;
-    const auto place = format.find("{0}");
-    const auto before = format.substr(0, place), after = format.substr(place + 3);
+    const auto placeholderStart = format.find("{0}");
+    const auto prefix = format.substr(0, placeholderStart), suffix = format.substr(placeholderStart + 3);
     try {
         for (const auto& name : System::Files().FilesIn(_folder)) {
-            if (name.Size() <= static_cast<int32_t>(before.size() + after.size()) || !name.StartsWith(before) ||
-                !name.EndsWith(after))
+            if (name.Size() <= static_cast<int32_t>(prefix.size() + suffix.size()) || !name.StartsWith(prefix) ||
+                !name.EndsWith(suffix))
                 continue;
-            const auto time = name.View().substr(before.size(), name.View().size() - before.size() - after.size());
-            if (time.find_first_not_of("0123456789") != std::string_view::npos) continue;
+            const auto middle = name.View().substr(prefix.size(), name.View().size() - prefix.size() - suffix.size());
+            if (middle.find_first_not_of("0123456789") != std::string_view::npos) continue;
             if (!_index->Items.Any([&](const auto& entry) { return entry->FileName == name; })) DeleteFile(name);
         }
     } catch (const std::exception&) {
@@ -126,6 +130,7 @@ void FileCache::DeleteFile(const String& name) const {
     }
 }
 
+/// A file that can't be read is removed, so that the data is loaded from the server again.
 Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type) {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -147,15 +152,16 @@ Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo
     }
 }
 
+/// Writes the data to a new file with a unique name. Returns its entry for the index, or null if that fails.
 Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) const {
     auto& log = LogManager::GetLogger(_name);
     auto entry = New<FileCacheEntry>();
     entry->CreationTime = entry->LastAccessTime = System::Clock().UtcNow();
-    int64_t ticks = entry->CreationTime.Ticks();
-    const auto isTaken = [&](const auto& other) { return other->FileName == entry->FileName; };
+    int64_t nameNumber = entry->CreationTime.Ticks();
+    const auto isNameTaken = [&](const auto& other) { return other->FileName == entry->FileName; };
     do {
-        entry->FileName = Format(_dataFileNameFormat, ticks++);
-    } while (_index->Items.Any(isTaken));
+        entry->FileName = Format(_dataFileNameFormat, nameNumber++);
+    } while (_index->Items.Any(isNameTaken));
     entry->Hash = hash;
     entry->LoginServer = _loginServer;
     entry->ClientVersion = _clientVersion;
@@ -170,6 +176,7 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
+/// The cache keeps only the records that were used last.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -179,10 +186,11 @@ void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
             log.InfoFormat("Shrinking to {0} items", keep + 1);
             _index->Items = _index->Items.OrderByDescending(&FileCacheEntry::LastAccessTime);
             while (_index->Items.Count() > keep) {
-                const auto last = _index->Items.Last();
-                Remove(last);
-                log.InfoFormat("Removed item: {0} (\"{1}\", created at {2}, last time accessed at {3})", last->FileName,
-                               last->Hash, last->CreationTime, last->LastAccessTime);
+                const auto leastRecentlyUsed = _index->Items.Last();
+                Remove(leastRecentlyUsed);
+                log.InfoFormat("Removed item: {0} (\"{1}\", created at {2}, last time accessed at {3})",
+                               leastRecentlyUsed->FileName, leastRecentlyUsed->Hash, leastRecentlyUsed->CreationTime,
+                               leastRecentlyUsed->LastAccessTime);
             }
         }
         _index->Items.Add(entry);

@@ -43,7 +43,7 @@ List<T> CopyOrEmpty(const List<T>& list) {
 }
 
 /// Returns the names that aren't in `others`, without duplicates.
-List<String> Without(const List<String>& names, const List<String>& others) {
+List<String> GetMissingNames(const List<String>& names, const List<String>& others) {
     return names.Distinct().Where([&](const String& name) { return !others.Contains(name); });
 }
 
@@ -52,7 +52,7 @@ int32_t IndexByName(const List<Ref<Bundle>>& bundles, const String& name) {
 }
 
 /// Replaces the bundle with this name, or adds it at the end.
-void Put(List<Ref<Bundle>>& bundles, const Ref<Bundle>& bundle) {
+void AddOrReplace(List<Ref<Bundle>>& bundles, const Ref<Bundle>& bundle) {
     const int32_t index = IndexByName(bundles, bundle->Name);
     if (index < 0)
         bundles.Add(bundle);
@@ -70,14 +70,14 @@ void ApplyNames(List<String>& names, const List<String>& deleted, const List<Str
 /// both changes are dropped.
 void MergeNames(List<String>& added, List<String>& deleted, const List<String>& newAdded,
                 const List<String>& newDeleted) {
-    const auto undone = added.Where([&](const String& name) { return newDeleted.Contains(name); });
-    const auto restored = deleted.Where([&](const String& name) { return newAdded.Contains(name); });
-    added.RemoveAll([&](const String& name) { return undone.Contains(name); });
-    deleted.RemoveAll([&](const String& name) { return restored.Contains(name); });
+    const auto deletedAgain = added.Where([&](const String& name) { return newDeleted.Contains(name); });
+    const auto addedAgain = deleted.Where([&](const String& name) { return newAdded.Contains(name); });
+    added.RemoveAll([&](const String& name) { return deletedAgain.Contains(name); });
+    deleted.RemoveAll([&](const String& name) { return addedAgain.Contains(name); });
     for (const auto& name : newAdded)
-        if (!restored.Contains(name) && !added.Contains(name)) added.Add(name);
+        if (!addedAgain.Contains(name) && !added.Contains(name)) added.Add(name);
     for (const auto& name : newDeleted)
-        if (!undone.Contains(name) && !deleted.Contains(name)) deleted.Add(name);
+        if (!deletedAgain.Contains(name) && !deleted.Contains(name)) deleted.Add(name);
 }
 
 }
@@ -95,6 +95,7 @@ Ref<Manifest> Manifest::Copy() const {
     return copy;
 }
 
+/// Changes the manifest of an older version into that of this version. A manifest lists the files that the game loads.
 void ManifestDiff::ApplyTo(Manifest& manifest) const {
     manifest.Version = Version;
     manifest.UseRequiredOnFirstLogin = UseRequiredOnFirstLogin;
@@ -104,11 +105,12 @@ void ManifestDiff::ApplyTo(Manifest& manifest) const {
         for (const auto& name : DeletedBundles)
             if (const int32_t index = IndexByName(manifest.Bundles, name); index >= 0) manifest.Bundles.RemoveAt(index);
     if (Bundles)
-        for (const auto& bundle : Bundles) Put(manifest.Bundles, bundle);
+        for (const auto& bundle : Bundles) AddOrReplace(manifest.Bundles, bundle);
     ApplyNames(manifest.OptionalBundles, DeletedOptionalBundles, AddedOptionalBundles);
     ApplyNames(manifest.RequiredBundles, DeletedRequiredBundles, AddedRequiredBundles);
 }
 
+/// A change of a file counts as a new file that replaces the old one.
 Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Manifest>& newer) {
     if (!older || !newer) throw ArgumentException(Format("{0} manifest is NULL", older ? "New" : "Old"));
     if (ClientVersion::Parse(older->Version) > ClientVersion::Parse(newer->Version))
@@ -123,18 +125,19 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
                                .Select(&Bundle::Name);
     diff->Bundles = List<Ref<Bundle>>::New();
     for (const auto& bundle : newer->Bundles) {
-        const int32_t before = IndexByName(older->Bundles, bundle->Name);
-        if (before >= 0 && AreEqual(older->Bundles[before], bundle)) continue;
+        const int32_t oldIndex = IndexByName(older->Bundles, bundle->Name);
+        if (oldIndex >= 0 && AreEqual(older->Bundles[oldIndex], bundle)) continue;
         diff->Bundles.Add(bundle);
-        if (before >= 0) diff->DeletedBundles.Remove(bundle->Name);
+        if (oldIndex >= 0) diff->DeletedBundles.Remove(bundle->Name);
     }
-    diff->AddedOptionalBundles = Without(newer->OptionalBundles, older->OptionalBundles);
-    diff->DeletedOptionalBundles = Without(older->OptionalBundles, newer->OptionalBundles);
-    diff->AddedRequiredBundles = Without(newer->RequiredBundles, older->RequiredBundles);
-    diff->DeletedRequiredBundles = Without(older->RequiredBundles, newer->RequiredBundles);
+    diff->AddedOptionalBundles = GetMissingNames(newer->OptionalBundles, older->OptionalBundles);
+    diff->DeletedOptionalBundles = GetMissingNames(older->OptionalBundles, newer->OptionalBundles);
+    diff->AddedRequiredBundles = GetMissingNames(newer->RequiredBundles, older->RequiredBundles);
+    diff->DeletedRequiredBundles = GetMissingNames(older->RequiredBundles, newer->RequiredBundles);
     return diff;
 }
 
+/// Two changes after each other become one. What the first one adds and the second one deletes is left out.
 Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
     if (ClientVersion::Parse(Version) != ClientVersion::Parse(newer.Version))
         throw ArgumentException("Invalid diff version! Diffs' version must be equal.");
@@ -146,13 +149,13 @@ Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
     merged->Bundles = CopyOrEmpty(Bundles);
     merged->DeletedBundles = CopyOrEmpty(DeletedBundles);
 
-    const auto undone =
+    const auto deletedAgain =
         newer.DeletedBundles.Where([&](const String& name) { return IndexByName(merged->Bundles, name) >= 0; });
-    merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return undone.Contains(bundle->Name); });
+    merged->Bundles.RemoveAll([&](const Ref<Bundle>& bundle) { return deletedAgain.Contains(bundle->Name); });
     merged->DeletedBundles.RemoveAll([&](const String& name) { return IndexByName(newer.Bundles, name) >= 0; });
     for (const auto& name : newer.DeletedBundles)
-        if (!undone.Contains(name) && !merged->DeletedBundles.Contains(name)) merged->DeletedBundles.Add(name);
-    for (const auto& bundle : newer.Bundles) Put(merged->Bundles, bundle);
+        if (!deletedAgain.Contains(name) && !merged->DeletedBundles.Contains(name)) merged->DeletedBundles.Add(name);
+    for (const auto& bundle : newer.Bundles) AddOrReplace(merged->Bundles, bundle);
 
     merged->AddedOptionalBundles = CopyOrEmpty(AddedOptionalBundles);
     merged->DeletedOptionalBundles = CopyOrEmpty(DeletedOptionalBundles);
@@ -200,26 +203,27 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
     return manifest;
 }
 
+/// The manifest stores its lowest version completely, and only the changes for the others.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
-    auto target = ClientVersion::Parse(oldVersion.IsNull() ? manifest->Version : oldVersion);
-    const auto keyOf = [this](const ClientVersion& version) {
+    auto targetVersion = ClientVersion::Parse(oldVersion.IsNull() ? manifest->Version : oldVersion);
+    const auto findKey = [this](const ClientVersion& version) {
         return OrderedVersions().FirstOrDefault(
-            [&](const String& known) { return ClientVersion::Parse(known) == version; });
+            [&](const String& knownVersion) { return ClientVersion::Parse(knownVersion) == version; });
     };
-    auto key = keyOf(target);
-    if (target != ClientVersion::Parse(manifest->Version)) {
+    auto key = findKey(targetVersion);
+    if (targetVersion != ClientVersion::Parse(manifest->Version)) {
         if (key.IsNull()) throw ArgumentException("Have no reason change version that isn't contains!");
         key = ChangeVersion(key, manifest->Version);
         if (key.IsNull()) throw ArgumentException("Can't change diff version!");
-        target = ClientVersion::Parse(key);
+        targetVersion = ClientVersion::Parse(key);
     }
-    const auto base = ClientVersion::Parse(Version);
-    if (target < base)
+    const auto baseVersion = ClientVersion::Parse(Version);
+    if (targetVersion < baseVersion)
         throw ArgumentException("Invalid manifest version! Manifest version can't be less than lowest version.");
-    const auto change = ManifestDiff::Between(GetVersion(target), manifest);
-    if (target == base) return change->ApplyTo(*this);
+    const auto change = ManifestDiff::Between(GetVersion(targetVersion), manifest);
+    if (targetVersion == baseVersion) return change->ApplyTo(*this);
     if (!_diffs) _diffs = Dictionary<String, Ref<ManifestDiff>>::New();
     if (key.IsNull())
         _diffs.Add(manifest->Version, change);
@@ -229,29 +233,30 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
 
 String VersionedManifest::ChangeVersion(const String& oldVersion, const String& newVersion) {
     if (oldVersion.IsNull() || newVersion.IsNull()) return nullptr;
-    const auto from = ClientVersion::Parse(oldVersion), to = ClientVersion::Parse(newVersion);
-    if (from == to) return oldVersion;
+    const auto oldParsed = ClientVersion::Parse(oldVersion), newParsed = ClientVersion::Parse(newVersion);
+    if (oldParsed == newParsed) return oldVersion;
     String key;
-    for (const auto& known : OrderedVersions()) {
-        const auto version = ClientVersion::Parse(known);
-        if (version == from) key = known;
+    for (const auto& knownVersion : OrderedVersions()) {
+        const auto version = ClientVersion::Parse(knownVersion);
+        if (version == oldParsed) key = knownVersion;
         // The order of the versions must not change.
-        if (version != from && (version < from) != (version < to)) return nullptr;
-        if (version == to) return nullptr;
+        if (version != oldParsed && (version < oldParsed) != (version < newParsed)) return nullptr;
+        if (version == newParsed) return nullptr;
     }
     if (key.IsNull()) return nullptr;
-    const String full = to.FullStringVersion();
+    const String newFullVersion = newParsed.FullStringVersion();
     if (key == Version) {
-        Version = full;
+        Version = newFullVersion;
     } else {
         const auto diff = _diffs[key];
-        diff->Version = full;
+        diff->Version = newFullVersion;
         _diffs.Remove(key);
-        _diffs.Set(full, diff);
+        _diffs.Set(newFullVersion, diff);
     }
-    return full;
+    return newFullVersion;
 }
 
+/// Each version is stored as the difference from the one before. Applies all differences up to the new base.
 bool VersionedManifest::RaiseBaseVersion(const String& version) {
     const auto target = ClientVersion::TryParse(version);
     if (!target || *target == ClientVersion::Parse(Version)) return false;
