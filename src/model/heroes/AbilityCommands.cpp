@@ -81,6 +81,8 @@ ImproveAbilityCmd::ImproveAbilityCmd(int32_t abilityTypeId, bool instant)
                       input.Instant = instant;
                   })) {}
 
+/// The player researches the next level of one of the dragon's abilities. Only one research runs at a time, but the
+/// player can also pay for a level that is finished at once.
 void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbilityInput>& input) {
     const auto& dragon = user.Dragon();
     const auto& abilities = dragon.Data().Abilities;
@@ -91,19 +93,21 @@ void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbi
         }))
         throw ClientLogicException(ErrorCode::DragonAbility_AbilityImprovementInProgress,
                                    "Ability improvement already in progress");
-    const auto type = RequireType(input->AbilityTypeId);
-    _ability = dragon.GetAbility(type->Id);
+    const auto abilityType = RequireType(input->AbilityTypeId);
+    _ability = dragon.GetAbility(abilityType->Id);
     _level = _ability ? _ability->Level() : 0;
-    if (_level >= type->LevelsCount())
+    if (_level >= abilityType->LevelsCount())
         throw ClientLogicException(ErrorCode::DragonAbility_MaximumLevelReached, "Ability maximum level reached");
-    _price = input->Instant ? user.Shop().GetInstantAbilityPrice(*type, _level + 1) : dragon.GetUpgradePrice(*type);
+    _price = input->Instant ? user.Shop().GetInstantAbilityPrice(*abilityType, _level + 1)
+                            : dragon.GetUpgradePrice(*abilityType);
     if (!_price || !dragon.IsEnough(*_price))
         throw ClientLogicException(ErrorCode::DragonAbility_NotEnoughAbilityPoints,
                                    "Not enough dragon points to improve Ability");
-    if (!_ability && dragon.HasRequired(type->Id))
+    if (!_ability && dragon.HasRequired(abilityType->Id))
         throw ClientLogicException(ErrorCode::DragonAbility_RequiredAbilityMissing, "Required ability missing");
 }
 
+/// Takes the price and starts the research before the server has answered.
 void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input) {
     auto& dragon = user.Dragon();
     dragon.SubstractResources(*_price);
@@ -118,13 +122,14 @@ void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInp
     if (!construction) construction = New<ConstructionObjInfo>();
     OnUndo(KeepResearch(construction));
     const DateTime start = user.Normalization().Time();
-    const auto next = DragonWrapper::GetAbilityType(input->AbilityTypeId)->GetLevelInfo(_level + 1);
+    const auto nextLevelInfo = DragonWrapper::GetAbilityType(input->AbilityTypeId)->GetLevelInfo(_level + 1);
     construction->ConstructionStartTime = start;
     construction->ConstructionFinishTime =
-        input->Instant ? start : Normalizer::NormalizeTime(start + dragon.GetAbilityImprovementTime(*next));
+        input->Instant ? start : Normalizer::NormalizeTime(start + dragon.GetAbilityImprovementTime(*nextLevelInfo));
     dragon.OnChanged.Enqueue();
 }
 
+/// Applies the end of the research that the server has sent, and plans a notification on the device for it.
 void ImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<ImproveAbilityInput>& input,
                              const Ref<ImproveAbilityOutput>& output) {
     if (output->Ability) {
@@ -150,6 +155,7 @@ CancelImproveAbilityCmd::CancelImproveAbilityCmd(int32_t abilityTypeId)
     : UserEditCmd("Dragon.CancelImproveAbility",
                   MakeInput<CancelImproveAbilityInput>([&](auto& input) { input.AbilityTypeId = abilityTypeId; })) {}
 
+/// The player can cancel the research of an ability only shortly after its start.
 void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<CancelImproveAbilityInput>& input) {
     RequireType(input->AbilityTypeId);
     _ability = user.Dragon().GetAbility(input->AbilityTypeId);
@@ -158,11 +164,12 @@ void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<Canc
     if (!construction || !construction->ConstructionStartTime)
         throw ClientLogicException(ErrorCode::DragonAbility_AbilityImprovementNotInProgress,
                                    "Ability improvement not in progress");
-    const TimeSpan passed = user.Normalization().Time() - *construction->ConstructionStartTime;
-    if (passed.TotalMinutes() >= Features()->Dragon->AbilityCancellationPerionInMinutes)
+    const TimeSpan timeSinceStart = user.Normalization().Time() - *construction->ConstructionStartTime;
+    if (timeSinceStart.TotalMinutes() >= Features()->Dragon->AbilityCancellationPerionInMinutes)
         throw ClientLogicException(ErrorCode::Cancel_CancellationPeriodIsOver, "Cancellation period is over");
 }
 
+/// Stops the research. An ability whose first level was cancelled disappears.
 void CancelImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<CancelImproveAbilityInput>& input) {
     if (_ability->Level() > 0) {
         OnUndo(KeepResearch(_ability->ConstructionInfo));
@@ -185,13 +192,15 @@ void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveA
     user.Dragon().OnChanged.Enqueue();
 }
 
+/// The player chooses which abilities the dragon will use. Their number is limited, and they can't change while they
+/// are active.
 static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& typeIds) {
     const auto settings = Features()->Dragon;
-    const int32_t vips = typeIds.Count([](int32_t id) {
+    const int32_t vipAbilityCount = typeIds.Count([](int32_t id) {
         const auto type = DragonWrapper::GetAbilityType(id);
         return type && type->GroupId == AbilityGroupId::Vip;
     });
-    if (vips > settings->MaxActiveVipAbilitiesCount)
+    if (vipAbilityCount > settings->MaxActiveVipAbilitiesCount)
         throw ClientLogicException(ErrorCode::DragonActication_ActiveVipAbilitiesLimitReached,
                                    "Active vip abilities limit reached");
     if (settings->ActiveAbilitiesLimitEnabled && typeIds.Count() > user.Dragon().Data().MaxActiveAbilitites)
@@ -210,15 +219,15 @@ void SaveAbilitiesCmd::Validate(const UserReadGuard& user, const Ref<SaveAbiliti
     RequireSelectable(user, input->AbilitiesIds);
 }
 
+/// Stores the chosen abilities before the server has answered.
 void SaveAbilitiesCmd::PreEdit(UserEditGuard& user, const Ref<SaveAbilitiesInput>& input) {
-    const auto select = [](UserEditGuard& user, const Dictionary<int32_t, int32_t>& levels) {
+    const auto setSelected = [](UserEditGuard& user, const Dictionary<int32_t, int32_t>& levels) {
         user.Dragon().Edit().SelectedAbilitiesLevelById = levels;
         user.Dragon().OnChanged.Enqueue();
     };
     OnUndo(Change(user, user.Dragon().Data().SelectedAbilitiesLevelById,
                   // The server sends the levels when the abilities are activated.
-                  input->AbilitiesIds.ToDictionary([](int32_t id) { return id; }),
-                  select));
+                  input->AbilitiesIds.ToDictionary([](int32_t id) { return id; }), setSelected));
 }
 
 static TimeSpan ActivePeriod() { return TimeSpan::FromHours(Features()->Dragon->AbilityExpirationTimeInHours); }
@@ -230,6 +239,7 @@ static int32_t CountActivationsOfToday(const UserReadGuard& user) {
     return isOld ? 0 : data.TodayActivationCount;
 }
 
+/// The chosen abilities work for a limited time after their activation. This costs resources of the dragon.
 void ActivateAbilitiesCmd::Validate(const UserReadGuard& user) {
     const auto selected = user.Dragon().SelectedAbilities();
     RequireSelectable(user, selected ? selected : List<int32_t>::New());
@@ -245,8 +255,8 @@ void ActivateAbilitiesCmd::Validate(const UserReadGuard& user) {
 /// Adds the resources or troops that an ability gives once, at its activation.
 static void AddBonus(const Ability& ability, Resources& resources, Troops& troops) {
     const auto type = ability.AbilityType();
-    const auto level = type ? type->GetLevelInfo(ability.Level()) : nullptr;
-    const auto bonus = level ? level->Bonus : nullptr;
+    const auto levelInfo = type ? type->GetLevelInfo(ability.Level()) : nullptr;
+    const auto bonus = levelInfo ? levelInfo->Bonus : nullptr;
     if (!bonus) return;
     switch (type->EffectTypeId) {
     case AbilityEffectTypeId::TroopsInstantly:
@@ -270,6 +280,7 @@ static Action<UserEditGuard&> GiveBonus(UserEditGuard& user, const Ref<Resources
     };
 }
 
+/// Takes the price, starts the time and gives what the abilities give at once, before the server has answered.
 void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     auto& data = user.Dragon().Edit();
     OnUndo([price = _price, count = data.TodayActivationCount, finish = data.ActivationFinishTime,
@@ -304,6 +315,7 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     user.Dragon().OnChanged.Enqueue();
 }
 
+/// Replaces the expected troops and resources by those of the server, and adds the effects of the abilities.
 void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) {
     _takeBonusBack(user);
     GiveBonus(user, output->Resources, output->Troops);

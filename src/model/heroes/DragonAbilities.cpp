@@ -34,11 +34,13 @@ Ref<const AbilityType> DragonWrapperReadOnly::GetAbilityType(int32_t typeId) {
 
 namespace {
 
+/// The research of a dragon's ability is finished.
 class NEventAbilityFinished : public NEventOf<Ability> {
 public:
     using NEventOf::NEventOf;
 
 protected:
+    /// Raises the ability's level. Some abilities let the dragon use more abilities at the same time.
     void PostProcess(UserEditGuard& user, DateTime) override {
         Subject->ConstructionInfo->FinishLevel();
         const auto type = Subject->AbilityType();
@@ -69,13 +71,13 @@ Ref<Ability> DragonWrapperReadOnly::GetAbility(int32_t typeId) const {
 }
 
 /// Returns 0 if the player doesn't have the ability.
-static int32_t LevelOf(const DragonWrapperReadOnly& dragon, int32_t typeId) {
+static int32_t GetAbilityLevel(const DragonWrapperReadOnly& dragon, int32_t typeId) {
     const auto ability = dragon.GetAbility(typeId);
     return ability ? ability->Level() : 0;
 }
 
 Ref<AbilityImprovementPrice> DragonWrapperReadOnly::GetUpgradePrice(const AbilityType& type) const {
-    const auto next = type.GetLevelInfo(LevelOf(*this, type.Id) + 1);
+    const auto next = type.GetLevelInfo(GetAbilityLevel(*this, type.Id) + 1);
     return next && next->ImprovementPrice ? next->ImprovementPrice->Clone() : nullptr;
 }
 
@@ -113,19 +115,20 @@ bool DragonWrapperReadOnly::CanResearchAbilityNow() const {
     return configuration->AbilityTypes.Any([this](const auto& type) { return IsEnoughResourcesForUpgrade(*type); });
 }
 
+/// When an effect that accelerates the research begins or ends, the current research gets a new end.
 void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;
-    const double before = data->ResearchAcceleration;
-    const double now = Owner().Effect().GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
-    if (now == before) return;
-    data->ResearchAcceleration = now;
+    const double oldAcceleration = data->ResearchAcceleration;
+    const double newAcceleration = Owner().Effect().GetPowerEffect(EffectTypeId::DragonAbilitiesResearchAcceleration);
+    if (newAcceleration == oldAcceleration) return;
+    data->ResearchAcceleration = newAcceleration;
     if (!data->Abilities) return;
     for (const auto& ability : data->Abilities) {
         const auto& construction = ability->ConstructionInfo;
         if (construction && construction->ConstructionStartTime && construction->ConstructionFinishTime)
-            construction->ConstructionFinishTime =
-                ConstructionData::GetCorrectedFinishTime(*construction->ConstructionFinishTime, before, now, time);
+            construction->ConstructionFinishTime = ConstructionData::GetCorrectedFinishTime(
+                *construction->ConstructionFinishTime, oldAcceleration, newAcceleration, time);
     }
 }
 
@@ -140,17 +143,19 @@ List<int32_t> DragonWrapperReadOnly::SelectedAbilities() const {
     return selected ? selected.Keys() : nullptr;
 }
 
+/// Returns the sum of the prices of these abilities.
 Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_t>& typeIds) const {
     auto price = New<DragonResources>();
     if (!typeIds || !Data().Abilities) return price;
     for (const auto& ability : Data().Abilities) {
         const auto type = typeIds.Contains(ability->TypeId) ? ability->AbilityType() : nullptr;
-        const auto level = type ? type->GetLevelInfo(ability->Level()) : nullptr;
-        if (level && level->ActivationPrice) price->Add(*level->ActivationPrice);
+        const auto levelInfo = type ? type->GetLevelInfo(ability->Level()) : nullptr;
+        if (levelInfo && levelInfo->ActivationPrice) price->Add(*levelInfo->ActivationPrice);
     }
     return price;
 }
 
+/// Some abilities only open a further slot or improve others. They can't be selected.
 List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidden) const {
     const auto& abilities = Data().Abilities;
     if (!abilities) return List<Ref<Ability>>::New();
@@ -158,19 +163,20 @@ List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidd
         const auto type = ability->AbilityType();
         return type && type->EffectTypeId != AbilityEffectTypeId::None && type->GroupId != AbilityGroupId::Slot &&
                ability->Level() > 0 &&
-               !(checkIfHidden && type->HidesByAbilityId && LevelOf(*this, *type->HidesByAbilityId) > 0);
+               !(checkIfHidden && type->HidesByAbilityId && GetAbilityLevel(*this, *type->HidesByAbilityId) > 0);
     });
 }
 
+/// A better ability can replace another one after its research.
 void DragonWrapper::UpdateSelectedAbilities() {
     if (IsActive() || !SelectedAbilities()) return;
-    auto& selected = Edit().SelectedAbilitiesLevelById;
-    for (const int32_t id : selected.Keys()) {
+    auto& selectedLevels = Edit().SelectedAbilitiesLevelById;
+    for (const int32_t id : selectedLevels.Keys()) {
         const auto type = GetAbilityType(id);
-        const int32_t level = type && type->HidesByAbilityId ? LevelOf(*this, *type->HidesByAbilityId) : 0;
+        const int32_t level = type && type->HidesByAbilityId ? GetAbilityLevel(*this, *type->HidesByAbilityId) : 0;
         if (level == 0) continue;
-        selected.Remove(id);
-        selected.Set(*type->HidesByAbilityId, level);
+        selectedLevels.Remove(id);
+        selectedLevels.Set(*type->HidesByAbilityId, level);
     }
 }
 

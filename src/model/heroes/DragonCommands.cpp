@@ -39,10 +39,11 @@ void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRename
                          "Not enough money to rename dragon");
 }
 
+/// Shows the new name before the server has answered.
 void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) {
-    const auto rename = [](UserEditGuard& user, const String& name, int32_t renames) {
+    const auto rename = [](UserEditGuard& user, const String& name, int32_t countChange) {
         user.Dragon().Edit().DragonName = name;
-        user.Dragon().Edit().RenameCount += renames;
+        user.Dragon().Edit().RenameCount += countChange;
         user.Dragon().OnChanged.Enqueue();
     };
     OnUndo([rename, name = user.Dragon().Data().DragonName](UserEditGuard& user) { rename(user, name, -1); });
@@ -60,23 +61,27 @@ void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
                      "Not enough resources to buy hits");
 }
 
+/// The dragon can hit the monster only a few times before it must rest. The player pays for a full number of hits.
 void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
-    const auto set = [](UserEditGuard& user, int32_t count, std::optional<DateTime> refreshTime) {
+    const auto setHits = [](UserEditGuard& user, int32_t count, std::optional<DateTime> refreshTime) {
         user.Dragon().Edit().HitsCount = count;
         user.Dragon().Edit().HitsRefreshTime = refreshTime;
         user.Dragon().OnChanged.Enqueue();
     };
     const auto& data = user.Dragon().Edit();
-    OnUndo([set, count = data.HitsCount, time = data.HitsRefreshTime](UserEditGuard& user) { set(user, count, time); });
-    set(user, Features()->Dragon->MaxHits, std::nullopt);
+    OnUndo([setHits, count = data.HitsCount, time = data.HitsRefreshTime](UserEditGuard& user) {
+        setHits(user, count, time);
+    });
+    setHits(user, Features()->Dragon->MaxHits, std::nullopt);
     OnUndo(_payment.Pay(user));
 }
 
+/// Recovers the hits of the dragon. If the monster is dead, the player gets the reward and a new monster appears.
 void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     auto& dragon = user.Dragon();
     auto& data = dragon.Edit();
-    const auto before = New<UserDragonData>(data);
+    const auto oldData = New<UserDragonData>(data);
     if (data.HitsCount < 1) {
         if (!data.HitsRefreshTime) data.HitsRefreshTime = now + dragon.GetHitsRefreshPeriod();
         if (*data.HitsRefreshTime <= user.Normalization().Time()) {
@@ -97,15 +102,15 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
         ++data.TodayFightsCount;
     }
     // The player may continue to hit the monster until the server has answered, so only the differences are undone.
-    OnUndo([before, points = data.DragonPoints - before->DragonPoints,
-            hits = data.HitsCount - before->HitsCount](UserEditGuard& user) {
+    OnUndo([oldData, points = data.DragonPoints - oldData->DragonPoints,
+            hits = data.HitsCount - oldData->HitsCount](UserEditGuard& user) {
         auto& data = user.Dragon().Edit();
         data.DragonPoints -= points;
         data.HitsCount -= hits;
-        data.HitsRefreshTime = before->HitsRefreshTime;
-        data.MonsterMaxHealth = before->MonsterMaxHealth;
-        data.LastRefreshTime = before->LastRefreshTime;
-        data.TodayFightsCount = before->TodayFightsCount;
+        data.HitsRefreshTime = oldData->HitsRefreshTime;
+        data.MonsterMaxHealth = oldData->MonsterMaxHealth;
+        data.LastRefreshTime = oldData->LastRefreshTime;
+        data.TodayFightsCount = oldData->TodayFightsCount;
         user.Dragon().OnChanged.Enqueue();
     });
     dragon.OnChanged.Enqueue();

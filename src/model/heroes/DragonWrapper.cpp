@@ -34,19 +34,20 @@ const UserDragonData& DragonWrapperReadOnly::Data() const {
     return HasData() ? *GameData().DragonData : *none;
 }
 
+/// A new player's dragon can fight at once. The settings describe the first monster.
 UserDragonData& DragonWrapper::Edit() {
-    auto& held = GameData().DragonData;
-    if (!held) {
+    auto& data = GameData().DragonData;
+    if (!data) {
         const auto settings = Features()->Dragon;
-        held = New<UserDragonData>();
-        held->MaxActiveAbilitites = 1;
-        held->HitsCount = settings->MaxHits;
-        held->MonsterHitsList = Clone(settings->FirstFightHitListTemplate);
-        held->MonsterMaxHealth = settings->MonsterMaxHealth;
+        data = New<UserDragonData>();
+        data->MaxActiveAbilitites = 1;
+        data->HitsCount = settings->MaxHits;
+        data->MonsterHitsList = Clone(settings->FirstFightHitListTemplate);
+        data->MonsterMaxHealth = settings->MonsterMaxHealth;
     }
-    if (!held->Resources) held->Resources = New<DragonResources>();
-    if (!held->Abilities) held->Abilities = List<Ref<Ability>>::New();
-    return *held;
+    if (!data->Resources) data->Resources = New<DragonResources>();
+    if (!data->Abilities) data->Abilities = List<Ref<Ability>>::New();
+    return *data;
 }
 
 bool DragonWrapperReadOnly::IsEnough(const DragonResources& price) const {
@@ -59,6 +60,7 @@ bool DragonWrapperReadOnly::IsEnough(const AbilityImprovementPrice& price) const
            (!price.Resources || Owner().Resources().IsEnough(price.Resources));
 }
 
+/// Adds the price of an ability to the player's resources if `sign` is 1, and subtracts it if `sign` is -1.
 void DragonWrapper::ChangeResources(const AbilityImprovementPrice& price, int32_t sign) {
     auto& data = Edit();
     data.DragonPoints += sign * price.DragonPoints;
@@ -103,16 +105,19 @@ double DragonWrapperReadOnly::GetLeftBattlesRefreshSeconds() const {
     return (AppModel::ServerTime().UtcNow().Date().AddDays(1) - GameData().NormalizationTime).TotalSeconds();
 }
 
+/// When an effect that accelerates the recovery of hits begins or ends, the current recovery gets a new end.
 void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;
-    const double before = data->RefreshHitsAcceleration;
+    const double oldAcceleration = data->RefreshHitsAcceleration;
     data->RefreshHitsAcceleration = Owner().Effect().GetPowerEffect(EffectTypeId::DragonHitRefreshTime);
-    if (data->RefreshHitsAcceleration != before && data->HitsRefreshTime)
-        data->HitsRefreshTime = ConstructionData::GetCorrectedFinishTime(*data->HitsRefreshTime, before,
+    if (data->RefreshHitsAcceleration != oldAcceleration && data->HitsRefreshTime)
+        data->HitsRefreshTime = ConstructionData::GetCorrectedFinishTime(*data->HitsRefreshTime, oldAcceleration,
                                                                          data->RefreshHitsAcceleration, time);
 }
 
+/// The player taps the monster. The server has decided before how many points each hit gives. Returns the hit, or null
+/// if no hit is left.
 Ref<Hit> DragonWrapper::MakeHit() {
     const auto& data = GameData().DragonData;
     if (!data || data->HitsCount < 1 || !data->MonsterHitsList) return nullptr;

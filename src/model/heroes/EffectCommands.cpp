@@ -33,6 +33,7 @@ ActivateEffectItemCmd::ActivateEffectItemCmd(int32_t typeId, int64_t targetUserI
                       input.ProlongEffectId = prolongEffectId;
                   })) {}
 
+/// Plans a notification on the player's device for the end of the effect.
 void ActivateEffectItemCmd::ScheduleEffectExpirationNotification(const EffectItem& effect) {
     const auto& state = effect.ActiveState;
     if (state && state->StateOrderId == StateEffectOrderId::Active)

@@ -82,14 +82,17 @@ std::optional<DateTime> GetEnd(const EffectItem& effect) {
 
 }
 
+/// Returns the next end of an effect, or the next time when an effect gives something. Returns null if nothing happens
+/// until `time`.
 Ref<INEvent> EventSources::Effects(UserEditGuard& user, DateTime time) {
     const auto effects = user.Effect().EffectItems();
-    DateTime end = time;
-    const auto finished = FindNextDue(user, effects, &GetEnd, end);
+    DateTime firstEnd = time;
+    const auto finishedEffect = FindNextDue(user, effects, &GetEnd, firstEnd);
     // If an effect's last action and its end are due at the same time, the action comes first.
-    if (const auto ready = FindNextDue(user, effects, &GetActionTime, time); ready && (!finished || time <= end))
-        return New<NEventPeriodicEffectAction>(ready, time);
-    return finished ? New<NEventEffectItemFinished>(end) : nullptr;
+    if (const auto effectWithAction = FindNextDue(user, effects, &GetActionTime, time);
+        effectWithAction && (!finishedEffect || time <= firstEnd))
+        return New<NEventPeriodicEffectAction>(effectWithAction, time);
+    return finishedEffect ? New<NEventEffectItemFinished>(firstEnd) : nullptr;
 }
 
 }

@@ -45,19 +45,20 @@ VANTREL_TYPE(LightEffectItem, Object, "Assets.Core.Model.Gameplay.Heroes.LightEf
     FIELD(UsageCount, "u"),
     FIELD(PeriodicAction, "p"))
 
+/// Other players can see which effects help a player, but not all details.
 List<Ref<LightEffectItem>> LightEffectItem::FromActive(const List<Ref<EffectItem>>& items) {
     auto result = List<Ref<LightEffectItem>>::New();
     for (const auto& item : items) {
         const auto& state = item->ActiveState;
         if (!state || state->StateOrderId != StateEffectOrderId::Active) continue;
-        auto light = New<LightEffectItem>();
-        light->TypeId = item->TypeId;
-        light->OwnerUserId = item->OwnerUserId;
-        light->Until = state->Until;
-        light->Source = item->Source;
-        light->SourceItemId = item->SourceItemId;
-        light->Power = state->Power;
-        result.Add(light);
+        auto publicEffect = New<LightEffectItem>();
+        publicEffect->TypeId = item->TypeId;
+        publicEffect->OwnerUserId = item->OwnerUserId;
+        publicEffect->Until = state->Until;
+        publicEffect->Source = item->Source;
+        publicEffect->SourceItemId = item->SourceItemId;
+        publicEffect->Power = state->Power;
+        result.Add(publicEffect);
     }
     return result;
 }

@@ -46,16 +46,18 @@ static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optio
            (!sourceItemId || effect.SourceItemId == sourceItemId);
 }
 
+/// Effects help the player for a limited time. Older boosts of the production and the upkeep are stored elsewhere, but
+/// are shown as effects too.
 List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEffects,
                                                            bool includeTempSectorEffect) const {
-    auto all = List<Ref<EffectItem>>::New();
-    if (!HasData()) return all;
+    auto allEffects = List<Ref<EffectItem>>::New();
+    if (!HasData()) return allEffects;
     for (const auto& effects : {EffectItems(), GetAdditionalEffects()})
         for (const auto& effect : effects)
             if ((includeDragonEffects || effect->Source != EffectSource::Dragon) &&
                 (includeTempSectorEffect || effect->Source != EffectSource::TemporarySector))
-                all.Add(effect);
-    return all;
+                allEffects.Add(effect);
+    return allEffects;
 }
 
 List<Ref<EffectItem>> EffectWrapperReadonly::GetAllActiveEffects(bool includeDragonEffects,
@@ -97,22 +99,23 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
+/// An item can extend a running effect or start another one of the same kind, up to a limit.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
-    const auto known = EffectItems().FirstOrDefault(
+    const auto knownEffect = EffectItems().FirstOrDefault(
         [&](const auto& each) { return each->ActiveState && each->ActiveState->Id == state->Id; });
-    if (known) return known;
-    const auto alike = EffectItems().Where([&](const auto& each) {
+    if (knownEffect) return knownEffect;
+    const auto similarEffects = EffectItems().Where([&](const auto& each) {
         return each->TypeId == effect.TypeId && each->TargetUserId == effect.TargetUserId &&
                each->OwnerUserId == effect.OwnerUserId &&
                (!each->Source || !effect.Source || each->Source == effect.Source) &&
                (!effect.SourceItemId || each->SourceItemId == effect.SourceItemId);
     });
-    const auto running = alike.Where([this](const auto& each) { return IsActive(*each); });
-    const int32_t allowed = GetParallelUsage(*state);
-    if (running.Count() >= allowed) return running[allowed - 1];
-    return alike.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
+    const auto activeEffects = similarEffects.Where([this](const auto& each) { return IsActive(*each); });
+    const int32_t maxActiveCount = GetParallelUsage(*state);
+    if (activeEffects.Count() >= maxActiveCount) return activeEffects[maxActiveCount - 1];
+    return similarEffects.FirstOrDefault([this](const auto& each) { return !IsActive(*each); });
 }
 
 double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
@@ -166,6 +169,7 @@ const List<EffectTypeId>& EffectWrapperReadonly::TroopsTrainingBoostEffects() {
     return types;
 }
 
+/// The list is only created again after a change.
 const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const {
     if (!AdditionalEffectsIsDirty) return _additionalEffects;
     _additionalEffects = List<Ref<EffectItem>>::New();
@@ -173,7 +177,7 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     const auto& data = GameData().ConstructionData;
     if (!data) return _additionalEffects;
 
-    const auto add = [&](EffectTypeId typeId, const auto& boost) {
+    const auto addEffect = [&](EffectTypeId typeId, const auto& boost) {
         const auto effect = New<EffectItem>();
         effect->TypeId = typeId;
         effect->OwnerUserId = User().Id;
@@ -186,19 +190,20 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     for (const auto typeId : {BoostTypeId::ResourcesConsumptionMoney, BoostTypeId::ResourcesConsumptionUranium,
                               BoostTypeId::ResourcesConsumptionTitanite})
         for (const auto& boost : data->GetConsumptionBonusBoosts(typeId)) {
-            const auto effect = add(EffectTypeId::MoneyConsumptionReduce, *boost);
+            const auto effect = addEffect(EffectTypeId::MoneyConsumptionReduce, *boost);
             if (boost->Source == BoostSource::BlackMarketItem) effect->Source = EffectSource::BlackMarketItem;
         }
-    const std::pair<BoostTypeId, EffectTypeId> mining[] = {
+    const std::pair<BoostTypeId, EffectTypeId> miningBoosts[] = {
         {BoostTypeId::ResourcesUranium, EffectTypeId::UraniumMiningBoost},
         {BoostTypeId::ResourcesTitanite, EffectTypeId::TitaniteMiningBoost},
         {BoostTypeId::ResourcesMoney, EffectTypeId::MoneyMiningBoost},
         {BoostTypeId::ResourcesFuturePlasma, EffectTypeId::FuturePlasmaMiningBoost}};
-    for (const auto& [boostTypeId, effectTypeId] : mining)
-        if (const auto boost = data->GetMiningBoost(boostTypeId)) add(effectTypeId, *boost);
+    for (const auto& [boostTypeId, effectTypeId] : miningBoosts)
+        if (const auto boost = data->GetMiningBoost(boostTypeId)) addEffect(effectTypeId, *boost);
     return _additionalEffects;
 }
 
+/// Some effects work a number of times, for example for three robberies.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId,
                                                                                EffectSource source) const {
     return EffectItems()
@@ -208,20 +213,21 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
         })
         .FindMin([](const auto& effect) {
             // Effects of the daily reward are used first, then effects without a source.
-            return effect->Source == EffectSource::DailyRewardProgram
-                       ? -1
-                       : static_cast<int32_t>(effect->Source.value_or(EffectSource()));
+            constexpr int32_t First = -1;
+            if (effect->Source == EffectSource::DailyRewardProgram) return First;
+            return static_cast<int32_t>(effect->Source.value_or(EffectSource()));
         });
 }
 
+/// An item can extend an effect that is already active.
 void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();
     if (!data->EffectItems) data->EffectItems = List<Ref<EffectItem>>::New();
-    if (const auto running = FindActiveEffect(*effect)) {
-        running->FinishedState = nullptr;
-        running->NextState = effect->NextState;
-        running->ActiveState = effect->ActiveState;
+    if (const auto runningEffect = FindActiveEffect(*effect)) {
+        runningEffect->FinishedState = nullptr;
+        runningEffect->NextState = effect->NextState;
+        runningEffect->ActiveState = effect->ActiveState;
     } else {
         data->EffectItems.Add(effect);
     }
@@ -285,8 +291,9 @@ void EffectWrapper::UpdateDependents(UserEditGuard& user, DateTime time) {
     OnEffectsChanged.Enqueue();
 }
 
+/// Effects that other players have given to the player disappear. The player can start their own ones again.
 List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {
-    auto expired = List<BlackMarketItemId>::New();
+    auto expiredItemIds = List<BlackMarketItemId>::New();
     auto effects = EffectItems();
     for (const auto& effect : effects.Clone()) {
         if (!effect->ActiveState || effect->ActiveState->Until > currentTime) continue;
@@ -294,10 +301,11 @@ List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime
             effects.Remove(effect);
             continue;
         }
-        expired.Add(effect->ActiveState->BlackMarketItemTypeId);
-        effect->FinishedState = std::exchange(effect->ActiveState, nullptr);
+        expiredItemIds.Add(effect->ActiveState->BlackMarketItemTypeId);
+        effect->FinishedState = effect->ActiveState;
+        effect->ActiveState = nullptr;
     }
-    return expired;
+    return expiredItemIds;
 }
 
 }

@@ -47,20 +47,21 @@ static Ref<SceneObject> FindLab(const UserReadGuard& user) {
 }
 
 /// Returns the highest gem level that the lab can handle, or an empty value if its level has none.
-static std::optional<int32_t> MaxLevelOf(const SceneObject& lab) {
+static std::optional<int32_t> GetMaxGemLevel(const SceneObject& lab) {
     const auto level = lab.GetBuildingLevelInfo();
     return level ? level->GemCraftLevelLimit : std::nullopt;
 }
 
 /// Moves a gem from its slot to the storage if `isKept` is true, and otherwise destroys it.
-static Action<UserEditGuard&> TakeOut(UserEditGuard& user, int64_t gemId, bool isKept) {
+static Action<UserEditGuard&> RemoveFromSlot(UserEditGuard& user, int64_t gemId, bool isKept) {
     const auto gem = user.Gem().GetActive(gemId);
-    const auto place = std::exchange(gem->GemInfo, New<GemObjInfo>());
+    const auto oldGemInfo = gem->GemInfo;
+    gem->GemInfo = New<GemObjInfo>();
     user.Gem().Deactivate(gem);
     if (!isKept) user.Gem().Remove(gem);
     return [=](UserEditGuard& user) {
         if (!isKept) user.Gem().Add({gem});
-        gem->GemInfo = place;
+        gem->GemInfo = oldGemInfo;
         user.Gem().Activate(gem);
     };
 }
@@ -73,6 +74,8 @@ ActivateGemCmd::ActivateGemCmd(int64_t gemId, int32_t slotId)
     EventCategory = vantrel::EventCategory::Gems;
 }
 
+/// A gem improves the player's troops while it is in a slot. Two gems of one type can't be used together, and high
+/// levels require a better gem laboratory.
 void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemInput>& input) {
     const auto gem = user.Gem().Get(input->GemId);
     if (!gem) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Gem is not found");
@@ -84,18 +87,20 @@ void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemIn
         throw ClientLogicException(ErrorCode::Gem_CannotSetGemIntoSlot, "Can not set gem to given slot");
     const auto lab = FindLab(user);
     if (!lab) throw ClientLogicException(ErrorCode::Gem_GemLabIsNotAppropriateLevel, "Gem lab not found. Built it.");
-    if (Known(MaxLevelOf(*lab)) < gem->Level())
+    if (Known(GetMaxGemLevel(*lab)) < gem->Level())
         throw ClientLogicException(ErrorCode::Gem_GemLabIsNotAppropriateLevel,
                                    "Gem lab is not appropriate level for crafting such gem");
 }
 
+/// Puts the gem into the slot before the server has answered.
 void ActivateGemCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGemInput>& input) {
     const auto gem = user.Gem().Get(input->GemId);
-    const auto before = std::exchange(gem->GemInfo, New<GemObjInfo>());
+    const auto oldGemInfo = gem->GemInfo;
+    gem->GemInfo = New<GemObjInfo>();
     gem->GemInfo->SlotId = input->SlotId;
     user.Gem().Activate(gem);
     OnUndo([=](UserEditGuard& user) {
-        gem->GemInfo = before;
+        gem->GemInfo = oldGemInfo;
         user.Gem().Deactivate(gem);
     });
 }
@@ -112,6 +117,7 @@ RemoveGemCmd::RemoveGemCmd(int64_t gemId, int32_t itemId)
     EventCategory = vantrel::EventCategory::Gems;
 }
 
+/// Taking a gem out of its slot requires an item, which depends on the level of the gem.
 void RemoveGemCmd::Validate(const UserReadGuard& user, const Ref<RemoveGemInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
     if (!item || !item->GemRemovalData)
@@ -126,7 +132,7 @@ void RemoveGemCmd::Validate(const UserReadGuard& user, const Ref<RemoveGemInput>
 }
 
 void RemoveGemCmd::PreEdit(UserEditGuard& user, const Ref<RemoveGemInput>& input) {
-    OnUndo(TakeOut(user, input->GemId, true));
+    OnUndo(RemoveFromSlot(user, input->GemId, true));
     OnUndo(user.BlackMarket().UseItem(input->ItemId));
 }
 
@@ -144,7 +150,7 @@ void BreakGemCmd::PreEdit(UserEditGuard& user, const Ref<BreakGemInput>& input) 
     const auto& settings = *Features()->Unit;
     const bool isKept = settings.LowLevelGemsExtractEnabled &&
                         user.Gem().GetActive(input->GemId)->Level() <= settings.LowGemsExtractLevel;
-    OnUndo(TakeOut(user, input->GemId, isKept));
+    OnUndo(RemoveFromSlot(user, input->GemId, isKept));
 }
 
 BuyGemSlotCmd::BuyGemSlotCmd(int32_t slotId)
@@ -154,6 +160,7 @@ BuyGemSlotCmd::BuyGemSlotCmd(int32_t slotId)
 
 static constexpr auto SlotItem = static_cast<int32_t>(BlackMarketItemId::SlotActivator);
 
+/// The player opens a further slot for gems with an item.
 void BuyGemSlotCmd::Validate(const UserReadGuard& user, const Ref<BuyGemSlotInput>& input) {
     if (user.Gem().ActiveGemsCount() >= GemWrapper::ActiveGemsCountLimit)
         throw ClientLogicException(ErrorCode::Gem_AllSlotsAreAlreadyActive, "All slots are already active");
@@ -181,6 +188,7 @@ UpgradeGemCmd::UpgradeGemCmd(const List<int64_t>& gemIds)
     EventCategory = vantrel::EventCategory::Gems;
 }
 
+/// The player merges two equal gems into one of the next level.
 void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInput>& input) {
     const auto& ids = input->GemIds;
     if (!ids || ids.Count() != GemWrapper::GemsCountToUpgrade || ids[0] == ids[1])
@@ -197,7 +205,7 @@ void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInpu
         throw ClientLogicException(ErrorCode::Gem_IncostintentGemsTypeOrLevel,
                                    "Gems to upgrade are of different types or levels");
     const auto lab = FindLab(user);
-    if (!lab || Known(MaxLevelOf(*lab)) < first->Level() + 1)
+    if (!lab || Known(GetMaxGemLevel(*lab)) < first->Level() + 1)
         throw ClientLogicException(ErrorCode::Gem_GemLabIsNotAppropriateLevel,
                                    "Gem lab is not appropriate level for crafting such gem");
 }
@@ -228,17 +236,18 @@ void UpgradeAllGemsCmd::Validate(const UserReadGuard& user) {
         throw ClientLogicException(ErrorCode::Gem_UserDoesntHaveGems, "User doesn't have gems");
 }
 
+/// Merges all pairs of equal gems, beginning with the lowest level, before the server has answered.
 void UpgradeAllGemsCmd::PreEdit(UserEditGuard& user) {
-    auto before = GemWrapper::GemList::New();
-    before.AddRange(user.Gem().Gems());
-    OnUndo([before](UserEditGuard& user) { user.Gem().UpdateGems(user, before); });
+    auto oldGems = GemWrapper::GemList::New();
+    oldGems.AddRange(user.Gem().Gems());
+    OnUndo([oldGems](UserEditGuard& user) { user.Gem().UpdateGems(user, oldGems); });
 
     const auto lab = FindLab(user);
     // Without a lab, only the server decides what is merged.
-    const int32_t limit = lab ? MaxLevelOf(*lab).value_or(0) : 0;
-    for (int32_t level = 1; level < limit; ++level)
-        for (const auto& kind : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {
-            const auto gems = kind.Value.Where(
+    const int32_t maxLevel = lab ? GetMaxGemLevel(*lab).value_or(0) : 0;
+    for (int32_t level = 1; level < maxLevel; ++level)
+        for (const auto& gemsOfType : user.Gem().Gems().GroupBy(&SceneObject::TypeId)) {
+            const auto gems = gemsOfType.Value.Where(
                 [&](const auto& gem) { return gem->Level() == level && GemWrapper::HasNextLevel(*gem); });
             for (int32_t i = 1; i < gems.Count(); i += 2) user.Gem().Merge(gems[i - 1], gems[i]);
         }

@@ -49,6 +49,7 @@ bool GemWrapperReadOnly::HasNextLevel(const SceneObject& gem) {
     return type && type->GemInfo && gem.Level() < type->GemInfo->LevelsCount();
 }
 
+/// New players begin with a few open slots.
 UserGemData& GemWrapper::Data() const {
     const auto& settings = *Features()->Unit;
     auto& data = GameData().Get<UserGemData>();
@@ -80,17 +81,18 @@ void GemWrapper::UpdateGems(UserEditGuard& user, const GemList& gems) {
     OnChanged.Enqueue();
 }
 
+/// The two gems disappear from the storage.
 Ref<SceneObject> GemWrapper::Merge(const Ref<SceneObject>& first, const Ref<SceneObject>& second) {
-    auto gem = New<SceneObject>();
-    gem->Id = Data().NextObjectId;
-    gem->TypeId = first->TypeId;
-    gem->ConstructionInfo = New<ConstructionObjInfo>();
-    gem->ConstructionInfo->Level = first->Level() + 1;
-    gem->GemInfo = New<GemObjInfo>();
+    auto mergedGem = New<SceneObject>();
+    mergedGem->Id = Data().NextObjectId;
+    mergedGem->TypeId = first->TypeId;
+    mergedGem->ConstructionInfo = New<ConstructionObjInfo>();
+    mergedGem->ConstructionInfo->Level = first->Level() + 1;
+    mergedGem->GemInfo = New<GemObjInfo>();
     Remove(first);
     Remove(second);
-    Add({gem});
-    return gem;
+    Add({mergedGem});
+    return mergedGem;
 }
 
 void GemWrapper::Activate(const Ref<SceneObject>& gem) {

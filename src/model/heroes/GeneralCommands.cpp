@@ -42,10 +42,10 @@ VANTREL_TYPE(ImproveGeneralSkillInput, Object, nullptr,
 VANTREL_TYPE(ImproveGeneralSkillOutput, Object, nullptr, FIELD(SkillLevels, "s"))
 
 static Ref<const StaticGeneralsData> Configuration() { return StaticData::Current()->GeneralsData; }
-static Ref<const GeneralTypeInfo> TypeInfoOf(const UserGeneralInfo& general) {
+static Ref<const GeneralTypeInfo> GetTypeInfo(const UserGeneralInfo& general) {
     return Configuration()->GetType(static_cast<int32_t>(general.TypeId));
 }
-static Ref<const GeneralRankInfo> RankOf(const UserGeneralInfo& general) {
+static Ref<const GeneralRankInfo> GetRankInfo(const UserGeneralInfo& general) {
     return Configuration()->RankInfos[static_cast<int32_t>(general.Rank)];
 }
 
@@ -56,6 +56,7 @@ ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
                       input.GeneralToDeactivate = generalToDeactivate;
                   })) {}
 
+/// Active generals stay at home and help the base. There can be only one of each type.
 void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateGeneralInput>& input) {
     GeneralRules::RequireEnabled();
     GeneralRules::RequireCollection(user);
@@ -64,7 +65,7 @@ void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateG
         throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction, "Wrong input params!");
     if (input->GeneralToActivate) {
         const auto general = GeneralRules::Require(user, *input->GeneralToActivate);
-        const auto usage = TypeInfoOf(*general)->UsageInfo;
+        const auto usage = GetTypeInfo(*general)->UsageInfo;
         if (!usage || !usage->SectorUsage)
             throw ClientLogicException(ErrorCode::Generals_GeneralCannotPerformThisAction,
                                        "Invalid usage for this general type");
@@ -82,6 +83,7 @@ void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateG
         throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
 }
 
+/// Shows the change before the server has answered. The player can replace one general by another in one step.
 void ActivateGeneralCmd::PreEdit(UserEditGuard& user, const Ref<ActivateGeneralInput>& input) {
     if (input->GeneralToActivate) {
         const auto general = user.Generals().Get(*input->GeneralToActivate);
@@ -140,6 +142,7 @@ static Ref<UserGeneralInfo> RequirePredator(const UserReadGuard& user, const Fee
     return predator;
 }
 
+/// Checks the generals who will disappear so that another one becomes stronger.
 static List<Ref<UserGeneralInfo>> RequireVictims(const UserReadGuard& user, const FeedGeneralInput& input) {
     if (input.Victims.Contains(input.PredatorId))
         throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
@@ -150,7 +153,7 @@ static List<Ref<UserGeneralInfo>> RequireVictims(const UserReadGuard& user, cons
     });
 }
 
-static Action<UserEditGuard&> UseUp(UserEditGuard& user, const List<int64_t>& ids) {
+static Action<UserEditGuard&> RemoveVictims(UserEditGuard& user, const List<int64_t>& ids) {
     const auto generals = ids.Select([&](int64_t id) { return user.Generals().Get(id); });
     for (const auto& general : generals) user.Generals().Remove(general);
     return [generals](UserEditGuard& user) {
@@ -166,22 +169,23 @@ void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralIn
     if (predator->Level == user.Generals().GetMaxLevel(*predator))
         throw ClientLogicException(ErrorCode::Generals_GeneralHasMaxLevel, "General is already of max level");
     const auto price = New<Resources>();
-    for (const auto& victim : RequireVictims(user, *input)) price->Add(*RankOf(*victim)->FeedingPrice);
+    for (const auto& victim : RequireVictims(user, *input)) price->Add(*GetRankInfo(*victim)->FeedingPrice);
     _payment.Require(user, price, "Not enough resources for feeding");
 }
 
+/// A general gets experience from other generals, who disappear.
 void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = user.Generals().Get(input->PredatorId);
     const double experience =
-        input->Victims.Sum([&](int64_t id) { return RankOf(*user.Generals().Get(id))->ExperienceGained; });
-    OnUndo(UseUp(user, input->Victims));
+        input->Victims.Sum([&](int64_t id) { return GetRankInfo(*user.Generals().Get(id))->ExperienceGained; });
+    OnUndo(RemoveVictims(user, input->Victims));
     OnUndo(_payment.Pay(user));
-    const int32_t level = predator->Level;
-    const double before = predator->Experience;
+    const int32_t oldLevel = predator->Level;
+    const double oldExperience = predator->Experience;
     const auto reward = user.Generals().AddExperience(*predator, experience);
     OnUndo([=](UserEditGuard& user) {
-        predator->Level = level;
-        predator->Experience = before;
+        predator->Level = oldLevel;
+        predator->Experience = oldExperience;
         if (reward) user.Resources().Substract(*reward);
     });
 }
@@ -193,6 +197,8 @@ void FeedGeneralCmd::Edit(UserEditGuard& user, const Ref<FeedGeneralInput>&) {
 RaiseGeneralRankCmd::RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims)
     : UserEditCmd("RaiseGeneralInRank", MakeFeedInput(predatorId, victims)) {}
 
+/// A general of the highest level can rise in rank. This uses up other generals of the same rank: as many as the number
+/// of the rank.
 void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = RequirePredator(user, *input);
     if (predator->Level != user.Generals().GetMaxLevel(*predator))
@@ -207,8 +213,9 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
         throw ClientLogicException(ErrorCode::Generals_WrongVictimRank, "Invalid parameters");
 }
 
+/// The general gets the next rank and begins again at level 1.
 void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
-    OnUndo(UseUp(user, input->Victims));
+    OnUndo(RemoveVictims(user, input->Victims));
     const auto predator = user.Generals().Get(input->PredatorId);
     OnUndo([=, rank = predator->Rank, level = predator->Level, oldLevel = predator->OldLevel(),
             experience = predator->Experience](UserEditGuard&) {
@@ -229,6 +236,7 @@ AwakenGeneralCmd::AwakenGeneralCmd(int64_t predatorId, int64_t victimId)
                       input.VictimId = victimId;
                   })) {}
 
+/// Awakening makes a general stronger. It uses up another general of the same type and rarity.
 void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGeneralInput>& input) {
     GeneralRules::RequireEnabled();
     GeneralRules::RequireHeadquarters(user);
@@ -248,7 +256,7 @@ void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGener
 }
 
 void AwakenGeneralCmd::PreEdit(UserEditGuard& user, const Ref<AwakenGeneralInput>& input) {
-    OnUndo(UseUp(user, {input->VictimId}));
+    OnUndo(RemoveVictims(user, {input->VictimId}));
     const auto predator = user.Generals().Get(input->PredatorId);
     OnUndo(Raise(*predator, &UserGeneralInfo::AwakeningLevel, 1));
 }
@@ -259,6 +267,7 @@ ImproveGeneralSkillCmd::ImproveGeneralSkillCmd(int64_t generalId, BlackMarketIte
                       input.ItemId = itemId;
                   })) {}
 
+/// The player improves one of a general's skills with an item. The server chooses the skill.
 void ImproveGeneralSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveGeneralSkillInput>& input) {
     GeneralRules::RequireEnabled(ErrorCode::Generic_FunctionalityIsDisabled);
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
@@ -269,7 +278,7 @@ void ImproveGeneralSkillCmd::Validate(const UserReadGuard& user, const Ref<Impro
     const auto general = GeneralRules::Require(user, input->GeneralId);
     GeneralRules::RequireAlive(*general);
     GeneralRules::RequireHome(user, general->Id);
-    if (TypeInfoOf(*general)->SkillTypes.All([&](int32_t skill) {
+    if (GetTypeInfo(*general)->SkillTypes.All([&](int32_t skill) {
             return user.Generals().GetSkillLevel(general->Id, static_cast<GeneralSkillTypeId>(skill)) >=
                    Configuration()->MaxSkillPointsCanBeDistributed;
         }))

@@ -13,6 +13,7 @@ namespace vantrel {
 
 namespace {
 
+/// A general who had died is back.
 class NEventResurrectGeneral : public NEventOf<UserGeneralInfo> {
 public:
     using NEventOf::NEventOf;

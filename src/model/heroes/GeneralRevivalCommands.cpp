@@ -81,6 +81,7 @@ BoostGeneralRevivalCmd::BoostGeneralRevivalCmd(int64_t generalId, BlackMarketIte
                       input.Count = count;
                   })) {}
 
+/// A general who has died is back after some time. The player can shorten it with items.
 void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     if (input->Count < 1) throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "Invalid parameters");
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
@@ -92,15 +93,16 @@ void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<Boost
         throw ClientLogicException(ErrorCode::BlackMarket_IncorrectActivateCount, "Incorrect item count passed!");
 }
 
+/// Uses up the items and shortens the time before the server has answered.
 void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
     OnUndo(user.BlackMarket().UseItem(item->Id, input->Count));
 
     const auto general = user.Generals().Get(input->GeneralId);
     OnUndo(KeepDeath(general));
-    const auto shift = TimeSpan::FromSeconds(item->GeneralReviveBoostData->TimeSeconds * input->Count);
-    if (general->DeadFrom) *general->DeadFrom -= shift;
-    *general->DeadUntil -= shift;
+    const auto savedTime = TimeSpan::FromSeconds(item->GeneralReviveBoostData->TimeSeconds * input->Count);
+    if (general->DeadFrom) *general->DeadFrom -= savedTime;
+    *general->DeadUntil -= savedTime;
     if (*general->DeadUntil < user.Normalization().Time()) general->Unfreeze();
     user.Generals().OnChanged.Enqueue();
 }

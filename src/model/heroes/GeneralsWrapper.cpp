@@ -61,6 +61,7 @@ std::optional<int64_t> GeneralsWrapperReadOnly::GetLastUsedGeneral(GeneralUsageT
     return id ? std::optional(*id) : std::nullopt;
 }
 
+/// Generals have different tasks. For example, some can only attack bases, and others can only defend towers.
 GeneralUsageType GeneralsWrapperReadOnly::GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType,
                                                        TroopsOrderId order) {
     using enum GeneralTypeId;
@@ -93,13 +94,13 @@ GeneralUsageType GeneralsWrapperReadOnly::GetUsageType(MapObjectTypeId targetTyp
     throw ArgumentException("Unable to recognize general usage type.");
 }
 
-static const auto& LevelsOf(const UserVantrelDataGeneral& general) {
+static const auto& GetLevelInfos(const UserVantrelDataGeneral& general) {
     return StaticData::Current()->GeneralsData->GetPowerByLevels(static_cast<int32_t>(general.TypeId), general.Rarity,
                                                                  general.Rank);
 }
 
 int32_t GeneralsWrapperReadOnly::GetMaxLevel(const UserVantrelDataGeneral& general) {
-    return LevelsOf(general).Count(
+    return GetLevelInfos(general).Count(
         [&](const auto& level) { return general.AwakeningLevel > 0 || !level.Value->NeedsAwakening; });
 }
 
@@ -108,20 +109,22 @@ int32_t GeneralsWrapperReadOnly::GetSkillLevel(int64_t generalId, GeneralSkillTy
     return levels ? levels.GetValueOrDefault(static_cast<int32_t>(skillType)) : 0;
 }
 
+/// The power of a skill grows with the general's level, by awakening and by improving the skill.
 double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& general,
                                                 GeneralSkillTypeId skillType) const {
     const auto configuration = StaticData::Current()->GeneralsData;
-    const auto skill = static_cast<int32_t>(skillType);
+    const auto skillId = static_cast<int32_t>(skillType);
     const auto typeId = static_cast<int32_t>(general.TypeId);
-    const int32_t index = configuration->GetType(typeId)->SkillTypes.IndexOf(skill);
+    const int32_t index = configuration->GetType(typeId)->SkillTypes.IndexOf(skillId);
     if (index < 0) return 0;
-    const auto level = configuration->GetLevel(typeId, general.Rarity, general.Rank, general.Level);
-    const double awakening = configuration->AwakeningBonusByLevel[general.AwakeningLevel];
-    const int32_t sharpened = general.SkillLevels ? general.SkillLevels.GetValueOrDefault(skill) : 0;
-    return level->SkillPowers[index] * (awakening + 100) / 100 *
-           (configuration->SkillsSharpeningByLevel[sharpened] + 100) / 100;
+    const auto levelInfo = configuration->GetLevel(typeId, general.Rarity, general.Rank, general.Level);
+    const double awakeningBonus = configuration->AwakeningBonusByLevel[general.AwakeningLevel];
+    const int32_t improvementLevel = general.SkillLevels ? general.SkillLevels.GetValueOrDefault(skillId) : 0;
+    return levelInfo->SkillPowers[index] * (awakeningBonus + 100) / 100 *
+           (configuration->SkillsSharpeningByLevel[improvementLevel] + 100) / 100;
 }
 
+/// A new player has room for a few generals.
 UserGeneralsData& GeneralsWrapper::Data() const {
     auto& data = GameData().GeneralsData;
     if (!data) {
@@ -160,14 +163,15 @@ void GeneralsWrapper::ExtendCollection(int32_t times) {
     OnChanged.Enqueue();
 }
 
+/// The general reaches the next level when the experience is high enough.
 Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, double experience) {
     const int32_t maxLevel = GetMaxLevel(general);
     if (general.Level >= maxLevel) return nullptr;
     general.Experience += experience;
     while (general.Level < maxLevel) {
-        const double needed = LevelsOf(general)[general.Level]->GeneralExperienceNeededForNextLevel;
-        if (general.Experience < needed) return nullptr;
-        general.Experience -= needed;
+        const double requiredExperience = GetLevelInfos(general)[general.Level]->GeneralExperienceNeededForNextLevel;
+        if (general.Experience < requiredExperience) return nullptr;
+        general.Experience -= requiredExperience;
         ++general.Level;
     }
     general.Experience = 0;

@@ -65,12 +65,12 @@ static void LossesChanged(UserEditGuard& user) { user.Resurrection().OnLossesCha
 
 // These functions return the undo step of their change.
 
-static Action<UserEditGuard&> BringHome(UserEditGuard& user, const Troops& troops) {
+static Action<UserEditGuard&> AddToArmy(UserEditGuard& user, const Troops& troops) {
     const auto added = user.Troops().AddTroops(troops, Features()->HideTroopsToBunker);
     return [added](UserEditGuard& user) { user.Troops().RemoveTroops(*added); };
 }
 
-static Action<UserEditGuard&> StartNext(UserEditGuard& user, Ref<TroopsHealing>& started) {
+static Action<UserEditGuard&> StartNextHealing(UserEditGuard& user, Ref<TroopsHealing>& started) {
     started = user.Resurrection().StartHealing();
     return [started](UserEditGuard&) {
         if (started) started->ConstructionInfo = nullptr;
@@ -88,6 +88,7 @@ BuyResurrectionTypeCmd::BuyResurrectionTypeCmd(const Ref<Troops>& troops, Losses
     EventCategory = vantrel::EventCategory::Hospital;
 }
 
+/// Returns the price for bringing back fallen troops, or null if it is free.
 static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionTypeInput& input) {
     switch (input.LossesType) {
     case LossesType::Massacre:  // resurrection is free again after the tournament
@@ -99,6 +100,8 @@ static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionT
     }
 }
 
+/// The player brings back troops that were lost in fights. An insurance pays for losses in fights between players, if
+/// the player has a subscription.
 void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     if (!Features()->Hospital->Enabled) throw ClientLogicException("Not supported.");
     if (input->Troops->IsEmpty())
@@ -126,9 +129,10 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
                                    "Not enough insurance crystals to resurrect troops.");
 }
 
+/// Adds the troops to the army and takes the price before the server has answered.
 void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     const bool isInsured = input->UseInsurance == true;
-    OnUndo(BringHome(user, *input->Troops));
+    OnUndo(AddToArmy(user, *input->Troops));
     OnUndo([changes = isInsured
                           ? user.Resurrection().RemoveInsuranceLosses(*input->Troops)
                           : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType)](UserEditGuard& user) {
@@ -146,6 +150,7 @@ void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrect
     }
 }
 
+/// Corrects the payment if the server has charged another price.
 void BuyResurrectionTypeCmd::Edit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input,
                                   const Ref<BuyResurrectionTypeOutput>& output) {
     if (!output) return EditOnFullUserRefresh(user, input, output);
@@ -174,6 +179,7 @@ StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
                   })),
       _payment(FirebaseItemCategory::StartHealing) {}
 
+/// The hospital heals wounded troops one group after another. The length of this queue is limited.
 void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
     if (!Features()->Hospital->HealingEnabled) throw ClientLogicException("Feature disabled");
     const auto& troops = *input->Troops;
@@ -185,20 +191,21 @@ void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealing
     if (user.Resurrection().IsHealingQueueFull())
         throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,
                                    "Healing queue limit reached (count)");
-    const auto length = user.Resurrection().GetHealingQueueTime() + user.Resurrection().GetHealingTime(troops);
-    if (length > user.Technologies().GetHospitalHealingQueueLimit())
+    const auto queueTime = user.Resurrection().GetHealingQueueTime() + user.Resurrection().GetHealingTime(troops);
+    if (queueTime > user.Technologies().GetHospitalHealingQueueLimit())
         throw ClientLogicException(ErrorCode::Resurrection_HealingQueueLimitReached,
                                    "Healing queue limit reached (time)");
 }
 
+/// Takes the price and adds the troops to the queue, or directly to the army if the player has paid for that.
 void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>& input) {
     OnUndo(_payment.Pay(user));
     if (input->Instant) {
-        OnUndo(BringHome(user, *input->Troops));
+        OnUndo(AddToArmy(user, *input->Troops));
     } else {
-        const auto added = user.Resurrection().AddHealing(input->Troops);
-        OnUndo([added](UserEditGuard& user) { user.Resurrection().UndoAddHealing(added); });
-        OnUndo(StartNext(user, _started));
+        const auto addedHealing = user.Resurrection().AddHealing(input->Troops);
+        OnUndo([addedHealing](UserEditGuard& user) { user.Resurrection().UndoAddHealing(addedHealing); });
+        OnUndo(StartNextHealing(user, _started));
     }
     OnUndo([changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free)](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
@@ -229,8 +236,8 @@ void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInpu
 
 void EndHealingCmd::PreEdit(UserEditGuard& user, const Ref<EndHealingInput>&) {
     OnUndo(Take(user.RawGameData()->TroopsData->HealingTroops, _healing));
-    OnUndo(BringHome(user, *_healing->Troops));
-    OnUndo(StartNext(user, _started));
+    OnUndo(AddToArmy(user, *_healing->Troops));
+    OnUndo(StartNextHealing(user, _started));
 }
 
 void EndHealingCmd::Edit(UserEditGuard& user, const Ref<EndHealingInput>&, const Ref<EndHealingOutput>& output) {
@@ -241,38 +248,40 @@ RemoveHealingCmd::RemoveHealingCmd(const List<int32_t>& troopsTypes)
     : UserEditCmd("RemoveHealing",
                   MakeInput<RemoveHealingInput>([&](auto& input) { input.TroopsTypes = troopsTypes; })) {}
 
+/// The player gives up the free healing of some troops. They can still be brought back for gold for some days.
 void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) {
     auto& hospital = user.Resurrection();
-    const auto free = hospital.GetLossesByType(LossesType::Free);
-    const auto removed = New<Troops>();
-    for (const int32_t typeId : input->TroopsTypes) removed->AddTroops(typeId, free->Get(typeId));
-    _changes = hospital.RemoveLosses(*removed, LossesType::Free);
+    const auto freeLosses = hospital.GetLossesByType(LossesType::Free);
+    const auto removedTroops = New<Troops>();
+    for (const int32_t typeId : input->TroopsTypes) removedTroops->AddTroops(typeId, freeLosses->Get(typeId));
+    _changes = hospital.RemoveLosses(*removedTroops, LossesType::Free);
 
     const DateTime now = user.Normalization().Time();
-    const auto before = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
+    const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
         // An insurance may still pay for kits from fights between players, so they aren't merged.
         return kit->LossesDate == now && !kit->IsPvP;
     });
-    if (before) {
-        hospital.Remove(before);
-        removed->AddTroops(*before->Losses);
+    if (oldKit) {
+        hospital.Remove(oldKit);
+        removedTroops->AddTroops(*oldKit->Losses);
     }
     _paidKit = New<ResurrectionKit>();
     _paidKit->LossesLocation = TargetObjectTypeId::Undefined;
     _paidKit->LossesDate = now;
     _paidKit->ExpirationDate = now.AddDays(StaticData::Current()->ResurrectionData->TroopsResurrectionDaysLimit);
-    _paidKit->Losses = removed;
+    _paidKit->Losses = removedTroops;
     _paidKit->LossesType = LossesType::Paid;
     hospital.Add(_paidKit);
     LossesChanged(user);
-    OnUndo([changes = _changes, added = _paidKit, before](UserEditGuard& user) {
+    OnUndo([changes = _changes, added = _paidKit, oldKit](UserEditGuard& user) {
         user.Resurrection().Remove(added);
-        if (before) user.Resurrection().Add(before);
+        if (oldKit) user.Resurrection().Add(oldKit);
         user.Resurrection().UndoRemoveLosses(changes);
         LossesChanged(user);
     });
 }
 
+/// Replaces the expected change by that of the server.
 void RemoveHealingCmd::Edit(UserEditGuard& user, const Ref<RemoveHealingInput>&,
                             const Ref<RemoveHealingOutput>& output) {
     if (!output || !output->RemovedTroops || !output->PaidKit) return;

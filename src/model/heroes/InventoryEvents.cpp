@@ -53,19 +53,19 @@ private:
         const double dust = user.Inventory().GetPowderDustAmount(*Subject);
         if (!user.Inventory().TryRemoveInventoryItem(Subject->Id, false)) return;
         user.Inventory().AddDust(dust);
-        const auto deed = New<ComplexSource>();
-        deed->PowderedInventoryItems = 1;
-        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::PowderItemHero, deed);
+        const auto questSource = New<ComplexSource>();
+        questSource->PowderedInventoryItems = 1;
+        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::PowderItemHero, questSource);
     }
 
     void Upgrade(UserEditGuard& user, const SceneObjectType& type) const {
         auto& construction = *Subject->ConstructionInfo;
         ++construction.Level;
         user.GlobalEvents().InventoryItemFinished(*Subject);
-        const auto deed = New<ComplexSource>();
-        deed->InventoryItemTier = type.InventoryItemInfo->RequiredTier;
-        deed->InventoryItemLevel = construction.Level;
-        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UpgradeInventoryItem, deed);
+        const auto questSource = New<ComplexSource>();
+        questSource->InventoryItemTier = type.InventoryItemInfo->RequiredTier;
+        questSource->InventoryItemLevel = construction.Level;
+        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UpgradeInventoryItem, questSource);
         constexpr auto Bonus = static_cast<int32_t>(EffectTypeId::InventoryItemUpgradeBonus);
         const auto& bonuses = construction.ConstructionBonusPowerByEffectTypeId;
         if (!bonuses || !bonuses.ContainsKey(Bonus)) return;
@@ -78,19 +78,20 @@ private:
 
 }
 
+/// Returns the next item that is finished until `time`. Items are either upgraded or dismantled.
 Ref<INEvent> EventSources::Inventory(UserEditGuard& user, DateTime time) {
     if (!user.Inventory().HasData() || !Features()->Inventory->Enabled) return nullptr;
     const auto items = user.Inventory().Items();
-    const auto find = [&](bool isDestruction) {
-        const auto due = [&](const SceneObject& item) {
+    const auto findDue = [&](bool isDestruction) {
+        const auto getFinishTime = [&](const SceneObject& item) {
             return item.ConstructionInfo && item.ConstructionInfo->IsDestruction == isDestruction
                        ? item.ConstructionInfo->ConstructionFinishTime
                        : std::nullopt;
         };
-        return FindNextDue(user, items, due, time);
+        return FindNextDue(user, items, getFinishTime, time);
     };
-    auto item = find(false);
-    if (!item) item = find(true);
+    auto item = findDue(false);
+    if (!item) item = findDue(true);
     return item ? New<NEventInventoryItemFinished>(item, time) : nullptr;
 }
 

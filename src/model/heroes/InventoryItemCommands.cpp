@@ -74,6 +74,7 @@ static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish, Noti
 PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
     : UserEditCmd("PowderInventoryItem", MakeInput(itemId)) {}
 
+/// The player dismantles an item of the hero into dust, which pays for the upgrade of other items.
 void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto slot = item->InventoryItemInfo->Slot();
@@ -86,21 +87,23 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
 }
 
+/// Starts the work before the server has answered. The very first item takes a fixed time.
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
-    const int32_t before = user.Stats().PowderedInventoryItems();
-    const auto seconds = user.Inventory().GetFixedPowderSeconds();
-    const auto effect =
-        before ? user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All) : nullptr;
+    const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
+    const auto fixedSeconds = user.Inventory().GetFixedPowderSeconds();
+    const auto effect = oldPowderedCount
+                            ? user.Effect().TryUseEffect(EffectTypeId::InventoryItemInstantPowdering, EffectSource::All)
+                            : nullptr;
 
     OnUndo(KeepWork(*item));
     OnUndo([=](UserEditGuard& user) {
         if (effect) user.Effect().UndoEffectUsage(*effect);
-        user.Stats().SetPowderedInventoryItems(before);
+        user.Stats().SetPowderedInventoryItems(oldPowderedCount);
     });
     item->ConstructionInfo->IsDestruction = true;
-    user.ConstructionData()->SetDestructionPeriod(*item, AppModel::ServerTime().UtcNow(), seconds);
-    user.Stats().SetPowderedInventoryItems(before + 1);
+    user.ConstructionData()->SetDestructionPeriod(*item, AppModel::ServerTime().UtcNow(), fixedSeconds);
+    user.Stats().SetPowderedInventoryItems(oldPowderedCount + 1);
     user.InventoryDestroyers().TryUpdate();
     user.Inventory().OnInventoryChanged.Enqueue();
 }
@@ -121,6 +124,7 @@ bool PowderInventoryItemCmd::Undo(UserEditGuard& user, const Ref<InventoryItemIn
 UpgradeInventoryItemCmd::UpgradeInventoryItemCmd(int64_t itemId)
     : UserEditCmd("UpgradeInventoryItem", MakeInput(itemId)) {}
 
+/// The next level of an item costs dust. Only one item is upgraded at a time.
 void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto price = user.Inventory().GetUpgradePrice(*item);
@@ -161,7 +165,8 @@ void UnsealInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is not sealed or not in storage");
 }
 
-/// Returns the first black market item of the player that can unseal items of this type, or null if there is none.
+/// Some items are sealed, and the player opens them with a key from the black market. Returns the first key of the
+/// player for this type of items, or null if there is none.
 static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const InventoryItemTypeInfo& type) {
     return StaticData::Current()
         ->BlackMarketData->Items
@@ -175,6 +180,7 @@ static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const Inven
         .FindMin(&BlackMarketItem::Id);
 }
 
+/// Only the server knows what is in a sealed item.
 void UnsealInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<UnsealInventoryItemOutput>& output) {
     const auto type = StaticData::GetObjectType(output->TypeId);
@@ -197,6 +203,7 @@ void RemoveInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
                                    "Deleting unsealed items is disabled");
 }
 
+/// Removes the item before the server has answered.
 void RemoveInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     user.Inventory().TryRemoveInventoryItem(item->Id, false);

@@ -38,14 +38,15 @@ VANTREL_TYPE(BuyInventoryStorageSlotsOutput, Object, nullptr, FIELD(Price, "p"))
 
 // These functions throw if their condition isn't met.
 
+/// Returns the configuration of a slot that the player can use.
 static Ref<const InventorySlotInfo> RequireSlot(const UserReadGuard& user, int32_t id) {
     const auto slot = user.Inventory().GetSlot(id);
     if (!slot) throw ClientLogicException(ErrorCode::Inventory_CouldNotFindSlot, "Slot does not exist");
     if (slot->Locked) throw ClientLogicException(ErrorCode::Inventory_SlotIsLocked, "Slot is locked");
     const auto configuration = StaticData::Current()->InventoryData;
-    auto info = configuration ? configuration->GetSlot(id) : nullptr;
-    if (!info) throw ClientLogicException("Static data does not contain given inventorySlot");
-    return info;
+    auto slotInfo = configuration ? configuration->GetSlot(id) : nullptr;
+    if (!slotInfo) throw ClientLogicException("Static data does not contain given inventorySlot");
+    return slotInfo;
 }
 
 static void RequireKind(const Ref<const InventorySlotInfo>& slot, InventorySlotKind kind, const char* message) {
@@ -57,14 +58,14 @@ static void RequireFree(const UserReadGuard& user, int32_t slotId) {
         throw ClientLogicException(ErrorCode::Inventory_SlotIsOccupied, "Slot is occupied by another item");
 }
 
-static InventoryItemGroup GroupOf(const SceneObject& item) {
+static InventoryItemGroup GetGroup(const SceneObject& item) {
     const auto type = item.Type();
     if (!type || !type->InventoryItemInfo) throw ClientLogicException("Inventory item state in invalid!");
     return type->InventoryItemInfo->Group;
 }
 
 static void RequireGroup(const InventorySlotInfo& slot, const SceneObject& item) {
-    if (slot.InventoryItemGroups && !slot.InventoryItemGroups.Contains(static_cast<int32_t>(GroupOf(item))))
+    if (slot.InventoryItemGroups && !slot.InventoryItemGroups.Contains(static_cast<int32_t>(GetGroup(item))))
         throw ClientLogicException(ErrorCode::Inventory_InvalidSlotKind, "Invalid slot group");
 }
 
@@ -79,7 +80,7 @@ static void RequireWearable(const UserReadGuard& user, const SceneObject& item) 
 }
 
 /// Moves the item to the slot and returns the undo step.
-static UndoStep Put(UserEditGuard& user, const Ref<SceneObject>& item, int32_t slotId) {
+static UndoStep MoveItem(UserEditGuard& user, const Ref<SceneObject>& item, int32_t slotId) {
     return Change(user, item->InventoryItemInfo->SlotId, slotId,
                   [item](UserEditGuard& user, std::optional<int32_t> id) {
                       item->InventoryItemInfo->SlotId = id;
@@ -94,7 +95,7 @@ MoveInventoryItemSlotCmd::MoveInventoryItemSlotCmd(const String& method, int64_t
                   })) {}
 
 void MoveInventoryItemSlotCmd::PreEdit(UserEditGuard& user, const Ref<MoveInventoryItemInput>& input) {
-    OnUndo(Put(user, user.Inventory().GetInventoryItem(input->InventoryItemId), input->TargetInventorySlotId));
+    OnUndo(MoveItem(user, user.Inventory().GetInventoryItem(input->InventoryItemId), input->TargetInventorySlotId));
 }
 
 void MoveInventoryItemToActiveSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
@@ -113,13 +114,15 @@ void MoveInventoryItemFromActiveSlotCmd::Validate(const UserReadGuard& user, con
     RequireFree(user, slot->Id);
 }
 
+/// New items lie in a temporary storage, where they disappear after some time. The player moves them to the permanent
+/// one.
 void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
-    const auto& info = *item->InventoryItemInfo;
-    if (info.IssueTime + Features()->Inventory->StorageTime < user.RawGameData()->NormalizationTime)
+    const auto& itemInfo = *item->InventoryItemInfo;
+    if (itemInfo.IssueTime + Features()->Inventory->StorageTime < user.RawGameData()->NormalizationTime)
         throw ClientLogicException(ErrorCode::Inventory_ItemExpired, "Item has expired");
-    RequireKind(info.Slot(), InventorySlotKind::TempStorage, "Item is not in temp storage slot");
+    RequireKind(itemInfo.Slot(), InventorySlotKind::TempStorage, "Item is not in temp storage slot");
     RequireKind(slot, InventorySlotKind::Storage, "Cannot move to non-storage slot");
     RequireFree(user, slot->Id);
     if (slot->InventoryItemGroups) RequireGroup(*slot, *item);
@@ -131,42 +134,44 @@ SwapInventoryItemsCmd::SwapInventoryItemsCmd(int64_t activeItemId, int64_t stora
                       input.StorageItemId = static_cast<int32_t>(storageItemId);
                   })) {}
 
+/// The player replaces an item that the hero wears by one from the storage.
 void SwapInventoryItemsCmd::Validate(const UserReadGuard& user, const Ref<SwapInventoryItemsInput>& input) {
-    const auto active = user.Inventory().RequireInventoryItem(input->ActiveItemId);
-    const auto stored = user.Inventory().RequireInventoryItem(input->StorageItemId);
-    RequireKind(active->InventoryItemInfo->Slot(), InventorySlotKind::Active, "Invalid slot (active slot)");
-    RequireKind(stored->InventoryItemInfo->Slot(), InventorySlotKind::Storage, "Invalid slot (storage slot)");
-    RequireWearable(user, *stored);
-    if (GroupOf(*active) != GroupOf(*stored))
+    const auto wornItem = user.Inventory().RequireInventoryItem(input->ActiveItemId);
+    const auto storedItem = user.Inventory().RequireInventoryItem(input->StorageItemId);
+    RequireKind(wornItem->InventoryItemInfo->Slot(), InventorySlotKind::Active, "Invalid slot (active slot)");
+    RequireKind(storedItem->InventoryItemInfo->Slot(), InventorySlotKind::Storage, "Invalid slot (storage slot)");
+    RequireWearable(user, *storedItem);
+    if (GetGroup(*wornItem) != GetGroup(*storedItem))
         throw ClientLogicException(ErrorCode::Inventory_InvalidSlotKind, "Objects groups not equals");
-    for (const auto& item : {active, stored}) RequireSlot(user, *item->InventoryItemInfo->SlotId);
+    for (const auto& item : {wornItem, storedItem}) RequireSlot(user, *item->InventoryItemInfo->SlotId);
 }
 
 void SwapInventoryItemsCmd::PreEdit(UserEditGuard& user, const Ref<SwapInventoryItemsInput>& input) {
     const auto active = user.Inventory().GetInventoryItem(input->ActiveItemId);
     const auto stored = user.Inventory().GetInventoryItem(input->StorageItemId);
     const int32_t activeSlot = *active->InventoryItemInfo->SlotId;
-    OnUndo(Put(user, active, *stored->InventoryItemInfo->SlotId));
-    OnUndo(Put(user, stored, activeSlot));
+    OnUndo(MoveItem(user, active, *stored->InventoryItemInfo->SlotId));
+    OnUndo(MoveItem(user, stored, activeSlot));
 }
 
 ReorderInventoryCmd::ReorderInventoryCmd(const Dictionary<int64_t, int32_t>& slotByItem)
     : UserEditCmd("ReorderInventory",
                   MakeInput<ReorderInventoryInput>([&](auto& input) { input.InventorySlotByItem = slotByItem; })) {}
 
+/// The player has moved items in the storage.
 void ReorderInventoryCmd::Validate(const UserReadGuard& user, const Ref<ReorderInventoryInput>& input) {
     for (const auto& [itemId, slotId] : input->InventorySlotByItem) {
         const auto item = user.Inventory().GetInventoryItem(itemId);
-        const auto from = item ? item->InventoryItemInfo->Slot() : nullptr;
-        const auto to = user.Inventory().GetSlot(slotId);
-        if (!from || from->Kind != InventorySlotKind::Storage || !to || to->Locked)
+        const auto oldSlot = item ? item->InventoryItemInfo->Slot() : nullptr;
+        const auto newSlot = user.Inventory().GetSlot(slotId);
+        if (!oldSlot || oldSlot->Kind != InventorySlotKind::Storage || !newSlot || newSlot->Locked)
             throw ArgumentException("Invalid slot data!");
     }
 }
 
 void ReorderInventoryCmd::PreEdit(UserEditGuard& user, const Ref<ReorderInventoryInput>& input) {
     for (const auto& [itemId, slotId] : input->InventorySlotByItem)
-        OnUndo(Put(user, user.Inventory().GetInventoryItem(itemId), slotId));
+        OnUndo(MoveItem(user, user.Inventory().GetInventoryItem(itemId), slotId));
 }
 
 // The analytics expect this category for the purchase of storage slots.

@@ -125,6 +125,7 @@ Ref<SceneObject> InventoryWrapperReadOnly::GetPowderingInventoryItem() const {
     return GetPowderingInventoryItems().FirstOrDefault();
 }
 
+/// Quests and hints need an item that fits.
 Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemByTierAndLevel(
     std::optional<InventoryItemTier> minRequiredTier, bool isUpgradeable) const {
     return Items().FirstOrDefault([&](const auto& item) {
@@ -165,6 +166,7 @@ Ref<UserInventorySlot> InventoryWrapperReadOnly::GetNextUnlockedStorageSlotExcep
     return free.IsNullOrEmpty() ? nullptr : GetSlot(free.First());
 }
 
+/// The hero has a slot for each kind of item, for example for a helmet.
 Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) const {
     const auto item = GetInventoryItem(itemId);
     const auto type = item ? item->Type() : nullptr;
@@ -173,7 +175,7 @@ Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) c
     const auto group = static_cast<int32_t>(type->InventoryItemInfo->Group);
     for (const auto& slot : configuration->InventorySlots)
         if (slot->InventoryItemGroups && slot->InventoryItemGroups.Contains(group) && IsSlotFree(slot->Id))
-            if (auto own = GetSlot(slot->Id)) return own;
+            if (auto playerSlot = GetSlot(slot->Id)) return playerSlot;
     return nullptr;
 }
 
@@ -183,23 +185,26 @@ static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const Inventory
            (first.MinBaseDefenseBonus > 0 && second.MinBaseDefenseBonus > 0);
 }
 
+/// The hero can wear a limited number of items of each group.
 std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const SceneObject& item) const {
     const auto type = item.Type();
     if (!type || !type->InventoryItemInfo) return {};
-    const auto& info = *type->InventoryItemInfo;
-    const auto worn = SlotsOf(InventorySlotKind::Active)
-                          .Where(&InventorySlotInfo::IsActive)
-                          .Select([&](const auto& slot) { return GetInventoryItemBySlotId(slot->Id); })
-                          .Where([&](const auto& each) {
-                              const auto other = each ? each->Type() : nullptr;
-                              return other && other->InventoryItemInfo && other->InventoryItemInfo->Group == info.Group;
-                          });
-    const auto same =
-        worn.Where([&](const auto& each) { return IsEqualBonusType(*each->Type()->InventoryItemInfo, info); });
-    const auto found = same.IsNullOrEmpty()
-                           ? worn.FirstOrDefault()
-                           : same.FindMin([](const auto& each) { return each->Type()->InventoryItemInfo->Rareness; });
-    return found ? std::optional(found->Id) : std::nullopt;
+    const auto& itemInfo = *type->InventoryItemInfo;
+    const auto wornItems =
+        SlotsOf(InventorySlotKind::Active)
+            .Where(&InventorySlotInfo::IsActive)
+            .Select([&](const auto& slot) { return GetInventoryItemBySlotId(slot->Id); })
+            .Where([&](const auto& each) {
+                const auto other = each ? each->Type() : nullptr;
+                return other && other->InventoryItemInfo && other->InventoryItemInfo->Group == itemInfo.Group;
+            });
+    const auto sameBonusItems =
+        wornItems.Where([&](const auto& each) { return IsEqualBonusType(*each->Type()->InventoryItemInfo, itemInfo); });
+    const auto itemToReplace =
+        sameBonusItems.IsNullOrEmpty()
+            ? wornItems.FirstOrDefault()
+            : sameBonusItems.FindMin([](const auto& each) { return each->Type()->InventoryItemInfo->Rareness; });
+    return itemToReplace ? std::optional(itemToReplace->Id) : std::nullopt;
 }
 
 bool InventoryWrapperReadOnly::HasLockedSlots() const {
@@ -208,15 +213,16 @@ bool InventoryWrapperReadOnly::HasLockedSlots() const {
            data->InventorySlotsById.Any([](const auto& slot) { return slot.Value->Locked; });
 }
 
+/// Slots are sold in packs.
 Ref<Resources> InventoryWrapperReadOnly::GetLockedSlotsPrice() const {
     if (Features()->Inventory->PurchaseStorageSlotCount <= 0) return nullptr;
     auto price = New<Resources>();
-    const int32_t last = LastUnlockedSlotId() + Features()->Inventory->PurchaseStorageSlotCount;
-    for (int32_t id = LastUnlockedSlotId() + 1; id <= last; ++id) {
+    const int32_t lastSlotId = LastUnlockedSlotId() + Features()->Inventory->PurchaseStorageSlotCount;
+    for (int32_t id = LastUnlockedSlotId() + 1; id <= lastSlotId; ++id) {
         const auto slot = GetSlot(id);
-        const auto info = Configuration()->GetSlot(id);
-        if (!slot || !slot->Locked || !info) return nullptr;
-        if (info->Price) price->Add(*info->Price);
+        const auto slotInfo = Configuration()->GetSlot(id);
+        if (!slot || !slot->Locked || !slotInfo) return nullptr;
+        if (slotInfo->Price) price->Add(*slotInfo->Price);
     }
     return price;
 }
@@ -258,14 +264,16 @@ std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {
     return std::nullopt;
 }
 
+/// Technologies, effects and buildings increase the amount.
 double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) const {
-    const auto info = item.Type()->InventoryItemInfo;
-    const auto level = info->GetLevelInfo(item.ConstructionInfo->Level + 1);
-    if (!level) return 0;
-    const double tier = info->RequiredTier ? Owner().Technologies().GetDustBonusCoeff(*info->RequiredTier) : 1;
+    const auto itemInfo = item.Type()->InventoryItemInfo;
+    const auto levelInfo = itemInfo->GetLevelInfo(item.ConstructionInfo->Level + 1);
+    if (!levelInfo) return 0;
+    const double tierFactor =
+        itemInfo->RequiredTier ? Owner().Technologies().GetDustBonusCoeff(*itemInfo->RequiredTier) : 1;
     const double bonus =
         Owner().Effect().GetPowerEffect(EffectTypeId::ItemsDustBonus) + Owner().Sector().GetDustBonus();
-    return (tier + bonus / 100) * level->PowderDustAmount;
+    return (tierFactor + bonus / 100) * levelInfo->PowderDustAmount;
 }
 
 UserInventoryData& InventoryWrapper::Data() const {
@@ -284,6 +292,7 @@ void InventoryWrapper::UnlockSlots(int32_t count) {
     OnInventoryChanged.Enqueue();
 }
 
+/// A chest contains items whose type isn't known yet.
 int64_t InventoryWrapper::GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness,
                                                  int32_t slotId) {
     auto& data = Data();

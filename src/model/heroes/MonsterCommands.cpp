@@ -49,6 +49,7 @@ SendGeneralToMonsterCmd::SendGeneralToMonsterCmd(int64_t generalId, int64_t mons
                       input.MonsterId = monsterId;
                   })) {}
 
+/// A general attacks a monster on the map alone. Each attack costs energy, which recovers with time.
 void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<SendGeneralToMonsterInput>& input) {
     GeneralRules::RequireEnabled(ErrorCode::Generic_FunctionalityIsDisabled);
     GeneralRules::RequireCollection(user);
@@ -62,6 +63,7 @@ void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<Send
     if (monster->HpLeft <= 0) throw ClientLogicException(ErrorCode::Generals_MonsterIsDead, "Monster is dead");
 }
 
+/// The general has left. Takes the energy and shows the unit on the map.
 void SendGeneralToMonsterCmd::Edit(UserEditGuard& user, const Ref<SendGeneralToMonsterInput>& input,
                                    const Ref<Unit>& unit) {
     if (!unit) return;  // the general hasn't left

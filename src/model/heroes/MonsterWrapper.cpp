@@ -37,14 +37,16 @@ void MonsterWrapper::SetEnergyPoints(double points) {
     data->EnergyPoints = points;
 }
 
+/// The player needs energy for sending generals to monsters.
 void MonsterWrapper::ProcessEnergyMining(double hours, DateTime time) {
     const auto& data = GameData().MonstersData;
     const auto configuration = StaticData::Current()->MonsterData;
     if (!data || !configuration || !Features()->Generals->Enabled) return;
-    const double max = configuration->MaxEnergyPoints;
-    if (data->EnergyPoints >= max) return;
-    data->EnergyPoints = std::min(data->EnergyPoints + configuration->EnergyPerHour * hours, max);
-    if (data->EnergyPoints == max) Owner().Notifications().Enqueue(New<GeneralEnergyRestoredNotification>(), time);
+    const double maxEnergy = configuration->MaxEnergyPoints;
+    if (data->EnergyPoints >= maxEnergy) return;
+    data->EnergyPoints = std::min(data->EnergyPoints + configuration->EnergyPerHour * hours, maxEnergy);
+    if (data->EnergyPoints == maxEnergy)
+        Owner().Notifications().Enqueue(New<GeneralEnergyRestoredNotification>(), time);
 }
 
 }

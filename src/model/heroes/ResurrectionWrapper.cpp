@@ -142,19 +142,20 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
     return limit * (1 + Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingPower) / 100);
 }
 
+/// Healing takes a part of the time of training new troops.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
     const auto settings = Features()->Hospital;
-    int64_t sum = 0;
+    int64_t totalTicks = 0;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
-        const auto level = type->SaleableInfo->GetLevelInfo(1);
-        const int64_t ticks = GameData().ConstructionData->GetConstructionTicks2(*type, level->ConstructionSeconds);
+        const auto levelInfo = type->SaleableInfo->GetLevelInfo(1);
+        const int64_t ticks = GameData().ConstructionData->GetConstructionTicks2(*type, levelInfo->ConstructionSeconds);
         const bool isInfantry = TroopsTypeIdExtensions::ToRegular(type->TroopsInfo->GroupId) == TroopsGroupId::Infantry;
-        sum += ToInt64((isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents) *
-                       static_cast<double>(ticks * count) / 100);
+        totalTicks += ToInt64((isInfantry ? settings->HealingTimePercentsInfantry : settings->HealingTimePercents) *
+                              static_cast<double>(ticks * count) / 100);
     }
     const double bonus = Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingSpeed);
-    return TimeSpan(ToInt64(std::floor(static_cast<double>(sum) / (1 + bonus / 100))));
+    return TimeSpan(ToInt64(std::floor(static_cast<double>(totalTicks) / (1 + bonus / 100))));
 }
 
 bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
@@ -162,15 +163,17 @@ bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
     return data && data->HealingTroops && data->HealingTroops.Count() >= Features()->Hospital->MaxHealingQueueSize;
 }
 
+/// The first group is already being healed, so only its remaining time counts.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {
-    TimeSpan sum;
+    TimeSpan totalTime;
     const auto& data = GameData().TroopsData;
-    if (!data || !data->HealingTroops) return sum;
+    if (!data || !data->HealingTroops) return totalTime;
     for (const auto& healing : data->HealingTroops) {
         const auto finish = ConstructionObjInfo::FinishTimeOf(*healing);
-        sum += finish ? std::max(*finish - GameData().NormalizationTime, TimeSpan()) : GetHealingTime(*healing->Troops);
+        totalTime +=
+            finish ? std::max(*finish - GameData().NormalizationTime, TimeSpan()) : GetHealingTime(*healing->Troops);
     }
-    return sum;
+    return totalTime;
 }
 
 Ref<TroopsHealing> ResurrectionWrapperReadOnly::GetHealing(int64_t id) const {
@@ -188,20 +191,21 @@ void ResurrectionWrapper::Add(const Ref<ResurrectionKit>& kit) {
 
 bool ResurrectionWrapper::Remove(const Ref<ResurrectionKit>& kit) { return Kits().Remove(kit); }
 
+/// The losses of each fight are stored in a kit, which expires after some time.
 List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops& troops,
                                                                     const List<Ref<ResurrectionKit>>& kits) {
     auto changes = List<Change>::New();
-    const auto byTime = kits.OrderBy(&ResurrectionKit::ExpirationDate);
-    for (const auto& [typeId, wanted] : troops.CountByType) {
-        int64_t left = wanted;
-        for (const auto& kit : byTime) {
-            const int64_t count = kit->Losses->Get(typeId);
-            const int64_t taken = std::min(count, left);
-            if (taken <= 0) continue;
-            changes.Add({kit, typeId, count});
-            kit->Losses->RemoveTroops(typeId, taken);
+    const auto kitsByExpiration = kits.OrderBy(&ResurrectionKit::ExpirationDate);
+    for (const auto& [typeId, requestedCount] : troops.CountByType) {
+        int64_t remainingCount = requestedCount;
+        for (const auto& kit : kitsByExpiration) {
+            const int64_t availableCount = kit->Losses->Get(typeId);
+            const int64_t removedCount = std::min(availableCount, remainingCount);
+            if (removedCount <= 0) continue;
+            changes.Add({kit, typeId, availableCount});
+            kit->Losses->RemoveTroops(typeId, removedCount);
             if (kit->Losses->IsEmpty()) Remove(kit);
-            left -= taken;
+            remainingCount -= removedCount;
         }
     }
     return changes;
@@ -224,14 +228,15 @@ void ResurrectionWrapper::UndoRemoveLosses(const List<Change>& changes) {
     }
 }
 
+/// Troops of one group are healed together.
 Ref<TroopsHealing> ResurrectionWrapper::AddHealing(const Ref<Troops>& troops) {
     auto& data = *GameData().TroopsData;
     if (!data.HealingTroops) data.HealingTroops = List<Ref<TroopsHealing>>::New();
-    auto healing = New<TroopsHealing>();
-    healing->Id = data.NextHealingTroopsId++;
-    healing->Troops = troops;
-    data.HealingTroops.Add(healing);
-    return healing;
+    auto newHealing = New<TroopsHealing>();
+    newHealing->Id = data.NextHealingTroopsId++;
+    newHealing->Troops = troops;
+    data.HealingTroops.Add(newHealing);
+    return newHealing;
 }
 
 void ResurrectionWrapper::UndoAddHealing(const Ref<TroopsHealing>& healing) {
@@ -241,16 +246,18 @@ void ResurrectionWrapper::UndoAddHealing(const Ref<TroopsHealing>& healing) {
     --data.NextHealingTroopsId;
 }
 
+/// The hospital heals one group at a time.
 Ref<TroopsHealing> ResurrectionWrapper::StartHealing() {
-    const auto& all = GameData().TroopsData->HealingTroops;
-    if (all.IsNullOrEmpty() || all.Any([](const auto& each) { return each->ConstructionInfo != nullptr; }))
+    const auto& queue = GameData().TroopsData->HealingTroops;
+    if (queue.IsNullOrEmpty() || queue.Any([](const auto& each) { return each->ConstructionInfo != nullptr; }))
         return nullptr;
-    const auto& next = all.First();
-    next->ConstructionInfo = New<ConstructionObjInfo>();
-    next->ConstructionInfo->ConstructionStartTime = GameData().NormalizationTime;
-    next->ConstructionInfo->ConstructionFinishTime = GameData().NormalizationTime + GetHealingTime(*next->Troops);
+    const auto& nextHealing = queue.First();
+    nextHealing->ConstructionInfo = New<ConstructionObjInfo>();
+    nextHealing->ConstructionInfo->ConstructionStartTime = GameData().NormalizationTime;
+    nextHealing->ConstructionInfo->ConstructionFinishTime =
+        GameData().NormalizationTime + GetHealingTime(*nextHealing->Troops);
     OnLossesChanged.Enqueue();
-    return next;
+    return nextHealing;
 }
 
 }

@@ -55,6 +55,7 @@ ImproveSkillCmd::ImproveSkillCmd(int32_t skillTypeId)
     EventCategory = vantrel::EventCategory::Skills;
 }
 
+/// The player's skills cost points, which the player gets for new levels. Some skills require others.
 void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkillInput>& input) {
     const auto& skills = user.Skills();
     if (skills.Points() <= 0)
@@ -68,12 +69,13 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
     if (!type->GetLevelInfo(skill ? skill->Level() + 1 : 1))
         throw ClientLogicException(ErrorCode::Skill_MaximumLevelReached, "Skill maximum level reached");
     if ((!skill || skill->Level() == 0) && type->RequiredSkills && type->RequiredSkills.Any([&](const auto& required) {
-            const auto held = skills.Get(required->SkillTypeId);
-            return !held || held->Level() < required->RequiredLevel;
+            const auto requiredSkill = skills.Get(required->SkillTypeId);
+            return !requiredSkill || requiredSkill->Level() < required->RequiredLevel;
         }))
         throw ClientLogicException(ErrorCode::Skill_RequiredSkillMissing, "Required skill missing");
 }
 
+/// Takes a point and starts the improvement before the server has answered.
 void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) {
     OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
@@ -95,6 +97,7 @@ void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>&
     user.Skills().OnChanged.Enqueue(skill);
 }
 
+/// Applies the end of the improvement that the server has sent, and plans a notification on the device for it.
 void ImproveSkillCmd::Edit(UserEditGuard& user, const Ref<ImproveSkillInput>& input,
                            const Ref<ImproveSkillOutput>& output) {
     const auto& received = output->Skill;
@@ -116,6 +119,7 @@ static Ref<DiscardPointsInput> MakeInput(const Dictionary<int32_t, int32_t>& poi
     return MakeInput<DiscardPointsInput>([&](auto& input) { input.PointsBySkillTypeId = points; });
 }
 
+/// The player can take points out of skills and use them for others. Checks that the skills have enough levels.
 static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInput& input) {
     if (input.PointsBySkillTypeId.IsNullOrEmpty())
         throw ClientLogicException(ErrorCode::Skill_WrongPointsAmountToDiscard, "Empty discard list sent");
@@ -150,9 +154,10 @@ static void MovePoints(UserEditGuard& user, const Dictionary<int32_t, int32_t>& 
 static int32_t CountRobberies(const UserReadGuard& user) {
     return user.Skills().Get().Sum([](const auto& skill) {
         const auto type = skill->SkillType();
-        const auto level = type ? type->GetLevelInfo(skill->Level()) : nullptr;
-        return level && type->EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount ? ToInt32(level->EffectValue)
-                                                                                        : 0;
+        const auto levelInfo = type ? type->GetLevelInfo(skill->Level()) : nullptr;
+        return levelInfo && type->EffectTypeId == SkillEffectTypeId::AdditionalRobberyCount
+                   ? ToInt32(levelInfo->EffectValue)
+                   : 0;
     });
 }
 
@@ -211,6 +216,7 @@ void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPoint
     OnUndo(Discard(user, *input));
 }
 
+/// The server may have used another item than the client expected.
 void DiscardPointsByItemCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
                                   const Ref<DiscardPointsByItemOutput>& output) {
     const auto& removed = output->RemovedItem;

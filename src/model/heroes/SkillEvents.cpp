@@ -20,11 +20,13 @@ namespace vantrel {
 
 namespace {
 
+/// The improvement of a skill is finished.
 class NEventSkillFinished : public NEventOf<Skill> {
 public:
     using NEventOf::NEventOf;
 
 protected:
+    /// Raises the skill's level, and updates everything that depends on it.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *Subject->ConstructionInfo;
         construction.FinishLevel();
@@ -41,9 +43,9 @@ protected:
             break;
         default: break;
         }
-        const auto deed = New<ComplexSource>();
-        deed->Skill = Subject;
-        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnSkills, deed);
+        const auto questSource = New<ComplexSource>();
+        questSource->Skill = Subject;
+        QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::LearnSkills, questSource);
         user.GlobalEvents().SkillFinished(*Subject);
         user.Notifications().Enqueue(New<SkillResearchedNotification>(UserRef(user, Subject)), Time());
         user.Skills().OnChanged.Enqueue(Subject);

@@ -75,12 +75,13 @@ int32_t SkillWrapper::GetInitialPoints() const {
     return points;
 }
 
+/// Without data, the player has the points for all levels that were reached so far.
 UserSkillData& SkillWrapper::Edit() {
     auto& data = GameData().SkillData;
     if (!data) {
-        const int32_t points = GetInitialPoints();
+        const int32_t initialPoints = GetInitialPoints();
         data = New<UserSkillData>();
-        data->SkillPoints = points;
+        data->SkillPoints = initialPoints;
     }
     return *data;
 }

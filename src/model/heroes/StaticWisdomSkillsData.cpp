@@ -28,28 +28,29 @@ VANTREL_TYPE(WisdomLevel, Object, "Assets.Core.Model.Gameplay.Heroes.WisdomLevel
 VANTREL_TYPE(StaticWisdomSkillsData, Object, "Assets.Core.Model.Gameplay.Heroes.StaticWisdomSkillsData",
     FIELD(WisdomSkillTree, "t"))
 
+/// Wisdom grows together with the experience, so each level of the player corresponds to a level of wisdom.
 void StaticWisdomSkillsData::Cache(const Ref<const StaticUserLevelData>& userLevels) {
     _skillsById = Dictionary<int32_t, Ref<const WisdomSkill>>::New();
     _levelBySkillId = Dictionary<int32_t, int32_t>::New();
     _wisdomLevelByUserLevel = Dictionary<int32_t, int32_t>::New();
     _userLevelByWisdomLevel = Dictionary<int32_t, int32_t>::New();
-    for (const auto& [number, level] : WisdomSkillTree) {
-        if (!level->Skills) continue;
-        for (const auto& skill : level->Skills) {
+    for (const auto& [wisdomLevel, levelInfo] : WisdomSkillTree) {
+        if (!levelInfo->Skills) continue;
+        for (const auto& skill : levelInfo->Skills) {
             _skillsById.Add(skill->Id, skill);
-            _levelBySkillId.Add(skill->Id, number);
+            _levelBySkillId.Add(skill->Id, wisdomLevel);
         }
     }
     if (!userLevels) return;
     int32_t userLevel = 0;
     for (const int32_t points : userLevels->PointsForLevel) {
-        int32_t reached = 1;
-        for (const auto& [number, level] : WisdomSkillTree) {
-            if (level->WisdomPointsToAchieve > points) break;
-            reached = number;
+        int32_t reachedWisdomLevel = 1;
+        for (const auto& [wisdomLevel, levelInfo] : WisdomSkillTree) {
+            if (levelInfo->WisdomPointsToAchieve > points) break;
+            reachedWisdomLevel = wisdomLevel;
         }
-        _wisdomLevelByUserLevel.Add(++userLevel, reached);
-        _userLevelByWisdomLevel.TryAdd(reached, userLevel);
+        _wisdomLevelByUserLevel.Add(++userLevel, reachedWisdomLevel);
+        _userLevelByWisdomLevel.TryAdd(reachedWisdomLevel, userLevel);
     }
 }
 

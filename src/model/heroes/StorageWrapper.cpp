@@ -23,6 +23,7 @@ const List<Ref<StorageSlot>>& StorageWrapper::Slots() {
     return _slots;
 }
 
+/// Adds slots that were unlocked, and removes those that are locked again.
 void StorageWrapper::RefreshSlots() {
     const auto configuration = StaticData::Current()->InventoryData;
     if (!configuration) return;
@@ -37,31 +38,32 @@ void StorageWrapper::RefreshSlots() {
             _slots.Add(New<StorageSlot>(info->Id));
 }
 
+/// The player can order the items in the storage freely. Keeps this order, removes items that are gone and adds the new
+/// ones.
 void StorageWrapper::Refresh() {
     Slots();
     RefreshSlots();
-    const auto stored =
-        _slots
-            .Select([&](const auto& slot) { return Owner().Inventory().GetInventoryItemBySlotId(slot->Id); })
+    const auto storedItems =
+        _slots.Select([&](const auto& slot) { return Owner().Inventory().GetInventoryItemBySlotId(slot->Id); })
             .Where([](const auto& item) { return item != nullptr; });
-    auto added = stored.Where([&](const auto& item) {
+    auto newItems = storedItems.Where([&](const auto& item) {
         return !Slots().Any([&](const auto& slot) { return slot->Item && slot->Item->Id == item->Id; });
     });
-    bool isChanged = !added.IsNullOrEmpty();
+    bool isChanged = !newItems.IsNullOrEmpty();
     for (const auto& slot : Slots())
-        if (slot->Item && !stored.Any([&](const auto& item) { return item->Id == slot->Item->Id; })) {
+        if (slot->Item && !storedItems.Any([&](const auto& item) { return item->Id == slot->Item->Id; })) {
             slot->Item = nullptr;
             isChanged = true;
         }
     // Put each new item into its own slot. If the player has moved another item there, use any free slot.
-    added.RemoveAll([&](const auto& item) {
-        const auto own = Slots().FirstOrDefault(
+    newItems.RemoveAll([&](const auto& item) {
+        const auto ownSlot = Slots().FirstOrDefault(
             [&](const auto& slot) { return slot->IsEmpty() && slot->Id == item->InventoryItemInfo->SlotId; });
-        if (own) own->Item = item;
-        return own != nullptr;
+        if (ownSlot) ownSlot->Item = item;
+        return ownSlot != nullptr;
     });
-    for (const auto& item : added)
-        if (const auto free = Slots().FirstOrDefault(&StorageSlot::IsEmpty)) free->Item = item;
+    for (const auto& item : newItems)
+        if (const auto freeSlot = Slots().FirstOrDefault(&StorageSlot::IsEmpty)) freeSlot->Item = item;
     if (isChanged) OnChanged.Enqueue();
 }
 
@@ -82,6 +84,7 @@ void StorageWrapper::Reorder(const Func<ItemList(const ItemList&)>& reorder) {
     OnChanged.Enqueue();
 }
 
+/// Sends the order of the items to the server.
 void StorageWrapper::Save(const Action<>& onOk) {
     Refresh();
     const auto slotByItem = Slots()

@@ -33,6 +33,7 @@ namespace vantrel {
 
 // Generals.
 
+/// Returns by how many percent a general makes these troops stronger.
 double GeneralsWrapperReadOnly::GetGeneralPower(const SceneObjectType& troopType,
                                                 const UserVantrelDataGeneral& general) const {
     if (!troopType.IsTroop()) return 0;
@@ -57,15 +58,16 @@ double GeneralsWrapperReadOnly::GetAllSkillsPower(const UserVantrelDataGeneral& 
             [&](int32_t skill) { return GetGeneralPower(general, static_cast<GeneralSkillTypeId>(skill)); });
 }
 
+/// Only the best of the active generals helps the troops.
 template <class Test>
 double GeneralsWrapperReadOnly::GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const {
-    double best = 0, power = 0;
+    double bestTotalPower = 0, power = 0;
     for (const int64_t id : ActiveGenerals()) {
         const auto general = Get(id);
         if (!general || !isUseful(general->TypeId)) continue;
-        const double all = GetAllSkillsPower(*general);
-        if (all <= best) continue;
-        best = all;
+        const double totalPower = GetAllSkillsPower(*general);
+        if (totalPower <= bestTotalPower) continue;
+        bestTotalPower = totalPower;
         power = GetGeneralPower(troopType, *general);
     }
     return power;
@@ -85,14 +87,14 @@ double GeneralsWrapperReadOnly::GetReconPower(const SceneObjectType& troopType) 
 
 /// Sums a value over the gems in slots that affect this type of troops.
 template <class Value>
-static double SumGems(const Ref<UserGemData>& data, const SceneObjectType& troopType, Value value) {
+static double SumGems(const Ref<UserGemData>& data, const SceneObjectType& troopType, Value getValue) {
     if (!data || !data->ActiveGems) return 0;
     return data->ActiveGems.Sum([&](const auto& gem) {
         const auto type = gem->Type();
-        const auto info = type ? type->GemInfo : nullptr;
-        const auto level = info ? info->GetLevelInfo(gem->Level()) : nullptr;
-        const bool counts = level && info->AffectedTypes && info->AffectedTypes.Contains(troopType.Id);
-        return counts ? value(*level->Bonus) : 0.0;
+        const auto gemInfo = type ? type->GemInfo : nullptr;
+        const auto levelInfo = gemInfo ? gemInfo->GetLevelInfo(gem->Level()) : nullptr;
+        const bool isAffected = levelInfo && gemInfo->AffectedTypes && gemInfo->AffectedTypes.Contains(troopType.Id);
+        return isAffected ? getValue(*levelInfo->Bonus) : 0.0;
     });
 }
 
@@ -100,6 +102,7 @@ double GemWrapperReadOnly::GetTroopsBonusAttack(const SceneObjectType& troopType
     return SumGems(GameData().Get<UserGemData>(), troopType, [](const GemBonus& bonus) { return bonus.AttackBonus; });
 }
 
+/// Defenders have a different defence against each group of attackers.
 double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const {
     if (troopType.TroopsInfo->KindId != TroopsKindId::Defensive) return 0;
     return SumGems(GameData().Get<UserGemData>(), troopType, [&](const GemBonus& bonus) {
@@ -123,20 +126,21 @@ double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& t
 
 // Equipped items.
 
+/// Each level of an item adds to its bonuses.
 PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
-    PowerBonus sum{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
+    PowerBonus bonus{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
     // The levels of items start at 0.
     for (int32_t i = 0; i <= level.value_or(item.Level()) && i < type.LevelsCount(); ++i) {
-        sum.DefenseBonus += type.LevelInfos[i]->DefenseBonus;
-        sum.AttackBonus += type.LevelInfos[i]->AttackBonus;
+        bonus.DefenseBonus += type.LevelInfos[i]->DefenseBonus;
+        bonus.AttackBonus += type.LevelInfos[i]->AttackBonus;
     }
-    return sum;
+    return bonus;
 }
 
 /// Returns true if the item affects a type of troops that passes `test`.
 template <class Test>
-static bool Helps(const SceneObject& item, Test test) {
+static bool HasBonusFor(const SceneObject& item, Test test) {
     const auto type = item.InventoryItemInfo->Sealed ? nullptr : item.Type();
     const auto affected = type ? type->InventoryItemInfo->AffectedTroopsTypeIds : nullptr;
     return affected && affected.Any(test);
@@ -144,31 +148,31 @@ static bool Helps(const SceneObject& item, Test test) {
 
 /// Sums the bonuses of the equipped items that affect a type of troops that passes `test`.
 template <class Test>
-static PowerBonus SumWorn(const Ref<UserInventoryData>& inventory, Test test) {
-    PowerBonus sum;
-    const auto slots = StaticData::Current()->InventoryData;
-    if (!slots || !inventory || !inventory->InventoryItemsById) return sum;
+static PowerBonus SumWornItems(const Ref<UserInventoryData>& inventory, Test test) {
+    PowerBonus total;
+    const auto configuration = StaticData::Current()->InventoryData;
+    if (!configuration || !inventory || !inventory->InventoryItemsById) return total;
     for (const auto& [id, item] : inventory->InventoryItemsById) {
-        if (!Helps(*item, test)) continue;
-        const auto slot = slots->GetSlot(item->InventoryItemInfo->SlotId.value_or(-1));
+        if (!HasBonusFor(*item, test)) continue;
+        const auto slot = configuration->GetSlot(item->InventoryItemInfo->SlotId.value_or(-1));
         if (!slot || slot->Kind != InventorySlotKind::Active) continue;
         const auto bonus = InventoryWrapper::GetInventoryItemPowerBonus(*item);
-        sum.DefenseBonus += bonus.DefenseBonus;
-        sum.AttackBonus += bonus.AttackBonus;
+        total.DefenseBonus += bonus.DefenseBonus;
+        total.AttackBonus += bonus.AttackBonus;
     }
-    return sum;
+    return total;
 }
 
 PowerBonus InventoryWrapperReadOnly::GetPowerBonus(int32_t troopsTypeId) const {
     const auto isOfType = [&](int32_t id) { return id == troopsTypeId; };
     // The server gives no bonus at all while one of the items has no slot.
-    const bool allHavePlaces =
-        Items().All([&](const auto& item) { return !Helps(*item, isOfType) || GetSlotByInventoryItemId(item->Id); });
-    return allHavePlaces ? SumWorn(GameData().InventoryData, isOfType) : PowerBonus();
+    const bool allHavePlaces = Items().All(
+        [&](const auto& item) { return !HasBonusFor(*item, isOfType) || GetSlotByInventoryItemId(item->Id); });
+    return allHavePlaces ? SumWornItems(GameData().InventoryData, isOfType) : PowerBonus();
 }
 
 PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId, const Inventory& inventory) {
-    return SumWorn(inventory, [&](int32_t id) {
+    return SumWornItems(inventory, [&](int32_t id) {
         const auto type = StaticData::GetObjectType(id);
         return type && type->IsTroop() && type->TroopsInfo->GroupId == groupId;
     });
@@ -176,15 +180,16 @@ PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId,
 
 // Skills of the commander and wisdom skills.
 
+/// Some skills of the player make troops faster.
 double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;
     return data->Skills.Sum([&](const auto& skill) {
         const auto type = skill->SkillType();
-        const auto level = type ? type->GetLevelInfo(skill->Level()) : nullptr;
-        const bool counts = level && type->EffectTypeId == SkillEffectTypeId::TroopsMovementSpeed &&
-                            type->AffectedTypes && type->AffectedTypes.Contains(typeId);
-        return counts ? level->EffectValue : 0.0;
+        const auto levelInfo = type ? type->GetLevelInfo(skill->Level()) : nullptr;
+        const bool isAffected = levelInfo && type->EffectTypeId == SkillEffectTypeId::TroopsMovementSpeed &&
+                                type->AffectedTypes && type->AffectedTypes.Contains(typeId);
+        return isAffected ? levelInfo->EffectValue : 0.0;
     });
 }
 

@@ -44,13 +44,14 @@ GeneralList GeneralsWrapperReadOnly::GetUnitGenerals(const Unit& unit) const {
     return Get(unit.TroopsPayload->GeneralsSquad->GeneralIds);
 }
 
+/// The server sends the generals of other players. Those of this player are already known.
 Dictionary<int64_t, GeneralList> GeneralsWrapperReadOnly::GetUnitSupportGenerals(const Unit& unit) const {
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasSupportGenerals()) return nullptr;
     auto generals = _supportGeneralsByUnit.GetValueOrDefault(New<UnitRef>(unit)).Clone();
-    for (const auto& support : unit.TroopsPayload->SupportGenerals) {
-        if (support->OwnerId != User().Id || !support->Squad || !support->Squad->GeneralIds) continue;
+    for (const auto& supportSquad : unit.TroopsPayload->SupportGenerals) {
+        if (supportSquad->OwnerId != User().Id || !supportSquad->Squad || !supportSquad->Squad->GeneralIds) continue;
         if (!generals) generals = Dictionary<int64_t, GeneralList>::New();
-        generals.Set(support->OwnerId, Get(support->Squad->GeneralIds));
+        generals.Set(supportSquad->OwnerId, Get(supportSquad->Squad->GeneralIds));
     }
     return generals;
 }

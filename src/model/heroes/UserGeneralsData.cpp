@@ -25,12 +25,13 @@ VANTREL_TYPE(UserGeneralsData, Object, "Assets.Core.Model.Gameplay.Heroes.UserGe
     FIELD(SectorElement, "e"),
     FIELD(GeneralsRaidData, "r"))
 
+/// Replaces the player's generals by a newer version from the server.
 void UserGeneralsData::Update(UserEditGuard& user, const Ref<UserGeneralsData>& other) {
     bool isChanged = false;
-    const auto change = [&](UserEditGuard&, const auto&) { isChanged = true; };
+    const auto noteChange = [&](UserEditGuard&, const auto&) { isChanged = true; };
     auto generals = GeneralCollection;
     auto raidData = GeneralsRaidData;
-    UpdatableUtils::UpdateAll(user, generals, other->GeneralCollection, &UserGeneralInfo::Id, change, change);
+    UpdatableUtils::UpdateAll(user, generals, other->GeneralCollection, &UserGeneralInfo::Id, noteChange, noteChange);
     UpdatableUtils::Update(user, raidData, other->GeneralsRaidData);
     UpdatableUtils::CopyMembers(*this, *other);
     GeneralCollection = generals;

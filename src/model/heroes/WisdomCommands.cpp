@@ -60,13 +60,14 @@ void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<Wisdo
     RequirePreviousLevel(user, level);
 }
 
+/// The player chooses one of the skills of a wisdom level. It replaces the one that was chosen before.
 void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     OnUndo(ConstructionSteps::KeepTraining(user));
-    const auto removed = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
+    const auto replacedSkills = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
     user.Wisdom().AddSkill(input->SkillId);
-    OnUndo([removed, id = input->SkillId](UserEditGuard& user) {
+    OnUndo([replacedSkills, id = input->SkillId](UserEditGuard& user) {
         user.Wisdom().RemoveSkill(id);
-        user.Wisdom().Edit().ActiveWisdomSkills.AddRange(removed);
+        user.Wisdom().Edit().ActiveWisdomSkills.AddRange(replacedSkills);
         SkillsChanged(user);
     });
     SkillsChanged(user);
@@ -79,6 +80,7 @@ void ActivateWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInpu
 BuyWisdomSkillCmd::BuyWisdomSkillCmd(int32_t id)
     : UserEditCmd("BuyWisdomSkill", MakeInput(id)), _payment(FirebaseItemCategory::BuyWisdomSkill) {}
 
+/// The player gets wisdom skills for free by reaching a level of wisdom, or buys them earlier.
 void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) {
     const int32_t level = RequireSkill(user, input->SkillId);
     const bool canBeSecond =
@@ -94,6 +96,7 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     _payment.Require(user, price->RoundAll(), "Not enough resources");
 }
 
+/// Takes the payment and adds the skill before the server has answered.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     OnUndo(ConstructionSteps::KeepTraining(user));
     OnUndo(_payment.Pay(user));

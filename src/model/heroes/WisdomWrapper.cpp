@@ -49,11 +49,11 @@ bool WisdomWrapperReadOnly::IsSkillLevelActive(int32_t level) const {
 
 /// Sums a value over the active skills that have bonuses.
 template <class Value>
-static double SumSkills(const Ref<UserWisdomSkillsData>& data, Value value) {
+static double SumSkills(const Ref<UserWisdomSkillsData>& data, Value getValue) {
     if (!data || data->ActiveWisdomSkills.IsNullOrEmpty() || !Features()->WisdomSkills->Enabled) return 0;
     return data->ActiveWisdomSkills.Sum([&](const auto& skill) {
         const auto type = skill->Type();
-        return type && type->ProvidedBonuses ? value(type->ProvidedBonuses) : 0;
+        return type && type->ProvidedBonuses ? getValue(type->ProvidedBonuses) : 0;
     });
 }
 
@@ -100,23 +100,24 @@ List<Ref<UserWisdomSkill>> WisdomWrapper::RemoveSkillWithLevel(int32_t level) {
     return removed;
 }
 
+/// Wisdom is a second kind of experience that unlocks skills.
 Action<UserEditGuard&> WisdomWrapper::AddPoints(int64_t points) {
     const auto configuration = StaticData::Current()->WisdomSkillsData;
     if (!Features()->WisdomSkills->Enabled || !configuration) return [](UserEditGuard&) {};
     auto& data = Edit();
     const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::WisdomPointsBonus);
-    const int64_t added = ToInt64(static_cast<double>(points) * (1 + bonus / 100));
-    data.WisdomPoints += added;
-    const int32_t before = data.CurrentWisdomLevel;
+    const int64_t addedPoints = ToInt64(static_cast<double>(points) * (1 + bonus / 100));
+    data.WisdomPoints += addedPoints;
+    const int32_t oldLevel = data.CurrentWisdomLevel;
     const auto reachesNext = [&] {
-        const auto next = configuration->GetLevel(data.CurrentWisdomLevel + 1);
-        return next && data.WisdomPoints >= next->WisdomPointsToAchieve;
+        const auto nextLevelInfo = configuration->GetLevel(data.CurrentWisdomLevel + 1);
+        return nextLevelInfo && data.WisdomPoints >= nextLevelInfo->WisdomPointsToAchieve;
     };
     while (reachesNext()) ++data.CurrentWisdomLevel;
     OnChanged.Enqueue();
-    return [added, levels = data.CurrentWisdomLevel - before](UserEditGuard& user) {
-        user.Wisdom().Edit().WisdomPoints -= added;
-        user.Wisdom().Edit().CurrentWisdomLevel -= levels;
+    return [addedPoints, gainedLevels = data.CurrentWisdomLevel - oldLevel](UserEditGuard& user) {
+        user.Wisdom().Edit().WisdomPoints -= addedPoints;
+        user.Wisdom().Edit().CurrentWisdomLevel -= gainedLevels;
         user.Wisdom().OnChanged.Enqueue();
     };
 }
