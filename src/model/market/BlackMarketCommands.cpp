@@ -110,6 +110,7 @@ void BuyBlackMarketItemCmd::EnsurePurchaseLimit(const UserReadGuard& user, const
         throw ClientLogicException(ErrorCode::BlackMarket_PurchaseLimitIsReached, "Purchase limit is reached");
 }
 
+/// The black market sells items, for example boosts and extra workers. The player can store an item or use it at once.
 void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     _item = FindItem(input->TypeId, "Invalid item type");
     const auto price = user.Shop().GetBlackMarketItemPrice(_item);
@@ -124,13 +125,15 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
     EnsurePurchaseLimit(user, *_item, input->Count);
 }
 
+/// Some packs contain sealed items for the hero and the keys that open them. The storage needs a free slot for each of
+/// these items.
 void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, int32_t count) {
     if (!StaticData::Current()->InventoryData)
         throw ClientLogicException("Functionality is disabled for current application!");
     const auto& key = *_item->InventoryKeyData;
     const auto& keys = StaticData::Current()->BlackMarketData->InventoryKeyByTierAndRareness();
-    if (const auto ofTier = keys.GetValueOrDefault(key.RequiredTechnology))
-        _inventoryKey = ofTier.GetValueOrDefault(static_cast<int32_t>(key.Rareness));
+    if (const auto keysOfTier = keys.GetValueOrDefault(key.RequiredTechnology))
+        _inventoryKey = keysOfTier.GetValueOrDefault(static_cast<int32_t>(key.Rareness));
     if (!_inventoryKey)
         throw ClientLogicException("Inventory key with appropriate tier and rareness is not found!");
     _inventorySlots = List<int32_t>::New();
@@ -143,10 +146,11 @@ void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, in
     }
 }
 
+/// Takes the price and gives the item before the server has answered.
 void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     OnUndo(ConstructionSteps::KeepTraining(user));
-    const auto update = [](UserEditGuard& user) { user.Buying().Update(true, false); };
-    OnUndo(update);
+    const auto updateOffers = [](UserEditGuard& user) { user.Buying().Update(true, false); };
+    OnUndo(updateOffers);
     OnUndo(_payment.Pay(user));
     user.BlackMarket().IncrementResourcePacksIfNeed(*_item);
     user.BlackMarket().CountItemPurchases(_item->Id, input->Count);
@@ -161,9 +165,10 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     } else {
         for (int32_t i = 0; i < input->Count; ++i) OnUndo(user.BlackMarket().ApplyItem(_item));
     }
-    update(user);
+    updateOffers(user);
 }
 
+/// Gives the player the sealed items and their keys.
 void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t count) {
     for (int32_t i = 0; i < count * _item->InventoryKeyData->Count; ++i)
         OnUndo(user.BlackMarket().ApplyItem(_inventoryKey));
@@ -178,6 +183,7 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
     }
 }
 
+/// The server decides how long a boost lasts and which gems were in a chest.
 void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const auto& result = output->ActivateResult;
     if (input->Activate && _item->ResourcesBoostData) {
@@ -211,14 +217,15 @@ ActivateBlackMarketItemCmd::ActivateBlackMarketItemCmd(int32_t typeId, std::opti
     EventCategory = EventCategory::Shop;
 }
 
+/// The player uses items that were bought or won before.
 void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!user.BlackMarket().HasItems(input->TypeId))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "Threre is no item with such id");
     _item = FindItem(input->TypeId, "Cannot find item type");
     if (input->ActivateAll && !_item->ChestData) throw NotSupportedException("ActivateAll supported only for gems");
-    const int32_t held = user.BlackMarket().GetItemsCount(input->TypeId);
-    _count = input->ActivateAll ? held : *input->Count;
-    if (_count <= 0 || held < _count)
+    const int32_t ownedCount = user.BlackMarket().GetItemsCount(input->TypeId);
+    _count = input->ActivateAll ? ownedCount : *input->Count;
+    if (_count <= 0 || ownedCount < _count)
         throw ClientLogicException(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Item not found");
     user.BlackMarket().ValidateItem(*_item, _count);
 }
@@ -231,12 +238,13 @@ void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
     OnUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
 }
 
+/// The server may have used another number of items, and only it knows what was in a chest.
 void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
-    const int32_t used = output->Count.value_or(_count);
-    if (used < _count) user.BlackMarket().UndoRemoveItem(_used.Skip(used));
-    if (used > _count)
+    const int32_t usedCount = output->Count.value_or(_count);
+    if (usedCount < _count) user.BlackMarket().UndoRemoveItem(_used.Skip(usedCount));
+    if (usedCount > _count)
         user.BlackMarket().RemoveActiveItem(_item->Id,
-                                            std::min(used - _count, user.BlackMarket().GetItemsCount(_item->Id)));
+                                            std::min(usedCount - _count, user.BlackMarket().GetItemsCount(_item->Id)));
 
     const auto& boost = output->MininBoostActivationResult;
     if (_item->ResourcesBoostData && boost && boost->Until) SetBoostEnd(user, *_item, *boost->Until);
@@ -246,10 +254,10 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     const auto& prize = output->SubscriptionBonusActivationResult;
     if (_item->SubscriptionBonusData && prize) user.Shop().GivePrize(*prize);
 
-    const auto deed = New<ComplexSource>();
-    deed->ItemId = _item->Id;
-    deed->Count = output->Count.value_or(1);
-    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UseBlackMarketItem, deed);
+    const auto questSource = New<ComplexSource>();
+    questSource->ItemId = _item->Id;
+    questSource->Count = output->Count.value_or(1);
+    QuestCompletionPeriodic::TryComplete(user, PeriodicQuestPrototypeId::UseBlackMarketItem, questSource);
     EditOnFullUserRefresh(user, input, output);
     user.BlackMarket().ItemsChanged.Enqueue();
 }

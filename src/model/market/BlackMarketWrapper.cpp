@@ -194,6 +194,7 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveActiveItem(int32_t typeId, i
     return removed;
 }
 
+/// Returns removed items to the player. Packs aren't stored themselves, only their content.
 void BlackMarketWrapper::UndoRemoveItem(const Items& items) {
     for (const auto& copy : items) {
         const auto item = StaticBlackMarketData::Find(copy->TypeId);
@@ -214,22 +215,26 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
+/// The earliest expiry date is used first.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto box = GetBmiBox(typeId);
     if (!box) return std::nullopt;
-    const auto dates = box->GetActiveExpiryDates(expiringAfter);
-    if (!date && !dates.IsNullOrEmpty()) date = dates.Min(std::identity());
-    const bool isThere = !date || (dates && dates.Contains(*date));
-    if (isThere && date) box->ExpiryDates.Remove(*date);
-    if (isThere && --box->Count < 1) BoxesOf(GameData()).Remove(typeId);
+    const auto expiryDates = box->GetActiveExpiryDates(expiringAfter);
+    if (!date && !expiryDates.IsNullOrEmpty()) date = expiryDates.Min(std::identity());
+    const bool isOwned = !date || (expiryDates && expiryDates.Contains(*date));
+    if (isOwned && date) box->ExpiryDates.Remove(*date);
+    if (isOwned && --box->Count < 1) BoxesOf(GameData()).Remove(typeId);
     ItemsChanged.Enqueue();
     return date;
 }
 
+/// Some items expire, and then screens must be updated.
 void BlackMarketWrapper::Refresh() {
-    const DateTime now = GameData().NormalizationTime, before = std::exchange(_refreshedAt, now);
+    const DateTime now = GameData().NormalizationTime;
+    const DateTime lastRefresh = _refreshedAt;
+    _refreshedAt = now;
     const auto boxes = BoughtItems();
-    const auto hasExpired = [=](DateTime date) { return before < date && date <= now; };
+    const auto hasExpired = [=](DateTime date) { return lastRefresh < date && date <= now; };
     if (boxes && boxes.Any([&](const auto& box) {
             return box.Value->ExpiryDates && box.Value->ExpiryDates.Any(hasExpired);
         }))
@@ -237,16 +242,16 @@ void BlackMarketWrapper::Refresh() {
 }
 
 BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFilter& filter) {
-    auto removed = Items::New();
+    auto removedItems = Items::New();
     const DateTime now = GameData().NormalizationTime;
     for (const auto& [typeId, box] : BoxesOf(GameData()).Clone()) {
         if (!box->ExpiryDates || (filter && !Passes(typeId, filter))) continue;
         for (const DateTime date : box->ExpiryDates.Where([now](DateTime each) { return each <= now; })) {
-            removed.Add(New<UserBmiData>(typeId, date));
-            RemoveItem(*removed.Last());
+            removedItems.Add(New<UserBmiData>(typeId, date));
+            RemoveItem(*removedItems.Last());
         }
     }
-    return removed;
+    return removedItems;
 }
 
 void BlackMarketWrapper::ReconcileExpiredItems(const Items& removedHere, const Items& removedByServer) {
@@ -309,14 +314,15 @@ void BlackMarketWrapper::DecrementResourcePacksIfNeed(const BlackMarketItem& ite
     ResourcePacksLimitChanged.Enqueue();
 }
 
+/// Adds an item to the others of its type. Their expiry dates are sorted, with the earliest first.
 void BlackMarketWrapper::Store(const UserBmiData& item) {
     auto& box = BoxesOf(GameData()).GetOrAdd(item.TypeId);
     if (!box) box = New<BmiBox>();
     if (item.ExpiryDate) {
-        auto& dates = box->ExpiryDates;
-        if (!dates) dates = List<DateTime>::New();
-        const int32_t later = dates.FindIndex([&](DateTime date) { return date > *item.ExpiryDate; });
-        dates.Insert(later < 0 ? dates.Count() : later, *item.ExpiryDate);
+        auto& expiryDates = box->ExpiryDates;
+        if (!expiryDates) expiryDates = List<DateTime>::New();
+        const int32_t laterIndex = expiryDates.FindIndex([&](DateTime date) { return date > *item.ExpiryDate; });
+        expiryDates.Insert(laterIndex < 0 ? expiryDates.Count() : laterIndex, *item.ExpiryDate);
     }
     ++box->Count;
     ItemsChanged.Enqueue();

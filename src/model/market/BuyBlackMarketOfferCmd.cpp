@@ -81,6 +81,8 @@ BuyBlackMarketOfferCmd::BuyBlackMarketOfferCmd(const Ref<BuyBlackMarketOfferInpu
 
 bool BuyBlackMarketOfferCmd::IsForCrystals() const { return _price->BlackCrystals > 0; }
 
+/// Besides items, the black market sells troops, buildings and drawings. A technology can require drawings, which
+/// consist of parts.
 void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& input) {
     _type = StaticData::GetObjectType(input->TypeId);
     if (!_type || (!_type->IsTroop() && !_type->DrawingInfo && !_type->IsBuilding()))
@@ -96,6 +98,7 @@ void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& in
         ValidateBuilding(user, *input);
 }
 
+/// Each kind of troops has its own required level and daily limit.
 void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t count) const {
     const auto& market = Market();
     const auto& info = *_type->TroopsInfo;
@@ -118,6 +121,8 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
+/// The player can only buy parts that help with a technology that can be researched soon. Parts for crystals have no
+/// daily limit.
 void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t part) const {
     const auto& market = Market();
     const bool isForCrystals = IsForCrystals();
@@ -142,10 +147,10 @@ void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t 
                 "Technology should be nearest to learn");
     }
     Require(part >= 0 && part < _type->DrawingInfo->PartsCount, ErrorCode::Drawing_PartNotFound, "Wrong part number");
-    DrawingPart wanted;
-    wanted.TypeId = _type->Id;
-    wanted.Part = part;
-    Require(!isForCrystals || !user.Drawings().HasDrawingPart(wanted),
+    DrawingPart wantedPart;
+    wantedPart.TypeId = _type->Id;
+    wantedPart.Part = part;
+    Require(!isForCrystals || !user.Drawings().HasDrawingPart(wantedPart),
             ErrorCode::BlackMarket_DrawingPartAlreadyPurchased, "Drawing part is already purchased");
 }
 
@@ -154,12 +159,12 @@ static int32_t GetCurrentDefensiveTechLevel(const UserReadGuard& user) {
     using enum TechnologyTypeId;
     static constexpr auto technologies = {EmbrasureSystems, EmbrasureSystems2, EmbrasureSystems3, EmbrasureSystems4,
                                           EmbrasureSystems5};
-    int32_t level = 0, reached = 0;
+    int32_t level = 0, highestActiveLevel = 0;
     for (const auto id : technologies) {
         ++level;
-        if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(id), 1)) reached = level;
+        if (user.Technologies().HasActiveTechnology(static_cast<int32_t>(id), 1)) highestActiveLevel = level;
     }
-    return reached;
+    return highestActiveLevel;
 }
 
 static bool IsTurret(int32_t typeId) {
@@ -167,6 +172,7 @@ static bool IsTurret(int32_t typeId) {
     return isAmong(BuildingTypeId::BuildingIdsTurrets) || isAmong(BuildingTypeId::BuildingIdsMissileTurrets);
 }
 
+/// The black market only sells buildings for defence. Which ones depends on the player's technologies.
 void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const BuyBlackMarketOfferInput& input) const {
     const auto& market = Market();
     const auto& sector = user.Sector();
@@ -199,9 +205,10 @@ void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const B
     requireRoom(kind != DefensiveKind::Gate || sector.GetGates().Count() < MaxGates);
 }
 
+/// Gives the goods and takes the price before the server has answered.
 void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
-    const auto update = [](UserEditGuard& user) { user.Buying().Update(true, false); };
-    OnUndo(update);
+    const auto updateOffers = [](UserEditGuard& user) { user.Buying().Update(true, false); };
+    OnUndo(updateOffers);
     if (_type->IsTroop())
         BuyTroops(user, input->Number);
     else if (_type->DrawingInfo)
@@ -209,36 +216,40 @@ void BuyBlackMarketOfferCmd::PreEdit(UserEditGuard& user, const Input& input) {
     else
         BuyBuilding(user, *input);
     OnUndo(_payment.Pay(user));
-    update(user);
+    updateOffers(user);
 }
 
+/// Adds the troops to the player's army and counts the purchase for the daily limit.
 void BuyBlackMarketOfferCmd::BuyTroops(UserEditGuard& user, int32_t count) {
     const auto troops = Troops::From(_type->Id, count);
     const auto counter = _type->TroopsInfo->IsStrategy() ? &UserBlackMarketData::StrategyTroopsPurchasesCount
                                                          : &UserBlackMarketData::TroopsPurchasesCount;
-    const auto added = user.Troops().AddTroops(*troops, Features()->HideTroopsToBunker);
+    const auto addedTroops = user.Troops().AddTroops(*troops, Features()->HideTroopsToBunker);
     user.BlackMarket().CountPurchases(counter, 1);
     user.Stats().TroopsBuilt(*troops);
     OnUndo([=](UserEditGuard& user) {
-        user.Troops().RemoveTroops(*added);
+        user.Troops().RemoveTroops(*addedTroops);
         user.BlackMarket().CountPurchases(counter, -1);
         user.Stats().TroopsBuiltCanceled(*troops);
     });
 }
 
+/// Adds a part of a drawing. Parts for crystals don't count for the daily limit.
 void BuyBlackMarketOfferCmd::BuyDrawing(UserEditGuard& user, int32_t part) {
-    const auto bought = New<DrawingPart>();
-    bought->TypeId = _type->Id;
-    bought->Part = part;
-    const int32_t counted = IsForCrystals() ? 0 : 1;
-    user.Drawings().AddDrawingPart(*bought);
-    user.BlackMarket().CountPurchases(&UserBlackMarketData::DrawingsPurchasesCount, counted);
+    const auto boughtPart = New<DrawingPart>();
+    boughtPart->TypeId = _type->Id;
+    boughtPart->Part = part;
+    const int32_t countedPurchases = IsForCrystals() ? 0 : 1;
+    user.Drawings().AddDrawingPart(*boughtPart);
+    user.BlackMarket().CountPurchases(&UserBlackMarketData::DrawingsPurchasesCount, countedPurchases);
     OnUndo([=](UserEditGuard& user) {
-        user.Drawings().RemoveDrawingPart(*bought);
-        user.BlackMarket().CountPurchases(&UserBlackMarketData::DrawingsPurchasesCount, -counted);
+        user.Drawings().RemoveDrawingPart(*boughtPart);
+        user.BlackMarket().CountPurchases(&UserBlackMarketData::DrawingsPurchasesCount, -countedPurchases);
     });
 }
 
+/// Gives the experience for the building. The building itself appears only after the server has answered, because it
+/// needs an id from the server.
 void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMarketOfferInput& input) {
     _building = New<SceneObject>();
     _building->TypeId = _type->Id;
@@ -255,25 +266,26 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
     OnUndo([added = user.Experience().AddPoints(points, true)](UserEditGuard& user) {
         user.Experience().RemovePoints(*added, true);
     });
-    const auto count = [id = _type->Id](UserEditGuard& user, int32_t sign) {
+    const auto countPurchase = [id = _type->Id](UserEditGuard& user, int32_t sign) {
         user.BlackMarket().CountSceneObjectPurchases(id, sign);
         user.BlackMarket().CountPurchases(&UserBlackMarketData::BuildingsPurchasesCount, sign);
     };
     OnUndo(user.Wisdom().AddPoints(points));
-    count(user, 1);
-    OnUndo([=](UserEditGuard& user) { count(user, -1); });
+    countPurchase(user, 1);
+    OnUndo([=](UserEditGuard& user) { countPurchase(user, -1); });
     user.Stats().ObjectFinished(*_building);
 }
 
+/// Applies the answer of the server, and tells the quests what the player has bought.
 void BuyBlackMarketOfferCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
     if (_type->IsTroop()) {
         QuestCompletionByTroops::TryComplete(user, _type->Id, input->Number);
-        const auto deed = New<ComplexSource>();
-        deed->TroopsTypeId = _type->Id;
-        deed->Count = input->Number;
+        const auto questSource = New<ComplexSource>();
+        questSource->TroopsTypeId = _type->Id;
+        questSource->Count = input->Number;
         for (const auto quest : {PeriodicQuestPrototypeId::TrainTroops, PeriodicQuestPrototypeId::BuyTroops})
-            QuestCompletionPeriodic::TryComplete(user, quest, deed);
+            QuestCompletionPeriodic::TryComplete(user, quest, questSource);
     }
     if (_building) {
         _building->Id = output->SceneObjectId.value_or(0);
@@ -282,6 +294,7 @@ void BuyBlackMarketOfferCmd::Edit(UserEditGuard& user, const Input& input, const
     EditOnFullUserRefresh(user, input, output);
 }
 
+/// Tells the player that the purchase was successful.
 void BuyBlackMarketOfferCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input, const Output&) {
     auto& notifications = user.Notifications();
     if (_type->IsTroop())

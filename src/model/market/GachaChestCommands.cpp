@@ -39,13 +39,16 @@ OpenGachaChestCmd::OpenGachaChestCmd(int32_t typeId, std::optional<DateTime> exp
 OpenGachaChestCmd::OpenGachaChestCmd()
     : UserEditCmd("GachaChest.Open", MakeInput<OpenGachaChestInput>([](auto& input) { input.OpenAll = true; })) {}
 
-/// Returns true if the box contains a chest with this expiry date that hasn't expired.
+/// Returns true if the box contains a chest with this expiry date that hasn't expired. Any chest is right if there is
+/// no date.
 static bool HasCopy(const BmiBox& box, std::optional<DateTime> expiryDate, const UserReadGuard& user) {
     if (!expiryDate) return true;
     const auto dates = box.GetActiveExpiryDates(user.Normalization().Time());
     return dates && dates.Contains(*expiryDate);
 }
 
+/// Gacha chests contain a random reward and expire after some time. The player opens one of them, or all if there are
+/// enough.
 void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!input->BmiData) {
         const int32_t count = user.BlackMarket().GetItemsCount(ClanPurchaseWrapper::IsChest);
@@ -58,6 +61,7 @@ void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) 
     }
 }
 
+/// Removes the chests before the server has answered. Only the server knows the reward.
 void OpenGachaChestCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& market = user.BlackMarket();
     if (input->BmiData && !input->BmiData->ExpiryDate) {
@@ -100,6 +104,7 @@ RemoveExpiredGachaChestCmd::RemoveExpiredGachaChestCmd(std::optional<int32_t> ch
                       input.RemoveAll = !chestId;
                   })) {}
 
+/// Expired chests stay in a list that shows what the player has missed. The player can remove them from it.
 void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
     if (!input->ChestId) return;
     const auto chests = user.ClanPurchase().GetExpiredGachaChests();

@@ -26,6 +26,7 @@ static void RequireApplied(bool isApplied) {
 GiftApplyCodeCmd::GiftApplyCodeCmd(const String& code)
     : UserEditCmd("Gift.ApplyCode", MakeInput<GiftApplyCodeInput>([&](auto& input) { input.Code = code; })) {}
 
+/// The player types a code to get a gift. After too many wrong codes, no more are accepted for some time.
 void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCodeInput>& input) {
     const int32_t length = input->Code.IsNull() ? 0 : Utf16::Length(input->Code.Trim());
     RequireApplied(length > 0 && length <= MaxCodeLength);
@@ -36,6 +37,7 @@ void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCo
         throw ClientLogicException(ErrorCode::Gift_TodayLimitReached, "Today limit reached");
 }
 
+/// The gift itself comes with the player's new state from the server. This only counts right and wrong codes.
 void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
                             const Ref<GiftApplyCodeOutput>& output) {
     auto& data = user.Gifts().Edit();

@@ -53,6 +53,7 @@ BuyCaravansCapacityBoostCmd::BuyCaravansCapacityBoostCmd(CaravansCapacityBoostTy
 
 static int32_t MaxCapacityBoost() { return StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost; }
 
+/// The player's caravans can carry more resources after this purchase, forever.
 void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyCaravansCapacityInput>& input) {
     const auto& boosts = StaticData::Current()->BlackMarketData->CaravansCapacityBoosts;
     if (boosts)
@@ -64,16 +65,17 @@ void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<
         throw ClientLogicException(ErrorCode::BlackMarket_CaravansCapacityBoostLimitReached, "Maximum boost reached");
 }
 
+/// Takes the price and increases the capacity before the server has answered.
 void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
     OnUndo(ConstructionSteps::KeepTraining(user));
     OnUndo(_payment.Pay(user));
-    const auto set = [](UserEditGuard& user, std::optional<int32_t> percent) {
+    const auto setBoost = [](UserEditGuard& user, std::optional<int32_t> percent) {
         user.ConstructionData()->CaravanCapacityPercentBoost = percent;
         user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
         user.Construction().CaravanCapacityPercentBoostChanged.Enqueue();
     };
-    const auto before = user.ConstructionData()->CaravanCapacityPercentBoost;
-    OnUndo(Change(user, before, std::min(before.value_or(0) + _boost->BoostValue, MaxCapacityBoost()), set));
+    const auto oldBoost = user.ConstructionData()->CaravanCapacityPercentBoost;
+    OnUndo(Change(user, oldBoost, std::min(oldBoost.value_or(0) + _boost->BoostValue, MaxCapacityBoost()), setBoost));
 }
 
 void BuyCaravansCapacityBoostCmd::Edit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
@@ -87,6 +89,7 @@ BuyExperienceCmd::BuyExperienceCmd()
     : UserEditCmd("BlackMarket.BuyExperience", AppModel::ReadUserOrUseCurrent().Experience().Level() + 1),
       _payment(FirebaseItemCategory::BuyExperience) {}
 
+/// The player buys the experience that is missing for the next level.
 void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level) {
     // The player may have reached the next level since the price was shown, and that level costs more.
     if (user.Experience().Level() + 1 != level)
@@ -116,6 +119,7 @@ BuyExtraFavoriteUsersCmd::BuyExtraFavoriteUsersCmd(ExtraFavoriteUsersBoostTypeId
 
 static int32_t MaxExtraFavorites() { return StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit; }
 
+/// The player can mark others as favourites. This purchase raises their allowed number.
 void BuyExtraFavoriteUsersCmd::Validate(const UserReadGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) {
     _boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(static_cast<int32_t>(input->BoostId));
     if (!_boost)
@@ -127,13 +131,14 @@ void BuyExtraFavoriteUsersCmd::Validate(const UserReadGuard& user, const Ref<Buy
                                    "Maximum extra favorite users reached");
 }
 
+/// Takes the price and raises the number before the server has answered.
 void BuyExtraFavoriteUsersCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
-    const auto set = [](UserEditGuard& user, int32_t count) {
+    const auto setCount = [](UserEditGuard& user, int32_t count) {
         user.KnownUsers().SetExtraFavoriteUsersCount(count);
         user.KnownUsers().OnFavoriteUsersChanged.Enqueue();
     };
-    const int32_t before = user.KnownUsers().ExtraFavoriteUsersCount();
-    OnUndo(Change(user, before, std::min(before + _boost->BoostValue, MaxExtraFavorites()), set));
+    const int32_t oldCount = user.KnownUsers().ExtraFavoriteUsersCount();
+    OnUndo(Change(user, oldCount, std::min(oldCount + _boost->BoostValue, MaxExtraFavorites()), setCount));
     OnUndo(_payment.Pay(user));
 }
 

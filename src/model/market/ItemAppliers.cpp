@@ -74,16 +74,17 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 
 // Construction blocks.
 
+/// Does nothing if the player would have too many construction blocks.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
         return Nothing();
-    const auto add = [](UserEditGuard& user, int32_t count) {
+    const auto addBlocks = [](UserEditGuard& user, int32_t count) {
         ConstructionSteps::AddConstructionBlocks(user, count);
         user.BlackMarket().ItemsChanged.Enqueue();
     };
-    add(user, points);
-    return [=](UserEditGuard& user) { add(user, -points); };
+    addBlocks(user, points);
+    return [=](UserEditGuard& user) { addBlocks(user, -points); };
 }
 
 // Temporary workers.
@@ -95,27 +96,29 @@ void UpdateWorkers(UserEditGuard& user) {
     (user.*Wrapper)().TryUpdate();
 }
 
-/// Adds a worker. If no more workers are allowed, extends the time of the last one instead.
+/// Adds a worker who leaves after `duration`. If no more workers are allowed, extends the time of the last one instead.
+/// `times` is the list of the times when workers of this kind leave.
 Undo AddWorker(UserEditGuard& user, LeavingTimes times, TimeSpan duration, bool canAdd, bool canProlong,
                void (*update)(UserEditGuard&)) {
-    auto& held = (*user.ConstructionData()).*times;
+    auto& leavingTimes = (*user.ConstructionData()).*times;
     if (canAdd) {
-        if (!held) held = List<DateTime>::New();
+        if (!leavingTimes) leavingTimes = List<DateTime>::New();
         const DateTime until = user.Normalization().Time() + duration;
-        held.Add(until);
+        leavingTimes.Add(until);
         update(user);
         return [=](UserEditGuard& user) {
-            if (auto& held = (*user.ConstructionData()).*times) held.Remove(until);
+            if (auto& leavingTimes = (*user.ConstructionData()).*times) leavingTimes.Remove(until);
             update(user);
         };
     }
-    if (!canProlong || held.IsNullOrEmpty()) return Nothing();
-    const auto prolong = [=](UserEditGuard& user, TimeSpan by) {
-        if (auto& held = (*user.ConstructionData()).*times; !held.IsNullOrEmpty()) held[held.Count() - 1] += by;
+    if (!canProlong || leavingTimes.IsNullOrEmpty()) return Nothing();
+    const auto extendLast = [=](UserEditGuard& user, TimeSpan by) {
+        if (auto& leavingTimes = (*user.ConstructionData()).*times; !leavingTimes.IsNullOrEmpty())
+            leavingTimes[leavingTimes.Count() - 1] += by;
         update(user);
     };
-    prolong(user, duration);
-    return [=](UserEditGuard& user) { prolong(user, -duration); };
+    extendLast(user, duration);
+    return [=](UserEditGuard& user) { extendLast(user, -duration); };
 }
 
 TimeSpan Times(TimeSpan duration, int32_t count) { return TimeSpan(duration.Ticks() * count); }
@@ -161,8 +164,9 @@ struct Boost {
     int32_t Percentage;
 };
 
+/// Returns the resources whose production the item increases.
 List<Boost> MiningBoostsOf(Item item) {
-    static constexpr std::pair<BoostTypeId, double Resources::*> kinds[] = {
+    static constexpr std::pair<BoostTypeId, double Resources::*> amountsByType[] = {
         {BoostTypeId::ResourcesTitanite, &Resources::Titanite},
         {BoostTypeId::ResourcesUranium, &Resources::Uranium},
         {BoostTypeId::ResourcesMoney, &Resources::Money},
@@ -170,7 +174,7 @@ List<Boost> MiningBoostsOf(Item item) {
     };
     auto boosts = List<Boost>::New();
     if (!item.ResourcesBoostData) return boosts;
-    for (const auto& [typeId, amount] : kinds)
+    for (const auto& [typeId, amount] : amountsByType)
         if (const double percent = (*item.ResourcesBoostData->Resources).*amount; percent > 0)
             boosts.Add({typeId, ToInt32(percent)});
     return boosts;
@@ -200,8 +204,9 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
     return boosts ? boosts.Select([](const auto& boost) { return boost->Clone(); }) : List<Ref<T>>::New();
 }
 
+/// The player's mines produce more for some time. A notification on the device tells when this is over.
 Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
-    const auto before = Copy(user.ConstructionData()->ResourceMiningBoosts);
+    const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);
     for (const auto& boost : boosts) {
         const DateTime end = AddBoost(user, boost, item.ResourcesBoostData->DurationSeconds);
@@ -209,8 +214,8 @@ Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
             RemindOfEnd(NotificationTypeId::ResourceBoostExpired, end, static_cast<int64_t>(boost.TypeId));
     }
     user.Effect().MarkAsDirtyAdditionalEffects();
-    return [before](UserEditGuard& user) {
-        user.ConstructionData()->UpdateResourceMiningBoosts(before);
+    return [oldBoosts](UserEditGuard& user) {
+        user.ConstructionData()->UpdateResourceMiningBoosts(oldBoosts);
         user.Effect().MarkAsDirtyAdditionalEffects();
     };
 }
@@ -223,14 +228,15 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
+/// The player's troops cost less for some time.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
-    const auto before = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
+    const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
         RemindOfEnd(NotificationTypeId::ResourceConsumptionBoostExpired,
                     AddBoost(user, boost, item.ResourceConsumptionData->DurationSeconds));
     user.Effect().MarkAsDirtyAdditionalEffects();
-    return [before](UserEditGuard& user) {
-        user.ConstructionData()->UpdateResourceConsumptionBoosts(before);
+    return [oldBoosts](UserEditGuard& user) {
+        user.ConstructionData()->UpdateResourceConsumptionBoosts(oldBoosts);
         user.Effect().MarkAsDirtyAdditionalEffects();
     };
 }
@@ -313,15 +319,16 @@ Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
     };
 }
 
+/// Adds slots for external buildings.
 Undo AddExternalSlots(UserEditGuard& user, Item item, int32_t count) {
-    const auto add = [](UserEditGuard& user, int32_t slots) {
+    const auto addSlots = [](UserEditGuard& user, int32_t slots) {
         auto& buildings = user.ExternalBuildings();
         buildings.SetItemAdditionalSlotsCount(buildings.GetItemAdditionalSlotsCount() + slots);
         buildings.OnChanged.Enqueue();
     };
     const int32_t slots = item.AdditionalExternalSlotsData->Count * count;
-    add(user, slots);
-    return [=](UserEditGuard& user) { add(user, -slots); };
+    addSlots(user, slots);
+    return [=](UserEditGuard& user) { addSlots(user, -slots); };
 }
 void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) {
     if (!user.ExternalBuildings().IsExternalSlotsAvailable())
@@ -331,6 +338,7 @@ void ValidateExternalSlots(const UserReadGuard& user, Item item, int32_t count) 
         Refuse(ErrorCode::ExternalSlot_AdditionalSlotsLimitReached, "Additional external slots count limit reached");
 }
 
+/// Adds points for improving troops.
 Undo AddLevelUpPoints(UserEditGuard& user, Item item, int32_t) {
     const int32_t points = item.LevelUpPointsData->LevelUpPoints;
     user.TroopsLevels().AddLevelUpPoints(points);

@@ -51,6 +51,8 @@ void GiveLoyaltyProgramPrizeCmd::Validate(const UserReadGuard& user, const Input
         throw ClientLogicException(ErrorCode::LoyalityProgram_NoPrizeForSuchDay, "There is no prize for such day");
 }
 
+/// The player gets a prize for each day of play. Gives the prizes of all days that are waiting, before the server has
+/// answered.
 void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     _prize = New<UserPrize>();
     for (const auto& day : _days) {
@@ -63,19 +65,20 @@ void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     });
 }
 
-/// Adds or removes items until the player has the items that the server has given. `before` contains the items that the
-/// client gave in advance.
-static void CorrectItems(BlackMarketWrapper& market, const Dictionary<int32_t, int32_t>& before,
-                         const Dictionary<int32_t, int32_t>& given) {
-    auto missing = given ? given.Clone() : Dictionary<int32_t, int32_t>::New();
-    if (before)
-        for (const auto& [typeId, count] : before) missing.GetOrAdd(typeId) -= count;
-    for (const auto& [typeId, count] : missing) {
+/// Adds or removes items until the player has the items that the server has given. `expectedItems` contains the items
+/// that the client gave in advance.
+static void CorrectItems(BlackMarketWrapper& market, const Dictionary<int32_t, int32_t>& expectedItems,
+                         const Dictionary<int32_t, int32_t>& givenItems) {
+    auto missingCounts = givenItems ? givenItems.Clone() : Dictionary<int32_t, int32_t>::New();
+    if (expectedItems)
+        for (const auto& [typeId, count] : expectedItems) missingCounts.GetOrAdd(typeId) -= count;
+    for (const auto& [typeId, count] : missingCounts) {
         if (count > 0) market.ApplyItems(typeId, count);
         if (count < 0) market.RemoveActiveItem(typeId, std::min(-count, market.GetItemsCount(typeId)));
     }
 }
 
+/// Corrects what the player has already got in advance, because some rewards depend on the server.
 void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const Output& output) {
     if (output->BunkerUnit) {
         if (const auto unit = user.Units().FindInBunkerUnit())
@@ -84,7 +87,8 @@ void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const O
             user.Units().Add(output->BunkerUnit);
     }
     user.Resources().Add(*(output->Resources - _prize->Resources));
-    if (const int32_t missing = output->SkillPoints - _prize->SkillPoints) user.Skills().Edit().SkillPoints += missing;
+    if (const int32_t missingPoints = output->SkillPoints - _prize->SkillPoints)
+        user.Skills().Edit().SkillPoints += missingPoints;
     CorrectItems(user.BlackMarket(), _prize->BlackMarketItems, output->UserBoughtItems);
     user.ConstructionData()->UpdateResourceMiningBoosts(output->MiningBoosts);
 }

@@ -100,6 +100,7 @@ MarkOfferAsReadCmd::MarkOfferAsReadCmd(int64_t offerId, ExposureLocation locatio
                   input.ExposureLocation = location;
               })) {}
 
+/// New offers have a mark until the player has seen them.
 void MarkOfferAsReadCmd::OnOk() {
     Mark([this](auto& promotions) { promotions.MarkOfferAsRead(Request()->Dto->OfferId); });
 }

@@ -41,6 +41,7 @@ void ClaimSessionChestRewardCmd::Validate(const UserReadGuard& user) {
     if (!user.SessionChest().AvailableChestReward()) throw ClientLogicException("Reward not calculated");
 }
 
+/// The player gets a chest from time to time. Gives its reward before the server has answered.
 void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
     auto& chest = user.SessionChest();
     _reward = chest.AvailableChestReward();

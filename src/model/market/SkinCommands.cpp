@@ -45,6 +45,7 @@ BuySectorSkinCmd::BuySectorSkinCmd(const Ref<const SectorSkinType>& type)
     EventCategory = EventCategory::Shop;
 }
 
+/// Skins change how the player's base looks and can make it stronger. Some are sold only for a limited time.
 void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTypeId) {
     const auto type = FindSkin(skinTypeId);
     if (!type) throw ClientLogicException(ErrorCode::CitySkin_NotFound, "Скин сектора не найден.");
@@ -61,12 +62,13 @@ void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTy
     _payment.Require(user, user.Shop().GetSectorSkinPrice(*type), "Not enough resources to buy skin");
 }
 
+/// Takes the price and adds the skin before the server has answered.
 void BuySectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     if (!user.Sector().SkinData()) user.Sector().SetSkinData(UserCitySkinData::BuildNew());
-    auto& bought = user.Sector().SkinData()->PurchasedSkinTypeIds;
-    if (!bought) bought = List<int32_t>::New();
+    auto& purchasedSkins = user.Sector().SkinData()->PurchasedSkinTypeIds;
+    if (!purchasedSkins) purchasedSkins = List<int32_t>::New();
     OnUndo([](UserEditGuard& user) { user.Sector().OnSkinChanged.Enqueue(); });
-    OnUndo(Put(bought, skinTypeId));
+    OnUndo(Put(purchasedSkins, skinTypeId));
     OnUndo(_payment.Pay(user));
     user.Sector().OnSkinChanged.Enqueue();
 }

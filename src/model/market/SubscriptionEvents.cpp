@@ -27,6 +27,7 @@ namespace vantrel {
 
 namespace {
 
+/// Ends the subscription, and takes its bonuses away.
 class NEventSubscriptionExpired : public NEventOf<Subscription> {
 public:
     NEventSubscriptionExpired(const Ref<Subscription>& subscription, DateTime time,
@@ -36,7 +37,8 @@ public:
 protected:
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& subscriptions = user.Subscriptions();
-        if (std::exchange(Subject->IsActive, false)) subscriptions.OnStatusChanged.Enqueue();
+        if (Subject->IsActive) subscriptions.OnStatusChanged.Enqueue();
+        Subject->IsActive = false;
         if (!Subject->SuspensionReason) Subject->SuspensionReason = _reason;
         subscriptions.WithdrawPrizeFor(*Subject);
         for (const auto effect : {EffectTypeId::RobberedResourcesBonus, EffectTypeId::PriotirisedRobberyResource})
@@ -81,6 +83,8 @@ private:
         double Price;  // price for one unit, without the discount of the insurance
     };
 
+    /// Brings back troops that the player has lost in fights against other players. Strategy troops come first, then
+    /// the most expensive ones.
     void Resurrect(UserEditGuard& user, DateTime time) {
         auto losses = List<Loss>::New();
         for (const auto& kit : user.Resurrection().Kits()) {

@@ -14,19 +14,19 @@ VANTREL_TYPE(UnitedPrize, Object, "Assets.Core.Model.Gameplay.PromotionOffers.Da
 namespace {
 
 /// Fills the positions that are missing in `order` with those from `more`.
-void Complete(UserPrizeOrder& order, const UserPrizeOrder& more) {
-    for (const auto place : {&UserPrizeOrder::ResourcesGoldOrder, &UserPrizeOrder::ResourcesBlackCrystalsOrder,
-                             &UserPrizeOrder::DragonResourcesJadeOrder, &UserPrizeOrder::DragonResourcesRubyOrder,
-                             &UserPrizeOrder::DragonResourcesOpalOrder, &UserPrizeOrder::ConstructionWorkersOrder,
-                             &UserPrizeOrder::SkillPointsOrder, &UserPrizeOrder::VipPointsOrder,
-                             &UserPrizeOrder::TempSkinOrder, &UserPrizeOrder::ResourcesTopazesOrder})
-        if (!(order.*place)) order.*place = more.*place;
-    for (const auto places : {&UserPrizeOrder::BlackMarketItemsOrder, &UserPrizeOrder::TroopsOrder,
-                              &UserPrizeOrder::EffectsOrder, &UserPrizeOrder::InventoryItemsOrder}) {
-        if (!(more.*places)) continue;
-        if (!(order.*places)) order.*places = Dictionary<int32_t, int32_t>::New();
-        for (const auto& place : more.*places)
-            if (!(order.*places).ContainsKey(place.Key)) (order.*places).Add(place.Key, place.Value);
+void AddMissingPositions(UserPrizeOrder& order, const UserPrizeOrder& more) {
+    for (const auto position : {&UserPrizeOrder::ResourcesGoldOrder, &UserPrizeOrder::ResourcesBlackCrystalsOrder,
+                                &UserPrizeOrder::DragonResourcesJadeOrder, &UserPrizeOrder::DragonResourcesRubyOrder,
+                                &UserPrizeOrder::DragonResourcesOpalOrder, &UserPrizeOrder::ConstructionWorkersOrder,
+                                &UserPrizeOrder::SkillPointsOrder, &UserPrizeOrder::VipPointsOrder,
+                                &UserPrizeOrder::TempSkinOrder, &UserPrizeOrder::ResourcesTopazesOrder})
+        if (!(order.*position)) order.*position = more.*position;
+    for (const auto positions : {&UserPrizeOrder::BlackMarketItemsOrder, &UserPrizeOrder::TroopsOrder,
+                                 &UserPrizeOrder::EffectsOrder, &UserPrizeOrder::InventoryItemsOrder}) {
+        if (!(more.*positions)) continue;
+        if (!(order.*positions)) order.*positions = Dictionary<int32_t, int32_t>::New();
+        for (const auto& position : more.*positions)
+            if (!(order.*positions).ContainsKey(position.Key)) (order.*positions).Add(position.Key, position.Value);
     }
 }
 
@@ -41,20 +41,21 @@ Ref<UnitedPrize> UnitedPrize::Clone() const {
     return clone;
 }
 
+/// The order says at which position each reward is shown.
 Ref<UserPrize> UnitedPrize::ToUserPrize() const {
-    auto sum = New<UserPrize>();
+    auto totalPrize = New<UserPrize>();
     Ref<UserPrizeOrder> order;
     for (const auto& part : {PrimaryPrize, SecondaryPrize}) {
         if (!part) continue;
-        sum = sum->Merge(part);
+        totalPrize = totalPrize->Merge(part);
         if (!part->Order) continue;
         if (order)
-            Complete(*order, *part->Order);
+            AddMissingPositions(*order, *part->Order);
         else
             order = vantrel::Clone(part->Order);
     }
-    sum->Order = order;
-    return sum;
+    totalPrize->Order = order;
+    return totalPrize;
 }
 
 Ref<UnitedPrize> UnitedPrize::Merge(const Ref<UnitedPrize>& prize, const Ref<UnitedPrize>& otherPrize) {

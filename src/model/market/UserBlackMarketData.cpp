@@ -49,6 +49,7 @@ static void TellOfPack(UserEditGuard& user, int32_t typeId, int32_t countBefore,
             New<StaticBonusItemReceivedNotification>(static_cast<BlackMarketItemId>(typeId)));
 }
 
+/// Applies a newer version from the server. Tells the player about packs that are new.
 void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketData>& other) {
     auto boxes = BoxesItems;
     const auto purchases = PurchaseCountById;
@@ -56,8 +57,8 @@ void UserBlackMarketData::Update(UserEditGuard& user, const Ref<UserBlackMarketD
         user, boxes, other->BoxesItems,
         [](UserEditGuard& user, int32_t typeId, const auto& box) { TellOfPack(user, typeId, 0, *box); },
         [](const auto&...) {},
-        [](UserEditGuard& user, int32_t typeId, const auto& held, const auto& received) {
-            TellOfPack(user, typeId, held->GetActiveCount(user.RawGameData()->NormalizationTime), *received);
+        [](UserEditGuard& user, int32_t typeId, const auto& oldBox, const auto& newBox) {
+            TellOfPack(user, typeId, oldBox->GetActiveCount(user.RawGameData()->NormalizationTime), *newBox);
         });
     UpdatableUtils::CopyMembers(*this, *other);
     BoxesItems = boxes;

@@ -103,6 +103,7 @@ const Ref<const PromotionOfferInterfaceSettings>& UserPromotionOffer::InterfaceS
     return _interfaceSettings;
 }
 
+/// Replaces the offer by a newer version from the server. The parts are updated in place because others may hold them.
 void UserPromotionOffer::Update(UserEditGuard& user, const Ref<UserPromotionOffer>& other) {
     auto trigger = TriggerData;
     auto retention = RetentionData;

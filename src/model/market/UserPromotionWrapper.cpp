@@ -182,6 +182,7 @@ void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
     if (const auto offer = GetOffer(offerId)) offer->ShowPurchaseDetails = false;
 }
 
+/// After buying such a pack, the player gets a prize on each of several days.
 void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize) {
     const auto offer = GetOffer(offerId);
     if (!offer || !offer->RetentionData || offer->RetentionData->Closed) return;
@@ -192,11 +193,11 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     if (!offer->Prizes || data.PrizeReceivedDates.Count() >= offer->Prizes.Count()) {
         data.Closed = true;
         offer->StateId = PromotionOfferStateId::Closed;
-        auto& completed = GameData().Get<UserPromotionOfferData>()->CompletedOffersByTypeId;
-        if (!completed) completed = Dictionary<int32_t, List<int32_t>>::New();
-        auto& packages = completed.GetOrAdd(static_cast<int32_t>(PromotionOfferTypeId::RetentionPack));
-        if (!packages) packages = List<int32_t>::New();
-        packages.Add(data.RetentionPackageId);
+        auto& completedOffers = GameData().Get<UserPromotionOfferData>()->CompletedOffersByTypeId;
+        if (!completedOffers) completedOffers = Dictionary<int32_t, List<int32_t>>::New();
+        auto& completedPackages = completedOffers.GetOrAdd(static_cast<int32_t>(PromotionOfferTypeId::RetentionPack));
+        if (!completedPackages) completedPackages = List<int32_t>::New();
+        completedPackages.Add(data.RetentionPackageId);
     }
     OnChanged.Enqueue();
 }

@@ -70,19 +70,21 @@ VipSupportSetRatingCmd::VipSupportSetRatingCmd(int32_t agentId, int32_t qualityR
                       input.AgentId = agentId;
                   })) {}
 
+/// The player rates the support staff, and can add a text.
 void VipSupportSetRatingCmd::Validate(const UserReadGuard&, const Ref<VipSupportSetRatingInput>& input) {
     if (Utf16::Length(input->Message.ViewOrEmpty()) > MaxRatingMessageLength)
         throw ClientLogicException("Too long message.");
 }
 
+/// Remembers the last message of the support chat as read.
 void TrackLastVipChatMessageCmd::Execute() {
     Begin();
     const auto room = AppModel::Chat().GetVipRoom();
     if (room && room->Messages.Count() > 0) {
-        const int64_t last = room->Messages.Last()->Id;
+        const int64_t lastMessageId = room->Messages.Last()->Id;
         auto user = AppModel::EditUserOrUseCurrent();
-        if (user.VipSupport().HasData() && user.VipSupport().LastVipChatMessageId() != last) {
-            user.VipSupport().SetLastVipChatMessageId(last);
+        if (user.VipSupport().HasData() && user.VipSupport().LastVipChatMessageId() != lastMessageId) {
+            user.VipSupport().SetLastVipChatMessageId(lastMessageId);
             user.VipSupport().OnChange.Enqueue();
         }
     }

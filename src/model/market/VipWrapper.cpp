@@ -129,27 +129,29 @@ void VipWrapper::UndoAddPoints(const VipUndoState& state, int32_t points) {
 
 Ref<VipUndoState> VipWrapper::OnUserLevelUp() { return IsAllowed() ? ApplyPoints() : nullptr; }
 
+/// Raises the VIP level if the player has enough points. Each new level comes with an item that activates the VIP
+/// bonuses for a while. The first one is used at once if they aren't active.
 Ref<VipUndoState> VipWrapper::ApplyPoints() {
     auto& data = Data();
     const auto undoState = New<VipUndoState>();
-    int32_t gained = 0;
-    for (auto next = LevelInfo(data.VipLevel + 1); next && data.VipPoints >= next->PointsToGet;
-         next = LevelInfo(data.VipLevel + 1)) {
-        data.VipLevel = next->Level;
-        ++gained;
+    int32_t gainedLevels = 0;
+    for (auto nextLevel = LevelInfo(data.VipLevel + 1); nextLevel && data.VipPoints >= nextLevel->PointsToGet;
+         nextLevel = LevelInfo(data.VipLevel + 1)) {
+        data.VipLevel = nextLevel->Level;
+        ++gainedLevels;
     }
-    if (gained) {
-        int32_t activators = gained;
+    if (gainedLevels) {
+        int32_t remainingItems = gainedLevels;
         const auto activator = StaticBlackMarketData::Find(LevelActivatorId);
         if (!activator) {
             Log.WarnFormat("Can't find activator [Id: {0}]", LevelActivatorId);
-            activators = 0;
+            remainingItems = 0;
         } else if (!data.ActiveState) {
             Open(*activator);
             undoState->VipStateActivated = true;
-            --activators;
+            --remainingItems;
         }
-        for (; activators > 0; --activators)
+        for (; remainingItems > 0; --remainingItems)
             undoState->AppliedItems.Add(Owner().BlackMarket().ApplyItem(activator));
         Owner().Units().RefreshNextAvailableDateByVip(*undoState);
     }
@@ -157,16 +159,17 @@ Ref<VipUndoState> VipWrapper::ApplyPoints() {
     return undoState;
 }
 
+/// Lowers the level again if the player no longer has enough points, and takes back what the levels gave.
 void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     auto& data = Data();
-    const int32_t before = data.VipLevel;
+    const int32_t oldLevel = data.VipLevel;
     for (auto level = LevelInfo(data.VipLevel); level && data.VipPoints < level->PointsToGet;
          level = LevelInfo(data.VipLevel))
         data.VipLevel = level->Level - 1;
     UndoAll(state.AppliedItems, *UserEditGuard::Current());
     if (state.VipStateActivated) data.ActiveState = nullptr;
     if (state.VipStateActivated) UpdateAcceleration();
-    if (data.VipLevel < before) Owner().Units().UndoRefreshNextAvailableDateByVip(state);
+    if (data.VipLevel < oldLevel) Owner().Units().UndoRefreshNextAvailableDateByVip(state);
     VipLevelChanged.Enqueue();
 }
 
@@ -179,6 +182,7 @@ void VipWrapper::Open(const BlackMarketItem& activator) {
     UpdateAcceleration();
 }
 
+/// The bonuses of the VIP level work only while it is active.
 Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(activator.VipActivatorData->DurationSeconds);
@@ -191,6 +195,7 @@ Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketIte
     return undoState;
 }
 
+/// Shortens the time again. It can already be over by then.
 void VipWrapper::UndoActivateOrProlongVipStateItem(const VipUndoState& undoState, const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(-activator.VipActivatorData->DurationSeconds);
