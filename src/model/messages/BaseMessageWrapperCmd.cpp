@@ -7,6 +7,7 @@
 
 namespace vantrel {
 
+/// Sends several requests at the same time. The command is over when the last one has its answer.
 void BaseMessageWrapperCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
@@ -16,11 +17,14 @@ void BaseMessageWrapperCmd::Execute() {
     if (_requests.Count() == 0) return Finish();
 
     Notifier.OnRequestStart();
-    const auto requests = std::exchange(_requests, nullptr);
+    const auto requests = _requests;
+    _requests = nullptr;
     _activeRequests = requests.Count();
-    for (const auto& start : requests) start();
+    for (const auto& sendRequest : requests) sendRequest();
 }
 
+/// Runs after each answer. `fault` is null if the request was successful. After the last answer, loads the names of the
+/// players in the new messages.
 void BaseMessageWrapperCmd::OnFetched(const Ref<vantrel::FaultDto>& fault) {
     if (fault) {
         const std::lock_guard lock(_faultMutex);

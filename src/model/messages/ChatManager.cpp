@@ -62,6 +62,7 @@ bool ChatManager::RoomIds::IsRadio(const String& roomId) const {
     return String::EqualsIgnoreCase(Radio, roomId) || Contains(Regional, roomId);
 }
 
+/// A room is only for some players, so the ids of the rooms depend on the player.
 void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom) {
     const auto languages = AppModel::Settings().GetEnabledLanguages();
     {
@@ -149,6 +150,8 @@ void ChatManager::UpdateAllianceRoomIds() {
     if (isNew || isLeft) OnChatUpdated.Enqueue();
 }
 
+/// The chat has no connection of its own: the game asks the server for news from time to time, and also for chat
+/// messages. Adds the rooms that the player can read to such a request.
 void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
     const std::lock_guard lock(_lock);
     request.SessionId = _requestedSessionId = _sessionId;
@@ -170,6 +173,8 @@ struct ChatManager::Incoming {
     List<Ref<ChatMessage>> AdminMessages;
 };
 
+/// Sorts the received messages by their purpose, and removes what the player shouldn't see: swear words and messages
+/// from players on the blacklist.
 ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, const List<int64_t>& blackList) {
     Incoming incoming;
     for (const auto& update : response.RoomUpdates) {
@@ -230,6 +235,7 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     return notices;
 }
 
+/// Messages about events in the game appear in several rooms.
 bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings) {
     bool isUnread = false;
     for (const auto& update : incoming.Rooms) isUnread |= AddToRoom(*update, settings);
@@ -239,8 +245,9 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
         roomIds.AddRange(_ids.Regional);
         if (HasAllianceAdminMessages()) roomIds.AddRange(_ids.AllianceRooms);
         for (const auto& roomId : roomIds) {
-            const auto held = _rooms.GetValueOrDefault(roomId.ToLower());
-            (held ? held : AddRoom(roomId))->AddAdminMessages(incoming.AdminMessages, settings, _isNeedMarkAsUnread);
+            const auto knownRoom = _rooms.GetValueOrDefault(roomId.ToLower());
+            (knownRoom ? knownRoom : AddRoom(roomId))
+                ->AddAdminMessages(incoming.AdminMessages, settings, _isNeedMarkAsUnread);
         }
         isUnread = true;
     }
@@ -253,6 +260,7 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
     return isUnread;
 }
 
+/// Adds the messages to their room. Creates the room if these are its first messages.
 bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings) {
     // The player has left the alliance in the meantime.
     if (IsAllianceRoom(update.RoomId) && !Contains(_ids.AllianceRooms, update.RoomId)) return false;
@@ -275,24 +283,25 @@ bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSett
     return true;
 }
 
+/// Loads the names of the players and alliances in the chat that aren't known yet. Then the chat can be displayed.
 void ChatManager::RefreshUserNotes() {
-    auto users = HashSet<int64_t>::New(), alliances = HashSet<int64_t>::New();
+    auto userIds = HashSet<int64_t>::New(), allianceIds = HashSet<int64_t>::New();
     {
         const std::lock_guard lock(_lock);
         for (const auto& room : _rooms) {
             for (const auto& message : room.Value->Messages) {
-                users.Add(message->UserId);
-                const auto& told = message->AdministrativeMessage;
-                if (!told) continue;
-                if (told->UserId) users.Add(*told->UserId);
-                if (told->AllianceA) alliances.Add(*told->AllianceA);
-                if (told->AllianceB) alliances.Add(*told->AllianceB);
+                userIds.Add(message->UserId);
+                const auto& event = message->AdministrativeMessage;
+                if (!event) continue;
+                if (event->UserId) userIds.Add(*event->UserId);
+                if (event->AllianceA) allianceIds.Add(*event->AllianceA);
+                if (event->AllianceB) allianceIds.Add(*event->AllianceB);
             }
         }
     }
     // Only ids above 0 are players. The server and the support staff have no public data.
-    const auto players = users.ToList().Where([](int64_t id) { return id > 0; });
-    const auto cmd = GetNotesCmd::ForUnknown(players, alliances.ToList());
+    const auto playerIds = userIds.ToList().Where([](int64_t id) { return id > 0; });
+    const auto cmd = GetNotesCmd::ForUnknown(playerIds, allianceIds.ToList());
     if (!cmd) return OnChatUpdated.Enqueue();
     // Show the messages even if the names couldn't be loaded.
     cmd->IfOver([updated = OnChatUpdated] { updated.Enqueue(); })->Execute();

@@ -41,13 +41,14 @@ String TowerText(std::string_view name, const AdministrativeChatMessage& message
     return Text(name, alliance, number, ToString(pos.X), ToString(pos.Y), more...);
 }
 
+/// Returns the chat message that an alliance has reached an achievement, or null if it isn't announced.
 String AchievementText(const AdministrativeChatMessage& message) {
     if (!message.AchievementTypeId) return nullptr;
     const auto& alliances = StaticData::Current()->AllianceData;
     const auto typeId = static_cast<int32_t>(*message.AchievementTypeId);
     const auto type = alliances->GetAchievementType(typeId);
-    const auto& disabled = alliances->DisabledAchievementTypes;
-    if (!type || (disabled && disabled.Contains(typeId))) return nullptr;
+    const auto& disabledTypes = alliances->DisabledAchievementTypes;
+    if (!type || (disabledTypes && disabledTypes.Contains(typeId))) return nullptr;
     return Text("allianceAchievementReceived", message.AllianceNameA, LocalizedText::TextOf(type->TextName),
                 message.AchievementLevel);
 }

@@ -27,6 +27,7 @@ static Ref<ServerNotification> BuildNotification(const ChatMessage& message) {
     }
 }
 
+/// The server sends some notifications as chat messages, with JSON as their text.
 List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
                                          List<Ref<ServerNotification>>& notices) {
     auto lines = List<Ref<ChatMessage>>::New();
@@ -37,8 +38,8 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
         notices.Add(notice);
         if (!notice->AllianceNotifications) continue;
         int64_t id = message->Id;
-        for (const auto& each : notice->AllianceNotifications) {
-            const String text = BuildMessage(*each);
+        for (const auto& allianceNotice : notice->AllianceNotifications) {
+            const String text = BuildMessage(*allianceNotice);
             if (text.IsNull()) continue;
             const auto line = New<ChatMessage>(*message);
             line->Id = ~id++;
@@ -50,6 +51,7 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
     return lines;
 }
 
+/// The chat of the alliance reports what happens to its city.
 String ChatNotices::BuildMessage(const AllianceNotification& notice) {
     const auto& data = notice.Data;
     if (!data) return nullptr;

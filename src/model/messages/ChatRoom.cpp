@@ -27,20 +27,20 @@ void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
 void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
                                 bool markAsUnread) {
     const bool wasEmpty = Messages.Count() == 0;
-    const auto shown = messages.Where([&](const auto& message) {
-        const auto& told = message->AdministrativeMessage;
-        return told && IsShow(told->Type, settings);
+    const auto shownMessages = messages.Where([&](const auto& message) {
+        const auto& event = message->AdministrativeMessage;
+        return event && IsShow(event->Type, settings);
     });
     if (markAsUnread)
-        for (const auto& message : shown) message->SetRead(false);
+        for (const auto& message : shownMessages) message->SetRead(false);
     if (wasEmpty) {
-        Messages.AddRange(shown);
+        Messages.AddRange(shownMessages);
         return;
     }
-    for (int32_t i = shown.Count() - 1; i >= 0; --i) {
-        int32_t place = Messages.Count();
-        while (place > 0 && Messages[place - 1]->Time > shown[i]->Time) --place;
-        Messages.Insert(place, shown[i]);
+    for (int32_t i = shownMessages.Count() - 1; i >= 0; --i) {
+        int32_t index = Messages.Count();
+        while (index > 0 && Messages[index - 1]->Time > shownMessages[i]->Time) --index;
+        Messages.Insert(index, shownMessages[i]);
     }
 }
 

@@ -12,7 +12,7 @@ namespace {
 using enum AdministrativeChatMessageType;
 
 /// Returns the player's setting for this type of message, or null if it has no setting.
-const bool* SwitchOf(const ChatRoom& room, AdministrativeChatMessageType type, const UserChatSettings& settings) {
+const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type, const UserChatSettings& settings) {
     const bool isRadio = room.IsRadioRoom;
     switch (type) {
         case EnemyRequestAccepted:
@@ -36,10 +36,11 @@ bool MobileChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
                                                     const Ref<const UserChatSettings>& settings) {
     if (!settings) return true;
     if (type == AllianceTournamentFlagReturned || type == AllianceTournamentEffectApplied) type = TowerOccuppied;
-    const bool* isOn = SwitchOf(room, type, *settings);
+    const bool* isOn = FindSetting(room, type, *settings);
     return !isOn || *isOn;
 }
 
+/// The player can choose which events are announced in the chat. Some types have no setting of their own.
 bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                                     const Ref<const UserChatSettings>& settings) {
     if (room.IsVipRoom) return false;
@@ -55,13 +56,13 @@ bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
         default: break;
     }
     if (settings) {
-        const bool* isOn = SwitchOf(room, type, *settings);
-        return isOn && *isOn;
+        const bool* setting = FindSetting(room, type, *settings);
+        return setting && *setting;
     }
     UserChatSettings defaults;
     defaults.RadioTowersAdded = true;
-    const bool* isOn = SwitchOf(room, type, defaults);
-    return isOn && *isOn;
+    const bool* setting = FindSetting(room, type, defaults);
+    return setting && *setting;
 }
 
 }

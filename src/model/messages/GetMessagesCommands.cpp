@@ -84,6 +84,7 @@ void GetConversationCmd::CreateCommands(const MessagesRepository& mail) {
     Fetch(New<ConversationRequestCmd>(input));
 }
 
+/// Requests the reports of each group that weren't requested since the sign-in.
 void GetNewestMessagesCmd::CreateCommands(const MessagesRepository& mail) {
     for (const auto group : _groupIds) {
         if (mail.IsReportsRequested(group)) continue;

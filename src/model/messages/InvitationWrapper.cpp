@@ -39,6 +39,7 @@ int32_t InvitationWrapperReadOnly::GetMaxConstructionBlocks() {
     return center ? center->SaleableInfo->LevelInfos.Sum(&SaleableLevelInfo::ConstructionBlockPrice) : 0;
 }
 
+/// The levels of this building cost construction blocks.
 int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
     int32_t blocks = ConstructionBlocks();
     const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);

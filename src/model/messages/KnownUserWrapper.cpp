@@ -74,7 +74,8 @@ void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
     pending.Add(favorite);
 }
 
-/// Adds, changes or removes a favourite. Returns false if the favourite to remove doesn't exist.
+/// Adds, changes or removes a favourite. The change stays in `pending` until a request has sent it to the server.
+/// Returns false if the favourite to remove doesn't exist.
 template <class T>
 bool Mark(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId,
           const String& comment) {
@@ -111,7 +112,7 @@ void UndoPurge(List<Ref<T>>& pending, const List<Ref<T>>& favorites) {
         if (IndexOf(pending, IdOf(*favorite)) < 0) pending.Add(favorite);
 }
 
-/// Writes the pending changes into a list from the server. Returns false if there are none.
+/// Applies changes that the server doesn't know yet to a list that it has sent. Returns false if there are none.
 template <class T>
 bool Apply(List<Ref<T>>& favorites, const List<Ref<T>>& pending) {
     if (pending.Count() == 0) return false;
@@ -135,6 +136,7 @@ void AddAll(HashSet<int64_t>& ids, const List<int64_t>& more) {
     for (const int64_t id : more) ids.Add(id);
 }
 
+/// Adds one member of each record to `ids`, for example the id of the player in it.
 template <class T, class Id>
 void AddAll(HashSet<int64_t>& ids, const List<Ref<T>>& records, Id T::*id) {
     if (!records) return;
@@ -146,25 +148,25 @@ void AddAll(HashSet<int64_t>& ids, const List<Ref<T>>& records, Id T::*id) {
     }
 }
 
-/// Calls `visit` with the id of each player or location in the messages and marches. Locations have negative ids.
+/// Calls `addId` with the id of each player or location in the messages and marches. Locations have negative ids.
 template <class Visit>
-void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& world, Visit visit) {
+void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& world, Visit addId) {
     for (const auto& message : messages) {
-        if (message->Header->RefUserId) visit(*message->Header->RefUserId);
+        if (message->Header->RefUserId) addId(*message->Header->RefUserId);
         const auto& body = message->Body;
-        if (body->UserIdFrom) visit(*body->UserIdFrom);
-        if (body->UserIdTo) visit(*body->UserIdTo);
+        if (body->UserIdFrom) addId(*body->UserIdFrom);
+        if (body->UserIdTo) addId(*body->UserIdTo);
         if (const auto& battle = body->BattleResult) {
-            visit(battle->SectorUserId);
-            visit(battle->AttackerUserId);
-            visit(battle->DefenderUserId);
+            addId(battle->SectorUserId);
+            addId(battle->AttackerUserId);
+            addId(battle->DefenderUserId);
         }
     }
     if (world && world->Units) {
         for (const auto& unit : world->Units) {
-            visit(unit->OwnerUserId);
+            addId(unit->OwnerUserId);
             if (unit->TargetTypeId == MapObjectTypeId::UserOrLocation || unit->TargetIsLocation())
-                visit(unit->TargetUserId);
+                addId(unit->TargetUserId);
         }
     }
 }
@@ -220,6 +222,7 @@ List<int64_t> KnownUserWrapperReadOnly::GetFavouriteLocationIds() const {
 
 List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages().Repository().Messages(); }
 
+/// The client should know the public data of all players whom the player's state mentions. Returns their ids.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& data = GameData();
@@ -262,26 +265,28 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     return ids.ToList();
 }
 
+/// Returns the ids of all alliances that the player's state mentions.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& alliance = GameData().AllianceData;
     if (!alliance) return ids.ToList();
-    const auto add = [&](const std::optional<int64_t>& id) {
+    const auto addAlliance = [&](const std::optional<int64_t>& id) {
         if (id) ids.Add(*id);
     };
-    add(alliance->AllianceId);
+    addAlliance(alliance->AllianceId);
     AddAll(ids, alliance->Invitations, &UserAllianceInvitation::AllianceId);
     AddAll(ids, alliance->Requests, &UserAllianceRequest::AllianceId);
     for (const auto& message : Messages()) {
-        add(message->Body->AllianceId);
+        addAlliance(message->Body->AllianceId);
         if (const auto& battle = message->Body->BattleResult) {
-            add(battle->DefenderAllianceId);
-            add(battle->AttackerAllianceId);
+            addAlliance(battle->DefenderAllianceId);
+            addAlliance(battle->AttackerAllianceId);
         }
     }
     return ids.ToList();
 }
 
+/// Returns the ids of all places on the map that the player's state mentions.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownLocationIds() const {
     auto ids = HashSet<int64_t>::New();
     ForEachParty(Messages(), GameData().WorldData, [&](int64_t id) {
@@ -302,20 +307,21 @@ void KnownUserWrapper::InitIfNeed() {
     if (!data.FriendUserIds) data.FriendUserIds = List<int64_t>::New();
 }
 
+/// Players who help each other are mates. Players who attack each other are enemies.
 void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
-    const int64_t other = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;
-    if (other < 0 || unit.TargetTypeId != MapObjectTypeId::UserOrLocation || !unit.StateMovingForward) return;
-    if (other == userId) return;  // the march goes to one of the player's own outposts
+    const int64_t otherUserId = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;
+    if (otherUserId < 0 || unit.TargetTypeId != MapObjectTypeId::UserOrLocation || !unit.StateMovingForward) return;
+    if (otherUserId == userId) return;  // the march goes to one of the player's own outposts
     if (unit.TroopsPayload && !unit.TargetIsLocation()) {
         if (unit.TroopsPayload->Order == TroopsOrderId::Reinforcement) {
-            AddMate(other);
+            AddMate(otherUserId);
         } else {
-            AddEnemy(other);
-            AddClanEnemy(other);
+            AddEnemy(otherUserId);
+            AddClanEnemy(otherUserId);
         }
     }
-    if (unit.TradingPayload && !unit.TradingOfferPayload) AddMate(other);
+    if (unit.TradingPayload && !unit.TradingOfferPayload) AddMate(otherUserId);
 }
 
 void KnownUserWrapper::AddMate(int64_t userId) {
@@ -325,6 +331,7 @@ void KnownUserWrapper::AddMate(int64_t userId) {
     OnContactsChanged.Enqueue();
 }
 
+/// A player whom this player attacks is an enemy from now on, and no friend any more.
 void KnownUserWrapper::AddEnemy(int64_t userId) {
     InitIfNeed();
     RemoveUser(userId);

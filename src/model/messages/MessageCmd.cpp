@@ -17,6 +17,7 @@ VANTREL_TYPE(MessagesDto, Object, "Assets.Core.Model.Gameplay.Messages.MessagesD
     FIELD(ConversationsRemoveIds, "cr"),
     FIELD(ConversationsMarkAsReadIds, "mr"))
 
+/// Each request also tells the server which messages the player has read or removed.
 void BaseMessagesRequest::OnSending() {
     Dto = NewDto();
     {
@@ -28,14 +29,15 @@ void BaseMessagesRequest::OnSending() {
     Json = JsonMain::ToJsonStr(Dto);
 }
 
+/// The server may not have received the request.
 void MessageResponse::OnJsonError(const Ref<GameRequest>& request) {
     const auto& dto = static_cast<BaseMessagesRequest&>(*request).Dto;
     if (!dto || !AppModel::IsActive()) return;
     const auto user = WaitForUser();
-    if (const auto read = std::exchange(dto->MessagesMarkAsReadIds, nullptr))
-        user.Messages().UndoPurgeReadMessages(read);
-    if (const auto removed = std::exchange(dto->MessagesRemoveIds, nullptr))
-        user.Messages().UndoPurgeRemovedMessages(removed);
+    if (dto->MessagesMarkAsReadIds) user.Messages().UndoPurgeReadMessages(dto->MessagesMarkAsReadIds);
+    if (dto->MessagesRemoveIds) user.Messages().UndoPurgeRemovedMessages(dto->MessagesRemoveIds);
+    dto->MessagesMarkAsReadIds = nullptr;
+    dto->MessagesRemoveIds = nullptr;
 }
 
 void BaseMessageCmd::Store(const List<Ref<Message>>& messages) {

@@ -40,6 +40,7 @@ String MessageDialog::ToString() const {
     return Format("Target User = {0}, Count = {1}", UserId, _messages.Count());
 }
 
+/// Updates the order of the letters and the number of unread ones after a change.
 void MessageDialog::Refresh() {
     if (!_isOutdated) return;
     _isOutdated = false;

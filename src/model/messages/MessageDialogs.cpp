@@ -46,6 +46,7 @@ int64_t MobileMessageDialogs::GetUserId(const MessageBody&, int64_t from, int64_
 
 SocialMessageDialogs::SocialMessageDialogs() : MessageDialogs(New<VelmoraEngineMessageTraits>()) {}
 
+/// Returns the player on the other side of the letter. The letter belongs to the conversation with this player.
 int64_t SocialMessageDialogs::GetUserId(const MessageBody& letter, int64_t from, int64_t to) const {
     const int64_t me = AppModel::UserId();
     if (from == me) return to;

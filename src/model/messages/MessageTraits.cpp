@@ -82,6 +82,7 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
     }
 }
 
+/// Reports are divided into groups, which have their own tabs.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;

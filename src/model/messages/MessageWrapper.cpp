@@ -95,6 +95,7 @@ static bool IsWrittenBy(int64_t userId, const Message& message) {
     return message.IsUserMessage() && message.Body->UserIdFrom == userId;
 }
 
+/// The message appears before the server has answered.
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();
@@ -125,6 +126,7 @@ void MessageWrapper::RemoveDialog(int64_t withUserId) {
     if (const auto dialog = Mail().GetDialog(withUserId)) RemoveAllDialogs({dialog});
 }
 
+/// Removes all letters of these conversations.
 void MessageWrapper::RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs) {
     if (dialogs.Count() == 0) return;
     auto ids = List<int64_t>::New();
@@ -208,16 +210,17 @@ void MessageWrapper::Update(UserEditGuard& user, const List<Ref<GroupCounter>>& 
     if (_repository || IsExternal()) Mail().Update(user, counters, messages);
 }
 
+/// The map shows this data, for example whether a player was robbed recently.
 void MessageWrapperReadonly::ProcessBattle(const Message& message) {
     if (!message.Body || message.Body->TypeId != MessageTypeId::BattleResult || !message.Body->BattleResult) return;
     const auto& battle = *message.Body->BattleResult;
     const DateTime time = message.Body->Time;
-    auto& notes = AppModel::UserNotes();
+    auto& publicUserData = AppModel::UserNotes();
     if (battle.AttackerWon) {
         const auto order = battle.AttackerTroopsOrder;
         const bool isAttack = order == TroopsOrderId::Attack;
         if (order == TroopsOrderId::Robbery)
-            notes.UpdateRobberyDate(battle.DefenderUserId, time);
+            publicUserData.UpdateRobberyDate(battle.DefenderUserId, time);
         else if (isAttack && battle.AllianceCityInfo && battle.AllianceCityInfo->Downgraded)
             AppModel::LocationNotes().Update(battle.AllianceCityInfo->CityId, [&](LocationNote& note) {
                 if (!note.CityInfo) return;
@@ -225,9 +228,10 @@ void MessageWrapperReadonly::ProcessBattle(const Message& message) {
                 note.CityInfo->Level = battle.AllianceCityInfo->NewLevel;
             });
         else if (isAttack && battle.ExternalSlotResult)
-            notes.UpdateExternalSlotBuildingBroken(battle.DefenderUserId, battle.ExternalSlotResult->SlotId, true);
+            publicUserData.UpdateExternalSlotBuildingBroken(battle.DefenderUserId, battle.ExternalSlotResult->SlotId,
+                                                            true);
         else if (order == TroopsOrderId::MissileStrike)
-            notes.UpdateMissileStrikeDate(battle.DefenderUserId, time);
+            publicUserData.UpdateMissileStrikeDate(battle.DefenderUserId, time);
     }
     const DateTime now = AppModel::ServerTime().UtcNow();
     UpdateEffects(battle.AttackerEffectsByUserId, now);
@@ -256,6 +260,7 @@ List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
     return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
 }
 
+/// The server decides when global messages open.
 MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };
@@ -268,9 +273,11 @@ MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     return {};
 }
 
+/// Returns the newest global message that should open. Each message says when it opens, for example only until it was
+/// read.
 MessagePair MessageWrapperReadonly::ByMessage() const {
-    MessagePair best;
-    if (!_globalMessages) return best;
+    MessagePair newest;
+    if (!_globalMessages) return newest;
     const bool isFirstToday = Owner().Stats().IsFirstSignInToday();
     const auto isShown = [&](const GlobalMessage& message) {
         switch (message.ShowMode) {
@@ -283,9 +290,9 @@ MessagePair MessageWrapperReadonly::ByMessage() const {
     };
     for (int32_t i = 0; i < _globalMessages.Count(); ++i) {
         const auto& message = _globalMessages[i];
-        if ((!best || message->Id > best.Message->Id) && isShown(*message)) best = {message, i};
+        if ((!newest || message->Id > newest.Message->Id) && isShown(*message)) newest = {message, i};
     }
-    return best;
+    return newest;
 }
 
 MessagePair MessageWrapperReadonly::GetNotReadMessage() const {

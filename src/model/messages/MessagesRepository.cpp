@@ -54,18 +54,18 @@ void MessagesRepository::Add(const Ref<Message>& message, bool updateCounters) {
 }
 
 List<int64_t> MessagesRepository::Remove(const List<int64_t>& messageIds) {
-    auto removed = Dictionary<int64_t, Ref<Message>>::New();
+    auto removedMessages = Dictionary<int64_t, Ref<Message>>::New();
     for (const int64_t id : messageIds) {
         const auto message = GetMessage(id);
         if (!message) {
             Log.ErrorFormat("TryRemoveDialog: message not found\n{0}", id);
             continue;
         }
-        removed.TryAdd(id, message);
+        removedMessages.TryAdd(id, message);
     }
-    Forget(removed);
-    OnRemove(removed);
-    return removed.Keys();
+    Forget(removedMessages);
+    OnRemove(removedMessages);
+    return removedMessages.Keys();
 }
 
 void MessagesRepository::UpdateCounters(const Message& message) {
@@ -84,6 +84,7 @@ void MessagesRepository::ClearIndex() {
     _messagesByGroup.Clear();
 }
 
+/// Removes the messages from the conversations and groups. The player's state doesn't change.
 void MessagesRepository::Forget(const Dictionary<int64_t, Ref<Message>>& messages) {
     if (messages.Count() == 0) return;
     for (const auto& [id, message] : messages) {
@@ -170,6 +171,7 @@ int32_t ExternalMessagesRepository::GetUnreadDialogsCount() const {
     return GetUnreadReportsCount(AdviserTypeId::None);
 }
 
+/// Counts a new message. The server doesn't send new counts for each message.
 void ExternalMessagesRepository::OnAdd(const Ref<Message>& message, bool updateCounters) {
     if (!updateCounters) return;
     const auto group = GetGroupId(*message);
@@ -185,6 +187,7 @@ void ExternalMessagesRepository::OnAdd(const Ref<Message>& message, bool updateC
     ++counter->UnreadCount;
 }
 
+/// Corrects the counts, and remembers the messages, because an older answer of the server may still contain them.
 void ExternalMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>>& removed) {
     for (const auto& [id, message] : removed) {
         _removed.Add(id);
@@ -195,6 +198,7 @@ void ExternalMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>
     }
 }
 
+/// Lowers the number of unread messages in the group.
 void ExternalMessagesRepository::MarkAsRead(const Message& message) {
     if (!GetMessage(message.Header->Id)) return;  // the message isn't counted any more
     const auto group = GetGroupId(message);
@@ -208,16 +212,17 @@ void ExternalMessagesRepository::MarkAsRead(const Message& message) {
 bool ExternalMessagesRepository::Merge(UserEditGuard& user, const Ref<Message>& message) {
     _lastKnownMessageId = std::max(_lastKnownMessageId, IdOf(message));
     if (_removed.Contains(IdOf(message))) return true;
-    const auto held = GetMessage(IdOf(message));
-    if (!held) {
+    const auto knownMessage = GetMessage(IdOf(message));
+    if (!knownMessage) {
         message->CensorText();
         return false;
     }
-    held->Update(user, message);
-    UpdateCounters(*held);
+    knownMessage->Update(user, message);
+    UpdateCounters(*knownMessage);
     return true;
 }
 
+/// Applies what the server has sent: new messages, new counts for the groups, or both.
 void ExternalMessagesRepository::Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,
                                         const List<Ref<Message>>& messages) {
     if (messages) {
@@ -244,14 +249,14 @@ void ExternalMessagesRepository::Set(UserEditGuard& user, const List<Ref<Message
 }
 
 void ExternalMessagesRepository::Shrink(const List<Ref<GroupCounter>>& counters) {
-    auto surplus = Dictionary<int64_t, Ref<Message>>::New();
+    auto surplusMessages = Dictionary<int64_t, Ref<Message>>::New();
     for (const auto& [group, messages] : _messagesByGroup) {
         const auto counter = FindCounter(counters, group);
         if (!counter || messages.Count() <= counter->Count) continue;
         for (const auto& message : messages.OrderBy(IdOf).Take(messages.Count() - counter->Count))
-            surplus.Set(IdOf(message), message);
+            surplusMessages.Set(IdOf(message), message);
     }
-    Forget(surplus);
+    Forget(surplusMessages);
 }
 
 bool ExternalMessagesRepository::IsConversationRequested(int64_t userId) const {

@@ -29,16 +29,18 @@ SendAllianceMessageCmd::SendAllianceMessageCmd(const String& message, const List
     EventCategory = vantrel::EventCategory::None;
 }
 
+/// The leader of an alliance and the deputies can send some messages to all members each day. Remembers how many were
+/// sent.
 void SendAllianceMessageCmd::OnOkPartial(const Ref<SendAllianceMessageOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return;
     if (!alliance.Message()) alliance.SetMessage(New<AllianceMessageData>());
-    auto& sent = *alliance.Message();
-    sent.MessageSentDate = user.RawGameData()->NormalizationTime;  // the counters are valid for this day
-    sent.LeaderDailyMessagesSent = output->LeaderDailyMessagesSent;
-    sent.DeputiesDailyMessagesSent = output->DeputiesDailyMessagesSent;
+    auto& messageCounters = *alliance.Message();
+    messageCounters.MessageSentDate = user.RawGameData()->NormalizationTime;  // the counters are valid for this day
+    messageCounters.LeaderDailyMessagesSent = output->LeaderDailyMessagesSent;
+    messageCounters.DeputiesDailyMessagesSent = output->DeputiesDailyMessagesSent;
 }
 
 }

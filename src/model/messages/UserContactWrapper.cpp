@@ -40,7 +40,8 @@ void Write(Table& table, int32_t index, int64_t id, DateTime date, std::optional
     table.UserWon[index] = won;
 }
 
-/// Overwrites the oldest entry. Free entries have the earliest date, so they are used first.
+/// Remembers what this player and another one have last done with each other, for example an attack. Overwrites the
+/// oldest entry. Free entries have the earliest date, so they are used first.
 AddInteractionUndoState AddInteraction(const Ref<Table>& table, int64_t id, DateTime date, std::optional<bool> won) {
     const auto dates = table->InteractionDate.Span();
     if (dates.empty()) return {};
@@ -56,6 +57,7 @@ bool IsBattle(UserContactInteractionTypeId type) {
            type <= UserContactInteractionTypeId::OutgoingIntelligence;
 }
 
+/// Returns how the unit helps its target, or `None` if it doesn't.
 UserContactInteractionTypeId GetInteractionType(const Unit& unit) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation || unit.TargetUserId == unit.OwnerUserId)
         return UserContactInteractionTypeId::None;
@@ -136,6 +138,7 @@ UserContactData& UserContactWrapper::Data() const {
     return data;
 }
 
+/// Returns the table for this type of interaction. Creates it with free entries if there is none.
 Ref<Table> UserContactWrapper::GetInteractionData(UserContactInteractionTypeId type) {
     auto& table = Data().UserInteractions.GetOrAdd(static_cast<int32_t>(type));
     if (!table) {
@@ -148,34 +151,36 @@ Ref<Table> UserContactWrapper::GetInteractionData(UserContactInteractionTypeId t
     return table;
 }
 
+/// Returns the removed entry.
 UserContactInteractionItem UserContactWrapper::RemoveInteraction(int64_t id) {
     for (const auto& table : Data().UserInteractions) {
         const int32_t index = table.Value->UserId.IndexOf(id);
         if (index < 0) continue;
-        const auto removed = ItemAt(table.Key, *table.Value, index);
+        const auto removedItem = ItemAt(table.Key, *table.Value, index);
         Write(*table.Value, index, 0, DateTime(), std::nullopt);
-        return removed;
+        return removedItem;
     }
     return {};
 }
 
+/// Each contact belongs to a group, for example players to attack.
 void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) {
     if (const auto contact = GetContact(id)) {
         contact->GroupId = group;
     } else {
         const auto interaction = RemoveInteraction(id);
         const int32_t historySize = Settings()->LossesHistorySize;
-        auto added = New<UserContactItem>();
-        added->UserId = id;
-        added->GroupId = group;
-        added->InteractionTypeId = interaction.InteractionType;
-        added->InteractionDate = interaction.InteractionDate;
-        added->UserWon = List<std::optional<bool>>::OfSize(historySize);
-        added->UserLosses = List<int32_t>::OfSize(historySize);
-        added->OpponentUserLosses = List<int32_t>::OfSize(historySize);
-        if (historySize > 0) added->UserWon[0] = interaction.UserWon;
-        added->NextEditingHistoryIndex = 1;
-        Data().Contacts.Add(added);
+        auto newContact = New<UserContactItem>();
+        newContact->UserId = id;
+        newContact->GroupId = group;
+        newContact->InteractionTypeId = interaction.InteractionType;
+        newContact->InteractionDate = interaction.InteractionDate;
+        newContact->UserWon = List<std::optional<bool>>::OfSize(historySize);
+        newContact->UserLosses = List<int32_t>::OfSize(historySize);
+        newContact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
+        if (historySize > 0) newContact->UserWon[0] = interaction.UserWon;
+        newContact->NextEditingHistoryIndex = 1;
+        Data().Contacts.Add(newContact);
     }
     OnChanged.Enqueue();
 }
@@ -218,6 +223,7 @@ void UserContactWrapper::SetComment(int64_t id, const String& comment) {
 
 void UserContactWrapper::ExtendCells(int32_t cells) { Data().ExtensionCells += cells; }
 
+/// Remembers that the player has helped somebody.
 void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
     if (!HasData()) return;
     const auto type = GetInteractionType(unit);
@@ -228,6 +234,7 @@ void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
         AddOrUpdateInteraction(unit.TargetUserId, type);
 }
 
+/// Only the last interaction with each player is stored.
 void UserContactWrapper::AddOrUpdateInteraction(int64_t id, UserContactInteractionTypeId type) {
     const auto table = GetInteractionData(type);
     const DateTime date = GameData().NormalizationTime;

@@ -35,15 +35,16 @@ VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserM
     FIELD(MessagesCountByGroup, "g"),
     FIELD(RaidLocationMessageIds, "o"))
 
+/// Applies a newer version of the mail from the server.
 void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& other) {
     auto messages = Messages;
     // May still contain messages that the player has removed since the request was sent.
-    auto received = other->Messages;
-    if (received)
-        received = received.Where([&](const auto& each) { return !user.Messages().WasRemoved(each->Header->Id); });
+    auto newMessages = other->Messages;
+    if (newMessages)
+        newMessages =
+            newMessages.Where([&](const auto& each) { return !user.Messages().WasRemoved(each->Header->Id); });
     UpdatableUtils::UpdateAll(
-        user, messages, received,
-        [](const Ref<Message>& message) { return message->Header->Id; },
+        user, messages, newMessages, [](const Ref<Message>& message) { return message->Header->Id; },
         [](UserEditGuard& user, const auto& message) {
             message->CensorText();
             user.Messages().OnReceived(user, message);

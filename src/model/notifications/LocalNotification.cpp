@@ -72,6 +72,7 @@ Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime
                                   10);
 }
 
+/// The player hears about the end of some effects earlier, so that they can be extended.
 Ref<LocalNotification> LocalNotification::EffectExpired(EffectTypeId typeId, DateTime activeUntil) {
     static constexpr struct {
         EffectTypeId TypeId;

@@ -79,25 +79,29 @@ const AndroidCallsHelper& Plugin() {
 LocalNotificationManager::LocalNotificationManager() = default;
 LocalNotificationManager::~LocalNotificationManager() = default;
 
+/// Loads the notifications that were planned before the last end of the game.
 void LocalNotificationManager::Initialize() {
     Guarded(Log, "Failed to initialize local notifications", [this] {
         _isInitialized = false;
         if (!Plugin().Exists()) return;
         Plugin().CallStaticMethod("Initialize", {AndroidCallsHelper::CallMethodFromActivity("getApplicationContext")});
-        const auto stored = SettingsExtensions::Get<List<Ref<PlannedLocalNotification>>>(AppModel::Settings().Local,
-                                                                                         SettingName, false);
+        const auto storedNotifications = SettingsExtensions::Get<List<Ref<PlannedLocalNotification>>>(
+            AppModel::Settings().Local, SettingName, false);
         const DateTime now = AppModel::ServerTime().UtcNow();
-        _planned = stored ? stored.Where([&](const auto& planned) { return planned && planned->FinishTime >= now; })
-                          : List<Ref<PlannedLocalNotification>>::New();
+        _planned =
+            storedNotifications
+                ? storedNotifications.Where([&](const auto& planned) { return planned && planned->FinishTime >= now; })
+                : List<Ref<PlannedLocalNotification>>::New();
         _isInitialized = true;
     });
 }
 
+/// The device will show the notification at its time, even if the game isn't running then.
 void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notification) {
     const auto data = StaticData::Current();
     if (!notification || !_isInitialized || !data || !data->NotificationsData) return;
-    const auto& disabled = data->NotificationsData->DisabledNotificationTypeIds;
-    if (disabled && disabled.Contains(static_cast<int32_t>(notification->TypeId))) return;
+    const auto& disabledTypes = data->NotificationsData->DisabledNotificationTypeIds;
+    if (disabledTypes && disabledTypes.Contains(static_cast<int32_t>(notification->TypeId))) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notification] {
         Guarded(Log, "Failed to schedule a local notification", [&] {
             if (const auto native = self->Convert(*notification))
@@ -106,14 +110,16 @@ void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notificati
     });
 }
 
+/// Like `Schedule`, but with a single call to the device.
 void LocalNotificationManager::ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) {
     if (!notifications || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notifications] {
         Guarded(Log, "Failed to schedule local notifications", [&] {
-            auto all = List<Ref<NativeLocalNotification>>::New();
+            auto nativeNotifications = List<Ref<NativeLocalNotification>>::New();
             for (const auto& notification : notifications)
-                if (const auto native = self->Convert(*notification)) all.Add(native);
-            if (all.Count()) Plugin().CallStaticMethod("ScheduleMultiple", {Value::Of(JsonMain::ToJsonStr(all))});
+                if (const auto native = self->Convert(*notification)) nativeNotifications.Add(native);
+            if (nativeNotifications.Count())
+                Plugin().CallStaticMethod("ScheduleMultiple", {Value::Of(JsonMain::ToJsonStr(nativeNotifications))});
         });
     });
 }
@@ -168,14 +174,15 @@ void LocalNotificationManager::SavePlanned() const {
     SettingsExtensions::Set(AppModel::Settings().Local, SettingName, _planned);
 }
 
+/// Plans notifications that remind the player of the game, for example after two days without it.
 void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) {
     if (!_isInitialized) return;
     Guarded(Log, "Failed to plan the local notifications", [&] {
         using enum NotificationTypeId;
         using Flags = LocalNotificationFlags;
-        auto all = List<Ref<LocalNotification>>::New();
+        auto plannedNotifications = List<Ref<LocalNotification>>::New();
         const auto add = [&](NotificationTypeId typeId, int32_t id, DateTime finishTime, const char* key) {
-            all.Add(New<LocalNotification>(typeId, id, finishTime, key));
+            plannedNotifications.Add(New<LocalNotification>(typeId, id, finishTime, key));
         };
         const DateTime now = user.RawGameData()->NormalizationTime, today = now.Date();
         add(Virality, Flags::SecondDayNotification, now.AddDays(2), "notification-2-day");
@@ -183,8 +190,8 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
         add(Virality, Flags::SeventDayNotification, now.AddDays(7), "notification-7-day");
         add(Virality, Flags::TwentyEighthDayNotification, now.AddDays(28), "notification-28-day");
 
-        const DateTime registered = user.Stats().RegistrationTime();
-        const DateTime protectedUntil = registered.AddDays(StaticData::Current()->NoviceUserDays);
+        const DateTime registrationTime = user.Stats().RegistrationTime();
+        const DateTime protectedUntil = registrationTime.AddDays(StaticData::Current()->NoviceUserDays);
         add(NoviceProtection, Flags::NoviceProtection1DaysLeft, protectedUntil.AddDays(-1),
             "notification-NoviceProtection1DaysLeft");
         add(NoviceProtection, Flags::NoviceProtection1HourLeft, protectedUntil.AddHours(-1),
@@ -193,23 +200,25 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
         if (Features()->LoyaltyProgramEnabled)
             add(LoyaltyProgramExpired, Flags::LoyaltyProgramExpired, today.AddHours(47),
                 "notification-LoyaltyProgramExpired");
-        if ((today - registered.Date()).Days() <= 7 && user.MapPos())
+        if ((today - registrationTime.Date()).Days() <= 7 && user.MapPos())
             add(AddedNewRaidLocations, Flags::AddedNewRaidLocations, today.AddHours(24),
                 "notification-AddedNewRaidLocations");
         if (user.Quests().ShouldScheduleQuestNotification())
-            all.Add(New<LocalNotification>(DailyQuestsRefresh, user.Quests().GetTimeForQuestNotification()));
-        ScheduleMultiple(all);
+            plannedNotifications.Add(
+                New<LocalNotification>(DailyQuestsRefresh, user.Quests().GetTimeForQuestNotification()));
+        ScheduleMultiple(plannedNotifications);
     });
 }
 
+/// The device won't show the notification any more.
 void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification) {
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {
         Guarded(Log, "Failed to cancel a local notification", [&] {
             // The device identifies notifications only by id, so this can also cancel those of other players.
-            const auto others = self->_planned.Where([&](const auto& planned) { return planned->Id != id; });
-            if (others.Count() != self->_planned.Count()) {
-                self->_planned = others;
+            const auto remaining = self->_planned.Where([&](const auto& planned) { return planned->Id != id; });
+            if (remaining.Count() != self->_planned.Count()) {
+                self->_planned = remaining;
                 self->SavePlanned();
             }
             Plugin().CallStaticMethod("Cancel", {Value::Of(id)});
