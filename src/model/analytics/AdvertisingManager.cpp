@@ -72,6 +72,7 @@ const Description* Find(EAdvertisingEvent event) {
 /// Returns the key under which the device stores that the event was reported.
 String KeyOf(const Description& description) { return String("AdvertisingManager.") + description.Name; }
 
+/// Adjust is a service that measures advertising. It knows events only by tokens.
 void SendToAdjust(const Description& description) {
     const auto adjust = AppModelOf<IAdjustManager>::Impl();
     const auto name = ToString(description.Event);
@@ -89,6 +90,7 @@ void SendToAdjust(const Description& description) {
     adjust->TrackEvent(token, parameters);
 }
 
+/// Reports an event to all services that want it.
 void Track(const Description& description) {
     auto& local = AppModel::Settings().Local;
     const auto key = KeyOf(description);
@@ -97,14 +99,14 @@ void Track(const Description& description) {
     local.SetString(key, "true");
     local.Save();
 
-    const auto send = [](bool isWanted, auto to) {
-        if (isWanted) Guarded(Log, "Advertising manager. Cannot track event.", to);
+    const auto sendIfWanted = [](bool isWanted, auto trackEvent) {
+        if (isWanted) Guarded(Log, "Advertising manager. Cannot track event.", trackEvent);
     };
-    send(description.ByAnalytics,
-         [&] { AppModelOf<GoogleAnalyticsWraper>::Impl()->LogEvent("main", description.Name, "", 0); });
-    send(description.ByAdjust, [&] { SendToAdjust(description); });
-    send(description.ByFirebase,
-         [&] { AppModelOf<IFirebaseManager>::Impl()->LogEvent("main", description.Name, "", 0); });
+    sendIfWanted(description.ByAnalytics,
+                 [&] { AppModelOf<GoogleAnalyticsWraper>::Impl()->LogEvent("main", description.Name, "", 0); });
+    sendIfWanted(description.ByAdjust, [&] { SendToAdjust(description); });
+    sendIfWanted(description.ByFirebase,
+                 [&] { AppModelOf<IFirebaseManager>::Impl()->LogEvent("main", description.Name, "", 0); });
     Log.InfoFormat("Event [Name={0}] was tracked", description.Name);
 }
 
@@ -150,18 +152,19 @@ void AdvertisingManager::TryReportDaySevenRetention(DateTime firstLaunchDate) {
     TryReportRetention(firstLaunchDate, 7, EAdvertisingEvent::DaySevenRetention);
 }
 
+/// These reports show how many new players come back.
 void AdvertisingManager::ReportGameSessionStart() {
     auto& settings = AppModel::Settings();
-    const DateTime first = settings.GetFirstLaunchDate();
-    TryReportDayOneRetention(first);
-    TryReportDaySevenRetention(first);
+    const DateTime firstLaunch = settings.GetFirstLaunchDate();
+    TryReportDayOneRetention(firstLaunch);
+    TryReportDaySevenRetention(firstLaunch);
     FacebookTrackingManager::LogAppLaunch();
     FacebookTrackingManager::LogAppInstall();
-    if (first.Date() <= System::Clock().Now().AddDays(-1).Date()) return;
-    if (const int32_t sessions = settings.DaySessionCount() + 1; sessions == 2)
+    if (firstLaunch.Date() <= System::Clock().Now().AddDays(-1).Date()) return;
+    if (const int32_t sessionCount = settings.DaySessionCount() + 1; sessionCount == 2)
         Report(EAdvertisingEvent::TwoSessionsOnInstallDate);
     else
-        settings.SetDaySessionCount(sessions);
+        settings.SetDaySessionCount(sessionCount);
 }
 
 void AdvertisingManager::TryReportReachesLevel(int32_t level) {

@@ -27,6 +27,7 @@ constinit Logger Log("AnalyticsManager");
 
 constexpr int32_t OpenFromTray = 0, OpenFromIcon = 1, OpenFromNotification = 2;
 
+/// Returns the text for the reports. The game asks the player to rate it, and this is what the player did.
 const char* GetTypeName(RateType type) {
     switch (type) {
     case RateType::WentToStoreAfterGoodRate: return "Player pressed OK and want to rate application on store";
@@ -106,16 +107,18 @@ void AnalyticsManager::TrackNotificationAtLaunch() {
     });
 }
 
+/// Sends to the server which notifications the device has shown, and whether the player has opened the game through
+/// them.
 void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionId, bool isNewGame) {
     if (_isStarting || !AppModel::IsActive() || (!isNewGame && Features()->NotificationTrackingDisabled)) return;
     const auto tracker = AppModelOf<IPushNotificationTracker>::Impl();
-    const auto change = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
-    if (!IsTooLate(actionId)) change();
+    const auto saveAction = [=] { tracker->ChangeLastActionId(static_cast<int32_t>(actionId)); };
+    if (!IsTooLate(actionId)) saveAction();
     const auto actions = ReadNotifications();
     if (actions.IsNullOrEmpty()) return;
 
     const auto cmd = New<LogNotificationClientActionsCmd>(actions);
-    cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(change)->IfOver([this] { _isStarting = false; });
+    cmd->IfOk([=] { tracker->RemoveNotifications(); })->IfError(saveAction)->IfOver([this] { _isStarting = false; });
     _isStarting = true;
     try {
         cmd->Execute();
@@ -125,6 +128,7 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     }
 }
 
+/// The device records each notification as JSON. Converts these records for the server.
 List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     const auto json = AppModelOf<IPushNotificationTracker>::Impl()->GetAllNotificationsJson();
     const auto entries = JsonMain::FromJsonStr<List<String>>(json);

@@ -46,13 +46,14 @@ VANTREL_TYPE(TrackRateResultInput, Object, nullptr,
     FIELD(Action, "a"),
     FIELD(Mark, "m"))
 
+/// The device may show another time than the server, so the times of the actions are corrected.
 static Ref<LogNotificationClientActionsInput> MakeInput(const List<Ref<PushNotificationClientAction>>& actions) {
     auto input = New<LogNotificationClientActionsInput>();
     input->Actions = Clone(actions);
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const TimeSpan offset = System::Clock().UtcNow() - AppModel::ServerTime().UtcNow();
+    const TimeSpan deviceOffset = System::Clock().UtcNow() - AppModel::ServerTime().UtcNow();
     for (const auto& action : input->Actions)
-        if (action->ReceivingDate) *action->ReceivingDate -= offset;
+        if (action->ReceivingDate) *action->ReceivingDate -= deviceOffset;
     if (const auto& data = user.RawGameData()->EngineNotificationData) input->Settings = data->NotificationSettings;
     return input;
 }
@@ -66,6 +67,7 @@ void LogNotificationClientActionsCmd::OnError(const Ref<FaultDto>&) {
     if (!ExplicitlyAborted()) LogFault();
 }
 
+/// Describes where and how the player has shared the link.
 static Ref<LogViralitySharingInput> MakeInput(int32_t formType, bool buttonClicked, const String& appName,
                                               std::optional<int64_t> questId) {
     auto input = New<LogViralitySharingInput>();

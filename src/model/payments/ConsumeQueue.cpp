@@ -22,6 +22,7 @@ bool ConsumeQueue::Has(const Purchase& purchase) const {
 
 void ConsumeQueue::GoOn() { MainThread::DispatchOrEnqueue("ConsumeQueue.Next", {this, &ConsumeQueue::Next}); }
 
+/// Tells the store about the next purchase that the player has received. The store handles only one at a time.
 void ConsumeQueue::Next() {
     if (_isBusy) return;
     {
@@ -41,7 +42,8 @@ void ConsumeQueue::OnConsumed() {
 }
 
 Ref<Purchase> ConsumeQueue::OnFailed() {
-    const auto purchase = std::exchange(_current, nullptr);
+    const auto purchase = _current;
+    _current = nullptr;
     _isBusy = false;
     if (purchase) {
         const std::lock_guard lock(_lock);

@@ -51,9 +51,9 @@ VANTREL_TYPE(IosErrorResponse, Object, "Orvandi.Payments.Impl.IosErrorResponse",
 /// Parses a list from the store's answer and passes it on. If the answer can't be parsed, reports a failure, because
 /// the shop waits for a result.
 template <class T, class Items>
-void HandOn(const Ref<IPaymentEventsProcessor>& processor, const String& json, Items T::*items,
-            void (IPaymentEventsProcessor::*onSuccess)(const Items&),
-            void (IPaymentEventsProcessor::*onFailed)(const PaymentError&), EPaymentErrorCode code) {
+void ParseAndReport(const Ref<IPaymentEventsProcessor>& processor, const String& json, Items T::*items,
+                    void (IPaymentEventsProcessor::*onSuccess)(const Items&),
+                    void (IPaymentEventsProcessor::*onFailed)(const PaymentError&), EPaymentErrorCode code) {
     Ref<T> response;
     try {
         response = JsonMain::FromJsonStr<T>(json);
@@ -65,6 +65,7 @@ void HandOn(const Ref<IPaymentEventsProcessor>& processor, const String& json, I
     (processor.Get()->*onSuccess)(response ? response.Get()->*items : nullptr);
 }
 
+/// Converts an error of the store into one that the game can show.
 PaymentError ToError(const String& json) {
     using enum EPaymentErrorCode;
     if (String::IsNullOrEmpty(json)) {
@@ -96,13 +97,15 @@ PaymentError ToError(const String& json) {
 void IosPaymentsReceiver::OnInitCompleteSuccess() { Processor.Lock()->OnInitCompleteSuccess(); }
 
 void IosPaymentsReceiver::OnProductsLoadSuccess(const String& json) {
-    HandOn(Processor.Lock(), json, &ProductsResponse::Products, &IPaymentEventsProcessor::OnStoreProductsLoadSuccess,
-           &IPaymentEventsProcessor::OnStoreLoadFailed, EPaymentErrorCode::InAppInventoryLoadFailed);
+    ParseAndReport(Processor.Lock(), json, &ProductsResponse::Products,
+                   &IPaymentEventsProcessor::OnStoreProductsLoadSuccess, &IPaymentEventsProcessor::OnStoreLoadFailed,
+                   EPaymentErrorCode::InAppInventoryLoadFailed);
 }
 
 void IosPaymentsReceiver::OnPurchasesLoadSuccess(const String& json) {
-    HandOn(Processor.Lock(), json, &PurchasesResponse::Purchases, &IPaymentEventsProcessor::OnStorePurchasesLoadSuccess,
-           &IPaymentEventsProcessor::OnStoreLoadFailed, EPaymentErrorCode::InAppInventoryLoadFailed);
+    ParseAndReport(Processor.Lock(), json, &PurchasesResponse::Purchases,
+                   &IPaymentEventsProcessor::OnStorePurchasesLoadSuccess, &IPaymentEventsProcessor::OnStoreLoadFailed,
+                   EPaymentErrorCode::InAppInventoryLoadFailed);
 }
 
 void IosPaymentsReceiver::OnInventoryLoadFailed(const String& message) {
@@ -110,8 +113,8 @@ void IosPaymentsReceiver::OnInventoryLoadFailed(const String& message) {
 }
 
 void IosPaymentsReceiver::OnPurchaseSuccess(const String& json) {
-    HandOn(Processor.Lock(), json, &PurchasesResponse::Purchases, &IPaymentEventsProcessor::OnPurchasesSuccess,
-           &IPaymentEventsProcessor::OnPurchaseFailed, EPaymentErrorCode::InAppPurchaseError);
+    ParseAndReport(Processor.Lock(), json, &PurchasesResponse::Purchases, &IPaymentEventsProcessor::OnPurchasesSuccess,
+                   &IPaymentEventsProcessor::OnPurchaseFailed, EPaymentErrorCode::InAppPurchaseError);
 }
 
 void IosPaymentsReceiver::OnPurchaseFailed(const String& json) { Processor.Lock()->OnPurchaseFailed(ToError(json)); }

@@ -48,15 +48,16 @@ bool HasOrder(const List<Ref<Purchase>>& purchases, const Purchase& purchase) {
 
 /// Removes the purchases that the game server has credited from the list, and returns them in the order of the
 /// transactions.
-List<Ref<Purchase>> TakeClosed(List<Ref<Purchase>> purchases, const List<Ref<BillingTransactionInfo>>& transactions) {
-    auto closed = List<Ref<Purchase>>::New();
+List<Ref<Purchase>> RemoveCredited(List<Ref<Purchase>> purchases,
+                                   const List<Ref<BillingTransactionInfo>>& transactions) {
+    auto creditedPurchases = List<Ref<Purchase>>::New();
     for (const auto& transaction : transactions) {
         const auto purchase = purchases.FirstOrDefault([&](const auto& each) {
             return String::EqualsIgnoreCase(transaction->ClientTransactionId, each->OrderId);
         });
-        if (purchase && purchases.Remove(purchase)) closed.Add(purchase);
+        if (purchase && purchases.Remove(purchase)) creditedPurchases.Add(purchase);
     }
-    return closed;
+    return creditedPurchases;
 }
 
 void LogError(const PaymentError& error) {
@@ -65,7 +66,7 @@ void LogError(const PaymentError& error) {
 }
 
 /// Shows the error to the player and offers a solution.
-void Tell(const PaymentError& error) {
+void ShowPaymentError(const PaymentError& error) {
     LogError(error);
     SetEditState(UserEditState::Unblocked);
     if (error.Code == EPaymentErrorCode::InAppUserCanceled) {
@@ -77,18 +78,19 @@ void Tell(const PaymentError& error) {
     fault.Exception = error.Exception;
     if (error.Code != EPaymentErrorCode::InAppItemAlreadyOwned) return BillingHelper::ShowError(fault);
     // A new login loads the store again. Purchases that the store still has are then sent again.
-    GlobalEventGameCmdError record;
-    record.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
-    record.Buttons = ErrorDialogResult::Relogin | ErrorDialogResult::No;
-    record.ResultProcessingAction = [](ErrorDialogResult result) {
+    GlobalEventGameCmdError errorMessage;
+    errorMessage.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);
+    errorMessage.Buttons = ErrorDialogResult::Relogin | ErrorDialogResult::No;
+    errorMessage.ResultProcessingAction = [](ErrorDialogResult result) {
         if (result == ErrorDialogResult::Relogin)
             StaticEvent::DispatchEnqueue(GlobalEventRestartRequest{LoginParams::Default()});
     };
-    StaticEvent::DispatchEnqueue(record);
+    StaticEvent::DispatchEnqueue(errorMessage);
 }
 
 }
 
+/// Connects to the store of the device, if it has one.
 void PaymentsManager::SetUp() {
     Log.Info("PaymentsManager: start initial process.");
     try {
@@ -126,6 +128,7 @@ void PaymentsManager::LoadStore(const List<Ref<IapProduct>>& products,
     AskForStore();
 }
 
+/// Requests the prices of all products, and the purchases that aren't finished, from the store.
 void PaymentsManager::AskForStore() {
     _work = Work::None;
     const auto ids = _catalog.StoreIds();
@@ -154,11 +157,12 @@ void PaymentsManager::AskForStoreAgain() {
     MainThread::Enqueue("PaymentManager.TryLoadStore", {this, &PaymentsManager::AskForStore});
 }
 
-void PaymentsManager::Buy(const Action<IPaymentsPlugin&>& ask) {
+/// Calls `startPurchase`, which starts a purchase in the store. The store reports the result later.
+void PaymentsManager::Buy(const Action<IPaymentsPlugin&>& startPurchase) {
     if (!_plugin) return;
     _work = Work::Sells;
     try {
-        ask(*_plugin);
+        startPurchase(*_plugin);
     } catch (...) {
         const auto e = ExceptionRef::Current();
         OnPurchaseFailed({EPaymentErrorCode::InAppPurchaseError, e->Message(), e});
@@ -189,36 +193,39 @@ void PaymentsManager::ProcessLost() {
     ProcessPurchases(_pending);
 }
 
+/// Sends paid purchases to the billing service, which checks them. The player can't do anything else until they are
+/// checked.
 void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
     // Never send a purchase in two requests at once. The second one would be reported as a duplicate, and the purchase
     // would be closed too early.
-    const auto fresh = purchases.Where([&](const auto& each) { return !_processed.Contains(each->OrderKey()); });
-    if (fresh.Count() == 0) return;
+    const auto newPurchases = purchases.Where([&](const auto& each) { return !_processed.Contains(each->OrderKey()); });
+    if (newPurchases.Count() == 0) return;
     const auto receipt = GetReceipt();
     const auto isSubscription = [&](const auto& each) { return _catalog.IsSubscription(*each); };
-    const auto subscriptions = fresh.Where(isSubscription);
-    const auto products = fresh.Where([&](const auto& each) { return !_catalog.IsSubscription(*each); });
-    const auto pay = products.Count() ? New<ProcessPayCmd>(products, receipt) : nullptr;
-    const auto subscribe = subscriptions.Count() ? New<ProcessSubscriptionCmd>(subscriptions, receipt) : nullptr;
+    const auto subscriptions = newPurchases.Where(isSubscription);
+    const auto products = newPurchases.Where([&](const auto& each) { return !_catalog.IsSubscription(*each); });
+    const auto productCmd = products.Count() ? New<ProcessPayCmd>(products, receipt) : nullptr;
+    const auto subscriptionCmd = subscriptions.Count() ? New<ProcessSubscriptionCmd>(subscriptions, receipt) : nullptr;
 
-    for (const auto& each : fresh) _processed.Add(each->OrderKey());
+    for (const auto& each : newPurchases) _processed.Add(each->OrderKey());
     const auto block = [] { SetEditState(UserEditState::Blocked); };
-    const auto end = [self = Ref(this), fresh] {
-        for (const auto& each : fresh) self->_processed.Remove(each->OrderKey());
+    const auto finish = [self = Ref(this), newPurchases] {
+        for (const auto& each : newPurchases) self->_processed.Remove(each->OrderKey());
         SetEditState(UserEditState::Unblocked);
     };
-    if (pay) pay->IfFinished(end);
-    if (!subscribe) return pay->IfStarting(block)->Execute();
-    subscribe->IfStarting(block)
-        ->IfFinished([pay, end] {
-            if (pay)
-                pay->Execute();
+    if (productCmd) productCmd->IfFinished(finish);
+    if (!subscriptionCmd) return productCmd->IfStarting(block)->Execute();
+    subscriptionCmd->IfStarting(block)
+        ->IfFinished([productCmd, finish] {
+            if (productCmd)
+                productCmd->Execute();
             else
-                end();
+                finish();
         })
         ->Execute();
 }
 
+/// Only Apple's receipt contains all subscriptions.
 void PaymentsManager::UpdateSubscriptionStatus() {
     if (BillingHelper::DeviceType() != DeviceOSId::iOs) return;
     if (!Features()->Subscriptions->Enabled) return;
@@ -245,18 +252,19 @@ PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& p
                                                               const List<Ref<BillingTransactionInfo>>& transactions) {
     if (purchases.IsNullOrEmpty() || transactions.IsNullOrEmpty()) return purchases;
     const auto open = purchases.Clone();
-    for (const auto& purchase : TakeClosed(open, transactions)) Close(purchase);
+    for (const auto& purchase : RemoveCredited(open, transactions)) Close(purchase);
     return open;
 }
 
+/// The player has received what these transactions paid for. Tells the store that the purchases are finished.
 void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions) {
     if (transactions.IsNullOrEmpty()) return;
-    Purchases closed;
+    Purchases creditedPurchases;
     {
         const std::lock_guard lock(_lock);
-        closed = TakeClosed(_waiting, transactions);
+        creditedPurchases = RemoveCredited(_waiting, transactions);
     }
-    for (const auto& purchase : closed) Close(purchase);
+    for (const auto& purchase : creditedPurchases) Close(purchase);
 }
 
 void PaymentsManager::ReportSuccess() const {
@@ -276,6 +284,7 @@ void PaymentsManager::CloseSubscription(const Ref<Purchase>& purchase) {
     ReportSuccess();
 }
 
+/// Loads what the player has bought from the game server.
 void PaymentsManager::FetchSold() {
     // Every request returns all changes of the player's state, so this one does nothing else. The player is notified
     // when the purchased items are in the state.
@@ -294,6 +303,7 @@ bool PaymentsManager::TryConsume(const Ref<Purchase>& purchase) {
     return _consumeQueue->Add(purchase);
 }
 
+/// Tells the store that a purchase is finished, so that the player can buy the product again.
 void PaymentsManager::AskToConsume(const Ref<Purchase>& purchase) {
     const auto productId = purchase->ProductId;
     Log.InfoFormat("Consume item [ProductId={0}]", productId);
@@ -356,6 +366,7 @@ void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
     AskForStoreAgain();
 }
 
+/// The player has paid in the store.
 void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
     _work = Work::None;
     if (purchases.IsNullOrEmpty()) {
@@ -365,9 +376,9 @@ void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
         return AskForStoreAgain();
     }
     Log.InfoFormat("Purchases success: [Count={0}]", purchases.Count());
-    for (const auto& each : purchases) {
-        Log.InfoFormat("Purchase: [ProductId={0}]", each->ProductId);
-        AddPending(each);  // if the next request fails, the purchase is sent again later
+    for (const auto& purchase : purchases) {
+        Log.InfoFormat("Purchase: [ProductId={0}]", purchase->ProductId);
+        AddPending(purchase);  // if the next request fails, the purchase is sent again later
     }
     OnPurchasesSuccessful.Enqueue();
     // Before the sign-in, purchases can't be processed. `ProcessLost` does it later.
@@ -389,7 +400,7 @@ void PaymentsManager::OnConsumeSuccess() {
 void PaymentsManager::OnConsumeFailed(const PaymentError& error) {
     Log.Info("OnConsumeFailed");
     OnNotConsumed();
-    Tell(error);
+    ShowPaymentError(error);
 }
 
 void PaymentsManager::OnErrorOccurred(const PaymentError& error) {
@@ -400,7 +411,7 @@ void PaymentsManager::Fail(const PaymentError& error) {
     if (_work.exchange(Work::None) == Work::Loads)
         LogError(error);
     else
-        Tell(error);
+        ShowPaymentError(error);
 }
 
 }

@@ -116,7 +116,7 @@ private:
     /// The current task of the store. Errors while loading aren't shown, because the player hasn't started it.
     enum class Work { None, Loads, Sells };
 
-    void Buy(const Action<IPaymentsPlugin&>& ask);
+    void Buy(const Action<IPaymentsPlugin&>& startPurchase);
     void ProcessPurchases(const Purchases& purchases);
     void AddPending(const Ref<Purchase>& purchase);
     void Close(const Ref<Purchase>& purchase);

@@ -46,7 +46,7 @@ VANTREL_TYPE(StoreErrorResponse, Object, "Orvandi.Payments.Impl.ErrorResponse",
 String OrNull(const String& text) { return text.IsNull() ? "null" : text; }
 
 /// Formats the price in the player's language. Returns false if the amount isn't an integer.
-bool TryShowPrice(Product& product, const String& currency) {
+bool TryFormatPrice(Product& product, const String& currency) {
     int64_t millionths;
     if (!TryParse(product.PriceAmount.ViewOrEmpty(), millionths)) return false;
     product.PriceCurrencyCode = currency;
@@ -55,19 +55,19 @@ bool TryShowPrice(Product& product, const String& currency) {
     return true;
 }
 
-/// Returns null if a call to the device fails.
+/// Reads a product from an object of the Android plugin. Returns null if a call to the device fails.
 Ref<Product> ToProduct(const DeviceObject& object) {
-    const auto get = [&](const char* getter) { return object.Call(getter).To<String>(); };
+    const auto getText = [&](const char* getter) { return object.Call(getter).To<String>(); };
     try {
         auto product = New<Product>();
-        product->Type = get("getType");
-        product->Sku = get("getSku");
-        product->FormatedPrice = get("getPrice");
-        product->Title = get("getTitle");
-        product->Description = get("getDescription");
-        product->PriceAmount = get("getPriceAmount");
-        const auto currency = get("getPriceCurrencyCode");
-        if (!TryShowPrice(*product, currency)) {
+        product->Type = getText("getType");
+        product->Sku = getText("getSku");
+        product->FormatedPrice = getText("getPrice");
+        product->Title = getText("getTitle");
+        product->Description = getText("getDescription");
+        product->PriceAmount = getText("getPriceAmount");
+        const auto currency = getText("getPriceCurrencyCode");
+        if (!TryFormatPrice(*product, currency)) {
             product->Price = product->FormatedPrice;
             Log.ErrorFormat("Product: can't parse amount [Amount = {0}; Currency: {1}]", OrNull(product->PriceAmount),
                             OrNull(currency));
@@ -92,7 +92,8 @@ void InitOrderIdIfNeed(Purchase& purchase) {
     if (String::IsNullOrEmpty(purchase.OrderId)) purchase.OrderId = purchase.Signature;
 }
 
-/// Returns null if the purchase can't be parsed, so that the others can still be delivered.
+/// Reads a purchase from an object of the Android plugin. Returns null if it can't be parsed, so that the others can
+/// still be delivered.
 Ref<Purchase> ToPurchase(const DeviceObject& object, const List<Ref<Product>>& products) {
     try {
         const auto json = object.Call("getOriginalJson").To<String>();
@@ -127,6 +128,7 @@ List<Ref<T>> ReadObjects(const char* field, Convert convert) {
     return items;
 }
 
+/// Converts an error of the store into one that the game can show.
 PaymentError ToError(const String& json, EPaymentErrorCode defaultCode) {
     if (String::IsNullOrEmpty(json)) {
         Log.Error("PaymentsAndroidReceiver: empty responce");

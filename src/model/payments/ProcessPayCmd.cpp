@@ -45,6 +45,7 @@ VANTREL_TYPE(InputApple, ValidationInput, nullptr,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 
+/// Apple confirms all purchases of the player with one receipt.
 Ref<ValidationInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
     if (String::IsNullOrEmpty(receipt)) Log.Error("receipt is null or empty");
     auto input = New<InputApple>();
@@ -91,6 +92,7 @@ protected:
     }
 
 private:
+    /// Purchases that the game server has credited in the meantime need no check any more.
     void CloseCredited(const UserReadGuard& user) {
         _purchases = AppModel::Payments().TryClosePurchases(_purchases, user.Billing().TransactionsToClose());
     }
@@ -100,6 +102,7 @@ private:
 
 }
 
+/// Asks the billing service to check purchases of products.
 ProcessPayCmd::ProcessPayCmd(const List<Ref<Purchase>>& purchases, const String& receipt) : StoreCmd("ProcessPayCmd") {
     const auto device = BillingHelper::DeviceType();
     if (device != DeviceOSId::Android && device != DeviceOSId::iOs)

@@ -45,7 +45,8 @@ VANTREL_TYPE(AppleSubscriptionInput, ValidationInput, nullptr,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 
-/// Returns an empty text if another client has started the purchase or if the payload was lost.
+/// Returns the id of the billing service's transaction. Returns an empty text if another client has started the
+/// purchase or if the payload was lost.
 String ReadTransactionId(const Purchase& purchase) {
     try {
         const auto payload = JsonMain::FromJsonStr<DeveloperPayload>(purchase.DeveloperPayload);
@@ -56,6 +57,7 @@ String ReadTransactionId(const Purchase& purchase) {
     }
 }
 
+/// Apple confirms all subscriptions of the player with one receipt.
 Ref<ValidationInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
     if (String::IsNullOrEmpty(receipt)) Log.Error("Receipt is `null` or empty!");
     auto input = New<AppleSubscriptionInput>();
@@ -91,6 +93,7 @@ protected:
 
 }
 
+/// Asks the billing service to check purchases of subscriptions.
 ProcessSubscriptionCmd::ProcessSubscriptionCmd(const List<Ref<Purchase>>& purchases, const String& receipt)
     : StoreCmd("ProcessSubscriptionCmd") {
     const auto device = BillingHelper::DeviceType();

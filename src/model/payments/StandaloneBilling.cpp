@@ -77,6 +77,7 @@ VANTREL_TYPE(BillingRequest, Object, nullptr,
     FIELD(MethodData, "method"),
     FIELD(Data, "data"))
 
+/// Returns the request that opens the bank, where the player pays for the package.
 Ref<const Object> MakeRequest(const Ref<Package>& package) {
     const auto info = New<ClientPaymentInfo>();
     info->GameCurrency = package->CurrencyType;
@@ -101,6 +102,7 @@ StandaloneBillingCmd::StandaloneBillingCmd(const Ref<Package>& package)
 void Billing::Init(Ref<IdentityDto> identity) { Identity() = std::move(identity); }
 Ref<IdentityDto> Billing::GetIdentityDto() { return Identity(); }
 
+/// The launcher, which has started the game, shows the bank.
 Ref<PipeRequestCmd> Billing::OpenBank(const Ref<Package>& package) {
     Identity()->UserName = package->UserName;
     const auto setState = [](UserEditState state) {

@@ -40,6 +40,7 @@ void PipeRequestCmd::Execute() {
     System::Threads().Run([self = Ref(this)] { self->Ask(); });
 }
 
+/// Sends the request to the program that has started the game, and waits for its answer.
 void PipeRequestCmd::Ask() {
     ResultDto = nullptr;
     try {

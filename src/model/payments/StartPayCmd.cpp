@@ -90,6 +90,7 @@ class StartPaymentResponseDto : public Object {
 VANTREL_TYPE(StartPaymentResponseDto, Object, nullptr,
     FIELD(TransactionId, "txId"))
 
+/// Describes the purchase for the billing service: who buys what, and which offer led to it.
 static Ref<StartPaymentDto> MakeDto(const IapProduct& product, const StartPaymentInfo& info) {
     const auto server = AppModel::Settings().GameServer();
     const auto credentials = server->Credentials();
@@ -201,6 +202,7 @@ StartPaymentInfo StartPaymentInfo::FromOffer(const UserPromotionOffer& offer) {
     return {offer.PromotionId, offer.PackageId, offer.PromotionRunId, offer.TypeId, offer.VirtualCurrencyType};
 }
 
+/// Starts a purchase. The billing service opens a transaction first. Then the player pays in the store.
 StartPayCmd::StartPayCmd(const Ref<IapProduct>& product, const StartPaymentInfo& info) : StoreCmd("StartPayCmd") {
     const auto device = BillingHelper::DeviceType();
     const auto settings = BillingHelper::StoreSettings(device);

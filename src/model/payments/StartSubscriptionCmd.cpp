@@ -123,6 +123,7 @@ VANTREL_TYPE(StartSubscriptionOutput, Object, nullptr,
     FIELD(PaymentSystem, "paymentSystem"),
     FIELD(TransactionId, "txId"))
 
+/// Describes the subscription for the billing service.
 static Ref<StartSubscriptionInput> MakeStartInput(const SubscriptionDto& subscription,
                                                   const Ref<SubscriptionCustomDataDto>& customData) {
     auto input = New<StartSubscriptionInput>();
@@ -266,6 +267,7 @@ protected:
 
 }
 
+/// Starts the purchase of a subscription, after a check that the player can buy it.
 StartSubscriptionCmd::StartSubscriptionCmd(const Ref<SubscriptionDto>& subscription, OpenShopClickType form,
                                            const String& exposureId)
     : StoreCmd("StartSubscriptionCmd") {
@@ -284,19 +286,21 @@ StartSubscriptionCmd::StartSubscriptionCmd(const Ref<SubscriptionDto>& subscript
 }
 StartSubscriptionCmd::~StartSubscriptionCmd() = default;
 
+/// Asks the billing service whether the player already has a subscription.
 void StartSubscriptionCmd::Execute() {
-    const auto check = std::move(_checkCmd);
-    check->SwitchNotifierToSyncMode()
+    const auto checkCmd = std::move(_checkCmd);
+    checkCmd->SwitchNotifierToSyncMode()
         ->IfStarting([self = Ref(this)] { self->Notifier.OnStarting(); })
-        ->IfOk([self = Ref(this)](const Ref<CheckSubscriptionCmd>& check) { self->OnChecked(*check); })
-        ->IfError([self = Ref(this)](const Ref<CheckSubscriptionCmd>& check) {
-            self->FaultDto = check->Response()->FaultDto;
+        ->IfOk([self = Ref(this)](const Ref<CheckSubscriptionCmd>& checkCmd) { self->OnChecked(*checkCmd); })
+        ->IfError([self = Ref(this)](const Ref<CheckSubscriptionCmd>& checkCmd) {
+            self->FaultDto = checkCmd->Response()->FaultDto;
             self->Notifier.OnError();
             self->Notifier.OnFinished();
         })
         ->Execute();
 }
 
+/// Starts the purchase if the check was successful.
 void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     if (check.CanStart()) {
         const auto start = std::move(_cmd);
@@ -308,12 +312,13 @@ void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     }
 }
 
+/// Does what a store would do when the player changes or cancels the subscription there.
 KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type)
     : StoreCmd("KeepOrEndSubscriptionCmd") {
     const auto input = New<ProcessSubscriptionEditorInput>();
     input->TransactionId = subscription.TransactionId;
-    if (const auto sold = AppModel::Payments().GetSubscription(subscription.SubscriptionId))
-        input->ProductId = sold->BundleId;
+    if (const auto soldSubscription = AppModel::Payments().GetSubscription(subscription.SubscriptionId))
+        input->ProductId = soldSubscription->BundleId;
     input->Type = type;
     if (type == SubscriptionNotificationType::ChangePlan) input->NewSubscriptionId = subscription.SubscriptionId;
     _cmd = New<ProcessSubscriptionEditorCmd>(BillingHelper::StoreSettings(DeviceOSId::None)->ProcessSubscriptionUrl,
@@ -321,6 +326,7 @@ KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscript
 }
 KeepOrEndSubscriptionCmd::~KeepOrEndSubscriptionCmd() = default;
 
+/// Sends the request. If it was successful, loads the player's new state.
 void KeepOrEndSubscriptionCmd::Execute() {
     const auto cmd = std::move(_cmd);
     cmd->SwitchNotifierToSyncMode()

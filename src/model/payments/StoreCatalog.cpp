@@ -24,27 +24,29 @@ static void SetProposedPrice(SubscriptionDto& subscription) {
     subscription.Currency = proposed->Currency;
 }
 
+/// Replaces the products and subscriptions by those that the game server sells.
 void StoreCatalog::Set(const List<Ref<IapProduct>>& products,
                        const Dictionary<int32_t, Ref<SubscriptionDto>>& subscriptions) {
     _products = products ? products.Clone() : nullptr;
-    List<Ref<SubscriptionDto>> sorted;
+    List<Ref<SubscriptionDto>> sortedSubscriptions;
     if (subscriptions)
-        sorted = subscriptions.Values().OrderBy(
+        sortedSubscriptions = subscriptions.Values().OrderBy(
             [](const auto& each) { return std::tuple(each->Type, each->PeriodInMonths); });
-    if (sorted)
-        for (const auto& each : sorted) SetProposedPrice(*each);
+    if (sortedSubscriptions)
+        for (const auto& each : sortedSubscriptions) SetProposedPrice(*each);
     const std::lock_guard lock(_lock);
-    _subscriptions = sorted;
+    _subscriptions = sortedSubscriptions;
 }
 
-void StoreCatalog::TakePrices(const List<Ref<Product>>& ofStore) {
-    const auto find = [&](const String& id) {
-        return ofStore.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
+/// Only the store knows the prices in the player's country.
+void StoreCatalog::TakePrices(const List<Ref<Product>>& storeProducts) {
+    const auto findInStore = [&](const String& id) {
+        return storeProducts.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
     };
     if (_products) {
-        _products.RemoveAll([&](const auto& each) { return !find(each->ProductId); });
+        _products.RemoveAll([&](const auto& each) { return !findInStore(each->ProductId); });
         for (const auto& each : _products) {
-            const auto product = find(each->ProductId);
+            const auto product = findInStore(each->ProductId);
             each->ReferenceName = product->Title;
             each->Price = product->Price;
             each->PriceCurrencyCode = product->PriceCurrencyCode;
@@ -53,7 +55,7 @@ void StoreCatalog::TakePrices(const List<Ref<Product>>& ofStore) {
     const auto subscriptions = Subscriptions();
     if (!subscriptions) return;
     for (const auto& each : subscriptions) {
-        const auto product = find(each->BundleId);
+        const auto product = findInStore(each->BundleId);
         double millionths;
         if (!product || !TryParse(product->PriceAmount.ViewOrEmpty(), millionths)) continue;
         each->Amount = millionths / 1'000'000;
@@ -65,15 +67,17 @@ void StoreCatalog::TakePrices(const List<Ref<Product>>& ofStore) {
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;
-    bool smallAreShown = true;
+    bool isSmallVisible = true;
     if (settings->DeviceTypes && settings->DeviceTypes.Contains(BillingHelper::DeviceType())) {
-        const auto since = user.RawGameData()->NormalizationTime - settings->Period;
+        const auto periodStart = user.RawGameData()->NormalizationTime - settings->Period;
         const auto& deposits = user.Stats().Deposits();
-        const auto isSmall = [&](const auto& each) { return each->Time > since && each->Amount < settings->Value; };
-        smallAreShown = (deposits ? deposits.Count(isSmall) : 0) < settings->Count;
+        const auto isSmall = [&](const auto& each) {
+            return each->Time > periodStart && each->Amount < settings->Value;
+        };
+        isSmallVisible = (deposits ? deposits.Count(isSmall) : 0) < settings->Count;
     }
     return _products.Where(
-        [&](const auto& each) { return !each->IsHidden && (smallAreShown || each->Amount >= settings->Value); });
+        [&](const auto& each) { return !each->IsHidden && (isSmallVisible || each->Amount >= settings->Value); });
 }
 
 List<Ref<SubscriptionDto>> StoreCatalog::Subscriptions() const {

@@ -48,6 +48,7 @@ ValidatePurchasesCmd::ValidatePurchasesCmd(const String& url, const Ref<Validati
     : BillingCmd(url, input), _purchases(purchases) {}
 ValidatePurchasesCmd::~ValidatePurchasesCmd() = default;
 
+/// The billing service has checked the purchases.
 void ValidatePurchasesCmd::OnOk(const Ref<ValidationOutput>& output) {
     if (!output) return;  // no request was sent
     const auto& payments = AppModel::Payments();
@@ -58,6 +59,7 @@ void ValidatePurchasesCmd::OnOk(const Ref<ValidationOutput>& output) {
     payments.OnProductsChange.Enqueue();
 }
 
+/// The service checks each purchase separately.
 bool ValidatePurchasesCmd::HandleAll(const ValidationOutput& output) {
     if (!output.Results) return true;
     bool isOk = true;
@@ -69,6 +71,7 @@ bool ValidatePurchasesCmd::HandleAll(const ValidationOutput& output) {
     return isOk;
 }
 
+/// Returns false if the purchase was rejected. If the billing service will never accept it, the store can forget it.
 bool ValidatePurchasesCmd::Handle(const Ref<Purchase>& purchase, PurchaseResult result) {
     switch (result) {
     case PurchaseResult::SuccessSendToGs: return OnAccepted(purchase), true;
