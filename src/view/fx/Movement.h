@@ -97,8 +97,8 @@ class CountEffect : public Component {
     int32_t LeastChange = 20;
 
     void Show(const Link<Text>& text, const String& value);
-    /// Shows the old number for some more seconds, for example until the coins that fly to it arrive. Call this when the
-    /// number changes or shortly afterwards.
+    /// Shows the old number for some more seconds, for example until the coins that fly to it arrive. Call this when
+    /// the number changes or shortly afterwards.
     void Delay(float seconds);
 
 private:
