@@ -114,11 +114,10 @@ VANTREL_TYPE(ChangeAllianceCityNamePopupContext, PopupContextRefreshableBase,
     FIELD(NewName), FIELD(AlertText), FIELD(Price), METHOD(OnRename))
 
 static const StaticAllianceCityData& Rules() { return *StaticData::Current()->AllianceCityData; }
-static int32_t Whole(double value) { return ToInt32(value); }
-static String TextOf(TimeSpan time, DateFormatModes mode) { return FormatHelper::GetDateTimeString(time, mode); }
+static String FormatTime(TimeSpan time, DateFormatModes mode) { return FormatHelper::GetDateTimeString(time, mode); }
 
-/// Returns true if the player currently can't do anything for the city. A message then explains why.
-static bool IsRefused(const UserReadGuard& user) {
+/// If the player can't do anything for the city at the moment, tells them the reason and returns true.
+static bool TellIfForbidden(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return ShowMessage("globalMap-allianceCity-dissolution-controlAlert"), true;
     if (user.Alliance().UserIsTrial()) return ShowMessage("alerts-allianceCity-userIsTrial"), true;
@@ -139,7 +138,7 @@ void AllianceCityTechnologyBonusItemContext::Set(const Params& params) {
     Level.Set(params.Level);
     const auto type = Rules().GetTechnologyType(params.TechTypeId);
     Name.Set(type ? LocalizedText::TextOf(type->Name) : String(""));
-    BonusValue.Set(type ? Whole(AllianceCityHelper::GetBonusValue(type, params.Level)) : 0);
+    BonusValue.Set(type ? ToInt32(AllianceCityHelper::GetBonusValue(type, params.Level)) : 0);
 }
 
 void AllianceCityLevelProgressItem::Set(const Params& params) {
@@ -171,7 +170,7 @@ void InfoAllianceFlagContext::OnClick() {
 
 void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
     MaxLevel.Set(Rules().CityLevelInfos ? Rules().CityLevelInfos.Count() : 0);
-    ResourcesReturnValue.Set(Whole(Rules().DowngradeReturnResourceCoeff * 100));
+    ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenAllianceCity, 0);
     // The next city level may require a rank in the alliance ranking and a number of towers. Request both from the
     // server, because they may be unknown or out of date.
@@ -180,14 +179,14 @@ void AllianceCityInfoTabContext::Initialize(const UserReadGuard& user) {
             if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Buying().UpdateCityBuyables();
             self->MarkAsDirty();
         });
-    const auto towers = user.Alliance().Towers().OccupiedTowerIds();
-    if (!towers) return;
-    const auto unknown = towers.Where([&](int64_t id) {
+    const auto towerIds = user.Alliance().Towers().OccupiedTowerIds();
+    if (!towerIds) return;
+    const auto outdatedIds = towerIds.Where([&](int64_t id) {
         const auto tower = user.Locations().FindTower(id);
         // If the upgrade of a tower has ended in the meantime, the stored level is out of date.
         return !tower || (tower->UpgradeFinishTime && *tower->UpgradeFinishTime <= user.Normalization().Time());
     });
-    if (unknown.Count() > 0) New<GetOwnLocationsCmd>(unknown)->DisableErrorPopup()->Execute();
+    if (outdatedIds.Count() > 0) New<GetOwnLocationsCmd>(outdatedIds)->DisableErrorPopup()->Execute();
 }
 
 void AllianceCityInfoTabContext::Subscribe(const UserReadGuard& user) {
@@ -216,20 +215,20 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
     HasPermissions.Set(city.HasCityPermissions());
     ImageIndex.Set(city.ActiveSkinId().value_or(StaticAllianceCityData::GetCityStateByLevel(level)));
 
-    const auto& borders = rules.DowngradeLevels();
-    const auto border = [&](int32_t index) {
-        return borders && borders.Count() > index ? borders[index] : MaxLevel.Value();
+    const auto& downgradeLevels = rules.DowngradeLevels();
+    const auto downgradeLevelAt = [&](int32_t index) {
+        return downgradeLevels && downgradeLevels.Count() > index ? downgradeLevels[index] : MaxLevel.Value();
     };
-    Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), border(0), border(1),
-                                  city.HighestLevel());
+    Description.SetLocalizedValue("forms-allianceCityInfo-description", level, MaxLevel.Value(), downgradeLevelAt(0),
+                                  downgradeLevelAt(1), city.HighestLevel());
     auto levels = List<AllianceCityLevelProgressItem::Params>::New();
-    for (int32_t each = 1; each <= MaxLevel; ++each)
-        levels.Add({each, each <= level, borders && borders.Contains(each)});
+    for (int32_t rangeLevel = 1; rangeLevel <= MaxLevel; ++rangeLevel)
+        levels.Add({rangeLevel, rangeLevel <= level, downgradeLevels && downgradeLevels.Contains(rangeLevel)});
     LevelRangeList->Set(levels);
-    InfluenceBonus.Set(Whole(city.Technology().GetTechnInfluencePercents()));
+    InfluenceBonus.Set(ToInt32(city.Technology().GetTechnInfluencePercents()));
     CityInfluenceBonus.Set(city.GetCityInfluenceBonus());
-    const auto info = rules.GetCityLevelInfo(level);
-    BonusAllianceHelpMembers.Set(info && alliance.Help().IsEnabled() ? info->BonusHelpMembers : 0);
+    const auto levelInfo = rules.GetCityLevelInfo(level);
+    BonusAllianceHelpMembers.Set(levelInfo && alliance.Help().IsEnabled() ? levelInfo->BonusHelpMembers : 0);
 
     auto bonuses = List<AllianceCityTechnologyBonusItemContext::Params>::New();
     for (const auto& technology : city.Technology().Technologies())
@@ -241,63 +240,69 @@ void AllianceCityInfoTabContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Null and 0 mean that no rank is required. Alliances without a rank count as the last ones.
-static bool IsPlaceHighEnough(const UserReadGuard& user, std::optional<int32_t> required) {
+static bool IsPlaceHighEnough(const UserReadGuard& user, std::optional<int32_t> requiredPlace) {
     const int32_t position = user.Alliance().RatingPosition();
-    return required.value_or(0) == 0 || (position >= 0 && position < *required);
+    return requiredPlace.value_or(0) == 0 || (position >= 0 && position < *requiredPlace);
 }
 
 void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
-    const auto next = Rules().GetCityLevelInfo(city.Level() + 1);
+    const auto nextLevel = Rules().GetCityLevelInfo(city.Level() + 1);
     auto rows = List<AllianceCityRequirementContext::Params>::New();
-    LevelUpTime.Set(next ? TextOf(TimeSpan::FromHours(next->UpgradeTimeHrs), DateFormatModes::Full) : "");
-    if (next) {
-        const auto& lacks = *city.Buyable;
-        const bool isBegun = city.IsAllianceCityUpgrading();
-        rows.Add({Localized("forms-allianceCityInfo-requirement-cash", FormatHelper::Amount(next->UpgradePriceCash)),
-                  isBegun || !lacks.MissingResources || lacks.MissingResources->Cash <= 0});
-        if (next->RequiredEmittersCount.value_or(0) > 0)
-            rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *next->RequiredEmittersCount,
-                                next->RequiredEmittersMinLevel.value_or(0)),
-                      isBegun || lacks.MissingEmittersCount == 0});
-        if (next->RequiredDowngrades && next->RequiredDowngrades.Count() > 0)
-            rows.Add(
-                {Localized("forms-allianceCityInfo-requirement-downgrade", (*next->RequiredDowngrades.begin()).Key),
-                 isBegun || lacks.MissingDowngrades.IsNullOrEmpty()});
-        if (next->RequiredAllianceRank.value_or(0) > 0)
-            rows.Add({Localized("forms-allianceCityInfo-requirement-place", *next->RequiredAllianceRank),
-                      isBegun || IsPlaceHighEnough(user, next->RequiredAllianceRank)});
+    LevelUpTime.Set(nextLevel ? FormatTime(TimeSpan::FromHours(nextLevel->UpgradeTimeHrs), DateFormatModes::Full) : "");
+    if (nextLevel) {
+        const auto& upgrade = *city.Buyable;
+        const bool isUpgrading = city.IsAllianceCityUpgrading();
+        rows.Add(
+            {Localized("forms-allianceCityInfo-requirement-cash", FormatHelper::Amount(nextLevel->UpgradePriceCash)),
+             isUpgrading || !upgrade.MissingResources || upgrade.MissingResources->Cash <= 0});
+        if (nextLevel->RequiredEmittersCount.value_or(0) > 0)
+            rows.Add({Localized("forms-allianceCityInfo-requirement-emitters", *nextLevel->RequiredEmittersCount,
+                                nextLevel->RequiredEmittersMinLevel.value_or(0)),
+                      isUpgrading || upgrade.MissingEmittersCount == 0});
+        if (nextLevel->RequiredDowngrades && nextLevel->RequiredDowngrades.Count() > 0)
+            rows.Add({Localized("forms-allianceCityInfo-requirement-downgrade",
+                                (*nextLevel->RequiredDowngrades.begin()).Key),
+                      isUpgrading || upgrade.MissingDowngrades.IsNullOrEmpty()});
+        if (nextLevel->RequiredAllianceRank.value_or(0) > 0)
+            rows.Add({Localized("forms-allianceCityInfo-requirement-place", *nextLevel->RequiredAllianceRank),
+                      isUpgrading || IsPlaceHighEnough(user, nextLevel->RequiredAllianceRank)});
     }
     Requirements->Set(rows);
-    const bool canBegin = next && rows.All(&AllianceCityRequirementContext::Params::IsDone);
-    ResourcesReturnPercent.Set(canBegin ? Whole(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100) : 0);
+    const bool canUpgrade = nextLevel && rows.All(&AllianceCityRequirementContext::Params::IsDone);
+    ResourcesReturnPercent.Set(canUpgrade ? ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100) : 0);
 }
 
 void AllianceCityInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const DateTime now = user.Normalization().Time();
-    const auto created = city.TimeCreated();
-    const TimeSpan dome =
-        created ? *created + TimeSpan::FromHours(Rules().AllianceCityProtectionPeriodHours) - now : TimeSpan();
-    DomeLeftTime.Set(dome > TimeSpan() ? TextOf(dome, DateFormatModes::Short) : "");
+    const auto foundingTime = city.TimeCreated();
+    const TimeSpan protectionTime =
+        foundingTime ? *foundingTime + TimeSpan::FromHours(Rules().AllianceCityProtectionPeriodHours) - now
+                     : TimeSpan();
+    DomeLeftTime.Set(protectionTime > TimeSpan() ? FormatTime(protectionTime, DateFormatModes::Short) : "");
 
-    const auto finish = city.UpgradeFinishTime();
+    const auto finishTime = city.UpgradeFinishTime();
     // After the time is over, the upgrade counts as running until the server sends the result.
     IsUpgradeCityInProgress.Set(city.IsAllianceCityUpgrading());
-    const bool isRunning = IsUpgradeCityInProgress && *finish > now;
+    const bool isRunning = IsUpgradeCityInProgress && *finishTime > now;
     CanUpgrade.Set(!IsUpgradeCityInProgress && !IsMaxLevel);
-    StartValue.Set(isRunning ? city.Progress() : IsUpgradeCityInProgress ? 1 : 0);
-    DevelopTime.Set(isRunning ? TextOf(*finish - now, DateFormatModes::ThreeValues) : "");
-    BoostCost.Set(isRunning ? Whole(user.Shop().GetInstantAllianceCityPrice(*finish)->GoldMoney) : 0);
+    if (isRunning)
+        StartValue.Set(city.Progress());
+    else
+        StartValue.Set(IsUpgradeCityInProgress ? 1 : 0);
+    DevelopTime.Set(isRunning ? FormatTime(*finishTime - now, DateFormatModes::ThreeValues) : "");
+    BoostCost.Set(isRunning ? ToInt32(user.Shop().GetInstantAllianceCityPrice(*finishTime)->GoldMoney) : 0);
 }
 
 void AllianceCityInfoTabContext::OnChangeName() {
-    if (!IsRefused(AppModel::ReadUserOrUseCurrent()))
+    if (!TellIfForbidden(AppModel::ReadUserOrUseCurrent()))
         AppViewModel::Popups()->Open(PopupType::ChangeAllianceCityNamePopup);
 }
 
-static void OfferCash(bool canUpgrade) {
-    AppViewModel::Popups()->Open(PopupType::PurchaseAllianceCashPopup, New<PurchaseAllianceCashState>(canUpgrade));
+static void OfferCash(bool upgradesAfterwards) {
+    AppViewModel::Popups()->Open(PopupType::PurchaseAllianceCashPopup,
+                                 New<PurchaseAllianceCashState>(upgradesAfterwards));
 }
 
 /// Returns true if the next level needs more cash. While an upgrade is running, its price is already paid.
@@ -309,32 +314,33 @@ static bool LacksCash(const UserReadGuard& user) {
 
 void AllianceCityInfoTabContext::OnGetMoreCash() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (IsRefused(user)) return;
-    if (LacksCash(user)) return OfferCash(false);
+    if (TellIfForbidden(user)) return;
+    if (LacksCash(user)) return OfferCash(/*upgradesAfterwards=*/false);
     ShowMessage("popups-allianceCityInfo-enoughAllianceCash");
 }
 
 void AllianceCityInfoTabContext::TellRequirements() const {
     const auto box = New<AlertPopupContextState>();
     box->Message = Localized("forms-allianceCityInfo-requirementsAreNotDone");
-    auto missing = List<String>::New();
+    auto unmetRequirements = List<String>::New();
     for (int32_t i = 0; i < Requirements->Count(); ++i)
-        if (const auto row = (*Requirements)[i]; !row->IsDone) missing.Add(row->Text.Value());
-    box->AdditionalText = String::Join("\n", missing);
+        if (const auto row = (*Requirements)[i]; !row->IsDone) unmetRequirements.Add(row->Text.Value());
+    box->AdditionalText = String::Join("\n", unmetRequirements);
     box->IsCancellable = true;
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
 void AllianceCityInfoTabContext::OnUpgrade() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (IsRefused(user)) return;
+    if (TellIfForbidden(user)) return;
     const auto& city = user.Alliance().City();
-    const auto next = Rules().GetCityLevelInfo(city.Level() + 1);
-    if (!next) return;
-    const auto& lacks = *city.Buyable;
-    if (!lacks.MissingDowngrades.IsNullOrEmpty() || lacks.MissingEmittersCount > 0 ||
-        !lacks.MissingTechnologies.IsNullOrEmpty() || !IsPlaceHighEnough(user, next->RequiredAllianceRank))
-        return TellRequirements();
+    const auto nextLevel = Rules().GetCityLevelInfo(city.Level() + 1);
+    if (!nextLevel) return;
+    const auto& upgrade = *city.Buyable;
+    const bool meetsRequirements = upgrade.MissingDowngrades.IsNullOrEmpty() && upgrade.MissingEmittersCount <= 0 &&
+                                   upgrade.MissingTechnologies.IsNullOrEmpty() &&
+                                   IsPlaceHighEnough(user, nextLevel->RequiredAllianceRank);
+    if (!meetsRequirements) return TellRequirements();
     const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
     if (LacksCash(user)) return OfferCash(canUpgrade);
     if (!canUpgrade) return ShowMessage("forms-allianceCityInfo-noRight");
@@ -343,19 +349,19 @@ void AllianceCityInfoTabContext::OnUpgrade() {
 
 void AllianceCityInfoTabContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (IsRefused(user)) return;
-    const auto finish = user.Alliance().City().UpgradeFinishTime();
-    if (!finish) return MarkAsDirty();
+    if (TellIfForbidden(user)) return;
+    const auto finishTime = user.Alliance().City().UpgradeFinishTime();
+    if (!finishTime) return MarkAsDirty();
     MiniBankHelper::ValidatePurchase(
-        {.Price = user.Shop().GetInstantAllianceCityPrice(*finish),
+        {.Price = user.Shop().GetInstantAllianceCityPrice(*finishTime),
          .OnOkCallback = Agreed(New<BoostCityUpgradeCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty}),
          .ForceConfirmGoldMoney = true,
-         .Deadline = finish});
+         .Deadline = finishTime});
 }
 
 void AllianceCityInfoTabContext::OnSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!IsRefused(user)) SendTroops(user, TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
+    if (!TellIfForbidden(user)) SendTroops(user, TroopsFilterCategories::ThisUserAll, TroopsOrderId::Reinforcement);
 }
 
 void AllianceCityInfoTabContext::OnMoveCity() { AllianceCityPlacesContext::Choose(); }
@@ -375,17 +381,17 @@ void AllianceCityUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.Id()) return;
     // New members can't see the troops of other members.
-    const auto leastRank = Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
-                               ? AllianceMemberRankId::Staff
-                               : AllianceMemberRankId::Elite;
+    const auto lowestAllowedRank = Features()->Alliance->UseOldTowerReinforcementsVisibleForMinAllianceRank
+                                       ? AllianceMemberRankId::Staff
+                                       : AllianceMemberRankId::Elite;
     const auto rank = user.Alliance().UserRankId();
-    const bool isNew = !rank || *rank > leastRank;
-    Text.SetLocalizedValue(isNew ? "forms-allianceCity-unitsTab-newAllianceMemberMessage"
-                                 : "forms-allianceCity-unitsTab-noAllyUnits");
+    const bool isNewMember = !rank || *rank > lowestAllowedRank;
+    Text.SetLocalizedValue(isNewMember ? "forms-allianceCity-unitsTab-newAllianceMemberMessage"
+                                       : "forms-allianceCity-unitsTab-noAllyUnits");
     const auto units = city.GetUnits();
     CanBeReturned.Set(LocationsHelper::HasOwnUnits(user, *city.Id()));
     UnitsList->Set(user, LocationsHelper::GetAllianceCityGarrisonUnitsList(user, units, *city.Id()));
-    ShowWarning.Set(isNew || UnitsList->Count() == 0);
+    ShowWarning.Set(isNewMember || UnitsList->Count() == 0);
 }
 
 void AllianceCityUnitsTabContext::OnReturnYoursTroops() {
@@ -409,16 +415,16 @@ void AllianceCityTechnologyItemContext::Subscribe(const UserReadGuard& user) {
 }
 
 /// Returns the technologies that this level requires and that aren't researched yet. Running research counts as done.
-static List<AllianceCityTechnologyBonusItemContext::Params> GetMissing(const UserReadGuard& user,
-                                                                       const AllianceCityTechnologyLevelInfo& level) {
-    auto missing = List<AllianceCityTechnologyBonusItemContext::Params>::New();
-    if (!level.RequiredCityTechnologies) return missing;
+static List<AllianceCityTechnologyBonusItemContext::Params> GetMissingTechnologies(
+    const UserReadGuard& user, const AllianceCityTechnologyLevelInfo& level) {
+    auto missingTechnologies = List<AllianceCityTechnologyBonusItemContext::Params>::New();
+    if (!level.RequiredCityTechnologies) return missingTechnologies;
     for (const auto& required : level.RequiredCityTechnologies) {
         const auto technology = user.Alliance().City().Technology()[required->TypeId];
         if (!technology || (technology->Level() < required->Level && !technology->InProgress()))
-            missing.Add({required->TypeId, required->Level});
+            missingTechnologies.Add({required->TypeId, required->Level});
     }
-    return missing;
+    return missingTechnologies;
 }
 
 void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
@@ -426,24 +432,24 @@ void AllianceCityTechnologyItemContext::Refresh(const UserReadGuard& user) {
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
     if (!type || !technology) return;
     const int32_t level = technology->Level(), cityLevel = user.Alliance().City().Level();
-    const auto next = type->GetLevelInfo(level);
+    const auto nextLevel = type->GetLevelInfo(level);
     Name.Set(LocalizedText::TextOf(type->Name));
     DevelopedLevel.Set(level);
     Level.Set(std::min(level, cityLevel));
     IsCroppedBonus.Set(cityLevel < level);
-    IsLastLevel.Set(!next);
-    BonusValue.Set(Whole(AllianceCityHelper::GetBonusValue(type, Level)));
-    NextBonusValue.Set(next ? Whole(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
-    DevelopedBonusValue.Set(IsCroppedBonus ? Whole(AllianceCityHelper::GetBonusValue(type, level)) : 0);
+    IsLastLevel.Set(!nextLevel);
+    BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, Level)));
+    NextBonusValue.Set(nextLevel ? ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)) : 0);
+    DevelopedBonusValue.Set(IsCroppedBonus ? ToInt32(AllianceCityHelper::GetBonusValue(type, level)) : 0);
     const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
     const auto resources = user.Alliance().City().Resources();
-    const int32_t price = next ? next->AllianceTechPointsPrice : 0;
-    const int32_t missing = canUpgrade ? 0 : price - (resources ? Whole(resources->TechPoints) : 0);
-    OffersPoints.Set(missing > 0);
-    NextLevelPoints.Set(price);
-    UpgradeCost.Set(missing > 0 ? missing : price);
-    LockUpgrade.Set(next && !canUpgrade && missing <= 0);
-    HasRequiredTechnologies.Set(next && GetMissing(user, *next).Count() > 0);
+    const int32_t pointsPrice = nextLevel ? nextLevel->AllianceTechPointsPrice : 0;
+    const int32_t missingPoints = canUpgrade ? 0 : pointsPrice - (resources ? ToInt32(resources->TechPoints) : 0);
+    OffersPoints.Set(missingPoints > 0);
+    NextLevelPoints.Set(pointsPrice);
+    UpgradeCost.Set(missingPoints > 0 ? missingPoints : pointsPrice);
+    LockUpgrade.Set(nextLevel && !canUpgrade && missingPoints <= 0);
+    HasRequiredTechnologies.Set(nextLevel && GetMissingTechnologies(user, *nextLevel).Count() > 0);
     RefreshOnNormalized(user);
 }
 
@@ -452,16 +458,17 @@ void AllianceCityTechnologyItemContext::RefreshOnNormalized(const UserReadGuard&
     if (!technology) return;
     InProgress.Set(technology->InProgress());
     if (InProgress) {
-        const auto& work = *technology->ConstructionObjInfo;
-        StartValue.Set(work.Progress().value_or(0) / 100.0);
-        DevelopTime.Set(TextOf(work.LeftTime().value_or(TimeSpan()), DateFormatModes::ThreeValues));
+        const auto& research = *technology->ConstructionObjInfo;
+        StartValue.Set(research.Progress().value_or(0) / 100.0);
+        DevelopTime.Set(FormatTime(research.LeftTime().value_or(TimeSpan()), DateFormatModes::ThreeValues));
         const auto price = user.Shop().GetInstantAllianceTechPrice(*technology);
-        BoostCost.Set(price ? Whole(price->GoldMoney) : 0);
+        BoostCost.Set(price ? ToInt32(price->GoldMoney) : 0);
     } else {
         const auto type = Rules().GetTechnologyType(TechTypeId);
-        const auto next = type ? type->GetLevelInfo(technology->Level()) : nullptr;
-        DevelopTime.Set(next ? TextOf(TimeSpan::FromSeconds(next->ConstructionSeconds), DateFormatModes::ThreeValues)
-                             : "");
+        const auto nextLevel = type ? type->GetLevelInfo(technology->Level()) : nullptr;
+        DevelopTime.Set(
+            nextLevel ? FormatTime(TimeSpan::FromSeconds(nextLevel->ConstructionSeconds), DateFormatModes::ThreeValues)
+                      : "");
     }
 }
 
@@ -470,22 +477,21 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     const auto& city = user.Alliance().City();
     const auto type = Rules().GetTechnologyType(TechTypeId);
     const auto technology = city.Technology()[TechTypeId];
-    if (IsRefused(user) || !type || !technology) return;
+    if (TellIfForbidden(user) || !type || !technology) return;
     const int32_t typeId = TechTypeId, level = technology->Level();
-    const auto next = type->GetLevelInfo(level);
-    if (!next) return;
-    if (GetMissing(user, *next).Count() > 0)
+    const auto nextLevel = type->GetLevelInfo(level);
+    if (!nextLevel) return;
+    if (GetMissingTechnologies(user, *nextLevel).Count() > 0)
         return AppViewModel::Popups()->Open(PopupType::AllianceCityRequiredTechnologiesPopup,
                                             New<AllianceCityTechnologyState>(typeId, level + 1));
     const bool canUpgrade = AllianceCityHelper::GetIfCanUpgrade(user);
-    const auto running = city.Technology().ResearchingTechnologies();
-    const bool isBusy = running.Count() > 0;
-    if (canUpgrade && isBusy)
+    const auto researchedNow = city.Technology().ResearchingTechnologies();
+    if (canUpgrade && researchedNow.Count() > 0)
         return AppViewModel::Popups()->Open(
             PopupType::ConstructionAvailabilityPopup,
-            New<ConstructionAvailabilityState>(BoostState::ForCityTechnology(running.First()->TypeId)));
+            New<ConstructionAvailabilityState>(BoostState::ForCityTechnology(researchedNow.First()->TypeId)));
     const auto resources = city.Resources();
-    if (!resources || next->AllianceTechPointsPrice > resources->TechPoints)
+    if (!resources || nextLevel->AllianceTechPointsPrice > resources->TechPoints)
         return AppViewModel::Popups()->Open(PopupType::PurchaseAllianceTechnologyPointsPopup,
                                             New<PurchaseTechnologyPointsState>(typeId));
     if (!canUpgrade) return ShowMessage("popups-allianceCityInfo-enoughPoints");
@@ -495,7 +501,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
 void AllianceCityTechnologyItemContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
-    if (IsRefused(user) || !technology || !technology->InProgress()) return;
+    if (TellIfForbidden(user) || !technology || !technology->InProgress()) return;
     MiniBankHelper::ValidatePurchase({.Price = user.Shop().GetInstantAllianceTechPrice(*technology),
                                       .OnOkCallback = Agreed(New<BoostTechnologyUpgradeCmd>(TechTypeId),
                                                              {this, &AllianceCityTechnologyItemContext::MarkAsDirty}),
@@ -561,25 +567,30 @@ static String PictureOf(const AllianceResourcesHistoryItem& item) {
 
 /// Returns a key for sorting. The latest entry has the highest key. Among entries with the same time, research comes
 /// first, then city upgrades, then the largest amounts.
-static auto OrderOf(const AllianceResourcesHistoryItem& item) {
+static auto SortKeyOf(const AllianceResourcesHistoryItem& item) {
     return std::tuple(item.Time, item.CityTechnologyUpgrade != nullptr, item.CityUpgrade != nullptr,
                       item.Resources ? item.Resources->Cash : 0, item.Resources ? item.Resources->TechPoints : 0);
 }
 
-static double AmountIn(const AllianceResourcesHistoryItem& item, bool isTechPoints) {
-    return !item.Resources ? 0 : isTechPoints ? item.Resources->TechPoints : item.Resources->Cash;
+static double GetAmount(const AllianceResourcesHistoryItem& item, bool isTechPoints) {
+    if (!item.Resources) return 0;
+    return isTechPoints ? item.Resources->TechPoints : item.Resources->Cash;
+}
+
+/// Returns the member who has changed the resources, or -1 if they have changed without a member's action.
+static int64_t GetUserId(const AllianceResourcesHistoryItem& item) {
+    if (item.CityUpgrade) return item.CityUpgrade->UserId;
+    return item.ResourcesBuy ? item.ResourcesBuy->UserId : -1;
 }
 
 void AllianceCityHistoryItemContext::Set(const Params& params) {
     const auto& item = *params.HistoryItem;
-    const int64_t userId = item.CityUpgrade    ? item.CityUpgrade->UserId
-                           : item.ResourcesBuy ? item.ResourcesBuy->UserId
-                                               : -1;
+    const int64_t userId = GetUserId(item);
     HasUser.Set(userId > 0);
     if (HasUser) User->Set(userId);
     Title.Set(GetReason(item, params.IsTechPoints));
     Picture.Set(PictureOf(item));
-    const int32_t amount = Whole(AmountIn(item, params.IsTechPoints));
+    const int32_t amount = ToInt32(GetAmount(item, params.IsTechPoints));
     IsIncome.Set(amount >= 0);
     ResourceCount.Set(Format("{0}{1}", amount >= 0 ? "+" : "-", FormatHelper::Amount(std::abs(amount))));
     TransactionDateTime.Set(Localizer::GetLocalDateTimeString(item.Time, false, " "));
@@ -610,17 +621,19 @@ void AllianceCityHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const bool isTechPoints = TabIndex == 1;
     const auto resources = city.Resources();
-    ResourceCount.Set(FormatHelper::Amount(!resources ? 0 : isTechPoints ? resources->TechPoints : resources->Cash));
-    const int32_t filter = OperationDropDownContext->Index();  // 1: only income, 2: only expenses
+    const double cash = resources ? resources->Cash : 0, techPoints = resources ? resources->TechPoints : 0;
+    ResourceCount.Set(FormatHelper::Amount(isTechPoints ? techPoints : cash));
+    enum Filter { All, OnlyIncome, OnlyExpenses };
+    const auto filter = static_cast<Filter>(OperationDropDownContext->Index());
     auto rows = List<AllianceCityHistoryItemContext::Params>::New();
     const auto history = city.ResourcesHistory();
     if (history && history->Items)
         for (const auto& item : history->Items) {
-            const double amount = AmountIn(*item, isTechPoints);
-            if (!item->Canceled && ((amount > 0 && filter != 2) || (amount < 0 && filter != 1)))
-                rows.Add({item, isTechPoints});
+            const double amount = GetAmount(*item, isTechPoints);
+            const bool isShown = (amount > 0 && filter != OnlyExpenses) || (amount < 0 && filter != OnlyIncome);
+            if (isShown && !item->Canceled) rows.Add({item, isTechPoints});
         }
-    rows.Sort([](const auto& a, const auto& b) { return OrderOf(*a.HistoryItem) > OrderOf(*b.HistoryItem); });
+    rows.Sort([](const auto& a, const auto& b) { return SortKeyOf(*a.HistoryItem) > SortKeyOf(*b.HistoryItem); });
     HistoryItems->Set(rows);
     IsEmpty.Set(rows.Count() == 0);
 }
@@ -651,11 +664,11 @@ void AllianceCityRequiredTechnologiesPopupContext::Set() {
     if (!level || !level->RequiredCityTechnologies) return;
     Name.Set(LocalizedText::TextOf(type->Name));
     const auto user = AppModel::ReadUserOrUseCurrent();
-    auto missing = List<AllianceCityTechnologyBonusItemContext::Params>::New();
+    auto missingTechnologies = List<AllianceCityTechnologyBonusItemContext::Params>::New();
     for (const auto& required : level->RequiredCityTechnologies)
         if (!user.Alliance().City().Technology().HasActiveTechnology(required->TypeId, required->Level))
-            missing.Add({required->TypeId, required->Level});
-    Technologies->Set(missing);
+            missingTechnologies.Add({required->TypeId, required->Level});
+    Technologies->Set(missingTechnologies);
 }
 
 void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard& user) {

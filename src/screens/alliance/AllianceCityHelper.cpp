@@ -44,8 +44,9 @@ void AllianceCityHelper::Reload() {
 int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!StaticData::Current()->AllianceCityData) return 0;
     const auto skin = city->CityInfo->ActiveSkin;
-    if (skin && (!skin->Duration || skin->ActiveFrom + *skin->Duration > user.Normalization().Time()))
-        return skin->ClientSkinTypeId();
+    const bool isSkinActive =
+        skin && (!skin->Duration || skin->ActiveFrom + *skin->Duration > user.Normalization().Time());
+    if (isSkinActive) return skin->ClientSkinTypeId();
     return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
 }
 
@@ -61,12 +62,20 @@ bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
 double AllianceCityHelper::GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel) {
     const auto level = type->GetLevelInfo(activeLevel - 1);
     if (!level) return 0;
-    if (type->Id == 1) return level->TroopsResourcesConsumptionBonusPercent;
-    if (type->Id == 2) return level->TroopsMovementSpeedBonusPercent;
-    if (type->Id >= 3 && type->Id <= 6) return level->TroopsDefenceBonusPercent;
-    if (type->Id >= 7 && type->Id <= 10) return level->TroopsAttackBonusPercent;
-    Log.Error("Unknown alliance city tech id");
-    return 0;
+    switch (type->Id) {
+    case 1: return level->TroopsResourcesConsumptionBonusPercent;
+    case 2: return level->TroopsMovementSpeedBonusPercent;
+    // one technology for each group of troops
+    case 3:
+    case 4:
+    case 5:
+    case 6: return level->TroopsDefenceBonusPercent;
+    case 7:
+    case 8:
+    case 9:
+    case 10: return level->TroopsAttackBonusPercent;
+    default: Log.Error("Unknown alliance city tech id"); return 0;
+    }
 }
 
 bool AllianceCityHelper::GetIfCanUpgrade(const UserReadGuard& user) {
@@ -81,39 +90,39 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
 }
 
 void AllianceCityHelper::Open(AllianceCityTab tab) {
-    const char* message = nullptr;
-    bool mayBuild = false;
+    const char* obstacleKey = nullptr;
+    bool canBuildCity = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& alliance = user.Alliance();
-        mayBuild = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
+        canBuildCity = !alliance.City().HasAllianceCity() && AllianceCityPlacesContext::MayChoose(user);
         if (!alliance.HasAlliance())
-            message = "popups-tournament-aliianceCity-userWithoutAlliance";
+            obstacleKey = "popups-tournament-aliianceCity-userWithoutAlliance";
         else if (alliance.UserIsTrial())
-            message = "forms-embassy-goToAllianceCity-userIsTrial";
+            obstacleKey = "forms-embassy-goToAllianceCity-userIsTrial";
         else if (!alliance.City().HasAllianceCity())
-            message = "forms-tournament-aliianceCity-noAllianceCity";
+            obstacleKey = "forms-tournament-aliianceCity-noAllianceCity";
     }
-    if (!message)
+    if (!obstacleKey)
         return AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm, New<AllianceCityInfoState>(tab));
-    if (!mayBuild) return ShowMessage(message);
-    Ask(Suggestion(Localized(message), Localized("popups-globalMapClanCityPlace-button-build")),
+    if (!canBuildCity) return ShowMessage(obstacleKey);
+    Ask(Suggestion(Localized(obstacleKey), Localized("popups-globalMapClanCityPlace-button-build")),
         &AllianceCityPlacesContext::Choose);
 }
 
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
-    const auto tell = [] { ShowMessage("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
+    const auto tellSuccess = [] { ShowMessage("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
     Ask(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"), [=] {
         const auto create = New<CreateAllianceCityCmd>(pos);
-        if (showAlertOnOk) create->IfOk(tell);
+        if (showAlertOnOk) create->IfOk(tellSuccess);
         create->Execute();
     });
 }
 
 bool AllianceCityHelper::CanSendTo(const UserReadGuard& user, const LocationNote& city) {
-    const auto& own = user.Alliance().City();
-    return own.HasAllianceCity() && !user.Alliance().UserIsTrial() &&
-           !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *own.Id()});
+    const auto& ownCity = user.Alliance().City();
+    return ownCity.HasAllianceCity() && !user.Alliance().UserIsTrial() &&
+           !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *ownCity.Id()});
 }
 
 String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
@@ -121,7 +130,8 @@ String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     if (!city.HasCityPermissions()) return Localized("popups-allianceCityTeleportPopupContext-permissionsAlert");
     const auto period =
         TimeSpan::FromHours(StaticData::Current()->AllianceCityData->AllianceCityTeleportationPeriodHours);
-    if (const auto last = city.LastTeleportationTime(); last && AppModel::ServerTime().UtcNow() - *last < period)
+    if (const auto lastTime = city.LastTeleportationTime();
+        lastTime && AppModel::ServerTime().UtcNow() - *lastTime < period)
         return Localized("blackMarketItems-allianceCityTeleport-teleportationAlert",
                          FormatHelper::GetDateTimeString(period, DateFormatModes::Full, {.IgnoreWeeks = true}));
     if (user.Alliance().UserIsTrial()) return Localized("popups-globalMapAllianceCityMenuContext-alerts-isTrial");
@@ -148,17 +158,17 @@ Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& 
 
 void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
     const auto loadCities = [allianceIds, whenFetched] {
-        auto cities = List<int64_t>::New();
+        auto cityIds = List<int64_t>::New();
         for (const int64_t id : allianceIds) {
             const auto note = AppModel::AllianceNotes()[id];
-            if (const auto city = GetCityLocationId(note)) cities.Add(*city);
+            if (const auto city = GetCityLocationId(note)) cityIds.Add(*city);
         }
-        if (cities.Count() == 0) return whenFetched();
-        New<GetLocationNotesCmd>(cities)->IfOk(whenFetched)->Execute();
+        if (cityIds.Count() == 0) return whenFetched();
+        New<GetLocationNotesCmd>(cityIds)->IfOk(whenFetched)->Execute();
     };
-    const auto missing = allianceIds.Where([](int64_t id) { return id > 0 && !AppModel::AllianceNotes()[id]; });
-    if (missing.Count() > 0)
-        New<AllianceGetNotesCmd>(missing)->IfOk(loadCities)->Execute();
+    const auto unknownIds = allianceIds.Where([](int64_t id) { return id > 0 && !AppModel::AllianceNotes()[id]; });
+    if (unknownIds.Count() > 0)
+        New<AllianceGetNotesCmd>(unknownIds)->IfOk(loadCities)->Execute();
     else
         loadCities();
 }

@@ -84,9 +84,9 @@ void AllianceCityShortInfoContext::Refresh(const UserReadGuard& user) {
     Name.Set(city->Name);
     Level.Set(city->Level());
     MapPos.Set(city->MapPos ? LocationsHelper::GetMapPosString(city->MapPos) : String(""));
-    const auto place = user.MapPos();
-    if (place && city->MapPos)
-        Distance.Set(MapHelper::GetDistanceString(*place, *city->MapPos));
+    const auto ownPos = user.MapPos();
+    if (ownPos && city->MapPos)
+        Distance.Set(MapHelper::GetDistanceString(*ownPos, *city->MapPos));
     else
         Distance.Set("");
 }

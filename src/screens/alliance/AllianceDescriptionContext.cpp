@@ -39,16 +39,17 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
         return Embassy::Open(EmbassyTab::AllianceInfo);
     }
     const auto note = AppModel::AllianceNotes()[id];
-    const int32_t least = StaticData::Current()->AllianceData->MinimumMemberLevel;
-    const int32_t required = (note ? note->RequiredMemberLevel : std::nullopt).value_or(least);
+    const int32_t minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
+    const int32_t requiredLevel = (note ? note->RequiredMemberLevel : std::nullopt).value_or(minimumLevel);
     const int32_t level = user.Experience().Level();
     _leaderId = note ? note->OwnerUserId : -1;
-    _isLevelEnough = level >= least;
-    const bool hasPlaces = note && note->AcademyData && note->AcademyData->IsOpen();
-    const bool isAsked =
+    _isLevelEnough = level >= minimumLevel;
+    const bool canJoinImmediately = note && note->AcademyData && note->AcademyData->IsOpen();
+    const bool hasSentRequest =
         alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == id; });
-    ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && hasPlaces);
-    ShowRequestButton.Set(!hasPlaces && !isAsked && !alliance.IsAllianceLead() && level >= required);
+    ShowJoinAllianceButton.Set(!_hasJoined && !alliance.UserInAlliance() && canJoinImmediately);
+    ShowRequestButton.Set(!canJoinImmediately && !hasSentRequest && !alliance.IsAllianceLead() &&
+                          level >= requiredLevel);
     AllianceInfoControl->Set(user, id, false, false);
 }
 

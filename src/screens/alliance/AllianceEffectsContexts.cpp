@@ -70,23 +70,24 @@ static int32_t GetProtection(const Ref<TacticsEffectsBonuses>& bonus) {
     return rules && bonus && bonus->MaxDebuffsNumber ? rules->AllianceDebuffsTotal - *bonus->MaxDebuffsNumber : 0;
 }
 
-static String LeftText(std::optional<DateTime> until) {
-    const TimeSpan left = until ? *until - AppModel::ServerTime().UtcNow() : TimeSpan();
-    return left > TimeSpan()
-               ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
+static String FormatTimeUntil(std::optional<DateTime> end) {
+    const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
+    return remainingTime > TimeSpan()
+               ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
                : "";
 }
-static bool IsOver(std::optional<DateTime> until) { return until && *until < AppModel::ServerTime().UtcNow(); }
+static bool HasPassed(std::optional<DateTime> time) { return time && *time < AppModel::ServerTime().UtcNow(); }
 
 /// Returns all effect types of one kind, with the number of active effects of each type.
-static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsEffect>>& active, Applying kind) {
+static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsEffect>>& activeEffects, Applying kind) {
     auto items = List<EffectItemContext::State>::New();
     const auto rules = Rules();
     if (!rules || !rules->AllianceEffectTypes) return items;
     for (const auto& type : rules->AllianceEffectTypes)
         if (type->ApplyingType == kind)
-            items.Add(
-                {type, active ? active.Count([&](const auto& effect) { return effect->TypeId == type->Id; }) : 0});
+            items.Add({type, activeEffects
+                                 ? activeEffects.Count([&](const auto& effect) { return effect->TypeId == type->Id; })
+                                 : 0});
     return items;
 }
 
@@ -125,20 +126,20 @@ static bool MayGiveEffects(const UserReadGuard& user) {
 static bool CanGiveEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note) {
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return tactics.CanApplyEffects(note);
-    const auto own = tactics.EffectsBonus();
-    return own && own->DebuffsCount > 0 && MayGiveEffects(user);
+    const auto ownBonus = tactics.EffectsBonus();
+    return ownBonus && ownBonus->DebuffsCount > 0 && MayGiveEffects(user);
 }
 
 /// Returns true if the player can give more effects to this alliance. Alliances outside of the tournament can only get
 /// more debuffs if they already have some from the same tournament.
 static bool CanAddEffects(const UserReadGuard& user, const Ref<const AllianceNote>& note,
-                          const List<Ref<AllianceTacticsEffect>>& active) {
+                          const List<Ref<AllianceTacticsEffect>>& activeEffects) {
     if (!note || !CanGiveEffects(user, note)) return false;
     const auto& tactics = user.Alliance().Tactics();
     if (tactics.GetEffectsBonus(note->Id)) return true;
-    const int32_t count = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(active, Applying::Debuff);
-    return count > 0 && Rules() && count < Rules()->AllianceDebuffsTotal &&
-           active.Any([id = tactics.EffectsBonus()->TournamentPrototypeId](const auto& effect) {
+    const int32_t debuffsCount = AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, Applying::Debuff);
+    return debuffsCount > 0 && Rules() && debuffsCount < Rules()->AllianceDebuffsTotal &&
+           activeEffects.Any([id = tactics.EffectsBonus()->TournamentPrototypeId](const auto& effect) {
                return effect->TournamentPrototypeId == id;
            });
 }
@@ -152,32 +153,35 @@ void AllianceEffectsPopupContext::Refresh(const UserReadGuard& user) {
         AllianceName.Set(note->Name);
         ShortName.Set(note->ShortName);
     }
-    const auto active = tactics.GetActiveEffects(id);
-    _until = active.IsNullOrEmpty() ? std::nullopt : std::optional(active.Max(&AllianceTacticsEffect::ToTime));
-    const auto inForce = [](const auto& item) { return item.Count > 0; };
-    BuffList->Set(GetEffects(active, Applying::Buff).Where(inForce));
-    DebuffList->Set(GetEffects(active, Applying::Debuff).Where(inForce));
-    const auto own = tactics.EffectsBonus();
-    ShowPermissionText.Set(own && own->BuffsCount > 0 && !MayGiveEffects(user));
-    CanApply.Set(CanAddEffects(user, note, active));
+    const auto activeEffects = tactics.GetActiveEffects(id);
+    _until =
+        activeEffects.IsNullOrEmpty() ? std::nullopt : std::optional(activeEffects.Max(&AllianceTacticsEffect::ToTime));
+    const auto isActive = [](const auto& item) { return item.Count > 0; };
+    BuffList->Set(GetEffects(activeEffects, Applying::Buff).Where(isActive));
+    DebuffList->Set(GetEffects(activeEffects, Applying::Debuff).Where(isActive));
+    const auto ownBonus = tactics.EffectsBonus();
+    ShowPermissionText.Set(ownBonus && ownBonus->BuffsCount > 0 && !MayGiveEffects(user));
+    CanApply.Set(CanAddEffects(user, note, activeEffects));
 
     const bool isOwn = user.Alliance().UserAllianceId() == id;
     const auto rules = Rules();
     DebuffProtectionValue.Set(GetProtection(tactics.GetEffectsBonus(id)));
     HasMaxProtection.Set(rules && DebuffProtectionValue >= rules->AllianceDebuffsTotal);
-    const bool isFull =
-        rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
-        AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(active, isOwn ? Applying::Buff : Applying::Debuff) >=
-            (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
-    Obstacle.SetLocalizedValue(CanApply || ShowPermissionText || (HasMaxProtection && !isOwn) || !own ? ""
-                               : isFull ? "popups-allianceEffects-full"
-                                        : "popups-allianceEffects-none");
-    Time.Set(LeftText(_until));
+    const int32_t effectsCount =
+        AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(activeEffects, isOwn ? Applying::Buff : Applying::Debuff);
+    const bool isFull = rules && (isOwn ? BuffList : DebuffList)->Count() > 0 &&
+                        effectsCount >= (isOwn ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal);
+    const bool isExplained = CanApply || ShowPermissionText || (HasMaxProtection && !isOwn);
+    if (isExplained || !ownBonus)
+        Obstacle.Set("");
+    else
+        Obstacle.SetLocalizedValue(isFull ? "popups-allianceEffects-full" : "popups-allianceEffects-none");
+    Time.Set(FormatTimeUntil(_until));
 }
 
 void AllianceEffectsPopupContext::RefreshOnNormalized(const UserReadGuard&) {
-    Time.Set(LeftText(_until));
-    if (IsOver(_until)) ClosePopup();
+    Time.Set(FormatTimeUntil(_until));
+    if (HasPassed(_until)) ClosePopup();
 }
 
 void AllianceEffectsPopupContext::OnChangeEffectsClick() {
@@ -211,43 +215,43 @@ void AllianceEffectsFormContext::Refresh(const UserReadGuard& user) {
     const auto rules = Rules();
     if (!bonus || !rules) return;
     _until = bonus->ExpirationDate;
-    Time.Set(LeftText(_until));
+    Time.Set(FormatTimeUntil(_until));
     const bool isBuff = user.Alliance().UserAllianceId() == id;
     IsPositiveEffects.Set(isBuff);
 
     auto items = GetEffects(tactics.GetActiveEffects(id), isBuff ? Applying::Buff : Applying::Debuff);
-    const int32_t active = items.Sum(&EffectItemContext::State::Count);
-    const auto target = tactics.GetEffectsBonus(id);
-    const int32_t total = isBuff                                 ? rules->AllianceBuffsTotal
-                          : target && target->MaxDebuffsNumber   ? active + *target->MaxDebuffsNumber
-                                                                 : rules->AllianceDebuffsTotal;
-    const int32_t ofSameType = isBuff ? rules->BuffsOfSameTypeTotal : rules->DebuffsOfSameTypeTotal;
-    const int32_t given = tactics.GetEffectsCount(isBuff), most = std::max(std::min(given, total - active), 0);
-    int32_t chosen = 0;
+    const int32_t activeCount = items.Sum(&EffectItemContext::State::Count);
+    int32_t limit = isBuff ? rules->AllianceBuffsTotal : rules->AllianceDebuffsTotal;
+    if (const auto targetBonus = tactics.GetEffectsBonus(id); !isBuff && targetBonus && targetBonus->MaxDebuffsNumber)
+        limit = activeCount + *targetBonus->MaxDebuffsNumber;
+    const int32_t limitOfSameType = isBuff ? rules->BuffsOfSameTypeTotal : rules->DebuffsOfSameTypeTotal;
+    const int32_t availableCount = tactics.GetEffectsCount(isBuff);
+    const int32_t mostToChoose = std::max(std::min(availableCount, limit - activeCount), 0);
+    int32_t chosenCount = 0;
     for (auto& item : items) {  // other members may have used some effects while the player was choosing
         const int32_t wanted = _chosen.GetValueOrDefault(item.EffectType->Id);
-        item.OwnCount = std::max(std::min({wanted, most - chosen, ofSameType - item.Count}), 0);
+        item.OwnCount = std::max(std::min({wanted, mostToChoose - chosenCount, limitOfSameType - item.Count}), 0);
         if (item.OwnCount != wanted) _chosen.Set(item.EffectType->Id, item.OwnCount);
-        chosen += item.OwnCount;
+        chosenCount += item.OwnCount;
     }
-    AvailableCount.Set(given - chosen);
+    AvailableCount.Set(availableCount - chosenCount);
     for (auto& item : items) {
-        item.CanIncrease = chosen < most && item.Count + item.OwnCount < ofSameType;
-        item.MaxCount = ofSameType;
+        item.CanIncrease = chosenCount < mostToChoose && item.Count + item.OwnCount < limitOfSameType;
+        item.MaxCount = limitOfSameType;
         item.OnChange = {this, &AllianceEffectsFormContext::Change};
     }
     Effects->Set(items);
-    AssigningStr.Set(Format("{0}/{1}", chosen + active, total));
-    HasSelectedItems.Set(chosen > 0);
+    AssigningStr.Set(Format("{0}/{1}", chosenCount + activeCount, limit));
+    HasSelectedItems.Set(chosenCount > 0);
 }
 
 void AllianceEffectsFormContext::RefreshOnNormalized(const UserReadGuard&) {
-    Time.Set(LeftText(_until));
-    if (IsOver(_until)) OnBackClick();
+    Time.Set(FormatTimeUntil(_until));
+    if (HasPassed(_until)) OnBackClick();
 }
 
-void AllianceEffectsFormContext::Change(int64_t typeId, int32_t by) {
-    _chosen.Set(typeId, _chosen.GetValueOrDefault(typeId) + by);
+void AllianceEffectsFormContext::Change(int64_t typeId, int32_t difference) {
+    _chosen.Set(typeId, _chosen.GetValueOrDefault(typeId) + difference);
     MarkAsDirty();
 }
 
@@ -310,10 +314,10 @@ void ClanBonusesFormContext::LoadPage() {
     static constexpr int32_t pageSize = 53;
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!bonus) return;
-    const auto last =
-        _alliances.Count() > 0 ? std::optional(static_cast<int32_t>(_alliances.Items().Last())) : std::nullopt;
+    std::optional<int32_t> lastId;
+    if (_alliances.Count() > 0) lastId = static_cast<int32_t>(_alliances.Items().Last());
     _alliances.Load(this,
-                    New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, last, bonus->League,
+                    New<GetNextPageAlliancesInTournamentRatingCmd>(bonus->TournamentPrototypeId, lastId, bonus->League,
                                                                    pageSize, AllianceRatingDirection::Next),
                     [this](const Ref<GetNextPageAlliancesInTournamentRatingCmd>& cmd) {
                         const auto output = cmd->Response()->Output();
@@ -361,46 +365,47 @@ void ClanBonusesFormContext::Subscribe(const UserReadGuard& user) {
 
 void ClanBonusesFormContext::Refresh(const UserReadGuard& user) {
     if (AllianceInfoHelper::LeaveWithAlliance(user)) return;
-    Time.Set(LeftText(_until));
+    Time.Set(FormatTimeUntil(_until));
     const auto& tactics = user.Alliance().Tactics();
     const auto bonus = tactics.EffectsBonus();
     ShowPermissionText.Set(bonus && bonus->BuffsCount + bonus->DebuffsCount > 0 && !MayGiveEffects(user));
     auto items = List<ClanBonusItemContext::State>::New();
-    const auto add = [&](int64_t id) {
+    const auto addAlliance = [&](int64_t id) {
         const auto note = AppModel::AllianceNotes()[id];
         if (note && !note->DeletionTime) items.Add({note, CanGiveEffects(user, note)});
     };
     if (bonus) {
-        add(user.Alliance().Id());
+        addAlliance(user.Alliance().Id());
         for (const int64_t id : _alliances.Items())
-            if (id != user.Alliance().Id()) add(id);
+            if (id != user.Alliance().Id()) addAlliance(id);
     }
-    const auto own = user.Alliance().UserAllianceId();
-    const SortTypes order{DropDownMenu->Index()};
-    const auto weigh = [&](const AllianceNote& note) {
-        const auto given = tactics.GetEffectsBonus(note.Id);
-        if (order == SortTypes::ByCityLevel) {
+    const auto ownId = user.Alliance().UserAllianceId();
+    const SortTypes sortType{DropDownMenu->Index()};
+    const auto getSortValue = [&](const AllianceNote& note) {
+        const auto targetBonus = tactics.GetEffectsBonus(note.Id);
+        if (sortType == SortTypes::ByCityLevel) {
             const auto city = AllianceCityHelper::Find(Ref(&note));
             return city ? city->Level() : 0;
         }
-        if (order == SortTypes::ByEffectsCountInClan) return given ? given->DebuffsCount : 0;
-        const auto active =
+        if (sortType == SortTypes::ByEffectsCountInClan) return targetBonus ? targetBonus->DebuffsCount : 0;
+        const auto debuffsCount =
             AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(tactics.GetActiveEffects(note.Id), Applying::Debuff);
-        return given ? active - GetProtection(given) : 0;
+        return targetBonus ? debuffsCount - GetProtection(targetBonus) : 0;
     };
-    items = items.OrderBy([&](const auto& item) { return std::pair(item.Note->Id != own, -weigh(*item.Note)); });
+    items =
+        items.OrderBy([&](const auto& item) { return std::pair(item.Note->Id != ownId, -getSortValue(*item.Note)); });
     for (int32_t i = 0; i < items.Count(); ++i) {
-        const bool isOwn = items[i].Note->Id == own;
-        if (i == 0 || (i == 1 && items[0].Note->Id == own))
+        const bool isOwn = items[i].Note->Id == ownId;
+        if (i == 0 || (i == 1 && items[0].Note->Id == ownId))
             items[i].Header = Localized(isOwn ? "forms-tournament-ownAlliance" : "forms-tournament-alliances");
     }
     Bonuses->Set(user, items);
-    OwnEffects->Set(user, own.value_or(0));
+    OwnEffects->Set(user, ownId.value_or(0));
 }
 
 void ClanBonusesFormContext::RefreshOnNormalized(const UserReadGuard&) {
-    Time.Set(LeftText(_until));
-    if (IsOver(_until)) OnCloseClick();
+    Time.Set(FormatTimeUntil(_until));
+    if (HasPassed(_until)) OnCloseClick();
 }
 
 }

@@ -45,10 +45,9 @@ bool AllianceFlagsHelper::IsInTournament(const UserReadGuard& user, const Ref<co
 }
 
 String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
+    if (!city || !city->CityInfo || user.Alliance().City().Id() == city->Id) return "";
     const auto tournament = GetRunningTournament(user);
-    if (!city || !city->CityInfo || !Features()->AllianceCityFlag->Enabled || !tournament ||
-        user.Alliance().City().Id() == city->Id)
-        return "";
+    if (!tournament || !Features()->AllianceCityFlag->Enabled) return "";
     const auto& tactics = user.Alliance().Tactics();
     if (!tactics.IsAllianceCityInTournament(city))
         return Localized("popups-globalMapAllianceCityMenuPopup-reconquestFlag");
@@ -79,13 +78,13 @@ List<AllianceFlagsHelper::FlagsOfKind> AllianceFlagsHelper::CountFlags(const Use
 
 int32_t AllianceFlagsHelper::GetAdditionaBuff(const QuestCompletionTournament& standing) {
     const auto& bonuses = Features()->AllianceCityFlag->KeepingOwnFlagBonuses;
-    return bonuses && standing.GetAllianceOverallTagType() == AllianceOverallTagType::KeptOwnFlag ? bonuses->BuffsCount
-                                                                                                  : 0;
+    const bool keptOwnFlag = standing.GetAllianceOverallTagType() == AllianceOverallTagType::KeptOwnFlag;
+    return bonuses && keptOwnFlag ? bonuses->BuffsCount : 0;
 }
 
 /// Sets `alert` to the result of `GetAlert`. If the player's alliance has to wait before it can attack this city again,
 /// opens a popup with the remaining time and returns false.
-static bool CheckCooloff(const Ref<const LocationNote>& city, String& alert) {
+static bool CanAttackAgain(const Ref<const LocationNote>& city, String& alert) {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         alert = AllianceFlagsHelper::GetAlert(user, city);
@@ -97,12 +96,12 @@ static bool CheckCooloff(const Ref<const LocationNote>& city, String& alert) {
 
 void AllianceFlagsHelper::ValidateIntelligence(int64_t cityId, const Action<>& scout) {
     String alert;
-    if (CheckCooloff(AppModel::LocationNotes()[cityId], alert)) scout();
+    if (CanAttackAgain(AppModel::LocationNotes()[cityId], alert)) scout();
 }
 
 void AllianceFlagsHelper::ValidateAttack(int64_t cityId, Action<> attack) {
     String alert;
-    if (!CheckCooloff(AppModel::LocationNotes()[cityId], alert)) return;
+    if (!CanAttackAgain(AppModel::LocationNotes()[cityId], alert)) return;
     if (alert == "") return attack();
     Ask(Warning(alert + " " + Localized("popups-alertPopup-questionAttack")), std::move(attack));
 }

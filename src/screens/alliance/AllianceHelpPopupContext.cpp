@@ -74,9 +74,12 @@ void AllianceHelpPopupContext::Set() {
     _durationIndex = 0;
     IsForResources.Set(Type() == TypeId::Resources);
     IsForAttack.Set(!IsForResources && Type() != TypeId::Reinforcement);
-    Title.SetLocalizedValue(IsForResources ? "popups-allianceHelpPopupBaseContext-title-resources"
-                            : IsForAttack  ? "popups-allianceHelpPopupBaseContext-title-attack"
-                                           : "popups-allianceHelpPopupBaseContext-title-reinforcement");
+    if (IsForResources)
+        Title.SetLocalizedValue("popups-allianceHelpPopupBaseContext-title-resources");
+    else if (IsForAttack)
+        Title.SetLocalizedValue("popups-allianceHelpPopupBaseContext-title-attack");
+    else
+        Title.SetLocalizedValue("popups-allianceHelpPopupBaseContext-title-reinforcement");
     auto times = List<AllianceHelpTimeItemContext::State>::New();
     const auto type = AllianceHelpWrapperReadOnly::GetRequestType(Type());
     if (type && type->DurationHours)
@@ -84,10 +87,10 @@ void AllianceHelpPopupContext::Set() {
             times.Add({i, type->DurationHours[i], i == 0, {this, &AllianceHelpPopupContext::SelectTime}});
     TimeItems->Set(times);
     if (IsForAttack) {
-        if (const auto text = Drafts::Take(AttackText); text != "") Description.Set(text);
-        const auto time = Drafts::Take(AttackTime);
+        if (const auto savedText = Drafts::Take(AttackText); savedText != "") Description.Set(savedText);
+        const auto savedTime = Drafts::Take(AttackTime);
         for (int32_t i = 0; i < times.Count(); ++i)
-            if (time == vantrel::ToString(i)) SelectTime(i);
+            if (savedTime == vantrel::ToString(i)) SelectTime(i);
     }
     PopupContextRefreshable::Set();
 }
@@ -104,13 +107,13 @@ void AllianceHelpPopupContext::Subscribe(const UserReadGuard& user) {
 void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     if (IsForResources) {
         const auto limit = user.Alliance().Help().GetResourceRequestLimit();
-        const auto set = [&](SliderSimpleContext& slider, double Resources::* resource) {
-            const int32_t most = limit ? ToInt32((*limit).*resource) : 0;
-            slider.Set(SliderSimpleContext::State{0, most, slider.InputSelectorValue});
+        const auto setSlider = [&](SliderSimpleContext& slider, double Resources::*resource) {
+            const int32_t maximum = limit ? ToInt32((*limit).*resource) : 0;
+            slider.Set(SliderSimpleContext::State{0, maximum, slider.InputSelectorValue});
         };
-        set(*Money, &Resources::Money);
-        set(*Uranium, &Resources::Uranium);
-        set(*Titanite, &Resources::Titanite);
+        setSlider(*Money, &Resources::Money);
+        setSlider(*Uranium, &Resources::Uranium);
+        setSlider(*Titanite, &Resources::Titanite);
     }
     ShowTarget(user);
     CanCreateUserAttackRequest.Set(user.Alliance().Help().CanCreateNewRequest(TypeId::AttackSector, std::nullopt));
@@ -164,19 +167,19 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
     if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return ShowMessage(alert);
-    const auto textOr = [&](const char* usual) {
-        return Description.Value() == "" ? Localized(usual) : Description.Value();
+    const auto descriptionOr = [&](const char* defaultKey) {
+        return Description.Value() == "" ? Localized(defaultKey) : Description.Value();
     };
     if (IsForResources) {
-        const auto wanted =
+        const auto requestedResources =
             Resources::FromTUM(Titanite->InputSelectorValue, Uranium->InputSelectorValue, Money->InputSelectorValue);
-        Send(New<AddResourcesRequestAllianceHelpCmd>(wanted, _durationIndex, true, ""));
+        Send(New<AddResourcesRequestAllianceHelpCmd>(requestedResources, _durationIndex, true, ""));
     } else if (IsForAttack) {
         Send(New<AddAttackRequestAllianceHelpCmd>(Type(), GetTargetId(), _durationIndex, true,
-                                                  textOr("popups-allianceHelpBasePopup-attack-tempText")));
+                                                  descriptionOr("popups-allianceHelpBasePopup-attack-tempText")));
     } else {
         Send(New<AddReinforcementAllianceHelpRequestCmd>(
-            _durationIndex, true, textOr("popups-allianceHelpBasePopup-reinforcement-tempText")));
+            _durationIndex, true, descriptionOr("popups-allianceHelpBasePopup-reinforcement-tempText")));
     }
 }
 

@@ -28,8 +28,8 @@ const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard
         return help.CheckResponsesGivenLimitReached()
                    ? "forms-embassyForm-constructionHelpRequests-perDayResponsesLimitReached"
                    : "";
-    if ((type == AttackSector || type == AttackTower || type == AttackAllianceCity) &&
-        help.CheckAttackRequestsLimitReached())
+    const bool isAttack = type == AttackSector || type == AttackTower || type == AttackAllianceCity;
+    if (isAttack && help.CheckAttackRequestsLimitReached())
         return "popup-globalMapMenu-allianceHelpRequest-cannotSendRequest-requestsLimitPerDayWasReached";
     if (type == AttackAllianceCity && target &&
         AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({*target}))
@@ -59,9 +59,9 @@ bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Ta
 void AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk) {
     using enum AllianceHelpRequestTypeId;
     if (TryOpenAllianceHelpRequestAlert(type, target)) return;
-    const auto popup = type == Reinforcement ? PopupType::ReinforcementAllianceHelpPopup
-                       : type == Resources   ? PopupType::ResourcesAllianceHelpPopup
-                                             : PopupType::AttackAllianceHelpPopup;
+    auto popup = PopupType::AttackAllianceHelpPopup;
+    if (type == Reinforcement) popup = PopupType::ReinforcementAllianceHelpPopup;
+    if (type == Resources) popup = PopupType::ResourcesAllianceHelpPopup;
     AppViewModel::Popups()->Open(popup, New<AllianceHelpPopupState>(type, target, std::move(onOk)));
 }
 

@@ -32,10 +32,14 @@ bool AllianceHelper::IsFull(const UserReadGuard& user) {
 }
 
 String AllianceHelper::LockInviteDescription(LockInviteReasons reason) {
-    static constexpr const char* Keys[] = {"popups-inviteUser-hasInvite", "popups-inviteUser-lowLevel",
-                                           "popups-inviteUser-userWithoutAlliance", "popups-inviteUser-cantInvite",
-                                           "popups-inviteUser-allianceFull"};
-    return reason > LockInviteReasons::AllianceIsFull ? String("") : Localized(Keys[static_cast<int32_t>(reason)]);
+    switch (reason) {
+    case LockInviteReasons::UserHasInvitation: return Localized("popups-inviteUser-hasInvite");
+    case LockInviteReasons::UsersLavelNotValid: return Localized("popups-inviteUser-lowLevel");
+    case LockInviteReasons::NotInAlliance: return Localized("popups-inviteUser-userWithoutAlliance");
+    case LockInviteReasons::CantInvite: return Localized("popups-inviteUser-cantInvite");
+    case LockInviteReasons::AllianceIsFull: return Localized("popups-inviteUser-allianceFull");
+    default: return "";
+    }
 }
 
 }

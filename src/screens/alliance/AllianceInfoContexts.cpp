@@ -44,7 +44,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/Covering.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -96,7 +95,8 @@ void AchieveItemContext::Set(const Params& params) {
     _popup->AllianceId = params.AllianceId;
     _popup->AchievementTypeId = params.AchievementType;
     _popup->Level = params.Level;
-    _popup->Value = params.Value ? params.Value : level ? level->Value : 0;
+    _popup->Value = params.Value;
+    if (_popup->Value == 0 && level) _popup->Value = level->Value;
 }
 
 void AchieveItemContext::Set(const UserReadGuard& user, const Params& params) {
@@ -150,15 +150,15 @@ void EffectsSimpleContext::Set(const UserReadGuard& user, std::optional<int64_t>
     AvailableDebuffCount.Set(bonus ? bonus->DebuffsCount : 0);
     ShowButton.Set(isOwn && isAvailable && (buffs > 0 || AvailableBuffCount > 0));
 
-    std::optional<DateTime> until;
+    std::optional<DateTime> end;
     if (isOwn && bonus)
-        until = bonus->ExpirationDate;
+        end = bonus->ExpirationDate;
     else if (isOwn && !effects.IsNullOrEmpty())
-        until = effects.Min(&AllianceTacticsEffect::ToTime);
-    const TimeSpan left = until ? *until - AppModel::ServerTime().UtcNow() : TimeSpan();
-    Time.Set(left > TimeSpan()
-                 ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues, {.ShowEmptyValues = true})
-                 : "");
+        end = effects.Min(&AllianceTacticsEffect::ToTime);
+    const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
+    Time.Set(remainingTime > TimeSpan() ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues,
+                                                                          {.ShowEmptyValues = true})
+                                        : "");
 }
 
 void EffectsSimpleContext::OpenClanBonuses() { Forms()->Open(FormType::ClanBonusesForm); }
@@ -178,16 +178,15 @@ static CityFigures GetCityFigures(const Ref<const AllianceNote>& alliance, doubl
     const auto cityId = GetCityLocationId(alliance);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
     const auto& configuration = StaticData::Current()->AllianceCityData;
-    const auto level = city && city->IsCity() && configuration
-                           ? configuration->GetCityLevelInfo(std::max(city->Level(), 1))
-                           : nullptr;
-    if (!level) return {};
+    const auto levelInfo =
+        city && city->IsCity() && configuration ? configuration->GetCityLevelInfo(std::max(city->Level(), 1)) : nullptr;
+    if (!levelInfo) return {};
     const double percent = city->CityInfo->InfluenceByTechnologies;
     const int32_t influence = ToInt32(percent / 100 * territory);
     return {influence >= 1 ? Format("{0} ({1})", FormatHelper::Amount(influence),
                                     Localized("forms-global-variableWithPercentage", percent))
                            : "",
-            level->StaticInfluenceBonus};
+            levelInfo->StaticInfluenceBonus};
 }
 
 void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<AllianceGameData>& data, const String& name,
@@ -195,19 +194,21 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
     const auto& alliance = user.Alliance();
     const auto appearance = data ? data->AppearanceData : alliance.Appearance();
     const auto achievements = data ? data->AchievementData : alliance.Achievement();
-    const double territory = !data           ? alliance.Towers().OccupiedTeritoryPure()
-                             : data->TowerData ? data->TowerData->OccupiedTeritoryPure
-                                               : 0;
+    double territory = 0;
+    if (!data)
+        territory = alliance.Towers().OccupiedTeritoryPure();
+    else if (data->TowerData)
+        territory = data->TowerData->OccupiedTeritoryPure;
     if (!data)
         CountryFlag.Set(LanguageHelper::LocalizedName(alliance.Membership().Language()));
     else if (data->MembershipData)
         CountryFlag.Set(LanguageHelper::LocalizedName(data->MembershipData->Language));
 
-    const auto list = achievements ? achievements->Achievements : nullptr;
     Territory.Set(territory > 0 ? AllianceInfoHelper::GetAllianceOccupiedTerritoryString(territory) : "");
     PointsForTerritory.Set(AllianceInfoHelper::GetPointsForTerrytoryString(territory));
     BonusForAchievementsText.Set(AllianceInfoHelper::GetBonusForAchievementsString(territory, allianceId));
-    InfluenceForAchievements.Set(AllianceInfoHelper::GetInfluenceForAchievementsString(list));
+    InfluenceForAchievements.Set(
+        AllianceInfoHelper::GetInfluenceForAchievementsString(achievements ? achievements->Achievements : nullptr));
     const double influence = RoundHalfToEven(ratingValue);
     Influence.Set(FormatHelper::Amount(influence));
     if (const double bonus = AllianceInfoHelper::GetBonusForTacticsEffects(user, allianceId, influence); bonus > 0)
@@ -221,9 +222,9 @@ void AllianceInfoHeaderContext::Set(const UserReadGuard& user, const Ref<Allianc
     InfluenceByAllianceCity.Set(city.Influence);
     CityInfluenceBonus.Set(city.Points);
     if (data) {
-        const int32_t least = StaticData::Current()->AllianceData->MinimumMemberLevel;
-        const auto required = data->MembershipData ? data->MembershipData->RequiredMemberLevel : std::nullopt;
-        RequiredLevel.Set(std::max(required.value_or(least), least));
+        const int32_t minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
+        const auto requiredLevel = data->MembershipData ? data->MembershipData->RequiredMemberLevel : std::nullopt;
+        RequiredLevel.Set(std::max(requiredLevel.value_or(minimumLevel), minimumLevel));
     }
     EmblemContext->Set(note ? note->Logo : appearance ? appearance->Logo : nullptr, allianceId, note ? note->Name : "");
     AllianceName.Set(name);
@@ -282,7 +283,9 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
     if (_allianceId < 0) return;
     AllianceActivity->Set(_allianceId);
     if (AllianceInfoHelper::IsOwn(user, _allianceId)) return ShowOwn(user);
-    if (std::exchange(_visitedId, _allianceId) == _allianceId) return;
+    const bool isAlreadyRequested = _visitedId == _allianceId;
+    if (isAlreadyRequested) return;
+    _visitedId = _allianceId;
     Covering(New<AllianceVisitCmd>(_allianceId))
         ->IfError([self = Ref(this)] { self->_visitedId = -1; })
         ->IfOk([self = Ref(this), id = _allianceId](const Ref<AllianceVisitCmd>& cmd) {
@@ -305,8 +308,10 @@ void AllianceInfoControlContext::Refresh(const UserReadGuard& user) {
 
 void AllianceInfoControlContext::ShowOwn(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
-    if (!std::exchange(_hasStanding, true))
+    if (!_hasStanding) {
+        _hasStanding = true;
         AllianceInfoHelper::FetchStanding(_allianceId, {this, &AllianceInfoControlContext::MarkAsDirty});
+    }
     AllianceInfoHeader->Set(user, nullptr, alliance.Name(), alliance.RatingPosition(), alliance.RatingValue(),
                             _allianceId);
     AllianceCityInfo->Set(alliance.City().Id(), _allianceId);
@@ -324,12 +329,14 @@ void AllianceInfoControlContext::ShowCounts(int32_t members, const List<int64_t>
 
 void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, const Ref<AllianceAchievementData>& data) {
     const auto configuration = StaticData::Current()->AllianceData;
-    const bool hasFuture = Features()->FutureCity->Enabled;
+    const bool hasFutureCity = Features()->FutureCity->Enabled;
     _achievements = List<AchieveItemContext::Params>::New();
     for (const auto& type : OrEmpty(configuration->AchievementTypes)) {
-        if (!type || OrEmpty(configuration->DisabledAchievementTypes).Contains(static_cast<int32_t>(type->TypeId)))
-            continue;
-        if (!hasFuture && type->TypeId >= AllianceAchievementTypeId::FutureTroopsTrained) continue;
+        if (!type) continue;
+        const bool isDisabled =
+            OrEmpty(configuration->DisabledAchievementTypes).Contains(static_cast<int32_t>(type->TypeId));
+        const bool isForFutureCity = type->TypeId >= AllianceAchievementTypeId::FutureTroopsTrained;
+        if (isDisabled || (isForFutureCity && !hasFutureCity)) continue;
         const auto reached = OrEmpty(data ? data->Achievements : nullptr).FirstOrDefault([&](const auto& achievement) {
             return achievement->TypeId == type->TypeId;
         });

@@ -29,7 +29,7 @@
 namespace vantrel {
 
 /// Converts a territory to points, rounded up.
-static int64_t PointsOf(double territory) { return ToInt64(RoundUp(RoundHalfToEven(territory, 2))); }
+static int64_t GetPointsFor(double territory) { return ToInt64(RoundUp(RoundHalfToEven(territory, 2))); }
 
 bool AllianceInfoHelper::IsOwn(const UserReadGuard& user, int64_t allianceId) {
     return user.Alliance().HasAlliance() && user.Alliance().Id() == allianceId;
@@ -80,7 +80,7 @@ String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
 }
 
 String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) {
-    const int64_t points = PointsOf(territory);
+    const int64_t points = GetPointsFor(territory);
     const double thousands = RoundHalfToEven(static_cast<double>(points) / 1000, 1);
     const bool isLarge = thousands > 1;
     return Format(AppModel::GetCurrentCulture(), "{0} {1}", isLarge ? thousands : static_cast<double>(points),
@@ -89,7 +89,7 @@ String AllianceInfoHelper::GetAllianceOccupiedTerritoryString(double territory) 
 }
 
 String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
-    return territory > 0 ? FormatHelper::Amount(static_cast<double>(PointsOf(territory))) : "";
+    return territory > 0 ? FormatHelper::Amount(static_cast<double>(GetPointsFor(territory))) : "";
 }
 
 String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64_t allianceId) {
@@ -113,7 +113,8 @@ String AllianceInfoHelper::GetInfluenceForAchievementsString(const List<Ref<Alli
 }
 
 int64_t AllianceInfoHelper::ConvertAchievementInfluencePoints(double points) {
-    return ToInt64(RoundHalfToEven(points * 45));
+    constexpr double InfluencePerPoint = 45;
+    return ToInt64(RoundHalfToEven(points * InfluencePerPoint));
 }
 
 double AllianceInfoHelper::GetBonusForTacticsEffects(const UserReadGuard& user, int64_t allianceId, double influence) {
@@ -125,20 +126,20 @@ double AllianceInfoHelper::GetBonusForTacticsEffects(const UserReadGuard& user, 
 Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus(const UserReadGuard& user,
                                                                                  AllianceAchievementTypeId typeId) {
     const auto type = StaticData::Current()->AllianceData->GetAchievementType(static_cast<int32_t>(typeId));
-    const auto own = user.Stats().AllianceAchievements().FirstOrDefault(
+    const auto ownAchievement = user.Stats().AllianceAchievements().FirstOrDefault(
         [&](const auto& achievement) { return achievement->TypeId == typeId; });
-    if (!type || !own || !own->LevelsInfo) return nullptr;
-    const auto bonusOf = [&](int32_t number) {
-        const auto level = type->GetLevelInfo(number);
+    if (!type || !ownAchievement || !ownAchievement->LevelsInfo) return nullptr;
+    const auto getPersonalBonus = [&](int32_t levelNumber) {
+        const auto level = type->GetLevelInfo(levelNumber);
         return level && level->BonusInfo && level->BonusInfo->HasUserBonus() ? level->BonusInfo : nullptr;
     };
-    const auto lowest =
-        own->LevelsInfo
+    const auto levelsWithBonus =
+        ownAchievement->LevelsInfo
             .Where([&](const auto& level) {
-                return level.Value->BonusState == AllianceAchievementBonusState::Active && bonusOf(level.Key);
+                return level.Value->BonusState == AllianceAchievementBonusState::Active && getPersonalBonus(level.Key);
             })
             .OrderBy([](const auto& level) { return level.Key; });
-    return lowest.IsNullOrEmpty() ? nullptr : bonusOf(lowest.First().Key);
+    return levelsWithBonus.IsNullOrEmpty() ? nullptr : getPersonalBonus(levelsWithBonus.First().Key);
 }
 
 double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
@@ -147,7 +148,9 @@ double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
     const auto& disabled = configuration->DisabledAchievementTypes;
     double bonus = 0;
     for (int32_t i = 0; i < levels.Count(); ++i) {
-        const auto type = disabled && disabled.Contains(i + 1) ? nullptr : configuration->GetAchievementType(i + 1);
+        const int32_t typeId = i + 1;  // the levels are in the order of the types
+        const bool isDisabled = disabled && disabled.Contains(typeId);
+        const auto type = isDisabled ? nullptr : configuration->GetAchievementType(typeId);
         const auto level = type ? type->GetLevelInfo(levels[i]) : nullptr;
         if (level && level->BonusInfo) bonus += level->BonusInfo->BonusAllianceRatingK;
     }

@@ -164,21 +164,21 @@ void AllianceListContext::Show(const UserReadGuard& user) {
 }
 
 template <class TCmd, class Take>
-void AllianceListContext::Load(const Ref<TCmd>& cmd, Take take) {
-    const int32_t before = _received, rows = _items.Count();
-    const auto add = [=, this](const Ref<TCmd>& done) {
-        if (const auto& output = done->Response()->Output()) take(output);
-        return _received - before >= PageSize;
+void AllianceListContext::Load(const Ref<TCmd>& cmd, Take addRows) {
+    const int32_t receivedBefore = _received, rowsBefore = _items.Count();
+    const auto onAnswer = [=, this](const Ref<TCmd>& done) {
+        if (const auto& output = done->Response()->Output()) addRows(output);
+        return _received - receivedBefore >= PageSize;
     };
-    _items.Load(this, cmd, add, [=, this] {
+    _items.Load(this, cmd, onAnswer, [=, this] {
         // If no row of this page is shown, the player can't scroll to request the next page. Load it here.
-        if (_received > before && _items.Count() == rows) LoadPage();
+        if (_received > receivedBefore && _items.Count() == rowsBefore) LoadPage();
     });
 }
 
-void AllianceListContext::Add(const Items& page, int32_t received) {
-    _received += received;
-    for (auto item : page) {
+void AllianceListContext::Add(const Items& newItems, int32_t receivedCount) {
+    _received += receivedCount;
+    for (auto item : newItems) {
         item.OnJoin = {this, &AllianceListContext::OnJoin};
         _items.Add(item);
     }
@@ -187,22 +187,22 @@ void AllianceListContext::Add(const Items& page, int32_t received) {
     if (AlliancesTabContext::JoinAllianceInProgress) OnJoin(true);
 }
 
-void AllianceListContext::OnJoin(bool isBegun) {
-    AlliancesTabContext::JoinAllianceInProgress = isBegun;
-    for (int32_t i = 0; i < Alliances->Count(); ++i) (*Alliances)[i]->LockJoining(isBegun);
+void AllianceListContext::OnJoin(bool isJoining) {
+    AlliancesTabContext::JoinAllianceInProgress = isJoining;
+    for (int32_t i = 0; i < Alliances->Count(); ++i) (*Alliances)[i]->LockJoining(isJoining);
 }
 
 void AllianceListContext::OnScrolled() {
     if (Enabled() && LastScrollPosition > 0) LoadPage();
 }
 
-void EnterImmediatelyTabContext::OnJoin(bool isBegun) {
-    AllianceListContext::OnJoin(isBegun);
-    LockJoinRandomButton.Set(isBegun);
+void EnterImmediatelyTabContext::OnJoin(bool isJoining) {
+    AllianceListContext::OnJoin(isJoining);
+    LockJoinRandomButton.Set(isJoining);
 }
 
 /// The level that a player needs in order to join a random alliance.
-static constexpr int32_t LeastLevelForAny = 5;
+static constexpr int32_t MinimumLevelForRandomAlliance = 5;
 
 void EnterImmediatelyTabContext::LoadPage() {
     const int32_t level = AppModel::ReadUserOrUseCurrent().Experience().Level();
@@ -210,35 +210,36 @@ void EnterImmediatelyTabContext::LoadPage() {
     Load(New<FindAppropriateAlliancesCmd>(level, language, _received, PageSize, false),
          [this, level](const Ref<FindAppropriateAlliancesOutput>& found) {
              if (!found->AllianceSearchItems) return;
-             auto page = Items::New();
+             auto newItems = Items::New();
              {
                  const auto user = AppModel::ReadUserOrUseCurrent();
                  const auto requests = user.Alliance().UserAllianceRequests();
                  const auto invitations = user.Alliance().UserAllianceInvitations();
                  for (const auto& item : found->AllianceSearchItems) {
+                     const auto isFromAlliance = [id = item->AllianceId](const auto& each) {
+                         return each->AllianceId == id;
+                     };
                      // Skip alliances that have sent an invitation, because they are already at the top.
-                     if (invitations.Any([&](const auto& each) { return each->AllianceId == item->AllianceId; }))
-                         continue;
-                     const bool isAsked =
-                         requests.Any([&](const auto& request) { return request->AllianceId == item->AllianceId; });
-                     if (AppModel::AllianceNotes().Contains(item->AllianceId) &&
-                         ((item->AcademyEnabled && item->AcademyVacanciesCount > 0) || isAsked))
-                         page.Add({.AllianceId = item->AllianceId});
+                     if (invitations.Any(isFromAlliance)) continue;
+                     const bool hasFreePlaces = item->AcademyEnabled && item->AcademyVacanciesCount > 0;
+                     const bool isKnown = AppModel::AllianceNotes().Contains(item->AllianceId);
+                     if (isKnown && (hasFreePlaces || requests.Any(isFromAlliance)))
+                         newItems.Add({.AllianceId = item->AllianceId});
                  }
              }
-             Add(page, found->AllianceSearchItems.Count());
-             ShowButton.Set(Alliances->Count() > 0 && level >= LeastLevelForAny &&
+             Add(newItems, found->AllianceSearchItems.Count());
+             ShowButton.Set(Alliances->Count() > 0 && level >= MinimumLevelForRandomAlliance &&
                             level >= StaticData::Current()->AllianceData->MinimumMemberLevel);
              LockJoinRandomButton.Set(AlliancesTabContext::JoinAllianceInProgress);
          });
 }
 
 void EnterImmediatelyTabContext::OnEnterRandomAlliance() {
-    if (AppModel::ReadUserOrUseCurrent().Experience().Level() < LeastLevelForAny)
+    if (AppModel::ReadUserOrUseCurrent().Experience().Level() < MinimumLevelForRandomAlliance)
         return ShowMessage("Alliance_IncorrectLevelToJoinAcademy");
-    const auto onJoin = [self = Ref(this)](bool isBegun) {
-        self->OnJoin(isBegun);
-        self->ShowButton.Set(!isBegun);
+    const auto onJoin = [self = Ref(this)](bool isJoining) {
+        self->OnJoin(isJoining);
+        self->ShowButton.Set(!isJoining);
     };
     const auto join = New<AllianceJoinRandomAcademyCmd>()->IfError([onJoin] { onJoin(false); });
     join->IfOk([](const Ref<AllianceJoinRandomAcademyCmd>& done) {
@@ -271,22 +272,22 @@ void AlliancesDataContext::ShowMyAllianceRating() {
 
 void AlliancesDataContext::LoadPage() {
     if (_received == 0) _lastId = 0;
-    const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
-    ButtonClansShow.Set(own.has_value());
-    if (!own) IsOwnAllianceShown.Set(false);
-    const auto top = [](const Ref<RatingOutput>& found, RatingType type) {
+    const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
+    ButtonClansShow.Set(ownAllianceId.has_value());
+    if (!ownAllianceId) IsOwnAllianceShown.Set(false);
+    const auto getRating = [](const Ref<RatingOutput>& found, RatingType type) {
         return found->Tops ? found->Tops.GetValueOrDefault(type) : nullptr;
     };
-    if (IsOwnAllianceShown && own)
-        return Load(New<FindAllianceRatingCmd>(*own, 1), [this, top](const Ref<RatingOutput>& found) {
-            Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
+    if (IsOwnAllianceShown && ownAllianceId)
+        return Load(New<FindAllianceRatingCmd>(*ownAllianceId, 1), [this, getRating](const Ref<RatingOutput>& found) {
+            Take(getRating(found, RatingType::AllianceInfluence), getRating(found, RatingType::AlliancePureTerritory));
         });
     if (_search != "") {
-        return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize),
-                    [this, top](const Ref<RatingOutput>& found) {
-                        Take(top(found, RatingType::AllianceInfluence), top(found, RatingType::AlliancePureTerritory));
-                        if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
-                    });
+        return Load(New<FindAlliancesRatingCmd>(_search, _received, PageSize), [this, getRating](
+                                                                                   const Ref<RatingOutput>& found) {
+            Take(getRating(found, RatingType::AllianceInfluence), getRating(found, RatingType::AlliancePureTerritory));
+            if (Alliances->Count() == 0) ShowMessage("popups-requestReturnNothingPopup-requestIsEmpty");
+        });
     }
     Load(New<GetRatingTopCmd>(RatingType::AllianceInfluence, RatingPeriod::AllTime, _lastId, 0, _lastId ? 1 : 0,
                               PageSize),
@@ -297,23 +298,23 @@ void AlliancesDataContext::LoadPage() {
 }
 
 void AlliancesDataContext::Take(const Ref<RatingTop>& influence, const Ref<RatingTop>& territory) {
-    auto page = Items::New();
+    auto newItems = Items::New();
     const auto items = influence && influence->Items ? influence->Items : List<Ref<const RatingItem>>::New();
     for (int32_t i = 0; i < items.Count(); ++i) {
         const auto& item = *items[i];
         if (item.Points < 0 || !AppModel::AllianceNotes().Contains(item.EntityId)) continue;
-        const auto land =
+        const auto territoryItem =
             territory && territory->Items
                 ? territory->Items.FirstOrDefault([&](const auto& each) { return each->EntityId == item.EntityId; })
                 : nullptr;
-        const bool hasOwnPlaces = influence->ItemPositions && i < influence->ItemPositions.Count();
-        page.Add({.AllianceId = item.EntityId,
-                  .Place = (hasOwnPlaces ? influence->ItemPositions[i] : influence->StartPosition + i) + 1,
-                  .Influence = item.Points,
-                  .Territory = land ? land->Points : 0});
+        const bool hasExplicitPlaces = influence->ItemPositions && i < influence->ItemPositions.Count();
+        newItems.Add({.AllianceId = item.EntityId,
+                      .Place = (hasExplicitPlaces ? influence->ItemPositions[i] : influence->StartPosition + i) + 1,
+                      .Influence = item.Points,
+                      .Territory = territoryItem ? territoryItem->Points : 0});
     }
     if (items.Count() > 0) _lastId = items.Last()->EntityId;
-    Add(page, items.Count());
+    Add(newItems, items.Count());
 }
 
 void AllianceCityItemContext::Set(const UserReadGuard& user, const Ref<CitySearchItem>& city) {
@@ -391,8 +392,8 @@ void CitiesTabContext::LoadCities() {
     for (int32_t level = 0; level <= (configuration->CityLevelInfos ? configuration->CityLevelInfos.Count() : 0);
          ++level)
         levels.Add(Localized("forms-EmbassyForm-AlliancesList-tabCities-dropDownFiltering-CityLevel", level));
-    const int32_t own = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
-    Filtering->Set(levels, own ? own : configuration->DefaultCityLevel);
+    const int32_t ownCityLevel = AppModel::ReadUserOrUseCurrent().Alliance().City().Level();
+    Filtering->Set(levels, ownCityLevel ? ownCityLevel : configuration->DefaultCityLevel);
     Reload();
 }
 
@@ -436,7 +437,10 @@ void AlliancesTabContext::Refresh(const UserReadGuard& user) {
     }
     CitiesListEnabled.Set(Features()->CitySearchEnabled);
     if (!user.Alliance().IsLoading()) JoinAllianceInProgress = false;
-    if (std::exchange(_isOld, false)) LoadTab();
+    if (_isOld) {
+        _isOld = false;
+        LoadTab();
+    }
 }
 
 void AlliancesTabContext::Reload() {

@@ -81,18 +81,18 @@ VANTREL_TYPE(AllianceMembersFormContext, FormContextBase,
     FIELD(Members), FIELD(PlayersRequests), FIELD(InvitedPlayers), FIELD(Tabs), FIELD(IsYourAlliance))
 
 static Ref<IFormManager> Forms() { return AppViewModel::Forms(); }
-static Ref<const UserNote> NoteOf(const AllianceMember& member) { return AppModel::UserNotes()[member.UserId]; }
+static Ref<const UserNote> GetNote(const AllianceMember& member) { return AppModel::UserNotes()[member.UserId]; }
 
-static bool IsLeading(std::optional<AllianceMemberRankId> rank) {
+static bool IsLeaderOrDeputy(std::optional<AllianceMemberRankId> rank) {
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
 
 /// Returns true if the player's rank may remove members who have been inactive for a long time.
-static bool HasRightsDeleteInactiveMembers(const UserReadGuard& user, AllianceMemberRankId rank) {
-    const auto own = user.Alliance().UserRankId();
-    const auto& ranks = Features()->AllianceActivity->RightsDeleteInactiveMembers;
-    return own && *own < rank && user.Alliance().Activity().IsEnabled() && ranks &&
-           ranks.Contains(static_cast<int32_t>(*own));
+static bool MayRemoveInactiveMember(const UserReadGuard& user, AllianceMemberRankId rank) {
+    const auto ownRank = user.Alliance().UserRankId();
+    if (!ownRank || *ownRank >= rank || !user.Alliance().Activity().IsEnabled()) return false;
+    const auto& allowedRanks = Features()->AllianceActivity->RightsDeleteInactiveMembers;
+    return allowedRanks && allowedRanks.Contains(static_cast<int32_t>(*ownRank));
 }
 
 int64_t AllianceMembersListItemContext::KeyOf(const Params& params) { return params.Member->UserId; }
@@ -100,7 +100,7 @@ int64_t AllianceMembersListItemContext::KeyOf(const Params& params) { return par
 void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params& params) {
     _member = params.Member;
     _allianceId = params.AllianceId;
-    const auto note = _member ? NoteOf(*_member) : nullptr;
+    const auto note = _member ? GetNote(*_member) : nullptr;
     UserNotFound.Set(!note);
     User->Set(note);
     const auto rank = _member ? _member->RankId : AllianceMemberRankId::Trainee;
@@ -111,20 +111,23 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
     const auto ownRank = alliance.UserRankId();
     const bool isOwn = AllianceInfoHelper::IsOwn(user, _allianceId);
     const bool isMe = note && user.Id() == _member->UserId;
-    const bool isAbove = note && isOwn && IsLeading(ownRank) && *ownRank < rank;
+    const bool isSubordinate = note && isOwn && IsLeaderOrDeputy(ownRank) && *ownRank < rank;
     const bool isActive = note && alliance.Activity().IsActiveAllianceMember(*_member);
     // The leader can only leave by dissolving the alliance. The button is hidden if this has already started.
-    IsYou.Set(isMe && !(rank == AllianceMemberRankId::Leader && isOwn && alliance.DeletionInProgress()));
+    const bool isDissolving = rank == AllianceMemberRankId::Leader && isOwn && alliance.DeletionInProgress();
+    IsYou.Set(isMe && !isDissolving);
     IsAdmin.Set(note && !isMe && rank == AllianceMemberRankId::Leader);
     IsActiveMember.Set(note && !note->IsInactiveV2());
     IsAllianceInactiveMember.Set(note && !isActive);
-    IsObserverAdmin.Set(isAbove);
-    const bool isRemovable = isAbove || (note && isOwn && !isActive && HasRightsDeleteInactiveMembers(user, rank));
-    IsShowRemove.Set(isRemovable &&
-                     (ownRank != AllianceMemberRankId::Deputy ||
-                      alliance.Permissions().HasPermission(*ownRank, AlliancePermissionType::RemoveMembers)));
+    IsObserverAdmin.Set(isSubordinate);
+    const bool isRemovable = isSubordinate || (note && isOwn && !isActive && MayRemoveInactiveMember(user, rank));
+    // Deputies need a permission to remove members.
+    const bool hasPermission =
+        ownRank != AllianceMemberRankId::Deputy ||
+        alliance.Permissions().HasPermission(AllianceMemberRankId::Deputy, AlliancePermissionType::RemoveMembers);
+    IsShowRemove.Set(isRemovable && hasPermission);
     // Inactive members often have no base on the map any more, but they can still be removed.
-    IsShowMenu.Set(note && !isMe && isOwn && (isAbove || IsShowRemove || note->IsActiveOrMovingOnMap()));
+    IsShowMenu.Set(note && !isMe && isOwn && (isSubordinate || IsShowRemove || note->IsActiveOrMovingOnMap()));
     if (note && isOwn)
         ShowLastVisit(user);
     else
@@ -137,16 +140,16 @@ void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
         return void(WereConnected.SetLocalizedValue("forms-allianceMembers-lost"));
     }
     const bool isMe = _member->UserId == user.Id();
-    const TimeSpan away = isMe ? TimeSpan() : user.Normalization().Time() - *_member->LastVisitDate;
+    const TimeSpan absence = isMe ? TimeSpan() : user.Normalization().Time() - *_member->LastVisitDate;
     const auto show = [&](Colors color, int32_t count, const char* unit) {
         ColorIndex.Set(static_cast<int32_t>(color));
         WereConnected.SetLocalizedValue("forms-allianceMembers-wereConnected",
                                         Format("{0}{1}", std::max(count, 1), Localized(unit)));
     };
-    if (away.TotalDays() > 1)
-        return show(away.TotalDays() >= 3 ? Colors::Red : Colors::Yellow, away.Days(), "command_timeString_days");
-    if (away.TotalHours() >= 1) return show(Colors::Green, away.Hours(), "command_timeString_hours");
-    if (away.TotalMinutes() >= 1) return show(Colors::Green, away.Minutes(), "command_timeString_minutes");
+    if (absence.TotalDays() > 1)
+        return show(absence.TotalDays() >= 3 ? Colors::Red : Colors::Yellow, absence.Days(), "command_timeString_days");
+    if (absence.TotalHours() >= 1) return show(Colors::Green, absence.Hours(), "command_timeString_hours");
+    if (absence.TotalMinutes() >= 1) return show(Colors::Green, absence.Minutes(), "command_timeString_minutes");
     ColorIndex.Set(static_cast<int32_t>(Colors::Green));
     WereConnected.SetLocalizedValue("forms-allianceMembers-online");
 }
@@ -177,7 +180,7 @@ void AllianceMembersListItemContext::OnSetRank() {
 }
 
 /// Counts the player's troops that wait for a joint attack or are on their way to the player who started it.
-static int64_t CountInJointAttacks(const UserReadGuard& user) {
+static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
     const auto units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::Troops && UnitIs::InCooperativeAttack() &&
                                                 !UnitIs::MovingBack);
     return units.Sum([](const Ref<Unit>& unit) {
@@ -195,7 +198,7 @@ void AllianceMembersListItemContext::OnRemove() {
     const bool isLeader = _member->RankId == AllianceMemberRankId::Leader;
     auto question = Localized(isLeader ? "popups-allianceMembers-removeAllianceConfirm"
                                        : "popups-allianceMembers-removeYourselfConfirm");
-    if (const auto troops = CountInJointAttacks(AppModel::ReadUserOrUseCurrent()))
+    if (const auto troops = CountTroopsInJointAttacks(AppModel::ReadUserOrUseCurrent()))
         question = Format("{0} {1}", question,
                           Localized("popups-allianceMembers-jointAttackTroops", FormatHelper::Amount(troops)));
     Ask(Warning(question), New<LeaveAllianceCmd>(_allianceId));
@@ -248,7 +251,9 @@ void AllianceMembersContext::Refresh(const UserReadGuard& user) {
     ShowCountdown.Set(false);
     ButtonWriteToAll.Set(false);
     ButtonShowMe.Set(false);
-    if (std::exchange(_visitedId, _allianceId) == _allianceId) return;
+    const bool isAlreadyRequested = _visitedId == _allianceId;
+    if (isAlreadyRequested) return;
+    _visitedId = _allianceId;
     IsLoading.Set(true);
     New<AllianceVisitCmd>(_allianceId)
         ->IfError([self = Ref(this)] {
@@ -276,31 +281,33 @@ void AllianceMembersContext::ShowOwn(const UserReadGuard& user) {
     ShowTimeLeft(user);
     _messagesLeft = AllianceInfoHelper::GetMessagesLeft(user);
     const bool isAlone = alliance.Membership().Members().Count() == 1;
-    ButtonWriteToAll.Set(!isAlone && IsLeading(alliance.UserRankId()));
+    ButtonWriteToAll.Set(!isAlone && IsLeaderOrDeputy(alliance.UserRankId()));
     ButtonShowMe.Set(_members.Count() > 1 && !ButtonWriteToAll);
     ButtonWriteToAllText.SetLocalizedValue("forms-allianceMembersForm-writeToAlliance", _messagesLeft);
     ShowRows(user);
 }
 
 void AllianceMembersContext::ShowTimeLeft(const UserReadGuard& user) {
-    const auto until = ShowCountdown && user.Alliance().HasAlliance() ? user.Alliance().DeletionTime() : std::nullopt;
-    const TimeSpan left = until ? *until - user.Normalization().Time() : TimeSpan();
-    if (left > TimeSpan()) Countdown.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+    const auto deletionTime =
+        ShowCountdown && user.Alliance().HasAlliance() ? user.Alliance().DeletionTime() : std::nullopt;
+    const TimeSpan remainingTime = deletionTime ? *deletionTime - user.Normalization().Time() : TimeSpan();
+    if (remainingTime > TimeSpan())
+        Countdown.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 
 /// Returns the sort key of a member. Members without a note are last.
-static std::tuple<double, String> OrderOf(const UserReadGuard& user, AllianceMembersContext::SortingType type,
-                                          const AllianceMember& member) {
+static std::tuple<double, String> GetSortKey(const UserReadGuard& user, AllianceMembersContext::SortingType type,
+                                             const AllianceMember& member) {
     using enum AllianceMembersContext::SortingType;
     constexpr double last = std::numeric_limits<double>::max();
-    const auto note = NoteOf(member);
+    const auto note = GetNote(member);
     switch (type) {
         case Name: return {note ? 0 : last, note ? note->SectorName.ToLower() : ""};
         case Level: return {note ? -note->Level : last, ""};
-        case Length:
-            return {
-                note && note->MapPos && note->IsActiveOrMovingOnMap() ? user.MapPos()->DistanceTo(*note->MapPos) : last,
-                ""};
+        case Length: {
+            const bool isOnMap = note && note->MapPos && note->IsActiveOrMovingOnMap();
+            return {isOnMap ? user.MapPos()->DistanceTo(*note->MapPos) : last, ""};
+        }
         // Members who have been absent for the longest time are first.
         case LastAccess: return {member.LastVisitDate ? static_cast<double>(member.LastVisitDate->Ticks()) : last, ""};
         default: return {static_cast<double>(member.RankId), ""};
@@ -309,19 +316,19 @@ static std::tuple<double, String> OrderOf(const UserReadGuard& user, AllianceMem
 
 void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
     const auto type = _sorting[DropDown->Index()];
-    const auto rows = _members
-                          .Where([&](const auto& member) {
-                              if (_showsMe) return member->UserId == user.Id();
-                              if (_searched == "") return true;
-                              const auto note = NoteOf(*member);
-                              return note && note->SectorName.ToLower().Contains(_searched);
-                          })
-                          .OrderBy([&](const auto& member) { return OrderOf(user, type, *member); })
-                          .Select([&](const auto& member) {
-                              return AllianceMembersListItemContext::Params{member, _allianceId};
-                          });
+    const auto isShown = [&](const Ref<AllianceMember>& member) {
+        if (_showsMe) return member->UserId == user.Id();
+        if (_searched == "") return true;
+        const auto note = GetNote(*member);
+        return note && note->SectorName.ToLower().Contains(_searched);
+    };
+    const auto shownMembers =
+        _members.Where(isShown).OrderBy([&](const auto& member) { return GetSortKey(user, type, *member); });
+    const auto rows = shownMembers.Select([&](const auto& member) {
+        return AllianceMembersListItemContext::Params{member, _allianceId};
+    });
     Members->Set(user, rows);
-    _hasUnknown = _members.Any([](const auto& member) { return !NoteOf(*member); });
+    _hasUnknown = _members.Any([](const auto& member) { return !GetNote(*member); });
     MembersCount.Set(rows.Count());
     NoMembers.Set(rows.Count() == 0);
     ButtonShowMeText.SetLocalizedValue(_showsMe ? "forms-allianceMissionForm-showAll"
@@ -355,7 +362,7 @@ int64_t AllianceRequestsListItemContext::KeyOf(const Ref<AllianceRequest>& reque
 void AllianceRequestsListItemContext::Set(const UserReadGuard& user, const Ref<AllianceRequest>& request) {
     _userId = request->UserId;
     User->Set(_userId);
-    HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
+    HasPermissions.Set(IsLeaderOrDeputy(user.Alliance().UserRankId()));
 }
 
 void AllianceRequestsListItemContext::OnAccept() {
@@ -373,7 +380,7 @@ void AllianceRequestsContext::Refresh(const UserReadGuard& user) {
     const auto requests = user.Alliance().Membership().Requests();
     Requests->Set(user, requests);
     IsEmptyList.Set(requests.IsNullOrEmpty());
-    ShowDiscardButton.Set(!IsEmptyList && IsLeading(user.Alliance().UserRankId()));
+    ShowDiscardButton.Set(!IsEmptyList && IsLeaderOrDeputy(user.Alliance().UserRankId()));
 }
 
 void AllianceRequestsContext::OnDeclineAllClick() {
@@ -393,7 +400,7 @@ void AllianceInvitesListItemContext::Set(const UserReadGuard& user, const Ref<Al
         AvatarContext->Set(user, invited);
     else
         AvatarContext->SetUnknown();
-    HasPermissions.Set(IsLeading(user.Alliance().UserRankId()));
+    HasPermissions.Set(IsLeaderOrDeputy(user.Alliance().UserRankId()));
 }
 
 void AllianceInvitesListItemContext::OnDecline() { Do(New<CancelAllianceInvitationCmd>(_userId)); }

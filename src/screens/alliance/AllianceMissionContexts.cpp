@@ -65,7 +65,7 @@ VANTREL_TYPE(AllianceMissionContext, FormContextBase,
 using Stats = AllianceMissionStatsType;
 
 /// Returns the part of the text keys that names the task of a mission. Returns null for unknown tasks.
-static const char* NameOf(Stats type) {
+static const char* GetTaskName(Stats type) {
     switch (type) {
     case Stats::TroopsTrained: return "trainTroops";
     case Stats::RaidLocationsCompleted: return "completeRaidLocations";
@@ -77,7 +77,7 @@ static const char* NameOf(Stats type) {
     }
 }
 
-static const char* GoToKey(Stats type) {
+static const char* GetButtonKey(Stats type) {
     switch (type) {
     case Stats::TroopsTrained: return "forms-allianceMissionForm-goToUnitShopButtonTitle";
     case Stats::RaidLocationsCompleted: return "forms-allianceMissionForm-goToRadarButtonTitle";
@@ -87,11 +87,11 @@ static const char* GoToKey(Stats type) {
 }
 
 /// Returns the reward for a step of a mission, or null if there is none.
-static Ref<const UserPrize> GetStepPack(int32_t step) {
+static Ref<const UserPrize> GetStepReward(int32_t step) {
     const auto& data = *StaticData::Current();
-    const auto& chests = data.AllianceData->MissionItemIdByStep;
-    const auto& packs = data.BlackMarketData->StaticBonusPacks;
-    return packs && chests && step < chests.Count() ? packs.GetValueOrDefault(chests[step]) : nullptr;
+    const auto& chestIds = data.AllianceData->MissionItemIdByStep;
+    const auto& rewards = data.BlackMarketData->StaticBonusPacks;
+    return rewards && chestIds && step < chestIds.Count() ? rewards.GetValueOrDefault(chestIds[step]) : nullptr;
 }
 
 void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Params& params) {
@@ -99,18 +99,18 @@ void AllianceMissionBonusItemContext::Set(const UserReadGuard& user, const Param
     Points.Set(FormatHelper::Amount(params.Points));
     StepBonusState.Set(params.IsReached);
     const auto& data = *StaticData::Current();
-    const auto& chests = data.AllianceData->MissionItemIdByStep;
-    const int32_t chest = chests && params.Index < chests.Count() ? chests[params.Index] : 0;
-    const auto item = data.BlackMarketData->GetType(chest);
+    const auto& chestIds = data.AllianceData->MissionItemIdByStep;
+    const int32_t chestId = chestIds && params.Index < chestIds.Count() ? chestIds[params.Index] : 0;
+    const auto item = data.BlackMarketData->GetType(chestId);
     ChestName.Set(item ? LocalizedText::TextOf(item->Name) : String(""));
-    const auto pack = GetStepPack(params.Index);
+    const auto reward = GetStepReward(params.Index);
     // The share of the alliance's city is shown separately below the items.
-    Items->Set(pack ? TrophyDataFactory::Get(user, pack, {.ExcludeAllianceReward = true})
-                    : TrophyDataFactory::Trophies());
-    const auto forCity = pack && user.Alliance().City().HasAllianceCity() ? pack->AllianceResources : nullptr;
-    HasAllianceBonus.Set(forCity != nullptr);
-    CashCount.Set(forCity ? forCity->Cash : 0);
-    TechPointsCount.Set(forCity ? forCity->TechPoints : 0);
+    Items->Set(reward ? TrophyDataFactory::Get(user, reward, {.ExcludeAllianceReward = true})
+                      : TrophyDataFactory::Trophies());
+    const auto cityShare = reward && user.Alliance().City().HasAllianceCity() ? reward->AllianceResources : nullptr;
+    HasAllianceBonus.Set(cityShare != nullptr);
+    CashCount.Set(cityShare ? cityShare->Cash : 0);
+    TechPointsCount.Set(cityShare ? cityShare->TechPoints : 0);
 }
 
 void AllianceMissionInfoContext::Initialize(const UserReadGuard& user) {
@@ -148,13 +148,13 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
     if (MissionCompleted)
         Text.SetLocalizedValue(HasReward ? "forms-allianceMissionForm-textForSuccessfullyCompletedMission"
                                          : "forms-allianceMissionForm-textForUnsuccessfullyCompletedMission");
-    if (const auto name = MissionCompleted ? nullptr : NameOf(_type)) {
+    if (const auto name = MissionCompleted ? nullptr : GetTaskName(_type)) {
         Text.SetLocalizedValue(Format("forms-allianceMissionForm-introText-{0}", name));
         MissionText.SetLocalizedValue(Format("forms-allianceMissionForm-descriptionText-{0}", name));
     } else {
         MissionText.Set("");
     }
-    BottomButtonText.SetLocalizedValue(GoToKey(_type));
+    BottomButtonText.SetLocalizedValue(GetButtonKey(_type));
     ShowBottomInfo.Set(!MissionCompleted && _type == Stats::DailyQuestsCompleted && !user.Quests().DailyQuestData());
     ShowCityShare(user, *mission);
 
@@ -174,29 +174,33 @@ void AllianceMissionInfoContext::Refresh(const UserReadGuard& user) {
 /// Shows the resources that the alliance's city has received. Steps that were completed before the city existed don't
 /// count.
 void AllianceMissionInfoContext::ShowCityShare(const UserReadGuard& user, const AllianceMission& mission) {
-    const auto founded = user.Alliance().City().HasAllianceCity() ? user.Alliance().City().TimeCreated() : std::nullopt;
-    double cash = 0, points = 0;
-    for (int32_t step = 0; HasReward && founded && step < mission.LastCompletedStep; ++step) {
-        const auto pack = GetStepPack(step);
-        const auto* time = mission.StepsCompleteTimes ? mission.StepsCompleteTimes.Find(step) : nullptr;
-        if (!pack || !pack->AllianceResources || !time || *time < *founded) continue;
-        cash += pack->AllianceResources->Cash;
-        points += pack->AllianceResources->TechPoints;
+    const auto foundingTime =
+        user.Alliance().City().HasAllianceCity() ? user.Alliance().City().TimeCreated() : std::nullopt;
+    double cash = 0, techPoints = 0;
+    for (int32_t step = 0; HasReward && foundingTime && step < mission.LastCompletedStep; ++step) {
+        const auto reward = GetStepReward(step);
+        const auto* completionTime = mission.StepsCompleteTimes ? mission.StepsCompleteTimes.Find(step) : nullptr;
+        const bool isForCity = completionTime && *completionTime >= *foundingTime;
+        if (!isForCity || !reward || !reward->AllianceResources) continue;
+        cash += reward->AllianceResources->Cash;
+        techPoints += reward->AllianceResources->TechPoints;
     }
-    HasAllianceBonus.Set(cash + points > 0);
+    HasAllianceBonus.Set(cash + techPoints > 0);
     CashCount.Set(cash);
-    TechPointsCount.Set(points);
+    TechPointsCount.Set(techPoints);
 }
 
 void AllianceMissionInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto mission = user.Alliance().Missions().GetAllianceMission(MissionId);
     if (!mission) return;
-    const TimeSpan left = mission->DateTo - user.Normalization().Time();
-    const bool isRunning = left > TimeSpan() && !MissionCompleted;
-    Duration.Set(isRunning ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : "");
-    TextTitle.SetLocalizedValue(MissionCompleted ? "forms-allianceMissionForm-missionCompleted"
-                                : isRunning      ? "forms-allianceMissionForm-completionTime"
-                                                 : "forms-allianceMissionForm-missionIsCompleting");
+    const TimeSpan remainingTime = mission->DateTo - user.Normalization().Time();
+    const bool isRunning = remainingTime > TimeSpan() && !MissionCompleted;
+    Duration.Set(isRunning ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full) : "");
+    if (MissionCompleted)
+        TextTitle.SetLocalizedValue("forms-allianceMissionForm-missionCompleted");
+    else
+        TextTitle.SetLocalizedValue(isRunning ? "forms-allianceMissionForm-completionTime"
+                                              : "forms-allianceMissionForm-missionIsCompleting");
 }
 
 void AllianceMissionInfoContext::OnClickFirstButton() {
@@ -270,8 +274,8 @@ void AllianceMissionRatings::Refresh(const UserReadGuard& user) {
     int32_t place = 0;
     for (auto& row : rows) {
         row.Item.Place = ++place;
-        if (_showsOnlyUser ? row.Item.IsYou : _searched == "" || row.Name.ToLower().Contains(_searched))
-            items.Add(row.Item);
+        const bool isFound = _searched == "" || row.Name.ToLower().Contains(_searched);
+        if (_showsOnlyUser ? row.Item.IsYou : isFound) items.Add(row.Item);
     }
     const bool hasPoints = mission->Value > 0;
     Members->Set(user, hasPoints ? items : List<AllianceMissionRatingItemContext::Params>::New());

@@ -33,7 +33,7 @@ VANTREL_TYPE(PurchaseAllianceTechnologyPointsContext, PopupContextRefreshableBas
 
 static const StaticAllianceCityData& Rules() { return *StaticData::Current()->AllianceCityData; }
 
-static String TextOf(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
+static String FormatTime(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
 
 void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
@@ -41,19 +41,20 @@ void PurchaseAllianceCashPopupContext::Subscribe(const UserReadGuard& user) {
 
 void PurchaseAllianceCashPopupContext::Refresh(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
-    const auto next =
+    const auto nextLevel =
         city.Id() && !city.IsAllianceCityUpgrading() ? Rules().GetCityLevelInfo(city.Level() + 1) : nullptr;
-    const double missing = next ? next->UpgradePriceCash - (city.Resources() ? city.Resources()->Cash : 0) : 0;
-    if (missing <= 0) return ClosePopup();
+    const double missingCash =
+        nextLevel ? nextLevel->UpgradePriceCash - (city.Resources() ? city.Resources()->Cash : 0) : 0;
+    if (missingCash <= 0) return ClosePopup();
     const auto status = city.Buyable->Status;
-    const bool isPossible = status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources;
-    CanUpgrade.Set(isPossible && CurrentState->CanUpgrade);
-    HasRequirements.Set(!isPossible && CurrentState->CanUpgrade);
-    RequiredAllianceCash.Set(FormatHelper::Amount(missing));
-    _gold = missing * Rules().AllianceCashPriceCrystals;
+    const bool meetsRequirements = status == BuyableStatus::CanBeBought || status == BuyableStatus::NotEnoughResources;
+    CanUpgrade.Set(meetsRequirements && CurrentState->CanUpgrade);
+    HasRequirements.Set(!meetsRequirements && CurrentState->CanUpgrade);
+    RequiredAllianceCash.Set(FormatHelper::Amount(missingCash));
+    _gold = missingCash * Rules().AllianceCashPriceCrystals;
     Price->SetPrice(user, Resources::FromGoldMoney(_gold));
-    InfluenceBonus.Set(next->StaticInfluenceBonus);
-    UpgradeTime.Set(TextOf(TimeSpan::FromHours(next->UpgradeTimeHrs)));
+    InfluenceBonus.Set(nextLevel->StaticInfluenceBonus);
+    UpgradeTime.Set(FormatTime(TimeSpan::FromHours(nextLevel->UpgradeTimeHrs)));
     ResourcesReturnValue.Set(ToInt32(Rules().DowngradeReturnResourceCoeff * 100));
     ResourcesReturnUpgradeValue.Set(ToInt32(Rules().DowngradeWhenUpgradeReturnResourcesCoeff * 100));
 }
@@ -75,20 +76,20 @@ void PurchaseAllianceTechnologyPointsContext::Refresh(const UserReadGuard& user)
     const auto type = Rules().GetTechnologyType(CurrentState->TechId);
     const auto technology = city.Technology()[CurrentState->TechId];
     const int32_t level = technology ? technology->Level() : 0;
-    const auto next = city.Id() && type ? type->GetLevelInfo(level) : nullptr;
-    const double missing =
-        next ? next->AllianceTechPointsPrice - (city.Resources() ? city.Resources()->TechPoints : 0) : 0;
-    if (missing <= 0) return ClosePopup();
+    const auto nextLevel = city.Id() && type ? type->GetLevelInfo(level) : nullptr;
+    const double missingPoints =
+        nextLevel ? nextLevel->AllianceTechPointsPrice - (city.Resources() ? city.Resources()->TechPoints : 0) : 0;
+    if (missingPoints <= 0) return ClosePopup();
     Name.Set(LocalizedText::TextOf(type->Name));
     Level.Set(level + 1);
     BonusValue.Set(ToInt32(AllianceCityHelper::GetBonusValue(type, level + 1)));
     HasRequirements.Set(city.Technology().ResearchingTechnologies().Count() > 0);
     PurchaseOnly.Set(HasRequirements || !AllianceCityHelper::GetIfCanUpgrade(user));
-    RequiredTechnologyPoints.Set(FormatHelper::Amount(missing));
-    _gold = missing * Rules().AllianceTechPointsPriceCrystals;
+    RequiredTechnologyPoints.Set(FormatHelper::Amount(missingPoints));
+    _gold = missingPoints * Rules().AllianceTechPointsPriceCrystals;
     Price->SetPrice(user, Resources::FromGoldMoney(_gold));
-    InfluenceBonus.Set(next->InfluenceBonus);
-    UpgradeTime.Set(TextOf(TimeSpan::FromSeconds(next->ConstructionSeconds)));
+    InfluenceBonus.Set(nextLevel->InfluenceBonus);
+    UpgradeTime.Set(FormatTime(TimeSpan::FromSeconds(nextLevel->ConstructionSeconds)));
 }
 
 void PurchaseAllianceTechnologyPointsContext::OnPurchase() {

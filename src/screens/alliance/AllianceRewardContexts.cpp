@@ -29,7 +29,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -60,9 +59,9 @@ static List<Ref<const AllianceActivityBonusInfo>> AllBonuses() {
 static TrophyDataFactory::Trophies GetTrophies(const UserReadGuard& user, const AllianceActivityBonusInfo& bonus) {
     if (!bonus.Prize) return {};
     const auto prize = Clone(bonus.Prize);
-    const auto refused = user.Alliance().Activity().GetAllianceActiveBonusFilter();
-    if (prize->BlackMarketItems && refused)
-        for (const auto id : refused) prize->BlackMarketItems.Remove(id);
+    const auto excludedItemIds = user.Alliance().Activity().GetAllianceActiveBonusFilter();
+    if (prize->BlackMarketItems && excludedItemIds)
+        for (const auto id : excludedItemIds) prize->BlackMarketItems.Remove(id);
     return TrophyDataFactory::Get(user, prize);
 }
 
@@ -81,17 +80,17 @@ void AllianceActivityRewardFormContext::Initialize(const UserReadGuard& user) {
         if (!_sizes.Contains(bonus->RequiredAllianceSize)) _sizes.Add(bonus->RequiredAllianceSize);
     _sizes.Sort([](int32_t a, int32_t b) { return a < b; });
 
-    const int32_t members = user.Alliance().HasAlliance() ? user.Alliance().Membership().Members().Count() : 0;
+    const int32_t membersCount = user.Alliance().HasAlliance() ? user.Alliance().Membership().Members().Count() : 0;
     auto texts = List<String>::New();
-    int32_t own = 0;
+    int32_t ownIndex = 0;
     for (int32_t i = 0; i < _sizes.Count(); ++i) {
-        if (_sizes[i] <= members) own = i;
+        if (_sizes[i] <= membersCount) ownIndex = i;
         texts.Add(
             i + 1 < _sizes.Count()
                 ? Localized("forms-ClanShutdown-RewardProgramForm-dropdown-item-minmax", _sizes[i], _sizes[i + 1] - 1)
                 : Localized("forms-ClanShutdown-RewardProgramForm-dropdown-item-infinite", _sizes[i]));
     }
-    DropDownMenu->Set(texts, own);
+    DropDownMenu->Set(texts, ownIndex);
 }
 
 void AllianceActivityRewardFormContext::Subscribe(const UserReadGuard& user) {
@@ -122,13 +121,16 @@ void AllianceActivityRewardFormContext::Refresh(const UserReadGuard& user) {
         items.Sort([](const auto& a, const auto& b) {
             return a.BonusInfo->RequiredActivityPercent < b.BonusInfo->RequiredActivityPercent;
         });
-        const bool isOwnSize = AllianceMembersCount >= _sizes[index] &&
-                               (index + 1 == _sizes.Count() || AllianceMembersCount < _sizes[index + 1]);
+        const bool isLargestSize = index + 1 == _sizes.Count();
+        const bool isOwnSize =
+            AllianceMembersCount >= _sizes[index] && (isLargestSize || AllianceMembersCount < _sizes[index + 1]);
         const auto percent = activity.Percents();
         for (int32_t i = 0; i < items.Count(); ++i) {
-            if (i + 1 < items.Count()) items[i].MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
-            items[i].IsActive = isOwnSize && percent && *percent >= items[i].BonusInfo->RequiredActivityPercent &&
-                                *percent <= items[i].MaxPercent;
+            auto& item = items[i];
+            if (i + 1 < items.Count()) item.MaxPercent = items[i + 1].BonusInfo->RequiredActivityPercent - 1;
+            const bool isReached =
+                percent && *percent >= item.BonusInfo->RequiredActivityPercent && *percent <= item.MaxPercent;
+            item.IsActive = isOwnSize && isReached;
         }
     }
     RewardItems->Set(user, items);
@@ -158,7 +160,9 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
 }
 
 bool AllianceActivityRewardPopupContext::Claim() {
-    if (std::exchange(_isClaimed, true) || !AppModel::IsActive()) return false;
+    if (_isClaimed) return false;
+    _isClaimed = true;
+    if (!AppModel::IsActive()) return false;
     const auto day = [] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& activity = user.Alliance().Activity();
@@ -186,20 +190,20 @@ void AllianceActivityRewardPopupContext::OnClosed() {
 static String DescribeBonus(const char* titleKey, const AlianceAchievementBonusInfo* info) {
     if (!info) return "";
     String lines = "";
-    const auto add = [&](const char* key, double value) {
+    const auto addLine = [&](const char* key, double value) {
         if (value > 0) lines = lines + "\n" + Localized(key, value);
     };
-    add("controls-allianceAchievementBonus-allianceRating", info->BonusAllianceRatingK * 100);
-    add("controls-allianceAchievementBonus-antigenBonus", info->AntigenBonus);
-    add("controls-allianceAchievementBonus-attackBonus", info->AttackBonus);
-    add("controls-allianceAchievementBonus-defenseBonus", info->DefenseBonus);
-    add("controls-allianceAchievementBonus-influence",
-        static_cast<double>(AllianceInfoHelper::ConvertAchievementInfluencePoints(info->InfluencePoints)));
+    addLine("controls-allianceAchievementBonus-allianceRating", info->BonusAllianceRatingK * 100);
+    addLine("controls-allianceAchievementBonus-antigenBonus", info->AntigenBonus);
+    addLine("controls-allianceAchievementBonus-attackBonus", info->AttackBonus);
+    addLine("controls-allianceAchievementBonus-defenseBonus", info->DefenseBonus);
+    addLine("controls-allianceAchievementBonus-influence",
+            static_cast<double>(AllianceInfoHelper::ConvertAchievementInfluencePoints(info->InfluencePoints)));
     return lines == "" ? lines : Localized(titleKey) + lines;
 }
 
 /// Returns the player's personal reward as text.
-static String DescribePersonal(const AlianceAchievementBonusInfo& info) {
+static String DescribePersonalReward(const AlianceAchievementBonusInfo& info) {
     String text = Localized("controls-allianceAchievementPopup-personalReward");
     if (info.BonusUserSkillPoints)
         text =
@@ -221,31 +225,31 @@ void AllianceAchievementPopupContext::Refresh(const UserReadGuard& user) {
     if (!type) return ClosePopup();
     TypeId.Set(static_cast<int32_t>(state.AchievementTypeId));
     Level.Set(state.Level);
-    const int32_t levels = type->LevelInfos ? type->LevelInfos.Count() : 0;
-    const auto current = type->GetLevelInfo(state.Level), next = type->GetLevelInfo(state.Level + 1);
+    const int32_t levelsCount = type->LevelInfos ? type->LevelInfos.Count() : 0;
+    const auto currentLevel = type->GetLevelInfo(state.Level), nextLevel = type->GetLevelInfo(state.Level + 1);
     Title.Set(LocalizedText::TextOf(type->TextName));
-    LevelText.Set(
-        Format("{0} {1}/{2}", Localized("controls-allianceAchievementPopup-achievementLevel"), state.Level, levels));
-    const auto goal = next ? next : current;
-    DescriptionText.Set(
-        goal ? Format(LocalizedText::TextOf(next ? type->TextGoal : type->TextCompleted).ViewOrEmpty(), goal->Value)
-             : String(""));
+    LevelText.Set(Format("{0} {1}/{2}", Localized("controls-allianceAchievementPopup-achievementLevel"), state.Level,
+                         levelsCount));
+    const auto description = LocalizedText::TextOf(nextLevel ? type->TextGoal : type->TextCompleted);
+    const auto describedLevel = nextLevel ? nextLevel : currentLevel;
+    DescriptionText.Set(describedLevel ? Format(description.ViewOrEmpty(), describedLevel->Value) : String(""));
 
-    const auto personal =
+    const auto personalBonus =
         state.UserCanTakeBonus ? AllianceAchievementHelper::GetActiveBonus(user, state.AchievementTypeId) : nullptr;
-    ShowRewardButton.Set(personal != nullptr);
-    PersonalReward.Set(personal ? DescribePersonal(*personal) : String(""));
-    ShowProgress.Set(!personal && next);
-    if (next) {
+    ShowRewardButton.Set(personalBonus != nullptr);
+    PersonalReward.Set(personalBonus ? DescribePersonalReward(*personalBonus) : String(""));
+    ShowProgress.Set(!personalBonus && nextLevel);
+    if (nextLevel) {
         ProgressText.Set(LocalizedText::TextOf(type->TextProgress));
-        ProgressTitle.Set(Format("{0}/{1}", state.Value, next->Value));
-        ProgressValue.Set(
-            next->Value > 0 ? std::min(1.0, static_cast<double>(state.Value) / static_cast<double>(next->Value)) : 0);
+        ProgressTitle.Set(Format("{0}/{1}", state.Value, nextLevel->Value));
+        ProgressValue.Set(nextLevel->Value > 0
+                              ? std::min(1.0, static_cast<double>(state.Value) / static_cast<double>(nextLevel->Value))
+                              : 0);
     }
-    CommonRewardCurrent.Set(
-        DescribeBonus("controls-allianceAchievementPopup-currentReward", current ? current->BonusInfo.Get() : nullptr));
-    CommonRewardNext.Set(
-        DescribeBonus("controls-allianceAchievementPopup-commonReward", next ? next->BonusInfo.Get() : nullptr));
+    CommonRewardCurrent.Set(DescribeBonus("controls-allianceAchievementPopup-currentReward",
+                                          currentLevel ? currentLevel->BonusInfo.Get() : nullptr));
+    CommonRewardNext.Set(DescribeBonus("controls-allianceAchievementPopup-commonReward",
+                                       nextLevel ? nextLevel->BonusInfo.Get() : nullptr));
 }
 
 void AllianceAchievementPopupContext::GetReward() {

@@ -41,7 +41,7 @@ VANTREL_TYPE(TowerTroopsPermissionsContext, FormContextBase,
 using Rank = AllianceMemberRankId;
 using Right = AlliancePermissionType;
 
-static const char* NameKeyOf(Right right) {
+static const char* GetNameKey(Right right) {
     switch (right) {
         case Right::AllianceCity: return "forms-rankPermissionsListForm-permmissionTypeItem-ImprovementClanCity";
         case Right::Antigen: return "forms-rankPermissionsListForm-permmissionTypeItem-CanUseAntigen";
@@ -60,7 +60,7 @@ void PermissionContext::Set(const State& state) {
     _state = state;
     HasPermission.Set(state.HasPermission);
     IsModifier.Set(state.IsModifier);
-    PermissionName.SetLocalizedValue(NameKeyOf(state.PermissionType));
+    PermissionName.SetLocalizedValue(GetNameKey(state.PermissionType));
 }
 
 void PermissionContext::OnClick() {
@@ -76,7 +76,8 @@ void RankPermissionsItemContext::Set(const Params& params) {
 }
 
 void RankPermissionsItemContext::OnItemClickHandler() {
-    if (ShowPermissions.Set(!ShowPermissions) && ShowPermissions) _params.OnOpened(_params.RankId);
+    ShowPermissions.Set(!ShowPermissions);
+    if (ShowPermissions) _params.OnOpened(_params.RankId);
 }
 
 int32_t RankPermissionsItemContext::GetMask() const {
@@ -98,8 +99,8 @@ static List<Right> GetRights(Rank rank) {
     auto rights = List<Right>{Right::Statistics, Right::Antigen, Right::ChatModerator, Right::AllianceCity,
                               Right::AttackHelpRequests};
     if (CooperativeAttackRules::IsEnabled() && rank != Rank::Trainee) rights.Add(Right::CooperativeAttackInitiation);
-    if (const auto& further = StaticData::Current()->AllianceData->AvailablePermissionsByRank)
-        for (const auto& [right, ranks] : further)
+    if (const auto& additionalRights = StaticData::Current()->AllianceData->AvailablePermissionsByRank)
+        for (const auto& [right, ranks] : additionalRights)
             if (ranks && ranks.Contains(static_cast<int32_t>(rank)) && !rights.Contains(Right{right}))
                 rights.Add(Right{right});
     return rights;
@@ -110,15 +111,15 @@ void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     if (IsBusy || _hasChanged) return;  // don't overwrite changes that the player has just made
     const auto& alliance = user.Alliance();
     const auto& permissions = alliance.Permissions();
-    const auto own = alliance.UserRankId();
-    const bool isLeader = own == Rank::Leader;
-    const bool mayEdit =
-        isLeader || (own == Rank::Deputy && permissions.HasPermission(Rank::Deputy, Right::SetPermissions));
+    const auto ownRank = alliance.UserRankId();
+    const bool isLeader = ownRank == Rank::Leader;
+    const bool canChangeRights =
+        isLeader || (ownRank == Rank::Deputy && permissions.HasPermission(Rank::Deputy, Right::SetPermissions));
     const Action<> save{this, &RankPermissionsListContext::Save};
     auto rows = List<RankPermissionsItemContext::Params>::New();
     for (const auto rank : RankListItemContext::GetAll()) {
         // The permissions of the leader can't be changed. Only the leader can change those of the deputies.
-        const bool isChangeable = mayEdit && rank != Rank::Leader && (rank != Rank::Deputy || isLeader);
+        const bool isChangeable = canChangeRights && rank != Rank::Leader && (rank != Rank::Deputy || isLeader);
         rows.Add(
             {rank,
              GetRights(rank).Select([&](Right right) {
@@ -182,25 +183,25 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue(fromTowers ? "forms-towerTroopsPermissionsForm-formTitle"
                                            : "forms-towerTroopsPermissionsForm-returnTroopsFromSlot-formTitle");
     if (AllianceInfoHelper::LeaveWithAlliance(user) || !alliance.HasAlliance()) return;
-    const auto permitted = fromTowers ? alliance.Towers().MembersPermittedToReturnTowerTroops()
-                                      : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
+    const auto permittedIds = fromTowers ? alliance.Towers().MembersPermittedToReturnTowerTroops()
+                                         : alliance.Towers().MembersPermittedToReturnTowerTroopsFromSlots();
     auto members = alliance.Membership().Members().ToList();
     members.Sort([](const auto& a, const auto& b) { return a->RankId < b->RankId; });
     Members->Set(user, members.Select([&](const auto& member) {
         return MemberPermissionListItemContext::Params{{member, alliance.Id()},
-                                                       permitted && permitted.Contains(member->UserId)};
+                                                       permittedIds && permittedIds.Contains(member->UserId)};
     }));
 }
 
 void TowerTroopsPermissionsContext::OnSaveChanges() {
-    auto ids = List<int64_t>::New();
+    auto permittedIds = List<int64_t>::New();
     for (int32_t i = 0; i < Members->Count(); ++i)
-        if (const auto member = (*Members)[i]; member->PermissiontSet) ids.Add(member->MemberId());
-    const auto back = [] { AppViewModel::Forms()->OpenPrevious(); };
+        if (const auto member = (*Members)[i]; member->PermissiontSet) permittedIds.Add(member->MemberId());
+    const auto goBack = [] { AppViewModel::Forms()->OpenPrevious(); };
     if (CurrentState->IsReturnAttackPermissions)
-        Do(New<SetMembersPermittedToReturnTowerTroopsCmd>(ids), back);
+        Do(New<SetMembersPermittedToReturnTowerTroopsCmd>(permittedIds), goBack);
     else
-        Do(New<SetMembersPermittedToReturnTowerTroopsFromSlots>(ids), back);
+        Do(New<SetMembersPermittedToReturnTowerTroopsFromSlots>(permittedIds), goBack);
 }
 
 }

@@ -28,7 +28,6 @@
 #include "services/settings/LanguageHelper.h"
 #include "services/settings/SettingsManager.h"
 #include "services/text/Localized.h"
-#include "services/text/Localizer.h"
 #include "services/text/ProfanityManager.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -109,13 +108,15 @@ void AllianceBroadcastMessageContext::OnSend() {
 
 /// Returns each spoken language once. If there are several variants of a language, returns the alliance's current one
 /// or the first.
-static List<Language> GetLanguages(Language own) {
+static List<Language> GetLanguages(Language current) {
     auto languages = List<Language>::New();
     for (const auto language : AppModel::Settings().GetEnabledLanguages()) {
-        const auto isSame = [spoken = LanguageHelper::Spoken(language)](Language each) {
-            return LanguageHelper::Spoken(each) == spoken;
+        const auto isSpokenAlike = [spoken = LanguageHelper::Spoken(language)](Language other) {
+            return LanguageHelper::Spoken(other) == spoken;
         };
-        if (isSame(own) ? language == own : !languages.Any(isSame)) languages.Add(language);
+        const bool isVariantOfCurrent = isSpokenAlike(current);
+        const bool isAdded = isVariantOfCurrent ? language == current : !languages.Any(isSpokenAlike);
+        if (isAdded) languages.Add(language);
     }
     return languages;
 }
@@ -131,10 +132,11 @@ void AllianceSettingsContext::Initialize(const UserReadGuard& user) {
     DescriptionText.Set(appearance && !appearance->ExtendedDescription.IsNull() ? appearance->ExtendedDescription
                                                                                 : String(""));
     RequiredLevel.Set(std::max(MinLevelValue.Value(), alliance.Membership().RequiredMemberLevel().value_or(0)));
-    const auto own = alliance.Membership().Language();
-    Languages->Set(GetLanguages(own).Select([](Language language) {
+    const auto currentLanguage = alliance.Membership().Language();
+    Languages->Set(GetLanguages(currentLanguage).Select([](Language language) {
         return DropDownContext::Item{LanguageHelper::LocalizedName(language), static_cast<int32_t>(language)};
-    }), static_cast<int32_t>(own));
+    }),
+                   static_cast<int32_t>(currentLanguage));
 }
 
 void AllianceSettingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
@@ -153,20 +155,20 @@ void AllianceSettingsContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Replaces repeated spaces and line breaks by a single one.
-static String WithoutRepeatedBlanks(std::string_view text) {
+static String RemoveRepeatedBlanks(std::string_view text) {
     std::string result;
     while (!text.empty()) {
-        const auto sign = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
-        const bool isBlank = sign == " " || sign.ends_with('\n');
-        result += sign;
-        do text.remove_prefix(sign.size());
-        while (isBlank && text.starts_with(sign));
+        const auto character = text.substr(0, text.starts_with("\r\n\r\n") ? 2 : 1);
+        const bool isBlank = character == " " || character.ends_with('\n');
+        result += character;
+        do text.remove_prefix(character.size());
+        while (isBlank && text.starts_with(character));
     }
     return result;
 }
 
 void AllianceSettingsContext::SaveSettings() {
-    const auto description = WithoutRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
+    const auto description = RemoveRepeatedBlanks(DescriptionText.Value().ViewOrEmpty());
     if (!ProfanityManager::Check(description))
         return ShowMessage("forms-allianceSettings-alert-profanityWordsInDescription");
     auto academy = AppModel::ReadUserOrUseCurrent().Alliance().Academy();

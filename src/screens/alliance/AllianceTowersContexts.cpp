@@ -70,9 +70,9 @@ void EmittersListItemContext::Set(const UserReadGuard& user, const Params& param
     const auto note = AppModel::LocationNotes()[_id];
     Name.Set(LocationsHelper::GetLocationName(note));
     MapPos.Set(LocationsHelper::GetMapPosString(note ? note->MapPos : nullptr));
-    const auto home = user.MapPos();
-    Range.Set(home && note && note->MapPos ? MapHelper::GetDistanceString(home->DistanceTo(*note->MapPos))
-                                           : String(""));
+    const auto ownPos = user.MapPos();
+    Range.Set(ownPos && note && note->MapPos ? MapHelper::GetDistanceString(ownPos->DistanceTo(*note->MapPos))
+                                             : String(""));
     Level.Set(params.Level);
     MaxLevel.Set(StaticData::Current()->TowerData->MaximumTowerLevel);
     UpgradesCount.Set(params.Upgraded);
@@ -154,20 +154,20 @@ void AllianceEmittersContext::OpenSlotPermissions() {
     Forms()->Open(FormType::TowerTroopsPermissionsForm, New<TowerTroopsPermissionsState>(false));
 }
 
-static String ShortText(double value) {
+static String FormatShort(double value) {
     return FormatHelper::FormatNumber(RoundHalfToEven(value), 1, FormatRanges::Thousand);
 }
 
 void MemberStatisticsItemContext::Set(const State& state) {
     User->Set(state.Member->UserId);
     RankName.Set(AllianceInfoHelper::GetRankName(state.Member->RankId));
-    Troopers.Set(ShortText(static_cast<double>(state.Troopers)));
-    CurrentValue.Set(ShortText(state.Power));
-    const auto changes = ShortText(std::abs(state.Changes));
+    Troopers.Set(FormatShort(static_cast<double>(state.Troopers)));
+    CurrentValue.Set(FormatShort(state.Power));
+    const auto changes = FormatShort(std::abs(state.Changes));
     ChangesValue.Set(changes == "0" ? "" : (state.Changes > 0 ? "▲ " : "▼ ") + changes);
     IsRise.Set(state.Changes > 0);
-    TowerDefence.Set(ShortText(state.TowerDefence));
-    AllianceCityDefence.Set(ShortText(state.CityDefence));
+    TowerDefence.Set(FormatShort(state.TowerDefence));
+    AllianceCityDefence.Set(FormatShort(state.CityDefence));
     HasDefence.Set(state.HasDefence);
 }
 
@@ -203,7 +203,7 @@ void AllianceStatisticsContext::Initialize(const UserReadGuard& user) {
 using ByGroup = Dictionary<int32_t, Ref<TroopsStats>>;
 
 /// Adds up the statistics of one troops group or of all. `stats` can be null.
-static TroopsStats SumOf(const ByGroup& stats, std::optional<TroopsGroupId> group) {
+static TroopsStats AddUp(const ByGroup& stats, std::optional<TroopsGroupId> group) {
     TroopsStats sum;
     if (stats)
         for (const auto& [id, each] : stats)
@@ -214,11 +214,11 @@ static TroopsStats SumOf(const ByGroup& stats, std::optional<TroopsGroupId> grou
     return sum;
 }
 
-static TroopsStats SumOf(const AllianceUserTroopsStats& stats, TroopsKindId kind, std::optional<TroopsGroupId> group) {
-    if (kind == TroopsKindId::Attacking) return SumOf(stats.AttackPowerByGroup, group);
-    if (kind == TroopsKindId::Defensive) return SumOf(stats.DefensivePowerByGroup, group);
-    auto sum = SumOf(stats.IntelligencePowerByGroup, group);
-    const auto attacking = SumOf(stats.AttackingIntelligencePowerByGroup, group);
+static TroopsStats AddUp(const AllianceUserTroopsStats& stats, TroopsKindId kind, std::optional<TroopsGroupId> group) {
+    if (kind == TroopsKindId::Attacking) return AddUp(stats.AttackPowerByGroup, group);
+    if (kind == TroopsKindId::Defensive) return AddUp(stats.DefensivePowerByGroup, group);
+    auto sum = AddUp(stats.IntelligencePowerByGroup, group);
+    const auto attacking = AddUp(stats.AttackingIntelligencePowerByGroup, group);
     sum.Count += attacking.Count;
     sum.Power += attacking.Power;
     return sum;
@@ -226,9 +226,9 @@ static TroopsStats SumOf(const AllianceUserTroopsStats& stats, TroopsKindId kind
 
 /// Returns the defence of the player's own troops among `units`. It is always up to date, while the server updates its
 /// statistics later.
-static double GetOwnDefence(const UserReadGuard& user, const List<Ref<Unit>>& units) {
-    const auto own = OrEmpty(units).FirstOrDefault(UnitIs::ThisUser && UnitIs::InTargetSector);
-    return own ? TroopsParametersHelper::GetOwnPower(user, *own).Defence : 0;
+static double GetOwnTroopsDefence(const UserReadGuard& user, const List<Ref<Unit>>& units) {
+    const auto ownUnit = OrEmpty(units).FirstOrDefault(UnitIs::ThisUser && UnitIs::InTargetSector);
+    return ownUnit ? TroopsParametersHelper::GetOwnPower(user, *ownUnit).Defence : 0;
 }
 
 static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
@@ -236,20 +236,20 @@ static double GetTowerDefence(const UserReadGuard& user, int64_t memberId, std::
     if (memberId == user.Id()) {
         for (const auto& tower : user.Locations().GetByIds(user.Alliance().Towers().OccupiedTowerIds()))
             if (tower->GameData && tower->GameData->TowerData)
-                sum += GetOwnDefence(user, tower->GameData->WorldData->Units);
+                sum += GetOwnTroopsDefence(user, tower->GameData->WorldData->Units);
         return sum;
     }
     for (const auto& [tower, byUser] : user.Alliance().Towers().TowerUserTroopsStats())
         if (const auto stats = byUser ? byUser.GetValueOrDefault(memberId) : nullptr)
-            sum += SumOf(stats->DefensivePowerByGroup, group).Power;
+            sum += AddUp(stats->DefensivePowerByGroup, group).Power;
     return sum;
 }
 
 static double GetCityDefence(const UserReadGuard& user, int64_t memberId, std::optional<TroopsGroupId> group) {
     const auto& city = user.Alliance().City();
-    if (memberId == user.Id()) return GetOwnDefence(user, city.GetUnits());
+    if (memberId == user.Id()) return GetOwnTroopsDefence(user, city.GetUnits());
     const auto stats = city.UserTroopsStats().GetValueOrDefault(memberId);
-    return stats ? SumOf(stats->DefensivePowerByGroup, group).Power : 0;
+    return stats ? AddUp(stats->DefensivePowerByGroup, group).Power : 0;
 }
 
 static std::optional<TroopsGroupId> GetGroup(int32_t index) {
@@ -275,12 +275,12 @@ void AllianceStatisticsContext::Refresh(const UserReadGuard& user) {
     auto items = List<MemberStatisticsItemContext::State>::New();
     for (const auto& member : alliance.Membership().Members()) {
         if (!member->UserTroopsStats) continue;
-        const auto now = SumOf(*member->UserTroopsStats, kind, group);
-        const auto& before = member->UserTroopsStatsLastWeek;
+        const auto current = AddUp(*member->UserTroopsStats, kind, group);
+        const auto& lastWeek = member->UserTroopsStatsLastWeek;
         items.Add({.Member = member,
-                   .Power = now.Power,
-                   .Changes = before ? now.Power - SumOf(*before, kind, group).Power : 0,
-                   .Troopers = now.Count,
+                   .Power = current.Power,
+                   .Changes = lastWeek ? current.Power - AddUp(*lastWeek, kind, group).Power : 0,
+                   .Troopers = current.Count,
                    .TowerDefence = isDefence ? GetTowerDefence(user, member->UserId, group) : 0,
                    .CityDefence = isDefence ? GetCityDefence(user, member->UserId, group) : 0,
                    .HasDefence = isDefence});

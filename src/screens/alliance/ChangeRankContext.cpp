@@ -39,11 +39,13 @@ void RankListItemContext::Set(const Params& params) {
 }
 
 void ChangeRankContext::Set() {
-    const auto own = AppModel::ReadUserOrUseCurrent().Alliance().UserRankId();
+    const auto ownRank = AppModel::ReadUserOrUseCurrent().Alliance().UserRankId();
     auto items = List<RankListItemContext::Params>::New();
-    for (const auto rank : RankListItemContext::GetAll())
-        if (own != Rank::Deputy || rank > Rank::Deputy)
-            items.Add({rank, rank == CurrentState()->Rank, {this, &ChangeRankContext::SelectRank}});
+    for (const auto rank : RankListItemContext::GetAll()) {
+        // Deputies can only give ranks below their own. Only the leader can give all ranks.
+        const bool isAllowed = ownRank != Rank::Deputy || rank > Rank::Deputy;
+        if (isAllowed) items.Add({rank, rank == CurrentState()->Rank, {this, &ChangeRankContext::SelectRank}});
+    }
     Ranks->Set(items);
 }
 

@@ -131,22 +131,25 @@ void EmbassyContext::Initialize(const UserReadGuard& user) {
 
 /// Returns the tab to open. Reports and quests may request a tab that doesn't fit any more because the player has left
 /// or joined an alliance. In this case, returns a similar tab.
-static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab wanted) {
+static EmbassyTab GetOpenTab(const UserReadGuard& user, EmbassyTab requestedTab) {
     using enum EmbassyTab;
-    if (user.Alliance().UserInAlliance()) return wanted == CreateAlliance ? AllianceInfo : wanted;
-    const bool isForAll = wanted == BuildingInfo || wanted == CreateAlliance || wanted == Alliances;
-    return isForAll ? wanted : Alliances;
+    if (user.Alliance().UserInAlliance()) return requestedTab == CreateAlliance ? AllianceInfo : requestedTab;
+    const bool needsNoAlliance =
+        requestedTab == BuildingInfo || requestedTab == CreateAlliance || requestedTab == Alliances;
+    return needsNoAlliance ? requestedTab : Alliances;
 }
 
 void EmbassyContext::ChooseTabs(const UserReadGuard& user) {
     // If the player returns to this screen, keep the selected tabs.
-    if (std::exchange(_shown, TabNavigation) == TabNavigation) return;
-    const auto subtabOf = [&](EmbassyTab tab, int32_t usual) {
-        return TabNavigation->GetChainForTab(static_cast<int32_t>(tab), usual)->CurrentIndex();
+    if (_shown == TabNavigation) return;
+    _shown = TabNavigation;
+    const auto getSubtab = [&](EmbassyTab tab, int32_t defaultSubtab) {
+        return TabNavigation->GetChainForTab(static_cast<int32_t>(tab), defaultSubtab)->CurrentIndex();
     };
-    const auto lists = user.Alliance().HasAlliance() ? AlliancesTab::AlliancesList : AlliancesTab::EnterToAlliance;
-    Alliances->SetTab(subtabOf(EmbassyTab::Alliances, static_cast<int32_t>(lists)));
-    Requests->Tabs->SetTab(subtabOf(EmbassyTab::Requests, 0));
+    const auto defaultList =
+        user.Alliance().HasAlliance() ? AlliancesTab::AlliancesList : AlliancesTab::EnterToAlliance;
+    Alliances->SetTab(getSubtab(EmbassyTab::Alliances, static_cast<int32_t>(defaultList)));
+    Requests->Tabs->SetTab(getSubtab(EmbassyTab::Requests, 0));
     Tabs->SetTab(static_cast<int32_t>(GetOpenTab(user, EmbassyTab{TabNavigation->CurrentIndex()})));
 }
 
@@ -171,17 +174,18 @@ void EmbassyContext::Refresh(const UserReadGuard& user) {
 
     const auto rank = alliance.UserRankId();
     const auto& permissions = alliance.Permissions();
-    const auto hasRight = [&](AllianceMemberRankId of, AlliancePermissionType right) {
-        return hasAlliance && permissions.HasPermission(of, right);
+    const auto hasRight = [&](AllianceMemberRankId ownRank, AlliancePermissionType right) {
+        return hasAlliance && permissions.HasPermission(ownRank, right);
     };
     if (hasAlliance && rank)
         AllianceInfo->Set(user, alliance.Id(), hasRight(*rank, AlliancePermissionType::Statistics),
                           hasRight(*rank, AlliancePermissionType::Diplomatic));
-    ShowSettings.Set(hasAlliance && (rank == AllianceMemberRankId::Leader ||
-                                     (rank == AllianceMemberRankId::Deputy &&
-                                      hasRight(AllianceMemberRankId::Deputy, AlliancePermissionType::SetPermissions))));
-    JointAttackAvailable.Set(hasAlliance && CooperativeAttackRules::IsEnabled() && rank &&
-                             *rank <= AllianceMemberRankId::Recruit && !alliance.UserIsTrial() && user.MapPos());
+    const bool isLeader = rank == AllianceMemberRankId::Leader;
+    const bool isDeputyWithRight = rank == AllianceMemberRankId::Deputy &&
+                                   hasRight(AllianceMemberRankId::Deputy, AlliancePermissionType::SetPermissions);
+    ShowSettings.Set(hasAlliance && (isLeader || isDeputyWithRight));
+    const bool isFullMember = hasAlliance && rank && *rank <= AllianceMemberRankId::Recruit && !alliance.UserIsTrial();
+    JointAttackAvailable.Set(isFullMember && CooperativeAttackRules::IsEnabled() && user.MapPos());
     RequestsCount.Set(hasAlliance ? Requests->GetRequestsCount(user) : 0);
     ConstructionHelpRequestsCount.Set(hasAlliance ? ConstructionRequests->GetRequestsCount(user) : 0);
     const auto attacks = alliance.CooperativeAttack().GetAllianceCooperativeAttacks();

@@ -42,7 +42,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/ScreenTypes.h"
@@ -77,7 +76,7 @@ static bool IsAttack(TypeId type) {
 }
 
 /// Returns true if the player may delete help requests of other members.
-static bool CanDeleteOthers(const UserReadGuard& user) {
+static bool MayDeleteOthersRequests(const UserReadGuard& user) {
     const auto rank = user.Alliance().UserRankId();
     return rank == AllianceMemberRankId::Leader || rank == AllianceMemberRankId::Deputy;
 }
@@ -92,9 +91,11 @@ static String GetObjectName(TypeId type, const AllianceHelpObjUpgradableObjectIn
                        : String("");
     }
     const bool isItem = type == TypeId::InventoryItemPowder || type == TypeId::InventoryItemUpgrade;
-    const auto object = !isItem              ? StaticData::GetObjectType(info.TypeId)
-                        : data.InventoryData ? data.InventoryData->GetInventoryItem(info.TypeId)
-                                             : nullptr;
+    Ref<const SceneObjectType> object;
+    if (!isItem)
+        object = StaticData::GetObjectType(info.TypeId);
+    else if (data.InventoryData)
+        object = data.InventoryData->GetInventoryItem(info.TypeId);
     if (!object) return "";
     const auto name = LocalizedText::TextOf(object->Name);
     if (type == TypeId::InventoryItemUpgrade)
@@ -118,27 +119,29 @@ void AllianceHelpRequestItemContext::Set(const UserReadGuard& user, const Params
                                     : String(""));
     Description.Set(request.Description);
     SendedCount.Set(request.ResponsesCount);
-    const auto asker = AppModel::UserNotes()[request.UserId];
-    if (asker)
-        AvatarContext->Set(user, asker);
+    const auto senderNote = AppModel::UserNotes()[request.UserId];
+    if (senderNote)
+        AvatarContext->Set(user, senderNote);
     else
         AvatarContext->SetUnknown();
-    Name.Set(asker ? asker->SectorName : "");
+    Name.Set(senderNote ? senderNote->SectorName : "");
 
-    Ref<vantrel::Resources> missing;
-    if (const auto& info = request.ResourcesInfo) missing = info->ResourcesRequested - info->ResourcesConfirmed;
-    RequiredResources->Set(missing, {});
+    Ref<vantrel::Resources> missingResources;
+    if (const auto& info = request.ResourcesInfo)
+        missingResources = info->ResourcesRequested - info->ResourcesConfirmed;
+    RequiredResources->Set(missingResources, {});
 
     ShowTarget(user);
-    CanDeleteAttackRequest.Set(params.IsEdit && !isOwn && CanDeleteOthers(user));
+    CanDeleteAttackRequest.Set(params.IsEdit && !isOwn && MayDeleteOthersRequests(user));
     CanScout.Set(!isOwn && IsAttack(request.TypeId));
     IsMissileEnabled.Set(!isOwn && request.TypeId == TypeId::AttackSector && Features()->Shop->TacticalUnitsEnabled);
 
     const auto& object = request.UpgradableObjectInfo;
     ObjectName.Set(object ? GetObjectName(request.TypeId, *object) : "");
-    const int32_t needed = object ? user.Alliance().Help().GetMaxResponsesCount() : 0;
-    MaxResponsesAmount.Set(needed);
-    SatisfiedResponsesPercentage.Set(needed > 0 ? static_cast<double>(request.ResponsesCount) / needed : 0);
+    const int32_t neededResponses = object ? user.Alliance().Help().GetMaxResponsesCount() : 0;
+    MaxResponsesAmount.Set(neededResponses);
+    SatisfiedResponsesPercentage.Set(neededResponses > 0 ? static_cast<double>(request.ResponsesCount) / neededResponses
+                                                         : 0);
     ShowTime();
 }
 
@@ -159,18 +162,19 @@ void AllianceHelpRequestItemContext::ShowTarget(const UserReadGuard& user) {
 
 void AllianceHelpRequestItemContext::ShowTime() {
     const auto& end = _params.Request->ValidUntil;
-    const TimeSpan left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
-    Time.Set(left > TimeSpan()
-                 ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short, {.ShowEmptyValues = true})
+    const TimeSpan remainingTime = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
+    Time.Set(remainingTime > TimeSpan()
+                 ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short, {.ShowEmptyValues = true})
                  : "");
 }
 
 void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
     if (!_params.Request) return;
-    const auto& end = _params.Request->ValidUntil;
     ShowTime();
+    const auto& end = _params.Request->ValidUntil;
+    const bool hasExpired = end && *end <= AppModel::ServerTime().UtcNow();
     const bool isOpen = _params.OwnState != AllianceHelpRequestState::Completed;
-    if (isOpen && end && *end <= AppModel::ServerTime().UtcNow()) _params.OnExpired();
+    if (isOpen && hasExpired) _params.OnExpired();
 }
 
 void AllianceHelpRequestItemContext::OnClick() {
@@ -268,12 +272,12 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
 void AllianceHelpRequestTabContext::OpenPopup() {
     // The popup needs a type before the player has chosen the target. Use one for which the player can still send
     // requests.
-    const int32_t possible = [this] {
+    const int32_t possibleIndex = [this] {
         const auto user = AppModel::ReadUserOrUseCurrent();
         return _types.FindIndex(
             [&](TypeId type) { return user.Alliance().Help().CanCreateNewRequest(type, std::nullopt); });
     }();
-    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_types[std::max(possible, 0)], std::nullopt);
+    AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(_types[std::max(possibleIndex, 0)], std::nullopt);
 }
 
 void AllianceHelpRequestTabContext::Subscribe(const UserReadGuard& user) {
@@ -289,7 +293,7 @@ void AllianceHelpRequestTabContext::Refresh(const UserReadGuard& user) {
 }
 
 /// Converts a request of the current player to the format of the other members' requests.
-static Ref<AllianceHelpRequest> OwnRequest(const UserReadGuard& user, const UserAllianceHelpRequest& own) {
+static Ref<AllianceHelpRequest> ConvertOwnRequest(const UserReadGuard& user, const UserAllianceHelpRequest& own) {
     const auto request = New<AllianceHelpRequest>();
     request->Id = own.Id;
     request->UserId = user.Id();
@@ -310,21 +314,21 @@ AllianceHelpRequestTabContext::Items AllianceHelpRequestTabContext::GetRequests(
     const auto& alliance = user.Alliance();
     auto items = Items::New();
     if (!alliance.HasAlliance()) return items;
-    const Action<> relist{const_cast<AllianceHelpRequestTabContext*>(this),
-                          &AllianceHelpRequestTabContext::MarkAsDirty};
+    const Action<> refresh{const_cast<AllianceHelpRequestTabContext*>(this),
+                           &AllianceHelpRequestTabContext::MarkAsDirty};
     const auto members = alliance.Membership().Members();
-    const auto rankOf = [&](int64_t userId) {
+    const auto getRank = [&](int64_t userId) {
         const auto member = members.FirstOrDefault([&](const auto& each) { return each->UserId == userId; });
         return member ? static_cast<int32_t>(member->RankId) : -1;
     };
     for (const auto type : types) {
         for (const auto& own : alliance.Help().GetUserRequestsByTypeId(type, withCompleted))
-            items.Add({.Request = OwnRequest(user, *own),
+            items.Add({.Request = ConvertOwnRequest(user, *own),
                        .OwnState = own->State,
-                       .RankId = rankOf(user.Id()),
-                       .OnExpired = relist});
+                       .RankId = getRank(user.Id()),
+                       .OnExpired = refresh});
         for (const auto& request : alliance.Help().GetAllianceRequestsByTypeId(type))
-            items.Add({.Request = request, .RankId = rankOf(request->UserId), .OnExpired = relist});
+            items.Add({.Request = request, .RankId = getRank(request->UserId), .OnExpired = refresh});
     }
     items.Sort([](const auto& a, const auto& b) {
         return std::tuple(!a.OwnState, a.RankId) < std::tuple(!b.OwnState, b.RankId);
@@ -352,7 +356,7 @@ void AttackTabContext::SwitchEdit() {
 AllianceHelpRequestTabContext::Items AttackTabContext::GetItems(const UserReadGuard& user) {
     const int32_t filter = FilterDropDownContext->Index();
     auto items = GetRequests(user, filter > 0 ? List<TypeId>{_types[filter - 1]} : _types, true);
-    const bool canDelete = CanDeleteOthers(user);
+    const bool canDelete = MayDeleteOthersRequests(user);
     HasRequestsToDelete.Set(canDelete && items.Any([](const auto& item) { return !item.OwnState; }));
     if (!canDelete) IsEdit.Set(false);
     for (auto& item : items) item.IsEdit = IsEdit;

@@ -67,12 +67,12 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
         [&](const auto& member) { return member->UserId == attack->InitiatorUserId; });
     RankId.Set(initiator ? AllianceInfoHelper::GetRankName(initiator->RankId) : "");
 
-    int32_t filled = 0, opened = 0;
+    int32_t filledSlots = 0, openedSlots = 0;
     for (const auto& slot : attack->Slots) {
-        filled += slot->UserId.value_or(0) > 0;
-        opened += slot->OpenerId.has_value();
+        filledSlots += slot->UserId.value_or(0) > 0;
+        openedSlots += slot->OpenerId.has_value();
     }
-    SlotsQuantity.Set(Format("{0}/{1}", filled, opened));
+    SlotsQuantity.Set(Format("{0}/{1}", filledSlots, openedSlots));
 
     const auto troops = CooperativeAttacksHelper::GetCooperativeAttackData(attack->Slots);
     const double bonus = CooperativeAttacksHelper::GetOffenseBonusValue(attack->BuffUsed).value_or(0);
@@ -84,23 +84,25 @@ void JointAttackListItemContext::Refresh(const UserReadGuard& user) {
     IsGeneralsAvailable.Set(Features()->Generals->Enabled);
 
     const auto limit = Limit::From(attack->MaxConsuption);
-    const double fullness = limit ? std::ceil(troops.Consumption / *limit * 100) : 0;
+    const double fullnessPercent = limit ? std::ceil(troops.Consumption / *limit * 100) : 0;
     if (!limit)
         SquadFullness.Set("");
+    else if (fullnessPercent <= 50)
+        SquadFullness.SetLocalizedValue("controls-jointAttackItem-squadFullnessFormat-low", fullnessPercent);
+    else if (fullnessPercent < 90)
+        SquadFullness.SetLocalizedValue("controls-jointAttackItem-squadFullnessFormat-medium", fullnessPercent);
     else
-        SquadFullness.SetLocalizedValue(fullness <= 50  ? "controls-jointAttackItem-squadFullnessFormat-low"
-                                    : fullness < 90 ? "controls-jointAttackItem-squadFullnessFormat-medium"
-                                                    : "controls-jointAttackItem-squadFullnessFormat-hight",
-                                    fullness);
+        SquadFullness.SetLocalizedValue("controls-jointAttackItem-squadFullnessFormat-hight", fullnessPercent);
     const bool isBuffed = !attack->BuffExpirationTime || *attack->BuffExpirationTime > user.Normalization().Time();
     BonusValue.Set(isBuffed ? CooperativeAttacksHelper::GetBonusText(attack->BuffUsed,
                                                                      "forms-embassy-jointAttack-offenseBonus", true)
                             : "");
-    const auto owner = target ? target->OccupantAllianceId : std::nullopt;
-    EnemyIsNPC.Set(target && !owner);
-    AllianceEmblemVisibility.Set(owner && CooperativeAttacksHelper::SetAllianceEmblem(*target, *AllianceEmblem));
-    if (owner && !AllianceEmblemVisibility)
-        MissingNotes::AwaitAlliance(*owner, [self = Weak(this)] {
+    const auto ownerAllianceId = target ? target->OccupantAllianceId : std::nullopt;
+    EnemyIsNPC.Set(target && !ownerAllianceId);
+    AllianceEmblemVisibility.Set(ownerAllianceId &&
+                                 CooperativeAttacksHelper::SetAllianceEmblem(*target, *AllianceEmblem));
+    if (ownerAllianceId && !AllianceEmblemVisibility)
+        MissingNotes::AwaitAlliance(*ownerAllianceId, [self = Weak(this)] {
             if (const auto row = self.Lock()) row->MarkAsDirty();
         });
     RefreshOnNormalized(user);
@@ -110,9 +112,9 @@ void JointAttackListItemContext::RefreshOnNormalized(const UserReadGuard& user) 
     constexpr int32_t NonCancelableTime = 3;  // in seconds; an attack can't be cancelled shortly before it starts
     const auto attack = _attack.Get(user);
     if (!attack) return;
-    const TimeSpan left = attack->DepartureTime - user.Normalization().Time();
-    if (left.TotalSeconds() <= NonCancelableTime) CanRemoveAttack.Set(false);
-    Time.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+    const TimeSpan remainingTime = attack->DepartureTime - user.Normalization().Time();
+    if (remainingTime.TotalSeconds() <= NonCancelableTime) CanRemoveAttack.Set(false);
+    Time.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
 }
 
 void JointAttackListItemContext::RemoveAttack() {

@@ -18,7 +18,6 @@
 #include "model/player/UserResourceFlow.h"
 #include "screens/forms/BuildingStates.h"
 #include "services/text/Localized.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -34,8 +33,8 @@ bool SendResourcesHelper::CheckCaravansCount() {
     static constexpr auto NumberOfCaravans = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto limit = user.Technologies().GetMovingUnitCountLimit().CaravansCount;
-    if (!limit.IsReachedBy(user.Units().Get().Count(UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving)))
-        return true;
+    const auto isOwnMovingCaravan = UnitIs::TradingPayload && UnitIs::ThisUser && UnitIs::Moving;
+    if (!limit.IsReachedBy(user.Units().Get().Count(isOwnMovingCaravan))) return true;
     const auto technology =
         user.Technologies().Get().FirstOrDefault([](const auto& each) { return each->TypeId == NumberOfCaravans; });
     if (technology && technology->Level() >= technology->MaxLevel())
@@ -49,17 +48,18 @@ bool SendResourcesHelper::CheckCaravansCount() {
 
 int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int64_t userId) {
     const auto limits = StaticData::Current()->KnownUsersData;
-    const auto flow = user.Units().GetResourcesFlow(userId);
-    const int32_t toEverybody =
+    const auto exchanged = user.Units().GetResourcesFlow(userId);
+    const int32_t leftForEverybody =
         limits->ResourceCaravansTotalDailyLimit - user.RawGameData()->WorldData->ResourceCaravansSentToday;
-    const int32_t toPlayer = limits->ResourceCaravansUserDailyLimit - (flow ? flow->ResourceCaravansSentToday : 0);
-    return std::max(std::min(toEverybody, toPlayer), 0);
+    const int32_t leftForPlayer =
+        limits->ResourceCaravansUserDailyLimit - (exchanged ? exchanged->ResourceCaravansSentToday : 0);
+    return std::max(std::min(leftForEverybody, leftForPlayer), 0);
 }
 
 double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t userId) {
-    const auto flow = user.Units().GetResourcesFlow(userId);
+    const auto exchanged = user.Units().GetResourcesFlow(userId);
     // Negative if the player has sent more than received.
-    const double balance = flow ? flow->GetResources(user.RawGameData()->NormalizationTime) : 0;
+    const double balance = exchanged ? exchanged->GetResources(user.RawGameData()->NormalizationTime) : 0;
     return StaticData::Current()->KnownUsersData->UserResourcesFlowLimit + balance;
 }
 
