@@ -63,19 +63,19 @@ void BankFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Promotions().OnChanged);
 }
 
-static bool IsOpen(const UserReadGuard& user, BankTabType type) {
+static bool IsUnlocked(const UserReadGuard& user, BankTabType type) {
     return type != BankTabType::Topazes ||
            user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdGeneralHeadquarters, 1, 1);
 }
 
 static List<Ref<UserPromotionOffer>> GetOffers(const UserReadGuard& user, BankTabType type) {
-    return IsOpen(user, type) && !Features()->PromotionOffers->HideOffers
+    return IsUnlocked(user, type) && !Features()->PromotionOffers->HideOffers
                ? OfferPacksHelper::GetFilteredPromotions(user, static_cast<int32_t>(type))
                : List<Ref<UserPromotionOffer>>::New();
 }
 
 static List<Ref<IapProduct>> GetProducts(const UserReadGuard& user, BankTabType type) {
-    if (!IsOpen(user, type)) return List<Ref<IapProduct>>::New();
+    if (!IsUnlocked(user, type)) return List<Ref<IapProduct>>::New();
     if (type == BankTabType::Packages) return BankItem::GetProducts(user, VirtualCurrencyType::GoldMoney);
     if (type == BankTabType::Topazes) return BankItem::GetProducts(user, VirtualCurrencyType::Topazes);
     return List<Ref<IapProduct>>::New();
@@ -90,9 +90,9 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
     const bool isForSubscription = NotEmptyState()->SourceForm != FormType::BankForm;
     TabNavigation->SetDefault(
         static_cast<int32_t>(isForSubscription ? BankTabType::Subscriptions : BankTabType::SpecialOffers));
-    if (const auto& target = NotEmptyState()->TargetOffer.Get(user)) {
-        _targetOfferId = target->OfferId;
-        TabNavigation->SetCurrentIndex(UserPromotionOfferExtensions::GetTabIndex(*target));
+    if (const auto& targetOffer = NotEmptyState()->TargetOffer.Get(user)) {
+        _targetOfferId = targetOffer->OfferId;
+        TabNavigation->SetCurrentIndex(UserPromotionOfferExtensions::GetTabIndex(*targetOffer));
     }
     TabIndex.Set(TabNavigation->CurrentIndex());
 
@@ -105,32 +105,32 @@ void BankFormContext::Refresh(const UserReadGuard& user) {
                 {BankTabType::Buffs, *BuffsInfo},
                 {BankTabType::Packages, *PackagesInfo},
                 {BankTabType::Topazes, *TopazesInfo}};
-    auto shown = List<Ref<UserPromotionOffer>>::New();
-    auto products = List<Ref<IapProduct>>::New();
-    std::optional<int32_t> firstActive;
-    bool isThere = TabIndex == static_cast<int32_t>(BankTabType::Subscriptions);
+    auto shownOffers = List<Ref<UserPromotionOffer>>::New();
+    auto shownProducts = List<Ref<IapProduct>>::New();
+    std::optional<int32_t> firstActiveTab;
+    bool isTabActive = TabIndex == static_cast<int32_t>(BankTabType::Subscriptions);
     for (const auto& [type, info] : tabs) {
         const auto index = static_cast<int32_t>(type);
         const auto offers = UserPromotionOfferExtensions::GetOrdered(GetOffers(user, type));
-        const auto sold = GetProducts(user, type);
-        const bool isActive = offers.Count() + sold.Count() > 0;
+        const auto tabProducts = GetProducts(user, type);
+        const bool isActive = offers.Count() + tabProducts.Count() > 0;
         info.Set(isActive, offers);
-        if (isActive && !firstActive) firstActive = index;
+        if (isActive && !firstActiveTab) firstActiveTab = index;
         if (index != TabIndex) continue;
-        isThere = isActive;
-        shown = offers;
-        products = sold;
+        isTabActive = isActive;
+        shownOffers = offers;
+        shownProducts = tabProducts;
     }
-    Offers->Set(user, MakeOffers(user, shown));
+    Offers->Set(user, MakeOffers(user, shownOffers));
     const auto currency = TabIndex == static_cast<int32_t>(BankTabType::Topazes) ? VirtualCurrencyType::Topazes
                                                                                  : VirtualCurrencyType::GoldMoney;
-    BankItems->Fill<BankItem>(products, false,
+    BankItems->Fill<BankItem>(shownProducts, false,
                               [&](auto& item, const auto& product) { item.Set(user, product, currency); });
-    if (!isThere && firstActive) TabIndex.Set(*firstActive);
+    if (!isTabActive && firstActiveTab) TabIndex.Set(*firstActiveTab);
 }
 
 /// Returns true if the player has bought a pack with daily rewards and has already taken today's reward.
-static bool IsDoneForToday(const UserPromotionOffer& offer) {
+static bool HasTakenTodaysReward(const UserPromotionOffer& offer) {
     if (offer.TypeId != PromotionOfferTypeId::RetentionPack || offer.StateId != PromotionOfferStateId::Bought)
         return false;
     const auto dates = offer.RetentionData ? offer.RetentionData->PrizeReceivedDates : nullptr;
@@ -140,12 +140,13 @@ static bool IsDoneForToday(const UserPromotionOffer& offer) {
 List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
                                                  const List<Ref<UserPromotionOffer>>& offers) {
     static constexpr int32_t ColorsCount = 6;
-    const auto placeOf = [&](const UserPromotionOffer& offer) {
-        if (offer.OfferId == _targetOfferId) return -1;
-        if (IsDoneForToday(offer)) return 2;
-        const bool hasPrize =
+    enum Place { Target, WithReward, ToBuy, DoneForToday };
+    const auto getPlace = [&](const UserPromotionOffer& offer) {
+        if (offer.OfferId == _targetOfferId) return Target;
+        if (HasTakenTodaysReward(offer)) return DoneForToday;
+        const bool hasReward =
             offer.TypeId == PromotionOfferTypeId::RetentionPack && offer.StateId == PromotionOfferStateId::Bought;
-        return hasPrize ? 0 : 1;
+        return hasReward ? WithReward : ToBuy;
     };
     auto datas = List<Ref<OfferData>>::New();
     for (const auto& offer : offers) {
@@ -157,7 +158,7 @@ List<Ref<OfferData>> BankFormContext::MakeOffers(const UserReadGuard& user,
         data->OnExpired = {this, &BankFormContext::MarkAsDirty};
         datas.Add(data);
     }
-    return datas.OrderBy([&](const auto& data) { return placeOf(*data->Offer.Get(user)); });
+    return datas.OrderBy([&](const auto& data) { return getPlace(*data->Offer.Get(user)); });
 }
 
 void BankFormContext::OnTabIndexChange() {
@@ -182,8 +183,9 @@ void BankFormContext::OnFormClosed(FormType type) {
         const auto& deposits = user.Stats().Deposits();
         return deposits ? deposits.Count() : 0;
     }();
-    if (std::exchange(_depositsCount, count) == count && PromotionOfferManager::Enabled())
-        AppModel::Promotions().Triggers->NoPurchaseBankVisit();
+    const bool hasBoughtNothing = _depositsCount == count;
+    _depositsCount = count;
+    if (hasBoughtNothing && PromotionOfferManager::Enabled()) AppModel::Promotions().Triggers->NoPurchaseBankVisit();
 }
 
 }

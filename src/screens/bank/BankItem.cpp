@@ -26,21 +26,23 @@ VANTREL_TYPE(BankItem, SimpleContext, nullptr,
 
 List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCurrencyType currency) {
     const auto& features = *Features();
-    const auto visible = AppModel::Payments().GetVisibleProducts(user);
-    if (!visible) return List<Ref<IapProduct>>::New();
+    const auto visibleProducts = AppModel::Payments().GetVisibleProducts(user);
+    if (!visibleProducts) return List<Ref<IapProduct>>::New();
     if (currency == VirtualCurrencyType::Topazes) {
         const bool hasGenerals = features.Generals->Enabled &&
                                  user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
-        return visible.Where([&](const auto& product) { return hasGenerals && product->Topazes.value_or(0) > 0; });
+        return visibleProducts.Where(
+            [&](const auto& product) { return hasGenerals && product->Topazes.value_or(0) > 0; });
     }
     // Hide some products from new players.
     const auto& display = *features.PromotionOffers->Display;
-    const auto& hidden = display.DefaultPayments;
-    const auto age = user.Normalization().Time() - user.Stats().RegistrationTime();
-    const bool isNew = display.FilterDefaultPaymentsEnabled && hidden && hidden->PriceIds &&
-                       age.TotalHours() < hidden->HideTimeoutHours;
-    return visible.Where([&](const auto& product) {
-        return product->GoldMoney > 0 && !(isNew && hidden->PriceIds.Contains(product->Id));
+    const auto& hiddenForNewPlayers = display.DefaultPayments;
+    const auto timeSinceRegistration = user.Normalization().Time() - user.Stats().RegistrationTime();
+    const bool hidesProducts = display.FilterDefaultPaymentsEnabled && hiddenForNewPlayers &&
+                               hiddenForNewPlayers->PriceIds &&
+                               timeSinceRegistration.TotalHours() < hiddenForNewPlayers->HideTimeoutHours;
+    return visibleProducts.Where([&](const auto& product) {
+        return product->GoldMoney > 0 && !(hidesProducts && hiddenForNewPlayers->PriceIds.Contains(product->Id));
     });
 }
 
@@ -59,9 +61,10 @@ void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, Vi
     Price.Set(OfferTexts::GetPrice(product));
     PriceNote.Set(OfferTexts::GetPriceNote());
     OfferValue.Set(GetOfferValue(*product, isTopaz));
-    OfferTitle.Set(product->IsPopularOffer ? Localized("forms-bank-popular")
-                   : product->IsBestOffer  ? Localized("forms-bank-bestOffer")
-                                           : String(""));
+    if (product->IsPopularOffer)
+        OfferTitle.SetLocalizedValue("forms-bank-popular");
+    else
+        OfferTitle.Set(product->IsBestOffer ? Localized("forms-bank-bestOffer") : String(""));
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, product));
 }
 

@@ -28,14 +28,14 @@ namespace vantrel {
 using Offers = List<Ref<UserPromotionOffer>>;
 
 /// Returns the offer to show. A pack with a reward that the player can collect comes before all others.
-static Ref<UserPromotionOffer> GetFirst(const Offers& offers) {
-    const auto waiting = offers.FirstOrDefault([](const auto& offer) {
+static Ref<UserPromotionOffer> GetOfferToShow(const Offers& offers) {
+    const auto packWithReward = offers.FirstOrDefault([](const auto& offer) {
         return offer->RetentionData && UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer);
     });
-    return waiting ? waiting : UserPromotionOfferExtensions::GetTopPromotion(offers);
+    return packWithReward ? packWithReward : UserPromotionOfferExtensions::GetTopPromotion(offers);
 }
 
-static const char* NameOf(BankTabType tab) {
+static const char* GetCaption(BankTabType tab) {
     switch (tab) {
         case BankTabType::Buffs: return "forms-bank-tab-buffs";
         case BankTabType::Packages: return "forms-bank-tab-packages";
@@ -44,19 +44,21 @@ static const char* NameOf(BankTabType tab) {
     }
 }
 
-static SideButton ToTab(BankTabType tab, const Offers& offers) {
-    const auto first = GetFirst(offers);
-    const auto icon = first ? OfferTexts::GetIcon(*first) : String("");
-    return {.Caption = NameOf(tab),
-            .Picture = icon == "" ? String("Pictures/Rewards/GoldMoney") : icon,
-            .OnClick = [tab] {
+static SideButton MakeTabButton(BankTabType tab, const Offers& offers) {
+    const auto shownOffer = GetOfferToShow(offers);
+    const auto icon = shownOffer ? OfferTexts::GetIcon(*shownOffer) : String("");
+    return {
+        .Caption = GetCaption(tab),
+        .Picture = icon == "" ? String("Pictures/Rewards/GoldMoney") : icon,
+        .OnClick =
+            [tab] {
                 AppViewModel::Forms()->Open(FormType::BankForm, FormNavigation::OpenTab(static_cast<int32_t>(tab)));
             },
-            .Amount = offers.Count(
-                [](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); }),
-            .IsHighlighted = offers.Any(
-                [](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }),
-            .Until = first ? OfferTexts::GetShownEnd(*first) : std::nullopt};
+        .Amount =
+            offers.Count([](const auto& offer) { return UserPromotionOfferExtensions::ShowCounterIndicator(*offer); }),
+        .IsHighlighted =
+            offers.Any([](const auto& offer) { return UserPromotionOfferExtensions::ShowSpecialIndicator(*offer); }),
+        .Until = shownOffer ? OfferTexts::GetShownEnd(*shownOffer) : std::nullopt};
 }
 
 /// Adds buttons for the shop's tabs that the server has selected for the main screen. Skips empty tabs.
@@ -73,7 +75,7 @@ static void AddTabs(List<SideButton>& buttons, const UserReadGuard& user) {
             return hasGenerals || offer->VirtualCurrencyType != VirtualCurrencyType::Topazes;
         });
         if (offers.Count() == 0) continue;
-        buttons.Add(ToTab(static_cast<BankTabType>(index), offers));
+        buttons.Add(MakeTabButton(static_cast<BankTabType>(index), offers));
         ++count;
     }
 }
@@ -82,21 +84,22 @@ using VipQuest = VipSupportQuestPrototypeId;
 
 /// Returns the invitation to the support for VIP players, or a gift from this support.
 static Ref<QuestState> FindVipQuest(const UserReadGuard& user) {
-    static constexpr int32_t ByImportance[] = {
-        VipQuest::JoinVipSupport,     VipQuest::VipOfferPrototypeId, VipQuest::Anniversary,
-        VipQuest::SecondAnniversary,  VipQuest::ThirdAnniversary,    VipQuest::Birthday,
-        VipQuest::Inactivity7Rewards, VipQuest::Inactivity14Rewards, VipQuest::Inactivity30Rewards,
+    static constexpr int32_t ByPriority[] = {
+        VipQuest::JoinVipSupport,      VipQuest::VipOfferPrototypeId, VipQuest::Anniversary,
+        VipQuest::SecondAnniversary,   VipQuest::ThirdAnniversary,    VipQuest::Birthday,
+        VipQuest::Inactivity7Rewards,  VipQuest::Inactivity14Rewards, VipQuest::Inactivity30Rewards,
         VipQuest::Inactivity60Rewards, VipQuest::Inactivity90Rewards};
-    for (const int32_t id : ByImportance) {
+    for (const int32_t id : ByPriority) {
         const auto quest = user.Quests().GetStateByPrototype(id);
-        const bool isOver = id == VipQuest::VipOfferPrototypeId && quest && quest->TimeDeadline &&
-                            *quest->TimeDeadline <= user.Normalization().Time();
-        if (quest && !isOver) return quest;
+        if (!quest) continue;
+        const bool hasExpired = id == VipQuest::VipOfferPrototypeId && quest->TimeDeadline &&
+                                *quest->TimeDeadline <= user.Normalization().Time();
+        if (!hasExpired) return quest;
     }
     return nullptr;
 }
 
-static const char* NameOf(const QuestState& quest) {
+static const char* GetCaption(const QuestState& quest) {
     switch (quest.PrototypeId) {
         case VipQuest::JoinVipSupport: return "popups-vipSupport-icon-join";
         case VipQuest::VipOfferPrototypeId: return "popups-vipSupport-icon-vipOffer";
@@ -136,7 +139,7 @@ void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
                      .Amount = count});
     if (const auto quest = FindVipQuest(user))
         buttons.Add(
-            {.Caption = NameOf(*quest),
+            {.Caption = GetCaption(*quest),
              .Picture = "Pictures/Rewards/Vip",
              .OnClick = [quest = UserRef(user, quest)] { OpenVipQuest(quest); },
              .IsHighlighted = true,

@@ -33,7 +33,7 @@
 
 namespace vantrel {
 
-static bool IsLike(const TemporarySkin& a, const TemporarySkin& b) {
+static bool AreEqual(const TemporarySkin& a, const TemporarySkin& b) {
     return a.SkinTypeId == b.SkinTypeId && a.SkinTemplateId == b.SkinTemplateId;
 }
 
@@ -52,9 +52,11 @@ OfferPacksHelper::Filter OfferPacksHelper::GetPromotionsFilter(const UserReadGua
                                                                std::optional<int32_t> tabIndex, const Filter& filter) {
     return [skins = GetUserSkins(user), tabIndex, filter](const UserPromotionOffer& offer) {
         if (tabIndex && UserPromotionOfferExtensions::GetTabIndex(offer) != *tabIndex) return false;
+        // Don't sell skins that the player already has.
         const auto prize = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
-        return !skins.Any([&](const auto& skin) { return GetTempSkinInPrizeCount(prize, skin.Get()) > 0; }) &&
-               (!filter || filter(offer));
+        const bool sellsOwnedSkin =
+            skins.Any([&](const auto& skin) { return GetTempSkinInPrizeCount(prize, skin.Get()) > 0; });
+        return !sellsOwnedSkin && (!filter || filter(offer));
     };
 }
 
@@ -83,14 +85,14 @@ Action<int32_t> OfferPacksHelper::Opening(const UserReadGuard& user, const Ref<U
 
 int32_t OfferPacksHelper::GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin) {
     if (!prize) return 0;
-    const auto isMeant = [skin](const Ref<const TemporarySkin>& each) {
-        return each && (!skin || IsLike(*each, *skin));
+    const auto isCounted = [skin](const Ref<const TemporarySkin>& candidate) {
+        return candidate && (!skin || AreEqual(*candidate, *skin));
     };
-    int32_t count = prize->TemporarySkins ? prize->TemporarySkins.Count(isMeant) : 0;
+    int32_t count = prize->TemporarySkins ? prize->TemporarySkins.Count(isCounted) : 0;
     if (!prize->BlackMarketItems) return count;
     for (const auto& [id, number] : prize->BlackMarketItems) {
         const auto item = StaticData::Current()->BlackMarketData->GetType(id);
-        if (item && isMeant(item->TemporarySkinData)) ++count;
+        if (item && isCounted(item->TemporarySkinData)) ++count;
     }
     return count;
 }
@@ -106,7 +108,7 @@ Ref<UserPromotionOffer> OfferPacksHelper::GetOfferWithLatestDay(const Offers& of
 }
 
 /// If both parts contain the same item, moves its whole amount to the first part.
-static void Unite(UnitedPrize& prize) {
+static void MoveCommonItemsToPrimary(UnitedPrize& prize) {
     const auto& [primary, secondary] = std::tie(prize.PrimaryPrize, prize.SecondaryPrize);
     if (!primary || !secondary) return;
     if (primary->BlackMarketItems && secondary->BlackMarketItems)
@@ -125,13 +127,13 @@ Ref<UnitedPrize> OfferPacksHelper::MergeUnitedPrizes(const UserPromotionOffer& o
     if (offer.Prizes.IsNullOrEmpty()) return nullptr;
     auto all = New<UnitedPrize>();
     for (const auto& prize : offer.Prizes) all = UnitedPrize::Merge(all, prize->Clone());
-    Unite(*all);
+    MoveCommonItemsToPrimary(*all);
     if (all->PrimaryPrize) all->PrimaryPrize->Order = offer.TotalPrimaryPrizeOrder;
     if (all->SecondaryPrize) all->SecondaryPrize->Order = offer.TotalSecondaryPrizeOrder;
     return all;
 }
 
-static bool HasOneOf(const UserReadGuard& user, std::initializer_list<BlackMarketItemId> ids) {
+static bool HasAnyItem(const UserReadGuard& user, std::initializer_list<BlackMarketItemId> ids) {
     return std::any_of(ids.begin(), ids.end(),
                        [&](BlackMarketItemId id) { return user.BlackMarket().HasItems(static_cast<int32_t>(id)); });
 }
@@ -140,32 +142,33 @@ static bool HasEnoughWorkers(const UserReadGuard& user) {
     using enum BlackMarketItemId;
     const auto& settings = *Features()->BlackMarket;
     if (!settings.LimitAdditionalWorkerInRewards) return false;
-    return (!settings.LimitAdditionalWorkerInRewardsWithoutActive &&
-            user.Workers().MaxAdditionalWorkersCountReached()) ||
-           HasOneOf(user,
-                    {AdditionalConstructionWorker, AdditionalConstructionWorker2D, AdditionalConstructionWorker30D});
+    const bool countsActiveWorkers = !settings.LimitAdditionalWorkerInRewardsWithoutActive;
+    if (countsActiveWorkers && user.Workers().MaxAdditionalWorkersCountReached()) return true;
+    return HasAnyItem(user,
+                      {AdditionalConstructionWorker, AdditionalConstructionWorker2D, AdditionalConstructionWorker30D});
 }
 
 bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, const Ref<const BlackMarketItem>& item,
                                int32_t count) {
     using enum BlackMarketItemId;
     static constexpr auto FullPower = EffectUserAttackAndDefensePowerBonus50P7D;
-    if (item && item->Id == static_cast<int32_t>(FullPower))
-        return user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackAndDefensePowerBonus,
-                                                          EffectSource::BlackMarketItem) +
-                   user.BlackMarket().GetItemsCount(item->Id) + count >
-               1;
+    if (item && item->Id == static_cast<int32_t>(FullPower)) {
+        // Each player can have this item only once, including an active one.
+        const bool isActive = user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAttackAndDefensePowerBonus,
+                                                                         EffectSource::BlackMarketItem);
+        return (isActive ? 1 : 0) + user.BlackMarket().GetItemsCount(item->Id) + count > 1;
+    }
     switch (type) {
     case TrophyTypes::TemporalWorker: return HasEnoughWorkers(user);
     case TrophyTypes::TemporalResearcher:
         return user.Researchers().MaxAdditionalResearchersCountReached() ||
-               HasOneOf(user, {AdditionalResearcher1C3D, AdditionalResearcher1C7D});
+               HasAnyItem(user, {AdditionalResearcher1C3D, AdditionalResearcher1C7D});
     case TrophyTypes::TemporalBreaker:
         return user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() ||
-               HasOneOf(user, {AdditionalInventoryDestroyer1C3D, AdditionalInventoryDestroyer1C7D});
+               HasAnyItem(user, {AdditionalInventoryDestroyer1C3D, AdditionalInventoryDestroyer1C7D});
     case TrophyTypes::SectorSkin:
         return item && item->TemporarySkinData &&
-               GetUserSkins(user).Any([&](const auto& skin) { return IsLike(*skin, *item->TemporarySkinData); });
+               GetUserSkins(user).Any([&](const auto& skin) { return AreEqual(*skin, *item->TemporarySkinData); });
     default:
         return TryHideExternalSlotActivator(user, type, count) || TryHideWorker(user, type) ||
                IsSubscriptionBonus(type);
@@ -173,11 +176,11 @@ bool OfferPacksHelper::TrySkip(const UserReadGuard& user, TrophyTypes type, cons
 }
 
 bool OfferPacksHelper::TryHideExternalSlotActivator(const UserReadGuard& user, TrophyTypes type, int32_t count) {
-    return type == TrophyTypes::ExternalSlotActivator &&
-           Features()->ExternalSlots->AdditionalSlotsCountLimit <
-               user.ExternalBuildings().GetItemAdditionalSlotsCount() +
-                   user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)) +
-                   count;
+    if (type != TrophyTypes::ExternalSlotActivator) return false;
+    const int32_t activeSlots = user.ExternalBuildings().GetItemAdditionalSlotsCount();
+    const int32_t ownedItems =
+        user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot));
+    return activeSlots + ownedItems + count > Features()->ExternalSlots->AdditionalSlotsCountLimit;
 }
 
 bool OfferPacksHelper::TryHideWorker(const UserReadGuard& user, TrophyTypes type) {

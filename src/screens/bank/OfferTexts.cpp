@@ -15,7 +15,6 @@
 #include "model/player/UserReadGuard.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
-#include "services/text/Localizer.h"
 
 namespace vantrel {
 
@@ -29,9 +28,8 @@ String OfferTexts::GetTitle(const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
     const auto title = GetPromotionText(settings ? settings->TitleId : std::nullopt);
     if (title != "") return title;
-    return Localized(offer.PriceId         ? "specialOffer-PromotionTitleName"
-                     : offer.RetentionData ? "forms-bank-freeRetentionPack-formTitle"
-                                           : "popups-promoGift-title");
+    if (offer.PriceId) return Localized("specialOffer-PromotionTitleName");
+    return Localized(offer.RetentionData ? "forms-bank-freeRetentionPack-formTitle" : "popups-promoGift-title");
 }
 
 String OfferTexts::GetDescription(const UserPromotionOffer& offer) {
@@ -39,27 +37,27 @@ String OfferTexts::GetDescription(const UserPromotionOffer& offer) {
     return GetPromotionText(settings ? settings->CtaId : std::nullopt);
 }
 
-static String GetBundle(std::optional<int32_t> imageId) {
+static String GetImageName(std::optional<int32_t> imageId) {
     const auto name = imageId ? AppModel::Promotions().Content->GetBundleName(*imageId) : String();
     return name.IsNull() ? String("") : name;
 }
 
 String OfferTexts::GetBanner(const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
-    return settings ? GetBundle(settings->ImageId) : String("");
+    return settings ? GetImageName(settings->ImageId) : String("");
 }
 
 String OfferTexts::GetIcon(const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
-    return settings ? GetBundle(settings->IconId) : String("");
+    return settings ? GetImageName(settings->IconId) : String("");
 }
 
 std::optional<DateTime> OfferTexts::GetShownEnd(const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
-    const bool isShown = settings && !settings->IsHiddenDuration && offer.PriceId &&
-                         offer.StateId != PromotionOfferStateId::Bought &&
-                         offer.VirtualCurrencyType != VirtualCurrencyType::Topazes;
-    return isShown ? offer.ValidTillClient() : std::nullopt;
+    if (!settings || settings->IsHiddenDuration) return std::nullopt;
+    const bool isForSale = offer.PriceId && offer.StateId != PromotionOfferStateId::Bought;
+    const bool isForTopazes = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
+    return isForSale && !isForTopazes ? offer.ValidTillClient() : std::nullopt;
 }
 
 String OfferTexts::GetPrice(const Ref<IapProduct>& product) {
@@ -90,11 +88,12 @@ String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
     if (!product || product->AmountOld <= product->Amount) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);
     // If the store sells another product for exactly the old price, use the formatted price of that product.
-    const auto other = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {
+    const auto productAtOldPrice = AppModel::Payments().Products().FirstOrDefault([&](const auto& each) {
         return !each->IsHidden && each->ProductId != product->ProductId &&
                std::abs(each->Amount - product->AmountOld) < 1;
     });
-    return other && !String::IsNullOrEmpty(other->Price) ? other->Price : GetPriceBeforeDiscount(*product);
+    return productAtOldPrice && !String::IsNullOrEmpty(productAtOldPrice->Price) ? productAtOldPrice->Price
+                                                                                 : GetPriceBeforeDiscount(*product);
 }
 
 String OfferTexts::GetDiscount(const Ref<IapProduct>& product) {

@@ -1,7 +1,5 @@
 #include "screens/bank/OffersLog.h"
 
-#include <utility>
-
 #include "base/text/Format.h"
 #include "model/market/UserPromotionOffer.h"
 
@@ -33,7 +31,8 @@ void OffersLog::Add(int64_t offerId, PromotionOfferStateId state, ExposureLocati
 void OffersLog::Send() {
     if (_isSending || _waiting.Count() == 0) return;
     _isSending = true;
-    const auto marks = std::exchange(_waiting, List<Ref<OfferMark>>::New());
+    const auto marks = _waiting;
+    _waiting = List<Ref<OfferMark>>::New();
     New<MarkOffersCmd>(marks)
         ->DisableErrorPopup()  // this runs in the background, so errors don't concern the player
         ->IfError([self = Ref(this), marks] {

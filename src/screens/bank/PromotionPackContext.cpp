@@ -102,19 +102,21 @@ void PromotionPackContext::Refresh(const UserReadGuard& user) {
     ClientDiscountPercents.Set(discount > 0 ? Localized("controls-clientDiscount-sale", discount) : String(""));
     BlueLightPoints.Set(OfferTexts::GetBlueLightPoints(user, _product));
     // An offer with a single skin can be bought only once, because players don't need the same skin twice.
-    const auto whole = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
-    PurchasesLeftCount.Set(
-        OfferPacksHelper::GetTempSkinInPrizeCount(whole) == 1 ? 1 : offer.UsageCount - offer.BoughtCount);
+    const auto allItems = offer.Prize ? offer.Prize->ToUserPrize() : nullptr;
+    const bool hasSingleSkin = OfferPacksHelper::GetTempSkinInPrizeCount(allItems) == 1;
+    PurchasesLeftCount.Set(hasSingleSkin ? 1 : offer.UsageCount - offer.BoughtCount);
     RefreshOnNormalized(user);
 }
 
 void PromotionPackContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_data) return;
     const auto& offer = *Offer().Get(user);
-    IndicatorIndex.Set(
-        static_cast<int32_t>(UserPromotionOfferExtensions::ShowSpecialIndicator(offer)   ? OfferIndicator::Special
-                             : UserPromotionOfferExtensions::ShowCounterIndicator(offer) ? OfferIndicator::New
-                                                                                         : OfferIndicator::None));
+    auto indicator = OfferIndicator::None;
+    if (UserPromotionOfferExtensions::ShowSpecialIndicator(offer))
+        indicator = OfferIndicator::Special;
+    else if (UserPromotionOfferExtensions::ShowCounterIndicator(offer))
+        indicator = OfferIndicator::New;
+    IndicatorIndex.Set(static_cast<int32_t>(indicator));
 }
 
 /// Returns true if the offer strengthens the defences of the player's base. The offer then shows how much stronger they
@@ -131,34 +133,43 @@ bool PromotionPackContext::Hides(const UserReadGuard& user, TrophyTypes type, co
 }
 
 int32_t PromotionPackContext::ItemsLimit(const UserPromotionOffer& offer) const {
-    return offer.TypeId == PromotionOfferTypeId::Trigger ? std::numeric_limits<int32_t>::max() : 5;
+    constexpr int32_t UsualLimit = 5;
+    return offer.TypeId == PromotionOfferTypeId::Trigger ? std::numeric_limits<int32_t>::max() : UsualLimit;
 }
 
 void PromotionPackContext::SetItems(const UserReadGuard& user, const UserPromotionOffer& offer,
                                     const Ref<UnitedPrize>& prize) {
     _hidesItems = false;
-    const auto get = [&](const Ref<UserPrize>& part, TrophyMode mode) {
+    const auto getTrophies = [&](const Ref<UserPrize>& prizePart, TrophyMode mode) {
         const auto hides = [&](TrophyTypes type, const Ref<const BlackMarketItem>& item, int32_t count) {
             const bool isHidden = Hides(user, type, item, count);
             _hidesItems |= isHidden;
             return isHidden;
         };
         return TrophyDataFactory::Get(
-            user, part, {.Mode = mode, .ExcludeBonusCrystals = true, .ExcludeBonusTopazes = true, .Excludes = hides});
+            user, prizePart,
+            {.Mode = mode, .ExcludeBonusCrystals = true, .ExcludeBonusTopazes = true, .Excludes = hides});
     };
-    auto special = get(prize && !IsForFortifications(offer) ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
-    auto items = get(prize ? prize->SecondaryPrize : nullptr, TrophyMode::Default);
+    auto specialItems =
+        getTrophies(prize && !IsForFortifications(offer) ? prize->PrimaryPrize : nullptr, TrophyMode::Primary);
+    const auto usualItems = getTrophies(prize ? prize->SecondaryPrize : nullptr, TrophyMode::Default);
     // In a list, there is little room for special items. The remaining ones are shown together with the other items.
-    const int32_t count = special.Count();
-    const int32_t limit = _data->IsDetailedView ? 0 : offer.TypeId == PromotionOfferTypeId::Trigger ? 4 : 2;
-    auto others = special.Skip(limit);
-    others.AddRange(items);
-    const int32_t otherCount = others.Count();
-    if (!_data->IsDetailedView) others = others.Take(count >= limit ? 3 : ItemsLimit(offer));
-    SpecialItems->Set(special.Take(limit));
-    Items->Set(others);
-    CanShowDetail.Set(!_data->IsDetailedView && Items->Count() < otherCount &&
-                      SpecialItems->Count() + Items->Count() > Features()->PromotionOffers->DetailedViewItemsCount);
+    int32_t specialLimit = offer.TypeId == PromotionOfferTypeId::Trigger ? 4 : 2;
+    if (_data->IsDetailedView) specialLimit = 0;
+    auto otherItems = specialItems.Skip(specialLimit);
+    otherItems.AddRange(usualItems);
+    const int32_t otherCount = otherItems.Count();
+    if (!_data->IsDetailedView) {
+        constexpr int32_t LimitBelowSpecialItems = 3;
+        const bool isSpecialRowFull = specialItems.Count() >= specialLimit;
+        otherItems = otherItems.Take(isSpecialRowFull ? LimitBelowSpecialItems : ItemsLimit(offer));
+    }
+    SpecialItems->Set(specialItems.Take(specialLimit));
+    Items->Set(otherItems);
+    const int32_t shownCount = SpecialItems->Count() + Items->Count();
+    const bool hasMoreItems = Items->Count() < otherCount;
+    CanShowDetail.Set(!_data->IsDetailedView && hasMoreItems &&
+                      shownCount > Features()->PromotionOffers->DetailedViewItemsCount);
 }
 
 void PromotionPackContext::SetFortifications(const UserReadGuard& user, const UserPromotionOffer& offer) {
@@ -184,40 +195,42 @@ void PromotionPackContext::SetFortifications(const UserReadGuard& user, const Us
 }
 
 /// Returns "" for amounts that are rounded to 0.
-static String TextOf(double number) {
+static String FormatAmount(double number) {
     return number >= 0.5 ? FormatHelper::Amount(std::nearbyint(number)) : String("");
 }
 
 void PromotionPackContext::SetPowers(const UserReadGuard& user, const Ref<UnitedPrize>& prize) {
-    const auto whole = prize ? prize->ToUserPrize() : nullptr;
+    const auto allItems = prize ? prize->ToUserPrize() : nullptr;
     double attack = 0, recon = 0, defence = 0;
-    if (whole && whole->Troops)
-        for (const auto& [typeId, count] : whole->Troops->CountByType) {
+    if (allItems && allItems->Troops)
+        for (const auto& [typeId, count] : allItems->Troops->CountByType) {
             const auto type = StaticData::GetObjectType(typeId);
             const auto power = TrophyDataFactory::GetPower(user, *type);
-            const bool isRecon = type->TroopsInfo->KindId == TroopsKindId::Recon;
-            (isRecon ? recon : attack) += power.Attack * static_cast<double>(count);
+            auto& total = type->TroopsInfo->KindId == TroopsKindId::Recon ? recon : attack;
+            total += power.Attack * static_cast<double>(count);
             defence += power.Defence * static_cast<double>(count);
         }
-    TotalAttack.Set(TextOf(attack));
-    TotalRecon.Set(TextOf(recon));
-    TotalDefence.Set(TextOf(defence));
+    TotalAttack.Set(FormatAmount(attack));
+    TotalRecon.Set(FormatAmount(recon));
+    TotalDefence.Set(FormatAmount(defence));
 }
 
 void PromotionPackContext::SetWorth(const UserPromotionOffer& offer, const Ref<UnitedPrize>& prize) {
     const bool isTopaz = offer.VirtualCurrencyType == VirtualCurrencyType::Topazes;
     double amount = UserPromotionOfferExtensions::GetWorth(prize, isTopaz);
     // A pack with daily rewards has its own amounts for each day.
-    if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack)
-        amount += static_cast<double>(isTopaz ? _product->Topazes.value_or(_product->TopazesBonus.value_or(0))
-                                              : _product->GoldMoney + _product->GoldMoneyBonus);
+    if (_product && offer.TypeId != PromotionOfferTypeId::RetentionPack) {
+        const int64_t topazes = _product->Topazes.value_or(_product->TopazesBonus.value_or(0));
+        const int64_t goldMoney = _product->GoldMoney + _product->GoldMoneyBonus;
+        amount += static_cast<double>(isTopaz ? topazes : goldMoney);
+    }
     const auto worth = isTopaz ? offer.TopazesPrice : offer.GoldMoneyPrice;
     const bool hasItems = SpecialItems->Count() + Items->Count() > 0;
     // Only the total worth of all items is known. Don't show it if some items are hidden.
     const bool isWorthKnown = hasItems && !_hidesItems;
     CurrencyType.Set(isTopaz);
     Amount.Set(static_cast<int32_t>(amount));
-    TotalItemsWorth.Set(isWorthKnown ? TextOf(static_cast<double>(worth)) : String(""));
+    TotalItemsWorth.Set(isWorthKnown ? FormatAmount(static_cast<double>(worth)) : String(""));
     Total.Set(Localized(
         isTopaz ? "controls-aggressivePack-totalValueInTopaz" : "controls-aggressivePack-totalValueInSapphires",
         amount + static_cast<double>(worth)));
@@ -233,19 +246,19 @@ static void OpenSkinsWhenBought(const UserPromotionOffer& offer) {
         EventSubscriber Purchase;
     };
     static Weak<Awaiting> last;
-    if (const auto former = last.Lock()) former->Purchase.Unsubscribe();
+    if (const auto previous = last.Lock()) previous->Purchase.Unsubscribe();
     const auto awaiting = New<Awaiting>();
     last = awaiting;
-    awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesValidated,
-                                 [awaiting, id = offer.OfferId, count = offer.BoughtCount](const UserReadGuard& user) {
-                                     const Ref held(awaiting);
-                                     held->Purchase.Unsubscribe();
-                                     // The offer disappears after the last possible purchase.
-                                     const auto now = user.Promotions().GetOffer(id);
-                                     if (!now || now->BoughtCount > count)
-                                         PopupQueue::Instance().Enqueue(FormType::MyItemsForm,
-                                                                        New<BlackMarketState>(Categories::Skins));
-                                 });
+    awaiting->Purchase.Subscribe(
+        AppModel::Payments().OnPurchasesValidated,
+        [awaiting, id = offer.OfferId, countBefore = offer.BoughtCount](const UserReadGuard& user) {
+            const Ref held(awaiting);
+            held->Purchase.Unsubscribe();
+            // The offer disappears after the last possible purchase.
+            const auto currentOffer = user.Promotions().GetOffer(id);
+            if (!currentOffer || currentOffer->BoughtCount > countBefore)
+                PopupQueue::Instance().Enqueue(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
+        });
     awaiting->Purchase.Subscribe(AppModel::Payments().OnPurchasesFailed, [awaiting](const UserReadGuard&) {
         const Ref held(awaiting);
         held->Purchase.Unsubscribe();
@@ -312,8 +325,9 @@ void PromotionPackFormContext::Refresh(const UserReadGuard& user) {
     const auto& offer = CurrentState->PromotionOffer.Get(user);
     // The store doesn't always report a purchase, so leave the screen if the offer was bought or has ended. An earlier
     // purchase may be the one that is completed now.
-    const auto now = user.Promotions().GetOffer(offer->OfferId);
-    if (!now || !now->IsActive() || now->BoughtCount > _boughtBefore || now->BoughtCount > now->UsageCount)
+    const auto currentOffer = user.Promotions().GetOffer(offer->OfferId);
+    const bool hasEnded = !currentOffer || !currentOffer->IsActive();
+    if (hasEnded || currentOffer->BoughtCount > _boughtBefore || currentOffer->BoughtCount > currentOffer->UsageCount)
         return AppViewModel::Forms()->Leave();
     const auto data = New<OfferData>(user, offer);
     data->IsDetailedView = true;

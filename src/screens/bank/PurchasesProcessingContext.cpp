@@ -1,7 +1,6 @@
 #include "screens/bank/PurchasesProcessingContext.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -26,7 +25,7 @@ namespace vantrel {
 VANTREL_TYPE(PurchasesProcessingContext, RefreshableContext, nullptr)
 
 /// Returns a handler that shows this text. A purchase can take minutes, so the player may be on any screen by then.
-static Action<const UserReadGuard&> Telling(const char* key) {
+static Action<const UserReadGuard&> MakeNotice(const char* key) {
     return [key](const UserReadGuard&) {
         const auto box = New<AlertPopupContextState>();
         box->Message = Localized(key);
@@ -37,8 +36,8 @@ static Action<const UserReadGuard&> Telling(const char* key) {
 
 void PurchasesProcessingContext::Initialize(const UserReadGuard& user) {
     auto& payments = AppModel::Payments();
-    _purchases.Subscribe(payments.OnPurchasesSuccessful, Telling("forms-bank-purchaseInProcess"));
-    _purchases.Subscribe(payments.OnPurchasesValidated, Telling("bankForm-promotionPacks-onBoughtMessage"));
+    _purchases.Subscribe(payments.OnPurchasesSuccessful, MakeNotice("forms-bank-purchaseInProcess"));
+    _purchases.Subscribe(payments.OnPurchasesValidated, MakeNotice("bankForm-promotionPacks-onBoughtMessage"));
     _purchases.Subscribe(payments.OnPurchasesValidated, &RetentionPacks::TakeFirst);
     _purchases.Subscribe(user.Subscriptions().OnStatusChanged, [](const UserReadGuard& user) {
         // The subscription may have been renewed in the store.
@@ -55,14 +54,17 @@ void PurchasesProcessingContext::Subscribe(const UserReadGuard& user) {
 void PurchasesProcessingContext::Refresh(const UserReadGuard& user) {
     const auto scene = MainSceneManager::Scene();
     const auto form = AppViewModel::Forms()->CurrentForm();
-    // This screen already shows the content of the last chest.
-    const bool isAtItems = form && form->Type() == FormType::MyItemsForm;
-    if (_showsChest || isAtItems || (scene && scene->AutoFirstOpening->IsInProgress(user))) return;
+    // The player's items already show the content of the last chest.
+    const bool showsItems = form && form->Type() == FormType::MyItemsForm;
+    const bool isGameOpening = scene && scene->AutoFirstOpening->IsInProgress(user);
+    if (_showsChest || showsItems || isGameOpening) return;
     auto chests = List<int32_t>::New();
     for (const auto& event : user.Bluelight().States())
         if (event->ObtainedBonusIds) chests.AddRange(event->ObtainedBonusIds);
     // Don't show the same chests again after one was closed. The server may have refused to mark it as seen.
-    if (std::ranges::equal(std::exchange(_chests, chests), chests) || chests.Count() == 0) return;
+    const bool areSame = std::ranges::equal(_chests, chests);
+    _chests = chests;
+    if (areSame || chests.Count() == 0) return;
     _showsChest = true;
     PopupQueue::Instance().Enqueue(
         PopupType::BlueLightPopup, PopupQueueLayerId::Popups,

@@ -46,7 +46,7 @@ bool RetentionPacks::CanClaim(const UserReadGuard& user, const UserRef<UserPromo
 }
 
 /// Returns a command that takes today's reward, or null if there is none.
-static Ref<TakeRetentionPackPrizeCmd> Claim(const UserRef<UserPromotionOffer>& offer) {
+static Ref<TakeRetentionPackPrizeCmd> MakeClaimCmd(const UserRef<UserPromotionOffer>& offer) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     return RetentionPacks::CanClaim(user, offer) ? New<TakeRetentionPackPrizeCmd>(offer.Get(user)->OfferId) : nullptr;
 }
@@ -59,7 +59,7 @@ static void CloseAfterPrize(const UserRef<UserPromotionOffer>& offer) {
 }
 
 /// Calls `take`. If the stores are too small for the reward, asks first, because the player can also take it later.
-static void WarnOrTake(const UserRef<UserPromotionOffer>& offer, const Action<>& take) {
+static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Action<>& take) {
     if (offer.IsNull()) return;
     const auto prize =
         UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer.Get(AppModel::ReadUserOrUseCurrent()));
@@ -70,20 +70,22 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
         leave();
-        WarnOrTake(offer, [offer] {
-            if (const auto claim = Claim(offer)) claim->Execute();
+        TakeIfThereIsRoom(offer, [offer] {
+            if (const auto claim = MakeClaimCmd(offer)) claim->Execute();
         });
     });
 }
 
 void RetentionPacks::TakeFirst(const UserReadGuard& user) {
-    for (const auto& offer : user.Promotions().GetRetentionPromotions())
-        if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer) == 0 &&
-            ResourcesCapacityHelper::HasRoom(user, UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer)))
-            if (const auto claim = Claim(UserRef(user, offer))) claim->Execute();
+    for (const auto& offer : user.Promotions().GetRetentionPromotions()) {
+        if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer) > 0) continue;
+        const auto prize = UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer);
+        if (!ResourcesCapacityHelper::HasRoom(user, prize)) continue;
+        if (const auto claimCmd = MakeClaimCmd(UserRef(user, offer))) claimCmd->Execute();
+    }
 }
 
-static Ref<GetFreeOfferCmd> TakeFree(const UserRef<UserPromotionOffer>& offer) {
+static Ref<GetFreeOfferCmd> MakeTakeFreeCmd(const UserRef<UserPromotionOffer>& offer) {
     return New<GetFreeOfferCmd>(offer.Get(AppModel::ReadUserOrUseCurrent())->OfferId);
 }
 
@@ -101,11 +103,11 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
     PromotionPackContext::Refresh(user);
     if (!HasOffer()) return;
     const auto& offer = *Offer().Get(user);
-    const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+    const int32_t takenCount = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
     IsBought.Set(offer.StateId == PromotionOfferStateId::Bought);
     IsFree.Set(!offer.PriceId && !IsBought);
     CanShowDetail.Set(true);  // the details show all days
-    CurrentDayNumber.Set(taken + 1);
+    CurrentDayNumber.Set(takenCount + 1);
     TotalDaysNumber.Set(offer.Prizes ? offer.Prizes.Count() : 0);
     if (IsBought) {
         Price.Set("");
@@ -115,8 +117,8 @@ void RetentionPackOfferContext::Refresh(const UserReadGuard& user) {
 }
 
 void RetentionPackOfferContext::OnClaimReward() {
-    WarnOrTake(Offer(), [self = Ref(this), offer = Offer()] {
-        if (const auto claim = Claim(offer)) self->Do(claim, [offer] { CloseAfterPrize(offer); });
+    TakeIfThereIsRoom(Offer(), [self = Ref(this), offer = Offer()] {
+        if (const auto claim = MakeClaimCmd(offer)) self->Do(claim, [offer] { CloseAfterPrize(offer); });
     });
 }
 
@@ -133,7 +135,7 @@ void RetentionPackOfferContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 void RetentionPackOfferContext::OnGetFreePack() {
     Log(PromotionOfferStateId::ClickedBuy, ExposureLocation::Bank);
-    if (HasOffer()) Do(TakeFree(Offer()), {this, &RetentionPackOfferContext::OnBought});
+    if (HasOffer()) Do(MakeTakeFreeCmd(Offer()), {this, &RetentionPackOfferContext::OnBought});
 }
 
 void RetentionPackOfferContext::OnBought() {
@@ -180,14 +182,18 @@ void RetentionPackDayContext::Refresh(const UserReadGuard& user) {
 void RetentionPackDayContext::RefreshOnNormalized(const UserReadGuard& user) {
     using enum RetentionDayState;
     const auto& offer = *_state.Offer.Get(user);
-    const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+    const int32_t takenCount = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
     const bool isBought = offer.StateId == PromotionOfferStateId::Bought;
-    IsCurrentDay.Set(_state.DayIndex == taken);
+    IsCurrentDay.Set(_state.DayIndex == takenCount);
     const bool isAvailable = IsCurrentDay && RetentionPacks::CanClaim(user, _state.Offer);
-    StateIndex.Set(static_cast<int32_t>(isAvailable                           ? Available
-                                        : isBought && _state.DayIndex < taken ? Claimed
-                                        : _isSelected                         ? Selected
-                                                                              : Unavailable));
+    auto state = Unavailable;
+    if (isAvailable)
+        state = Available;
+    else if (isBought && _state.DayIndex < takenCount)
+        state = Claimed;
+    else if (_isSelected)
+        state = Selected;
+    StateIndex.Set(static_cast<int32_t>(state));
     RewardAvailabilityTimer.Set(isBought && !isAvailable ? RetentionPacks::GetWaitingTime(user, offer, _state.DayIndex)
                                                          : String(""));
 }
@@ -238,14 +244,14 @@ void RetentionPackContext::Refresh(const UserReadGuard& user) {
     for (int32_t day = 0; day < offer.Prizes.Count(); ++day)
         days.Add({Offer(), day, {this, &RetentionPackContext::SelectDay}});
     Days->Set(days);
-    const int32_t taken = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
-    CurrentDayIndex.Set(std::min(CurrentState->CurrentDayIndex.value_or(taken), days.Count() - 1));
+    const int32_t takenCount = OfferPacksHelper::GetRetentionPackPrizeDay(offer);
+    CurrentDayIndex.Set(std::min(CurrentState->CurrentDayIndex.value_or(takenCount), days.Count() - 1));
     ShowSelection(user);
 }
 
 void RetentionPackContext::OnClaimReward() {
-    WarnOrTake(Offer(), [self = Ref(this), offer = Offer()] {
-        if (const auto claim = Claim(offer)) self->Do(claim, [offer] { CloseAfterPrize(offer); });
+    TakeIfThereIsRoom(Offer(), [self = Ref(this), offer = Offer()] {
+        if (const auto claim = MakeClaimCmd(offer)) self->Do(claim, [offer] { CloseAfterPrize(offer); });
     });
 }
 
@@ -271,7 +277,7 @@ void RetentionPackContext::OnGetPack() {
 }
 
 void RetentionPackContext::OnGetFreePack() {
-    if (!Offer().IsNull()) Do(TakeFree(Offer()), {this, &RetentionPackContext::OnBought});
+    if (!Offer().IsNull()) Do(MakeTakeFreeCmd(Offer()), {this, &RetentionPackContext::OnBought});
 }
 
 void RetentionPackContext::OnBought() {
@@ -295,9 +301,12 @@ void FreeRetentionPackContext::Subscribe(const UserReadGuard& user) { Subscriber
 void FreeRetentionPackContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-bank-freeRetentionPack-formTitle");
     if (Offer->IsBusy) return;  // the screen of the selected pack will open in a moment
-    const auto isThere = [](const UserPromotionOffer& offer) { return offer.StateId != PromotionOfferStateId::Bought; };
-    const auto offer = user.Promotions().GetFreeRetentionPomotions(isThere).FindMin(
-        [](const auto& each) { return std::pair(each->GivenTime, each->OfferId); });
+    const auto isStillFree = [](const UserPromotionOffer& offer) {
+        return offer.StateId != PromotionOfferStateId::Bought;
+    };
+    const auto offer = user.Promotions().GetFreeRetentionPomotions(isStillFree).FindMin([](const auto& each) {
+        return std::pair(each->GivenTime, each->OfferId);
+    });
     if (!offer) return AppViewModel::Forms()->CloseForm(FormType::FreeRetentionPackForm);
     const auto data = New<OfferData>(user, offer);
     data->OnExpired = [] { AppViewModel::Forms()->Leave(); };

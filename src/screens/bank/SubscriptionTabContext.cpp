@@ -75,9 +75,9 @@ void InsuranceBonusProgressContext::Set(vantrel::SubscriptionTypeId type) {
 }
 
 std::optional<DateTime> InsuranceBonusProgressContext::GetNext(const Subscription& subscription) {
-    const bool ends =
+    const bool endsWithBonuses =
         subscription.SuspensionReason && subscription.BonusesExpirationTime >= subscription.ExpirationDate;
-    return ends ? std::nullopt : std::optional(subscription.BonusesExpirationTime);
+    return endsWithBonuses ? std::nullopt : std::optional(subscription.BonusesExpirationTime);
 }
 
 void InsuranceBonusProgressContext::Subscribe(const UserReadGuard& user) {
@@ -88,14 +88,14 @@ void InsuranceBonusProgressContext::Refresh(const UserReadGuard& user) {
     const auto active = GetActive(user);
     double limit = active ? active->InsuranceLimit : 0;
     if (_type) {
-        const auto sold =
+        const auto subscription =
             GetSubscriptions().FirstOrDefault([&](const auto& each) { return each->Type == *_type && each->Prize; });
-        limit = sold ? sold->Prize->InsuranceAmount : 0;
+        limit = subscription ? subscription->Prize->InsuranceAmount : 0;
     }
-    const bool isUsed = active && (!_type || *_type == active->SubscriptionType);
+    const bool isActiveType = active && (!_type || *_type == active->SubscriptionType);
     InsuranceLimit.Set(static_cast<int32_t>(limit));
-    InsuranceLeft.Set(static_cast<int32_t>(isUsed ? limit - active->InsuranceUsed : limit));
-    BonusesExpirationTime->Set(isUsed ? GetNext(*active) : std::nullopt, DateFormatModes::ThreeValues,
+    InsuranceLeft.Set(static_cast<int32_t>(isActiveType ? limit - active->InsuranceUsed : limit));
+    BonusesExpirationTime->Set(isActiveType ? GetNext(*active) : std::nullopt, DateFormatModes::ThreeValues,
                                {.IgnoreWeeks = true});
 }
 
@@ -129,9 +129,11 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     if (!IsActive) return;
 
     const auto active = GetActive(user);
-    const auto periodOf = [](const Ref<SubscriptionDto>& sold) { return sold ? sold->PeriodInMonths : 0; };
+    const auto getPeriod = [](const Ref<SubscriptionDto>& subscription) {
+        return subscription ? subscription->PeriodInMonths : 0;
+    };
     ActiveSubscriptionTypeId.Set(active ? static_cast<int32_t>(active->SubscriptionType) : 0);
-    CurrentPeriodInMonth.Set(active ? periodOf(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
+    CurrentPeriodInMonth.Set(active ? getPeriod(AppModel::Payments().GetSubscription(active->SubscriptionId)) : 0);
     IsActiveType.Set(active && active->SubscriptionType == ShownType());
     IsCanceled.Set(IsActiveType && user.Subscriptions().IsSubscriptionCancelled());
     // Also shown before the purchase.
@@ -139,29 +141,30 @@ void SubscriptionTabContext::Refresh(const UserReadGuard& user) {
     const bool isIos = active ? active->PurchasingPlatformId == PurchasingPlatformId::Ios : device == DeviceOSId::iOs;
     if (IsCanceled)
         HowToCancel.Set(OfferTexts::GetPriceNote());
+    else if (device == DeviceOSId::None)
+        HowToCancel.SetLocalizedValue("forms-bank-subscription-unsubscribe-trial");
     else
-        HowToCancel.SetLocalizedValue(device == DeviceOSId::None ? "forms-bank-subscription-unsubscribe-trial"
-                                      : isIos                    ? "forms-bank-subscription-unsubscribe-ios"
-                                                                 : "forms-bank-subscription-unsubscribe-android");
+        HowToCancel.SetLocalizedValue(isIos ? "forms-bank-subscription-unsubscribe-ios"
+                                            : "forms-bank-subscription-unsubscribe-android");
     if (IsActiveType && device == DeviceOSId::None)
         EndCaption.SetLocalizedValue(IsCanceled ? "forms-bank-subscription-refund" : "forms-bank-subscription-end");
     else
         EndCaption.Set("");
     SubscriptionExpirationTimer->Set(active ? std::optional(active->ExpirationDate) : std::nullopt,
                                      DateFormatModes::Short, {.IgnoreWeeks = true});
-    const auto next = active && active->NextSubscriptionId
-                          ? AppModel::Payments().GetSubscription(*active->NextSubscriptionId)
-                          : nullptr;
-    NextSubscriptionTypeId.Set(next ? static_cast<int32_t>(next->Type) : 0);
-    NextPeriodInMonth.Set(periodOf(next));
+    const auto nextSubscription = active && active->NextSubscriptionId
+                                      ? AppModel::Payments().GetSubscription(*active->NextSubscriptionId)
+                                      : nullptr;
+    NextSubscriptionTypeId.Set(nextSubscription ? static_cast<int32_t>(nextSubscription->Type) : 0);
+    NextPeriodInMonth.Set(getPeriod(nextSubscription));
 
     SetBonuses(user, active ? std::optional(active->SubscriptionType) : std::nullopt);
     Insurance->Set(ShownType());
-    const auto robberies = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::RobberedResourcesBonus,
-                                                                       EffectSource::Subscription, {}, false);
-    const auto uses = robberies && IsActiveType ? robberies->ActiveState : nullptr;
-    UserRobberiesCount.Set(uses ? uses->UsageLeft.value_or(0) : 0);
-    TotalRobberiesCount.Set(uses ? uses->UsageTotal.value_or(0) : 0);
+    const auto robberyEffect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::RobberedResourcesBonus,
+                                                                           EffectSource::Subscription, {}, false);
+    const auto robberyUses = robberyEffect && IsActiveType ? robberyEffect->ActiveState : nullptr;
+    UserRobberiesCount.Set(robberyUses ? robberyUses->UsageLeft.value_or(0) : 0);
+    TotalRobberiesCount.Set(robberyUses ? robberyUses->UsageTotal.value_or(0) : 0);
     SetPeriods(IsActiveType ? active : nullptr);
 }
 
@@ -174,67 +177,74 @@ static bool HasMonthlyGift(const SubscriptionDto& subscription) {
     });
 }
 
-void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> active) {
+void SubscriptionTabContext::SetBonuses(const UserReadGuard& user, std::optional<SubscriptionTypeId> activeType) {
     using Parameters = SubscriptionBonusItemContext::Parameters;
     auto bonuses = List<Parameters>::New();
     HasGift.Set(GetSubscriptions().Any([this](const auto& each) {
         return each->Type <= ShownType() && HasMonthlyGift(*each);
     }));
     // Show each bonus only once. Use the amount of the selected type and the lowest type that contains the bonus.
-    const auto sold = GetSubscriptions().OrderBy([this](const auto& each) {
-        return static_cast<int32_t>(each->Type) * (each->Type <= ShownType() ? -1 : 1);
+    // So begin with the selected type, go on with the lower types, and end with the higher ones.
+    const auto subscriptions = GetSubscriptions().OrderBy([this](const auto& each) {
+        const auto type = static_cast<int32_t>(each->Type);
+        return each->Type <= ShownType() ? -type : type;
     });
-    for (const auto& subscription : sold) {
+    for (const auto& subscription : subscriptions) {
         if (!subscription->Prize) continue;
         for (const auto& trophy : TrophyDataFactory::Get(user, subscription->Prize->UserPrize)) {
-            const auto known = std::ranges::find_if(bonuses, [&](const Parameters& each) {
+            const auto sameBonus = std::ranges::find_if(bonuses, [&](const Parameters& each) {
                 return each.Trophy->TrophyType == trophy->TrophyType &&
                        (trophy->TrophyType != TrophyTypes::Effect || each.Trophy->TypeId == trophy->TypeId);
             });
-            if (known != bonuses.end()) {
-                known->Type = std::min(known->Type, subscription->Type);
+            if (sameBonus != bonuses.end()) {
+                sameBonus->Type = std::min(sameBonus->Type, subscription->Type);
                 continue;
             }
             const bool isAvailable = subscription->Type <= ShownType();
-            bonuses.Add({trophy, subscription->Type, isAvailable, isAvailable && active == ShownType()});
+            bonuses.Add({trophy, subscription->Type, isAvailable, isAvailable && activeType == ShownType()});
         }
     }
     Bonuses->Set(bonuses.OrderBy(&Parameters::Type));
-    CanBeClaimed.Set(user.BlackMarket().HasItems(Gift) && (!active || active == ShownType()));
+    CanBeClaimed.Set(user.BlackMarket().HasItems(Gift) && (!activeType || activeType == ShownType()));
 }
 
 /// Returns the price as formatted by the store. If there is none, formats the price for the player's language. Returns
 /// "" if the price isn't known yet.
-static String PriceOf(const SubscriptionDto& sold) {
-    if (!String::IsNullOrEmpty(sold.Price)) return sold.Price;
-    if (String::IsNullOrEmpty(sold.Currency)) return "";
-    return Format(AppModel::GetCurrentCulture(), "{0:N2} {1}", sold.Amount, sold.Currency);
+static String GetPrice(const SubscriptionDto& subscription) {
+    if (!String::IsNullOrEmpty(subscription.Price)) return subscription.Price;
+    if (String::IsNullOrEmpty(subscription.Currency)) return "";
+    return Format(AppModel::GetCurrentCulture(), "{0:N2} {1}", subscription.Amount, subscription.Currency);
 }
 
-void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& own) {
+void SubscriptionTabContext::SetPeriods(const Ref<Subscription>& current) {
     const auto periods = GetSubscriptions()
                              .Where([this](const auto& each) { return each->Type == ShownType(); })
                              .OrderBy(&SubscriptionDto::Amount);
     // If the player has selected a period for another type, keep the same period.
-    const auto isChosen = [this](const auto& each) {
-        return _chosen && (each->Type == _chosen->Type ? each->Id == _chosen->Id
-                                                       : each->PeriodInMonths == _chosen->PeriodInMonths);
+    const auto matchesChoice = [this](const auto& each) {
+        if (!_chosen) return false;
+        return each->Type == _chosen->Type ? each->Id == _chosen->Id : each->PeriodInMonths == _chosen->PeriodInMonths;
     };
-    const auto chosen = periods.FirstOrDefault(isChosen);
-    const auto running =
-        own ? periods.FirstOrDefault([&](const auto& each) { return each->Id == own->SubscriptionId; }) : nullptr;
-    _selected = chosen ? chosen : running ? running : periods.FirstOrDefault();
+    const auto chosenPeriod = periods.FirstOrDefault(matchesChoice);
+    const auto currentPeriod =
+        current ? periods.FirstOrDefault([&](const auto& each) { return each->Id == current->SubscriptionId; })
+                : nullptr;
+    _selected = chosenPeriod;
+    if (!_selected) _selected = currentPeriod;
+    if (!_selected) _selected = periods.FirstOrDefault();
     // The player can't buy the current subscription again.
-    const bool isOwn = running && _selected == running;
-    BuyCaption.Set(isOwn && IsCanceled ? Localized("forms-bank-subscription-renew")
-                   : _selected && !isOwn ? PriceOf(*_selected)
-                                         : String(""));
+    const bool isCurrentSelected = currentPeriod && _selected == currentPeriod;
+    if (isCurrentSelected)
+        BuyCaption.Set(IsCanceled ? Localized("forms-bank-subscription-renew") : String(""));
+    else
+        BuyCaption.Set(_selected ? GetPrice(*_selected) : String(""));
     Periods->Set(periods.Select([this](const auto& each) {
         return SubscriptionPeriodItemContext::Parameters{
             each, each == _selected, {this, &SubscriptionTabContext::OnSelect}};
     }));
     // Inform the server about each subscription that the player looks at.
-    if (!_selected || std::exchange(_exposed, _selected->Id) == _selected->Id) return;
+    if (!_selected || _exposed == _selected->Id) return;
+    _exposed = _selected->Id;
     _exposureId = Guid::NewGuid();
     New<ReadSubscriptionCmd>(_selected->Id, _exposureId.ToString())->Execute();
 }
@@ -276,10 +286,10 @@ void SubscriptionTabContext::OnEnd() {
 }
 
 /// Continues a cancelled subscription. The player pays again only after the current period.
-void SubscriptionTabContext::Renew(const Subscription& own) {
-    Do(New<KeepOrEndSubscriptionCmd>(own, SubscriptionNotificationType::ChangePlan), [until = own.ExpirationDate] {
-        ShowMessage("forms-bank-subscription-renewed", Localizer::GetLocalDateString(until));
-    });
+void SubscriptionTabContext::Renew(const Subscription& current) {
+    Do(New<KeepOrEndSubscriptionCmd>(current, SubscriptionNotificationType::ChangePlan),
+       [periodEnd = current.ExpirationDate] {
+           ShowMessage("forms-bank-subscription-renewed", Localizer::GetLocalDateString(periodEnd));
+       });
 }
-
 }
