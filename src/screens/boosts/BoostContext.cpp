@@ -31,22 +31,21 @@ VANTREL_TYPE(BoostContext, FormContextBase, "Assets.Mobile.ViewModel.Boosts.Boos
     FIELD(Job), FIELD(BoostWithScrewsCost), FIELD(UnitTypeName), FIELD(UnitsCount), FIELD(HasProgress), FIELD(Boosts),
     METHOD(OnBoostWithScrews), METHOD(OnBuyBoosts))
 
-static double SecondsOf(const BlackMarketItem& item) {
+static double GetSavedSeconds(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return item.GeneralReviveBoostData->TimeSeconds;
-    return item.BoostData                              ? item.BoostData->TimeSeconds
-           : item.BoostTowerUpgradeData->IsCoefficient ? 0
-                                                       : item.BoostTowerUpgradeData->BoostValue;
+    if (item.BoostData) return item.BoostData->TimeSeconds;
+    return item.BoostTowerUpgradeData->IsCoefficient ? 0 : item.BoostTowerUpgradeData->BoostValue;
 }
 /// Returns the part of the total time that the item saves, from 0 to 1.
-static double PartOf(const BlackMarketItem& item) {
+static double GetSavedPart(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return 0;
     if (item.BoostData) return item.BoostData->SpeedUpCoeficient > 0 ? 1 - item.BoostData->SpeedUpCoeficient : 0;
     return item.BoostTowerUpgradeData->IsCoefficient ? item.BoostTowerUpgradeData->BoostValue : 0;
 }
 
-static String NameOf(const BlackMarketItem& item) {
+static String GetNameKey(const BlackMarketItem& item) {
     if (item.GeneralReviveBoostData) return "forms-blackMarket-items-generalRevivalHeader";
-    if (item.BoostData && PartOf(item) > 0) return "forms-blackMarket-item-sendingTroopsBoostName";
+    if (item.BoostData && GetSavedPart(item) > 0) return "forms-blackMarket-item-sendingTroopsBoostName";
     if (item.BoostData && item.BoostData->ApplicableForTroops) return "forms-blackMarket-items-troopsHiringBoostHeader";
     if (item.BoostData && item.BoostData->ApplicableForLayer == SceneLayer::Future)
         return "forms-blackMarket-items-constructionFutureBoostHeader";
@@ -56,14 +55,14 @@ static String NameOf(const BlackMarketItem& item) {
 void BoostItemContext::Set(const Params& params) {
     _params = params;
     const auto& item = *params.Item;
-    const auto part = PartOf(item);
-    Name.SetLocalizedValue(NameOf(item));
+    const auto savedPart = GetSavedPart(item);
+    Name.SetLocalizedValue(GetNameKey(item));
     const auto* kind = TrophyKind::Of(item);
     Picture.Set(kind ? kind->PictureOf(item.Id) : "Time");
-    AccelerationValue.Set(part > 0 ? FormatHelper::Percent(RoundHalfToEven(part * 100))
-                                   : FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(SecondsOf(item)),
-                                                                     DateFormatModes::Full,
-                                                                     {.LongNames = true, .IgnoreWeeks = true}));
+    const auto savedTime = TimeSpan::FromSeconds(GetSavedSeconds(item));
+    AccelerationValue.Set(savedPart > 0 ? FormatHelper::Percent(RoundHalfToEven(savedPart * 100))
+                                        : FormatHelper::GetDateTimeString(savedTime, DateFormatModes::Full,
+                                                                          {.LongNames = true, .IgnoreWeeks = true}));
     AmountInStock.SetLocalizedValue("forms-blackMarket-items-inStock", params.Count);
     IsInStock.Set(params.Count > 0);
 }
@@ -95,23 +94,25 @@ void BoostContext::Refresh(const UserReadGuard& user) {
     auto items = List<BoostItemContext::Params>::New();
     for (const auto& item : StaticData::Current()->BlackMarketData->Items) {
         const auto count = user.BlackMarket().GetItemsCount(item->Id);
-        if ((count < 1 && !_shown.Contains(item->Id)) || !CurrentState->Takes(user, *item)) continue;
+        // An item that the player has just used up stays in the list.
+        const bool isShown = count > 0 || _shown.Contains(item->Id);
+        if (!isShown || !CurrentState->Takes(user, *item)) continue;
         // Bought and won items with the same effect share a row. Won items come later in the list. They are used first,
         // because they may expire.
-        const auto same = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
-            return SecondsOf(*each.Item) == SecondsOf(*item) && PartOf(*each.Item) == PartOf(*item) &&
-                   NameOf(*each.Item) == NameOf(*item);
+        const auto sameEffect = std::ranges::find_if(items, [&](const BoostItemContext::Params& each) {
+            return GetSavedSeconds(*each.Item) == GetSavedSeconds(*item) &&
+                   GetSavedPart(*each.Item) == GetSavedPart(*item) && GetNameKey(*each.Item) == GetNameKey(*item);
         });
-        if (same != items.end()) {
-            if (count > 0) same->Item = item;
-            same->Count += count;
+        if (sameEffect != items.end()) {
+            if (count > 0) sameEffect->Item = item;
+            sameEffect->Count += count;
         } else {
             items.Add({item, count, {this, &BoostContext::UseItem}});
         }
     }
     _shown = items.Select([](const auto& each) { return each.Item->Id; });
     // Sorts the weakest items to the top.
-    Boosts->Set(items.OrderBy([](const auto& each) { return SecondsOf(*each.Item) + PartOf(*each.Item); }));
+    Boosts->Set(items.OrderBy([](const auto& each) { return GetSavedSeconds(*each.Item) + GetSavedPart(*each.Item); }));
 }
 
 void BoostContext::RefreshOnNormalized(const UserReadGuard& user) {

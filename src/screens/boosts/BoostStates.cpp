@@ -120,16 +120,16 @@ BoostState::Times BoostState::TimesOf(const Ref<ConstructionObjInfo>& constructi
 }
 
 std::optional<TimeSpan> BoostState::GetLeftTime(const UserReadGuard& user) const {
-    const auto finish = GetTimes(user).Finish;
-    return finish ? std::optional(*finish - user.Normalization().Time()) : std::nullopt;
+    const auto finishTime = GetTimes(user).Finish;
+    return finishTime ? std::optional(*finishTime - user.Normalization().Time()) : std::nullopt;
 }
 
 std::optional<double> BoostState::GetProgress(const UserReadGuard& user) const {
     const auto [start, finish] = GetTimes(user);
     const auto now = user.Normalization().Time();
     if (!start || !finish || now > *finish) return std::nullopt;
-    const auto all = (*finish - *start).TotalSeconds();
-    return all > 0 ? 1 - (*finish - now).TotalSeconds() / all : 1;
+    const auto totalSeconds = (*finish - *start).TotalSeconds();
+    return totalSeconds > 0 ? 1 - (*finish - now).TotalSeconds() / totalSeconds : 1;
 }
 
 SceneLayer BoostState::GetObjectSceneLayer(const UserReadGuard&) const { return SceneLayer::Default; }
@@ -137,7 +137,8 @@ SceneLayer BoostState::GetObjectSceneLayer(const UserReadGuard&) const { return 
 bool BoostState::Takes(const UserReadGuard& user, const BlackMarketItem& item) const {
     if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData) return false;
     const auto& boost = *item.BoostData;
-    return boost.TimeSeconds > 0 && boost.SpeedUpCoeficient == 0 &&
+    const bool savesTime = boost.TimeSeconds > 0 && boost.SpeedUpCoeficient == 0;
+    return savesTime &&
            (boost.ApplicableForLayer == SceneLayer::All || boost.ApplicableForLayer == GetObjectSceneLayer(user));
 }
 
@@ -181,10 +182,9 @@ public:
     using BoostOf::BoostOf;
     BoostActionType Type() const override {
         const auto type = _target.Get(AppModel::ReadUserOrUseCurrent())->Type();
-        return type->IsBuilding()        ? BoostActionType::Building
-               : type->IsTechnology()    ? BoostActionType::Technology
-               : type->IsInventoryItem() ? BoostActionType::InventoryItem
-                                         : BoostActionType::None;
+        if (type->IsBuilding()) return BoostActionType::Building;
+        if (type->IsTechnology()) return BoostActionType::Technology;
+        return type->IsInventoryItem() ? BoostActionType::InventoryItem : BoostActionType::None;
     }
     void Subscribe(const UserReadGuard& user, RefreshableContextSubscriber& subscriber) const override {
         subscriber.Enable(user.Sector().OnBuildingFinished, _target.Get(user));
@@ -199,8 +199,8 @@ public:
                (!object.BuildingInfo->Broken || object.RepairBoostAllowed());
     }
     SceneLayer GetObjectSceneLayer(const UserReadGuard& user) const override {
-        const auto& looks = _target.Get(user)->Type()->GraphicsInfo;
-        return looks ? looks->Layer : SceneLayer::Default;
+        const auto& graphics = _target.Get(user)->Type()->GraphicsInfo;
+        return graphics ? graphics->Layer : SceneLayer::Default;
     }
     Ref<Resources> GetPrice(const UserReadGuard& user) const override {
         return user.Shop().GetInstantObjectBoostPrice(_target.Get(user), false);
@@ -211,9 +211,12 @@ public:
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         const auto type = Type();
         Ref<BuyBoostCmd> cmd;
-        if (type == BoostActionType::Building) cmd = New<BuyBuildingBoostCmd>(_target, BoostItems{itemId});
-        else if (type == BoostActionType::Technology) cmd = New<BuyTechnologyBoostCmd>(_target, BoostItems{itemId});
-        else cmd = New<BuyInventoryBoostCmd>(_target, BoostItems{itemId});
+        if (type == BoostActionType::Building)
+            cmd = New<BuyBuildingBoostCmd>(_target, BoostItems{itemId});
+        else if (type == BoostActionType::Technology)
+            cmd = New<BuyTechnologyBoostCmd>(_target, BoostItems{itemId});
+        else
+            cmd = New<BuyInventoryBoostCmd>(_target, BoostItems{itemId});
         return By(cmd);
     }
     bool CanAskForHelp(const UserReadGuard& user) const override {
@@ -222,22 +225,22 @@ public:
         if (object->IsBuilding())  // new buildings have a negative id until the server has confirmed them
             return object->Id >= 0 && !object->BuildingInfo->Broken && help.IsBuildingHelpAvailable(object);
         return object->IsTechnology() ? help.IsTechHelpAvailable(object)
-                                      : help.IsInventaryHelpAvailable(object, GetHelp(*object));
+                                      : help.IsInventaryHelpAvailable(object, GetHelpType(*object));
     }
     Ref<JobCmd> AskForHelp() const override {
         const auto& object = *_target.Get(AppModel::ReadUserOrUseCurrent());
-        return By(New<AddSceneObjectRequestAllianceHelpCmd>(object.Key(), false, "", GetHelp(object)));
+        return By(New<AddSceneObjectRequestAllianceHelpCmd>(object.Key(), false, "", GetHelpType(object)));
     }
 
 protected:
     Times GetTimes(const UserReadGuard& user) const override { return TimesOf(_target.Get(user)->ConstructionInfo); }
 
 private:
-    static AllianceHelpRequestTypeId GetHelp(const SceneObject& object) {
-        return object.IsBuilding()                        ? AllianceHelpRequestTypeId::Buildings
-               : object.IsTechnology()                    ? AllianceHelpRequestTypeId::Technologies
-               : object.ConstructionInfo->IsDestruction ? AllianceHelpRequestTypeId::InventoryItemPowder
-                                                          : AllianceHelpRequestTypeId::InventoryItemUpgrade;
+    static AllianceHelpRequestTypeId GetHelpType(const SceneObject& object) {
+        if (object.IsBuilding()) return AllianceHelpRequestTypeId::Buildings;
+        if (object.IsTechnology()) return AllianceHelpRequestTypeId::Technologies;
+        return object.ConstructionInfo->IsDestruction ? AllianceHelpRequestTypeId::InventoryItemPowder
+                                                      : AllianceHelpRequestTypeId::InventoryItemUpgrade;
     }
 };
 
@@ -490,10 +493,10 @@ protected:
         auto times = TimesOf(building->ConstructionInfo);
         // If the construction has continued after the outpost was in storage, the stored start belongs to the previous
         // level. Calculate the start from the end.
-        const auto next = building->IsBroken || building->IsDeploying || !building->Type()
-                              ? nullptr
-                              : building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
-        if (next && times.Finish) times.Start = times.Finish->AddMinutes(-next->ConstructionMinutes);
+        const bool isConstruction = !building->IsBroken && !building->IsDeploying;
+        if (!isConstruction || !building->Type() || !times.Finish) return times;
+        const auto nextLevel = building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
+        if (nextLevel) times.Start = times.Finish->AddMinutes(-nextLevel->ConstructionMinutes);
         return times;
     }
 
@@ -547,7 +550,7 @@ private:
     const Action<> _onRevived;
 };
 
-bool HasOwnItems() { return Features()->Shop->SpecialBoostsForTroopsEnabled; }
+bool HasSpecialItemsForTraining() { return Features()->Shop->SpecialBoostsForTroopsEnabled; }
 
 /// Base class for the training of troops.
 template <class Base>
@@ -560,11 +563,11 @@ public:
         subscriber.Enable(user.Troops().OnTroopsChanged);
     }
     bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const override {
-        return HasOwnItems() ? item.ItemTypeId() == BlackMarketItemTypeId::TroopsHiringBoostItems
-                             : Base::Takes(user, item);
+        return HasSpecialItemsForTraining() ? item.ItemTypeId() == BlackMarketItemTypeId::TroopsHiringBoostItems
+                                            : Base::Takes(user, item);
     }
     Categories Shop(const UserReadGuard& user) const override {
-        return HasOwnItems() ? Categories::TroopsHiringBoosts : Base::Shop(user);
+        return HasSpecialItemsForTraining() ? Categories::TroopsHiringBoosts : Base::Shop(user);
     }
 };
 
@@ -592,9 +595,10 @@ public:
 protected:
     Times GetTimes(const UserReadGuard& user) const override {
         const auto& factory = user.Troops().Factory();
-        const auto left = factory.GetOrderTotalTimeLeft(_target.Get(user), false);
-        return {factory.GetOrderTotalStartTime(_target.Get(user)),
-                left ? std::optional(user.Normalization().Time() + *left) : std::nullopt};
+        const auto remainingTime = factory.GetOrderTotalTimeLeft(_target.Get(user), false);
+        std::optional<DateTime> finishTime;
+        if (remainingTime) finishTime = user.Normalization().Time() + *remainingTime;
+        return {factory.GetOrderTotalStartTime(_target.Get(user)), finishTime};
     }
 };
 
@@ -721,10 +725,9 @@ public:
         return Localized(TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(*_target.Get(user)));
     }
     bool Takes(const UserReadGuard& user, const BlackMarketItem& item) const override {
-        if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData ||
-            item.BoostData->ApplicableForLayer == SceneLayer::Future)
-            return false;
+        if (item.ItemTypeId() != BlackMarketItemTypeId::BoostItems || !item.BoostData) return false;
         const auto& boost = *item.BoostData;
+        if (boost.ApplicableForLayer == SceneLayer::Future) return false;
         if (!_isForward) return boost.TimeSeconds > 0;
         return boost.SpeedUpCoeficient > 0 && (boost.ApplicableForSupportTroops || !HasSupport(user));
     }
@@ -733,13 +736,16 @@ public:
     }
     /// Returns false if the march would arrive before the server receives the command.
     bool CanBoost(const UserReadGuard& user) const override {
+        const auto shortestTime = TimeSpan::FromSeconds(3);
         const auto& unit = *_target.Get(user);
-        const auto& way = _isForward ? unit.StateMovingForward : unit.StateMovingBack;
+        const auto& movement = _isForward ? unit.StateMovingForward : unit.StateMovingBack;
         const bool hasTarget = unit.TargetUserId != 0 && unit.TargetUserId != user.Id();
-        return Features()->MovementBoostsEnabled && unit.OwnerUserId == user.Id() && hasTarget && way &&
-               !way->Canceling && !(_isForward && unit.TradingPayload) &&
-               way->ArrivalTime - AppModel::ServerTime().UtcNow() > TimeSpan::FromSeconds(3) &&
-               (!_isForward || !HasSupport(user) || HasUse(user));
+        if (!Features()->MovementBoostsEnabled || unit.OwnerUserId != user.Id() || !hasTarget) return false;
+        if (!movement || movement->Canceling) return false;
+        if (movement->ArrivalTime - AppModel::ServerTime().UtcNow() <= shortestTime) return false;
+        if (!_isForward) return true;
+        const bool isCaravan = unit.TradingPayload != nullptr;
+        return !isCaravan && (!HasSupport(user) || HasUsableItem(user));
     }
     Ref<JobCmd> Boost(std::optional<int32_t> itemId) const override {
         if (!itemId) return By(New<UnitReturnInstantlyCmd>(_target));
@@ -775,7 +781,7 @@ private:
         return payload && payload->HasSupport();
     }
     /// Returns true if the player owns or can buy an item that makes the march faster.
-    bool HasUse(const UserReadGuard& user) const {
+    bool HasUsableItem(const UserReadGuard& user) const {
         return StaticData::Current()->BlackMarketData->Items.Any([&](const auto& item) {
             return Takes(user, *item) && (item->HasPrice() || user.BlackMarket().HasItems(item->Id));
         });

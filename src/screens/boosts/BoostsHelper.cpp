@@ -33,21 +33,24 @@ BoostTypes BoostsHelper::GetBoostType(const UserReadGuard& user, bool hasFreeBoo
 }
 
 String BoostsHelper::GetBoostButtonText(BoostTypes type) {
-    return Localized(type == BoostTypes::FreeBoost     ? "forms-techInfo-freeBoost"
-                     : type == BoostTypes::HelpRequest ? "clanHelp-createRequest-button-constructionSupportRequest"
-                                                       : "forms-techInfo-boost");
+    switch (type) {
+    case BoostTypes::FreeBoost: return Localized("forms-techInfo-freeBoost");
+    case BoostTypes::HelpRequest: return Localized("clanHelp-createRequest-button-constructionSupportRequest");
+    default: return Localized("forms-techInfo-boost");
+    }
 }
 
-static bool HasAny(const UserReadGuard& user, BlackMarketItemTypeId type, const Func<bool(const BoostData&)>& isMeant) {
+static bool HasBoostItem(const UserReadGuard& user, BlackMarketItemTypeId type,
+                         const Func<bool(const BoostData&)>& isSuitable) {
     const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(type);
     return items && items.Any([&](const auto& item) {
-        return item->BoostData && item->BoostData->TimeSeconds > 0 && isMeant(*item->BoostData) &&
+        return item->BoostData && item->BoostData->TimeSeconds > 0 && isSuitable(*item->BoostData) &&
                user.BlackMarket().HasItems(item->Id);
     });
 }
 
 bool BoostsHelper::HasTimeBoostItems(const UserReadGuard& user, SceneLayer layer) {
-    return HasAny(user, BlackMarketItemTypeId::BoostItems, [layer](const BoostData& boost) {
+    return HasBoostItem(user, BlackMarketItemTypeId::BoostItems, [layer](const BoostData& boost) {
         return boost.ApplicableForLayer == SceneLayer::All || boost.ApplicableForLayer == layer;
     });
 }

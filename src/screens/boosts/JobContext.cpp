@@ -1,7 +1,6 @@
 #include "screens/boosts/JobContext.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -58,9 +57,9 @@ void JobContext::Subscribe(const UserReadGuard& user) {
 
 void JobContext::Refresh(const UserReadGuard& user) {
     IsRunning.Set(_job && _job->IsRunning(user));
-    const auto left = IsRunning ? _job->GetLeftTime(user) : std::nullopt;
-    TimeLeft.Set(left && left->TotalSeconds() > 1 ? FormatHelper::GetDateTimeString(*left, _time, _options)
-                                                  : String(""));
+    const auto remainingTime = IsRunning ? _job->GetLeftTime(user) : std::nullopt;
+    const bool showsTime = remainingTime && remainingTime->TotalSeconds() > 1;
+    TimeLeft.Set(showsTime ? FormatHelper::GetDateTimeString(*remainingTime, _time, _options) : String(""));
     Progress.Set(IsRunning ? static_cast<float>(_job->GetProgress(user).value_or(0)) : 0);
     ShowBoost(user);
 }
@@ -68,27 +67,29 @@ void JobContext::Refresh(const UserReadGuard& user) {
 void JobContext::ShowBoost(const UserReadGuard& user) {
     _price = IsRunning && _job->CanBoost(user) ? _job->GetPrice(user) : nullptr;
     CanBoost.Set(_price || (_ways == Ways::All && IsRunning && _job->CanBoost(user)));
-    const auto before = std::exchange(_way, BoostTypes::BoostWithCrystals);
+    const bool offersAllWays = CanBoost && _ways == Ways::All;
+    const auto previousWay = _way;
+    _way = BoostTypes::BoostWithCrystals;
     if (_price && !_price->GreaterAny(0))
         _way = BoostTypes::FreeBoost;
-    else if (CanBoost && _ways == Ways::All && _job->CanAskForHelp(user))
+    else if (offersAllWays && _job->CanAskForHelp(user))
         _way = BoostTypes::HelpRequest;
-    else if (CanBoost && _ways == Ways::All && (!_price || _job->HasItems(user) || _job->GetScrewsPrice(user) > 0))
+    else if (offersAllWays && (!_price || _job->HasItems(user) || _job->GetScrewsPrice(user) > 0))
         _way = BoostTypes::BoostWithItems;  // the job's screen offers items, screws and gold
-    if (_way != before) Meaning.Set(Meaning + 1);
-    const bool costs = _price && _way == BoostTypes::BoostWithCrystals;
+    if (_way != previousWay) Meaning.Set(Meaning + 1);
+    const bool costsGold = _price && _way == BoostTypes::BoostWithCrystals;
     if (_way == BoostTypes::BoostWithItems)
         BoostText.SetLocalizedValue("forms-boost-header");
     else
         BoostText.Set(BoostsHelper::GetBoostButtonText(_way));
-    BoostCost.Set(costs ? ToInt32(_price->Clone()->Ceiling()->GetAny()) : 0);
-    BoostCurrency.Set(costs ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
+    BoostCost.Set(costsGold ? ToInt32(_price->Clone()->Ceiling()->GetAny()) : 0);
+    BoostCurrency.Set(costsGold ? vantrel::ToString(_price->GetResourceTypeId()) : String(""));
     IsFree.Set(CanBoost && _way == BoostTypes::FreeBoost);
     AsksForHelp.Set(CanBoost && _way == BoostTypes::HelpRequest);
-    const auto untilFree = _price && !IsFree && _job->BecomesFree()
-                               ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user))
-                               : TimeSpan();
-    FreeIn.Set(untilFree > TimeSpan() ? FormatHelper::GetDateTimeString(untilFree, _time) : String(""));
+    const auto timeUntilFree = _price && !IsFree && _job->BecomesFree()
+                                   ? BoostsHelper::GetBoostLeftTime(user, _job->GetLeftTime(user))
+                                   : TimeSpan();
+    FreeIn.Set(timeUntilFree > TimeSpan() ? FormatHelper::GetDateTimeString(timeUntilFree, _time) : String(""));
 }
 
 void JobContext::OnBoostClick() {

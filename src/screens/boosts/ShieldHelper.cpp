@@ -106,11 +106,12 @@ bool ShieldHelper::CanUseFullShield(const UserReadGuard& user, bool canUseUnderN
 }
 
 bool ShieldHelper::CanUseFullShield(const UserReadGuard& user, const Unit& unit) {
-    const bool isThreat = unit.OwnerUserId != user.Id() && unit.StateMovingForward && !unit.TradingPayload &&
-                          !(unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Reinforcement);
-    return isThreat && Features()->FullProtectionEnabled &&
-           !user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) &&
-           CanUseFullShield(user, true);
+    const bool isReinforcement = unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Reinforcement;
+    const bool isThreat =
+        unit.OwnerUserId != user.Id() && unit.StateMovingForward && !unit.TradingPayload && !isReinforcement;
+    if (!isThreat || !Features()->FullProtectionEnabled) return false;
+    return !user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection) &&
+           CanUseFullShield(user, /*canUseUnderNoviceProtection=*/true);
 }
 
 EffectTypeId ShieldHelper::GetActiveShield(const UserReadGuard& user) {
@@ -163,10 +164,10 @@ String TeleportHelper::GetTeleportItemPopupButtonText(TeleportInfoType type) {
 }
 
 String TeleportHelper::GetTeleportItemPopupCaptionText(TeleportInfoType type) {
-    const bool isOver =
+    const bool hasTeleported =
         type == TeleportInfoType::RandomTeleportResultInfo || type == TeleportInfoType::DirectTeleportResultInfo;
-    return Localized(isOver ? "popups-teleportItemInfoPopup-caption-teleportationInProgress"
-                       : "popups-teleportItemInfoPopup-caption-teleportationIsUnavailable");
+    return Localized(hasTeleported ? "popups-teleportItemInfoPopup-caption-teleportationInProgress"
+                                   : "popups-teleportItemInfoPopup-caption-teleportationIsUnavailable");
 }
 
 bool TeleportHelper::CheckTeleportItemExistance(const UserReadGuard& user, bool isRandom) {
@@ -182,8 +183,8 @@ bool TeleportHelper::CheckTeleportationAvailability(const UserReadGuard& user) {
 bool TeleportHelper::CheckTeleportTimeLimitAvailability(const UserReadGuard& user, bool isDirected) {
     const auto type =
         isDirected ? TeleportInfoType::DirectedTeleportTimeLimit : TeleportInfoType::RandomTeleportTimeLimit;
-    const auto left = GetTimeToNextTeleportation(user, type);
-    if (!left || *left <= TimeSpan()) return true;
+    const auto waitingTime = GetTimeToNextTeleportation(user, type);
+    if (!waitingTime || *waitingTime <= TimeSpan()) return true;
     AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup, New<TeleportationUnavailableState>(type));
     return false;
 }
