@@ -30,7 +30,7 @@ VANTREL_TYPE(BioreactorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.F
 
 /// Starts a conversion after a confirmation. The confirmation is needed even if the price contains no gold, because a
 /// conversion uses many resources. If some are missing, the player can buy them first.
-static void Convert(const ResourcesConversionJobType& type, int32_t count, const Action<>& start) {
+static void ConfirmConversion(const ResourcesConversionJobType& type, int32_t count, const Action<>& start) {
     const auto price = Resources::Scale(*type.InResources, count);
     if (MiniBankHelper::TryOpenMissingResourcesPopup(price, MissingResourcesMode::ResourcesPacksOffers, start)) return;
     MiniBankHelper::ValidatePurchase(
@@ -53,10 +53,10 @@ void ConvertationItemContext::Subscribe(const UserReadGuard& user) {
 
 void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
-    const auto tell = [](TimeSpan time) {
+    const auto formatTime = [](TimeSpan time) {
         return FormatHelper::GetDateTimeString(time, DateFormatModes::Short, {.LongNames = true});
     };
-    DonateTime.Set(tell(user.ResourcesConversion().GetJobDuration(*_type)));
+    DonateTime.Set(formatTime(user.ResourcesConversion().GetJobDuration(*_type)));
     const auto job = user.ResourcesConversion().CurrentJob();
     DisableItem.Set(job || !StartResourceConversionJobCmd::HasRoom(user, *_type, 1));
     const bool isRunning = job && job->TypeId == _type->Id && job->ConversionStartTime && job->ConversionFinishTime;
@@ -66,16 +66,16 @@ void ConvertationItemContext::Refresh(const UserReadGuard& user) {
     else
         Hindrance.SetLocalizedValue(job ? "form-bioreactor-busy" : "form-bioreactor-noRoom");
     if (!isRunning) return Subscriber.DisableOnNormalized();
-    const auto left = std::max(*job->ConversionFinishTime - user.Normalization().Time(), TimeSpan());
-    const auto total = *job->ConversionFinishTime - *job->ConversionStartTime;
-    ConvertationTime.Set(tell(left));
-    ConvertationProgress.Set(total > TimeSpan() ? static_cast<float>(1 - left.TotalSeconds() / total.TotalSeconds())
-                                                : 1);
+    const auto remainingTime = std::max(*job->ConversionFinishTime - user.Normalization().Time(), TimeSpan());
+    const auto totalTime = *job->ConversionFinishTime - *job->ConversionStartTime;
+    ConvertationTime.Set(formatTime(remainingTime));
+    ConvertationProgress.Set(
+        totalTime > TimeSpan() ? static_cast<float>(1 - remainingTime.TotalSeconds() / totalTime.TotalSeconds()) : 1);
     Subscriber.EnableOnNormalized(user);
 }
 
 void ConvertationItemContext::OnDonateClick() {
-    if (_type && !DisableItem) Convert(*_type, 1, Agreed(New<StartResourceConversionJobCmd>(_type->Id, 1)));
+    if (_type && !DisableItem) ConfirmConversion(*_type, 1, Agreed(New<StartResourceConversionJobCmd>(_type->Id, 1)));
 }
 
 BioreactorContext::BioreactorContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
@@ -90,7 +90,7 @@ void BioreactorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.ResourcesConversion().ResourcesConversionJobChanged);
 }
 
-static Ref<const ResourcesConversionJobType> ImmediateType() {
+static Ref<const ResourcesConversionJobType> GetImmediateType() {
     const auto& data = StaticData::Current()->ResourcesConversionData;
     return data ? data->GetType(StaticResourcesConversionData::GoldMoneyJobTypeId) : nullptr;
 }
@@ -113,27 +113,28 @@ void BioreactorContext::Refresh(const UserReadGuard& user) {
 }
 
 void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
-    const auto type = ImmediateType();
+    const auto type = GetImmediateType();
     if (!type || type->OutResources->Biochips <= 0) {
         ReactionIsUnavailable.Set(true);
         return Quantity->Set(0);
     }
     const auto& owned = *user.Resources().Raw();
     const auto job = user.ResourcesConversion().CurrentJob();
-    const double coming = job && job->OutResources ? job->OutResources->Biochips : 0;
-    const double room = user.Resources().ResourcesLimit->Biochips - owned.Biochips - coming;
-    const double fits = std::max(room / type->OutResources->Biochips, 0.0);
-    double enough = fits;
-    for (const auto resource : {&Resources::Titanite, &Resources::Uranium})
-        if (const double needed = (*type->InResources).*resource; needed > 0)
-            enough = std::min(enough, owned.*resource / needed);
+    const double expectedBiochips = job && job->OutResources ? job->OutResources->Biochips : 0;
+    const double room = user.Resources().ResourcesLimit->Biochips - owned.Biochips - expectedBiochips;
+    const double batchesThatFit = std::max(room / type->OutResources->Biochips, 0.0);
+    double possibleBatches = batchesThatFit;
+    for (const auto resource : {&Resources::Titanite, &Resources::Uranium}) {
+        const double neededAmount = (*type->InResources).*resource;
+        if (neededAmount > 0) possibleBatches = std::min(possibleBatches, owned.*resource / neededAmount);
+    }
 
     // Gold isn't included, because the player can buy more in the shop.
-    const bool isOver = !StartResourceConversionJobCmd::HasRoom(user, *type, 1);
-    ReactionIsUnavailable.Set(enough < 1 || isOver || owned.GoldMoney < type->InResources->GoldMoney);
-    if (fits < 1)
+    const bool isStoreFull = !StartResourceConversionJobCmd::HasRoom(user, *type, 1);
+    ReactionIsUnavailable.Set(possibleBatches < 1 || isStoreFull || owned.GoldMoney < type->InResources->GoldMoney);
+    if (batchesThatFit < 1)
         Message.SetLocalizedValue("form-bioreactor-immediateConvertation-OverflowText");
-    else if (isOver)
+    else if (isStoreFull)
         Message.SetLocalizedValue("form-bioreactor-noRoom");
     else if (ReactionIsUnavailable)
         Message.SetLocalizedValue("form-bioreactor-immediateConvertation-notEnoughResources",
@@ -142,26 +143,27 @@ void BioreactorContext::ShowImmediate(const UserReadGuard& user) {
     else
         Message.Set("");
     Quantity->Unit = std::max(static_cast<int32_t>(type->OutResources->Biochips), 1);
-    Quantity->SetRange(Quantity->Unit,
-                       static_cast<int32_t>(std::floor(std::min(enough, 1e6)) * type->OutResources->Biochips));
+    constexpr double MaximumBatches = 1e6;  // keeps the result in the range of an int
+    const double batches = std::floor(std::min(possibleBatches, MaximumBatches));
+    Quantity->SetRange(Quantity->Unit, static_cast<int32_t>(batches * type->OutResources->Biochips));
     ShowPrice();
 }
 
-int32_t BioreactorContext::Batches(const ResourcesConversionJobType& type) const {
+int32_t BioreactorContext::GetBatchesCount(const ResourcesConversionJobType& type) const {
     return static_cast<int32_t>(Quantity->Value() / type.OutResources->Biochips);
 }
 
 void BioreactorContext::ShowPrice() {
-    const auto type = ImmediateType();
+    const auto type = GetImmediateType();
     if (!type || type->OutResources->Biochips <= 0) return;
-    RequiredResources->SetPrice(Resources::Scale(*type->InResources, Batches(*type)));
-    BiochipsGained.Set(type->OutResources->Biochips * Batches(*type));
+    RequiredResources->SetPrice(Resources::Scale(*type->InResources, GetBatchesCount(*type)));
+    BiochipsGained.Set(type->OutResources->Biochips * GetBatchesCount(*type));
 }
 
 void BioreactorContext::OnImmediateGetClick() {
-    const auto type = ImmediateType();
-    const int32_t count = type && !ReactionIsUnavailable ? Batches(*type) : 0;
-    if (count > 0) Convert(*type, count, Agreed(New<StartResourceConversionJobCmd>(type->Id, count)));
+    const auto type = GetImmediateType();
+    const int32_t count = type && !ReactionIsUnavailable ? GetBatchesCount(*type) : 0;
+    if (count > 0) ConfirmConversion(*type, count, Agreed(New<StartResourceConversionJobCmd>(type->Id, count)));
 }
 
 }

@@ -67,7 +67,7 @@ protected:
 private:
     void ShowImmediate(const UserReadGuard& user);
     void ShowPrice();
-    int32_t Batches(const ResourcesConversionJobType& type) const;
+    int32_t GetBatchesCount(const ResourcesConversionJobType& type) const;
 
     void OnQuantity(int32_t) { ShowPrice(); }
     const Action<int32_t> _onQuantity{this, &BioreactorContext::OnQuantity};

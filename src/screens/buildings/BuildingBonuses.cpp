@@ -70,7 +70,7 @@ constexpr Source<Ref<const Resources>> Amounts[] = {
     {Bonus::ResourceLocalStorageLimit, &Level::LocalStorageLimit},
 };
 
-std::optional<TroopsGroupId> TrainedGroup(int32_t buildingTypeId) {
+std::optional<TroopsGroupId> GetTrainedGroup(int32_t buildingTypeId) {
     switch (buildingTypeId) {
     case BuildingTypeId::BuildingIdBarracks: return TroopsGroupId::Infantry;
     case BuildingTypeId::BuildingIdMotorizedInfantryFactory: return TroopsGroupId::Armoured;
@@ -80,7 +80,7 @@ std::optional<TroopsGroupId> TrainedGroup(int32_t buildingTypeId) {
     }
 }
 
-std::optional<Bonus> HidingOf(int32_t troopsGroupId) {
+std::optional<Bonus> GetBunkerBonus(int32_t troopsGroupId) {
     switch (TroopsGroupId{troopsGroupId}) {
     case TroopsGroupId::Infantry:
     case TroopsGroupId::Infantry2: return Bonus::InfantryMovedToBunkerAfterFinished;
@@ -102,8 +102,8 @@ bool IsFortification(int32_t typeId) {
 
 class Collector {
 public:
-    Collector(const UserReadGuard& user, int32_t typeId, int32_t number, const Level& level)
-        : _user(user), _typeId(typeId), _number(number), _level(level) {}
+    Collector(const UserReadGuard& user, int32_t typeId, int32_t levelNumber, const Level& level)
+        : _user(user), _typeId(typeId), _levelNumber(levelNumber), _level(level) {}
 
     List<BuildingBonus> Collect() {
         for (const auto& [type, value, format] : Numbers)
@@ -115,8 +115,8 @@ public:
         for (const auto& [type, value, format] : Amounts) AddAmounts(type, _level.*value, 1, format);
         if (_level.ProtectedResources && _level.ProtectedResources->IsEmpty()) Add(Bonus::ResourceProtection, "-");
         AddAmounts(Bonus::ResourceMiningAcceleration, _level.MiningAcceleration, 100, "{0}%");
-        if (const auto& faster = _level.DynamicResourceMiningSpeedBonusPercent)
-            Add(Bonus::DynamicResourceMiningSpeedBonusPercent, FormatHelper::Percent(faster->GetAny()));
+        if (const auto& acceleration = _level.DynamicResourceMiningSpeedBonusPercent)
+            Add(Bonus::DynamicResourceMiningSpeedBonusPercent, FormatHelper::Percent(acceleration->GetAny()));
         AddConsumption();
         AddDefence();
         AddResurrection();
@@ -181,7 +181,8 @@ private:
         const auto &attack = _level.FreeLossesResurrectionPercentAttack,
                    &defence = _level.FreeLossesResurrectionPercentDefence;
         if (attack && defence) {
-            if (*attack == *defence || (*attack >= 100 && *defence >= 100)) return;
+            const bool isEverythingFree = *attack >= 100 && *defence >= 100;
+            if (*attack == *defence || isEverythingFree) return;
             Add(Bonus::FreeResurrection, FormatHelper::Percent(*attack));
             Add(Bonus::FreeResurrection, FormatHelper::Percent(*defence));
         } else if (attack) {
@@ -196,10 +197,10 @@ private:
             Add(Bonus::TroopsQueueHoursLimit,
                 FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours->Value), DateFormatModes::Short,
                                                 {.LongNames = true}));
-        else if (const auto* faster = First(_level.TroopsAcceleration))
-            Add(Bonus::TroopsAccelerationHiring, FormatHelper::Percent(faster->Value));
+        else if (const auto* acceleration = First(_level.TroopsAcceleration))
+            Add(Bonus::TroopsAccelerationHiring, FormatHelper::Percent(acceleration->Value));
 
-        const auto group = TrainedGroup(_typeId);
+        const auto group = GetTrainedGroup(_typeId);
         if (!group || _level.TroopsQueueCountLimit.IsNullOrEmpty()) return;
         const auto* limit = _level.TroopsQueueCountLimit.Find(static_cast<int32_t>(*group));
         if (!limit) return;
@@ -224,7 +225,7 @@ private:
     void AddBunker() {
         if (_level.MaxHideTroopsPower) Add(Bonus::MaxHideTroopsPower, FormatHelper::Amount(*_level.MaxHideTroopsPower));
         const auto add = [this](int32_t troopsGroupId) {
-            const auto type = HidingOf(troopsGroupId);
+            const auto type = GetBunkerBonus(troopsGroupId);
             if (type && !_bonuses.Any([&](const BuildingBonus& bonus) { return bonus.Type == *type; })) Add(*type, "+");
         };
         const auto& trained = _level.TroopsMovedToBunkerAfterFinished;
@@ -247,12 +248,12 @@ private:
     void AddScrews() {
         const auto& slots = *Features()->ExternalSlots;
         if (_typeId != BuildingTypeId::BuildingIdCommandCenter || !slots.BuildingsEnabled()) return;
-        const auto& most = slots.BuildingsSettings->MaxScrewsByCommandCenterLevel;
-        if (most && _number <= most.Count()) Add(Bonus::ScrewsStorage, ToString(most[_number - 1]));
+        const auto& limits = slots.BuildingsSettings->MaxScrewsByCommandCenterLevel;
+        if (limits && _levelNumber <= limits.Count()) Add(Bonus::ScrewsStorage, ToString(limits[_levelNumber - 1]));
     }
 
     const UserReadGuard& _user;
-    const int32_t _typeId, _number;
+    const int32_t _typeId, _levelNumber;
     const Level& _level;
     List<BuildingBonus> _bonuses = List<BuildingBonus>::New();
 };

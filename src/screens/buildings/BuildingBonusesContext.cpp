@@ -30,28 +30,29 @@ void BuildingBonusContext::Set(const Values& values) {
 
 void BuildingBonusesContext::Set(const UserReadGuard& user, const SceneObject& building) {
     const bool isBuilt = building.IsBuilt(), hasNext = building.Level() < building.MaxLevel();
-    const auto bonusesOf = [&](bool exists, int32_t level) {
+    const auto getBonuses = [&](bool exists, int32_t level) {
         return exists ? GetBuildingBonuses(user, *building.Type(), level) : List<BuildingBonus>::New();
     };
-    auto rows = bonusesOf(isBuilt, building.Level()).Select([&](const BuildingBonus& bonus) {
+    auto rows = getBonuses(isBuilt, building.Level()).Select([&](const BuildingBonus& bonus) {
         return BuildingBonusContext::Values{bonus, hasNext ? None : ""};
     });
-    for (const auto& next : bonusesOf(hasNext, building.Level() + 1)) {
-        const int32_t at = rows.FindIndex([&](const auto& row) { return row.Current.IsSameKind(next); });
-        if (at >= 0)
-            rows[at].Next = next.Value;
+    for (const auto& next : getBonuses(hasNext, building.Level() + 1)) {
+        const int32_t rowIndex = rows.FindIndex([&](const auto& row) { return row.Current.IsSameKind(next); });
+        if (rowIndex >= 0)
+            rows[rowIndex].Next = next.Value;
         else
             rows.Add({{next.Type, next.Resource, isBuilt ? None : ""}, next.Value});
     }
     // Skip bonuses that start at a later level.
     const auto isNone = [&](const String& value) { return value == "" || value == None; };
-    const auto given =
-        rows.Where([&](const auto& row) { return !isNone(row.Current.Value) || !isNone(row.Next); });
-    Bonuses->Set(given.OrderBy([](const auto& row) { return row.Current.Type; }));
+    const auto shownRows = rows.Where([&](const auto& row) { return !isNone(row.Current.Value) || !isNone(row.Next); });
+    Bonuses->Set(shownRows.OrderBy([](const auto& row) { return row.Current.Type; }));
     CurrentTitle.SetLocalizedValue(isBuilt ? "controls-buildingInfoControl-bonuses-currentValue" : "");
-    NextTitle.SetLocalizedValue(!hasNext  ? ""
-                                : isBuilt ? "controls-buildingInfoControl-bonuses-afterUpgrade"
-                                          : "controls-buildingInfoControl-bonuses-afterBuilt");
+    if (hasNext)
+        NextTitle.SetLocalizedValue(isBuilt ? "controls-buildingInfoControl-bonuses-afterUpgrade"
+                                            : "controls-buildingInfoControl-bonuses-afterBuilt");
+    else
+        NextTitle.Set("");
 }
 
 void BuildingLevelContext::Set(const Values& values) {
@@ -69,20 +70,23 @@ void BuildingLevelsInfoContext::Refresh(const UserReadGuard& user) {
     const auto& building = NotEmptyState()->SceneObjectRef.Get(user);
     if (!building) return;
     TitleText.Set(CurrentState->TitleText);
-    auto given = List<BuildingBonus>::New();  // bonuses of all levels
+    auto bonusesOfAllLevels = List<BuildingBonus>::New();
     for (int32_t level = 1; level <= building->MaxLevel(); ++level)
-        given.AddRange(GetBuildingBonuses(user, *building->Type(), level).Where([](const BuildingBonus& bonus) {
-            return bonus.Value != None;
-        }));
+        bonusesOfAllLevels.AddRange(
+            GetBuildingBonuses(user, *building->Type(), level).Where([](const BuildingBonus& bonus) {
+                return bonus.Value != None;
+            }));
     auto levels = List<BuildingLevelContext::Values>::New();
-    auto before = List<BuildingBonus>::New();
+    auto previousBonuses = List<BuildingBonus>::New();
     for (int32_t level = 1; level <= building->MaxLevel(); ++level) {
-        const auto all = GetBuildingBonuses(user, *building->Type(), level);
-        levels.Add({level, level == building->Level(), all.Where([&](const BuildingBonus& bonus) {
-                        return given.Any([&](const BuildingBonus& other) { return other.IsSameKind(bonus); }) &&
-                               (!bonus.IsExtra() || !before.Contains(bonus));
-                    })});
-        before = all;
+        const auto levelBonuses = GetBuildingBonuses(user, *building->Type(), level);
+        const auto isShown = [&](const BuildingBonus& bonus) {
+            // An extra bonus is shown only at the level that adds it.
+            if (bonus.IsExtra() && previousBonuses.Contains(bonus)) return false;
+            return bonusesOfAllLevels.Any([&](const BuildingBonus& anyBonus) { return anyBonus.IsSameKind(bonus); });
+        };
+        levels.Add({level, level == building->Level(), levelBonuses.Where(isShown)});
+        previousBonuses = levelBonuses;
     }
     Levels->Set(levels);
 }

@@ -74,7 +74,7 @@ VANTREL_TYPE(BuildingInfoContext, FormContextBase,
     FIELD(BuildingInfo))
 
 /// Returns the level of the building that is required for the first level of `opened`.
-static int32_t RequiredLevel(const SceneObjectType& opened, int32_t buildingTypeId) {
+static int32_t GetRequiredLevel(const SceneObjectType& opened, int32_t buildingTypeId) {
     const auto first = opened.SaleableInfo->GetLevelInfo(1);
     for (const auto& listed : {first ? first->RequiredObjects : nullptr, opened.SaleableInfo->RequiredObjects})
         if (listed)
@@ -99,16 +99,17 @@ void BuildingSaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObje
     else
         ConstructionSeconds.SetLocalizedValue("forms-buildingInfo-immediatelyUpgrade");
     Experience.Set(user.Experience().GetPoints(ref, true));
-    const auto full = user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), true);
-    const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : full;
+    const auto fullPrice = user.Shop().GetPriceWithDiscount(*type, building.NextLevel(), true);
+    const auto price = robot ? UpgradeObjectContext::GetReplacementPrice(user, *type, *robot) : fullPrice;
     IsFree.Set(!price || !price->GreaterAny(0));
-    const auto more = AdditionalResources::Of(sale.Get());
+    const auto additionalResources = AdditionalResources::Of(sale.Get());
     const bool hasBlocks = robot || building.Buyable().MissingConstructionBlocks < 1;
     Price->SetPrice(
-        user, price, more, hasBlocks,
-        robot ? Format(" ({0} - {1})", full->GoldMoney, full->GoldMoney - price->GoldMoney) : String(""));
+        user, price, additionalResources, hasBlocks,
+        robot ? Format(" ({0} - {1})", fullPrice->GoldMoney, fullPrice->GoldMoney - price->GoldMoney) : String(""));
     if (BuildingInfoHelper::IsInstantUpgradeAvailable(building))
-        InstantPrice->SetPrice(user, user.Shop().GetInstantPrice(*type, building.NextLevel()), more, hasBlocks);
+        InstantPrice->SetPrice(user, user.Shop().GetInstantPrice(*type, building.NextLevel()), additionalResources,
+                               hasBlocks);
 }
 
 template <class T>
@@ -190,15 +191,16 @@ void BuildingInfoTabContext::Subscribe(const UserReadGuard& user) {
 
 /// Returns true for a mine whose construction can be finished for free immediately. The player does this in the base,
 /// not on this screen.
-static bool IsFinishedForFree(const SceneObject& building) {
+static bool CanBeFinishedForFree(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
-    const auto next = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
-    return sale && static_cast<double>(sale->ConstructionSeconds) <= StaticData::Current()->FreeBoostMinutes * 60 &&
-           next && next->Resources && !next->Resources->IsEmpty();
+    const auto nextLevel = building.Type()->BuildingInfo->GetLevelInfo(std::max(building.NextLevel(), 1));
+    const bool producesResources = nextLevel && nextLevel->Resources && !nextLevel->Resources->IsEmpty();
+    const double freeSeconds = StaticData::Current()->FreeBoostMinutes * 60;
+    return producesResources && sale && static_cast<double>(sale->ConstructionSeconds) <= freeSeconds;
 }
 
 /// The hospital's description contains the current discount for healing.
-static String DescriptionOf(const UserReadGuard& user, const SceneObjectType& type) {
+static String GetDescription(const UserReadGuard& user, const SceneObjectType& type) {
     if (LocalizedText::IsNullOrEmpty(type.DescriptionExteneded)) return LocalizedText::TextOf(type.Description);
     const auto text = LocalizedText::TextOf(type.DescriptionExteneded);
     if (type.Id != BuildingTypeId::BuildingIdHospital) return text;
@@ -213,9 +215,9 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     // The shown building was for sale and has been bought. Show the real building, whose construction may already be
     // finished.
     if (building->Id < 0 && _slotId) {
-        const auto begun = user.Sector().GetBuildingOnSlot(*_slotId);
-        if (begun && begun->TypeId == building->TypeId) {
-            Set(UserRef(user, begun), std::nullopt, _mode);
+        const auto boughtBuilding = user.Sector().GetBuildingOnSlot(*_slotId);
+        if (boughtBuilding && boughtBuilding->TypeId == building->TypeId) {
+            Set(UserRef(user, boughtBuilding), std::nullopt, _mode);
             _levelAtFirst = 0;
             return;
         }
@@ -224,7 +226,7 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
         _levelAtFirst = building->Level();
         _wasInProgress = building->InProgress();
     }
-    if (AutoClose && !_wasInProgress && building->InProgress() && IsFinishedForFree(*building))
+    if (AutoClose && !_wasInProgress && building->InProgress() && CanBeFinishedForFree(*building))
         return AppViewModel::Forms()->Leave();
     if (AutoClose && !building->InProgress() && building->Level() != *_levelAtFirst) {
         AppViewModel::Forms()->Leave();
@@ -235,20 +237,27 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
     if (!type->BuildingInfo) return;
     const bool isBroken = building->BuildingInfo->Broken, isInProgress = building->ConstructionInfo->IsInProgress();
     // Use the same levels as the template `Sector/Building`, so that the picture matches the building in the base.
-    const char* grown = building->Level() >= 7 ? "High" : building->Level() >= 3 ? "Grown" : "Normal";
-    Picture.SetFormat("{0}{1}", type->Id, isBroken ? "Broken" : isInProgress ? "Upgrading" : grown);
-    Description.Set(DescriptionOf(user, *type));
+    const char* pictureSuffix = "Normal";
+    if (isBroken)
+        pictureSuffix = "Broken";
+    else if (isInProgress)
+        pictureSuffix = "Upgrading";
+    else if (building->Level() >= 7)
+        pictureSuffix = "High";
+    else if (building->Level() >= 3)
+        pictureSuffix = "Grown";
+    Picture.SetFormat("{0}{1}", type->Id, pictureSuffix);
+    Description.Set(GetDescription(user, *type));
     ExtraText.Set(BuildingInfoHelper::GetExtraDescription(*building));
     CurrentLevel.Set(BuildingInfoHelper::GetBuildingLevelString(*building));
 
     const auto state = BuildingInfoHelper::GetBuildingStateType(*building);
     const auto construction = BuildingInfoHelper::GetConstructionInfoType(*building, state, _mode);
     ConstructionInfoTypeId.Set(static_cast<int32_t>(construction));
-    if (state == BuildingStateType::Locked || state == BuildingStateType::LockedByUserLevel) {
+    if (state == BuildingStateType::Locked || state == BuildingStateType::LockedByUserLevel)
         ShowRequirements(user, *building);
-    } else {
+    else
         RequiredObjects->Clear();
-    }
     RefreshOnNormalized(user);
     StatueProgress->Set(user, *building, !building->IsBuilt());
     ConstructionInfoVisibility.Set(!isBroken && !isInProgress);
@@ -260,8 +269,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
 
     auto dependent = StaticData::GetDependentBuildings(*type, building->Level());
     dependent.AddRange(StaticData::GetDependentTroops(*type, building->Level()));
-    DependentObjList->Set(dependent.Select([&](const auto& each) {
-        return RelatedObjItemContext::Opened{each, RequiredLevel(*each, type->Id)};
+    DependentObjList->Set(dependent.Select([&](const auto& dependentType) {
+        return RelatedObjItemContext::Opened{dependentType, GetRequiredLevel(*dependentType, type->Id)};
     }));
     ShowBonuses(user, *building);
     ShowDefence(user, *building);
@@ -272,8 +281,8 @@ void BuildingInfoTabContext::Refresh(const UserReadGuard& user) {
                                              user.Invitation().ConstructionBlocks());
     else
         AdditionalInfoText.Set("");
-    const auto worlds = isLogistics ? AppModel::Auth().GetClusters() : nullptr;
-    ShowServerInfo.Set(worlds && worlds.Count() > 1);
+    const auto clusters = isLogistics ? AppModel::Auth().GetClusters() : nullptr;
+    ShowServerInfo.Set(clusters && clusters.Count() > 1);
     if (ShowServerInfo) ServerInfo->Set();
 }
 
@@ -295,10 +304,12 @@ void BuildingInfoTabContext::ShowBonuses(const UserReadGuard& user, const SceneO
     else
         ExtraBonusText.Set("");
     const auto features = Features();
-    IsCanShowInformation.Set(
-        features->ShowBuildingLevelDetails && building.MaxLevel() > 1 &&
-        (type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive()) &&
-        (features->ExternalSlots->BuildingsEnabled() || type.Id != BuildingTypeId::BuildingIdCommandCenter));
+    const bool hasBonuses = type.BuildingInfo->IsFunctional() || type.BuildingInfo->IsDefensive();
+    // The levels of the command center matter only for outposts.
+    const bool hasUsefulLevels =
+        type.Id != BuildingTypeId::BuildingIdCommandCenter || features->ExternalSlots->BuildingsEnabled();
+    IsCanShowInformation.Set(features->ShowBuildingLevelDetails && building.MaxLevel() > 1 && hasBonuses &&
+                             hasUsefulLevels);
 }
 
 void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneObject& building) {
@@ -317,10 +328,11 @@ void BuildingInfoTabContext::ShowDefence(const UserReadGuard& user, const SceneO
     const auto& type = *building.Type();
     const auto* defensive = user.Buying().AvailableBuildings().Find(BuildingGroupId::Defensive);
     const bool isReady = building.IsBuilt() && !building.InProgress() && !building.BuildingInfo->Broken;
-    ImproveButtonVisibility.Set(isReady && isRobot(type) && defensive && defensive->Any([&](const auto& other) {
+    const auto isBetterRobot = [&](const auto& other) {
         return isRobot(*other) &&
                BuildingInfoHelper::GetDefencePoints(*other) > BuildingInfoHelper::GetDefencePoints(type);
-    }));
+    };
+    ImproveButtonVisibility.Set(isReady && isRobot(type) && defensive && defensive->Any(isBetterRobot));
 }
 
 void BuildingInfoTabContext::OnMoreInformationClick() {
@@ -375,8 +387,8 @@ void BuildingInfoContext::TellVisit() const {
     if (!CurrentState || !Features()->PromotionOffers->Enabled) return;
     const auto& building = CurrentState->ObjectRef.Get(AppModel::ReadUserOrUseCurrent());
     const auto info = building ? building->Type()->BuildingInfo : nullptr;
-    if (info && !info->IsFutureBuilding() &&
-        (info->DefensiveKind == DefensiveKind::Gate || info->DefensiveKind == DefensiveKind::Tower))
+    if (!info || info->IsFutureBuilding()) return;
+    if (info->DefensiveKind == DefensiveKind::Gate || info->DefensiveKind == DefensiveKind::Tower)
         AppModel::Promotions().Triggers->NoPurchaseDefensiveBuildingVisit();
 }
 

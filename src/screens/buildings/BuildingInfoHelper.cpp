@@ -17,7 +17,7 @@
 
 namespace vantrel {
 
-static bool IsPack(const Ref<const RequiredObject>& required) {
+static bool IsPackItem(const Ref<const RequiredObject>& required) {
     return required->RequiredType == RequiredType::BlackMarketPackItem;
 }
 
@@ -26,7 +26,7 @@ BuildingStateType BuildingInfoHelper::GetBuildingStateType(const SceneObject& bu
     if (const auto& missing = buyable.MissingObjects) {
         if (missing.Any([](const auto& required) { return required->RequiredType == RequiredType::Achievement; }))
             return BuildingStateType::LockedRequireAchievement;
-        if (!missing.All(IsPack)) return BuildingStateType::Locked;
+        if (!missing.All(IsPackItem)) return BuildingStateType::Locked;
     }
     if (buyable.Status == BuyableStatus::LowUserLevel) return BuildingStateType::LockedByUserLevel;
     return building.IsBuilt() ? BuildingStateType::Build : BuildingStateType::Unlocked;
@@ -62,18 +62,19 @@ bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
 bool BuildingInfoHelper::IsInstantUpgradeAvailable(const SceneObject& building) {
     const auto& buyable = building.Buyable();
     if (buyable.StatusForInstantBuying == BuyableStatus::CannotBeBought) return false;
-    if (buyable.StatusForInstantBuying == BuyableStatus::RequiredObjectsMissing && buyable.MissingObjects &&
-        !buyable.MissingObjects.All(IsPack))
-        return false;
-    return !building.InProgress() && buyable.Status != BuyableStatus::LowUserLevel &&
-           GetConstructionInfoType(building, GetBuildingStateType(building), BuildingInfoMode::Full) !=
-               BuildingConstructionInfoType::None;
+    if (buyable.StatusForInstantBuying == BuyableStatus::RequiredObjectsMissing && buyable.MissingObjects) {
+        const bool onlyPackItemsMissing = buyable.MissingObjects.All(IsPackItem);
+        if (!onlyPackItemsMissing) return false;
+    }
+    if (building.InProgress() || buyable.Status == BuyableStatus::LowUserLevel) return false;
+    const auto state = GetBuildingStateType(building);
+    return GetConstructionInfoType(building, state, BuildingInfoMode::Full) != BuildingConstructionInfoType::None;
 }
 
 List<Ref<const RequiredObject>> BuildingInfoHelper::GetRequiredObjects(const SceneObject& building) {
     const auto& missing = building.Buyable().MissingObjects;
     if (!missing) return nullptr;
-    return missing.Where([](const auto& required) { return !IsPack(required); })
+    return missing.Where([](const auto& required) { return !IsPackItem(required); })
         .OrderByDescending([](const auto& required) { return required->Level; });
 }
 
@@ -105,7 +106,7 @@ String BuildingInfoHelper::GetBuildingLevelString(const SceneObject& building) {
     return Format("{0} {1}/{2}", Localized("forms-buildingInfo-level"), building.Level(), building.MaxLevel());
 }
 
-static String AdviceOn(const SceneObject& building) {
+static String GetAdvice(const SceneObject& building) {
     const auto text = [](const char* key) { return Localized(key); };
     if (building.TypeId == BuildingTypeId::BuildingIdBunker) return text("forms-buildingInfo-bunkerRecommendation");
     if (building.TypeId == BuildingTypeId::BuildingIdLogisticsCenter)
@@ -119,29 +120,36 @@ static String AdviceOn(const SceneObject& building) {
                     : "forms-buildingInfo-resourceProduction-description");
 }
 
+/// Returns the key of the text about new troops that go to the bunker automatically. Returns null if the building
+/// doesn't train troops.
+static const char* GetAutomaticBunkerKey(int32_t buildingTypeId) {
+    switch (buildingTypeId) {
+    case BuildingTypeId::BuildingIdBarracks: return "forms-buildingInfo-autoBunker-infantry";
+    case BuildingTypeId::BuildingIdMotorizedInfantryFactory: return "forms-buildingInfo-autoBunker-armoured";
+    case BuildingTypeId::BuildingIdArtillerySystemsCenter: return "forms-buildingInfo-autoBunker-artillery";
+    case BuildingTypeId::BuildingIdAirbase: return "forms-buildingInfo-autoBunker-air";
+    default: return nullptr;
+    }
+}
+
 /// Returns a text with the level from which on new troops go to the bunker automatically.
-static String BunkerLevelOf(const SceneObjectType& type) {
-    const char* key =
-        type.Id == BuildingTypeId::BuildingIdBarracks                   ? "forms-buildingInfo-autoBunker-infantry"
-        : type.Id == BuildingTypeId::BuildingIdMotorizedInfantryFactory ? "forms-buildingInfo-autoBunker-armoured"
-        : type.Id == BuildingTypeId::BuildingIdArtillerySystemsCenter   ? "forms-buildingInfo-autoBunker-artillery"
-        : type.Id == BuildingTypeId::BuildingIdAirbase                  ? "forms-buildingInfo-autoBunker-air"
-                                                                        : nullptr;
-    for (int32_t level = 1; key; ++level) {
+static String DescribeAutomaticBunker(const SceneObjectType& type) {
+    const char* key = GetAutomaticBunkerKey(type.Id);
+    if (!key) return "";
+    for (int32_t level = 1;; ++level) {
         const auto info = type.BuildingInfo->GetLevelInfo(level);
-        if (!info) break;
+        if (!info) return "";
         const auto& moved = info->TroopsMovedToBunkerAfterFinished;
         if (moved && moved.Any([](const auto& group) { return group.Value > 0; })) return Localized(key, level);
     }
-    return "";
 }
 
 String BuildingInfoHelper::GetExtraDescription(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const bool takesItems = sale && sale->Price && sale->Price->ConstructionItems > 0;
-    const List<String> parts{AdviceOn(building),
+    const List<String> parts{GetAdvice(building),
                              takesItems ? Localized("forms-buildingInfo-constructionItemsRequirment") : String(""),
-                             BunkerLevelOf(*building.Type())};
+                             DescribeAutomaticBunker(*building.Type())};
     return String::Join("\n\n", parts.Where([](const String& part) { return part != ""; }));
 }
 
@@ -155,12 +163,13 @@ Ref<const BuildingLevelInfo> BuildingInfoHelper::GetBuildingLevelInfo(const Scen
     return type && type->BuildingInfo ? type->BuildingInfo->GetLevelInfo(GetBuildingLevel(building)) : nullptr;
 }
 
-static const char* TitleKey(const SceneObjectType& type) {
+static const char* GetTitleKey(const SceneObjectType& type) {
     const auto& building = *type.BuildingInfo;
-    if (!building.DefensiveKind)
-        return building.GroupId >= BuildingGroupId::DecorForSector && building.GroupId <= BuildingGroupId::DecorForLand
-                   ? "forms-buildingInfo-decoration"
-                   : "forms-buildingInfo-headergeneralTitle";
+    if (!building.DefensiveKind) {
+        const bool isDecoration =
+            building.GroupId >= BuildingGroupId::DecorForSector && building.GroupId <= BuildingGroupId::DecorForLand;
+        return isDecoration ? "forms-buildingInfo-decoration" : "forms-buildingInfo-headergeneralTitle";
+    }
     const bool isTower =
         building.DefensiveKind == DefensiveKind::Tower || building.DefensiveKind == DefensiveKind::Robot;
     return isTower && type.Id != BuildingTypeId::BuildingIdExtractorRig ? "forms-buildingInfo-defenceBuilding"
@@ -169,7 +178,7 @@ static const char* TitleKey(const SceneObjectType& type) {
 
 String BuildingFormatHelper::GetFormatedBuildingString(const Ref<const SceneObjectType>& type) {
     if (!type) return nullptr;
-    return Localized(TitleKey(*type), LocalizedText::TextOf(type->Name));
+    return Localized(GetTitleKey(*type), LocalizedText::TextOf(type->Name));
 }
 
 }

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <limits>
 #include <tuple>
-#include <utility>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -53,7 +52,7 @@ using Type = Ref<const SceneObjectType>;
 
 int32_t BuildingShopItemContext::KeyOf(const Data& data) { return data.Type->Id; }
 
-static String DefenceTextOf(const UserReadGuard& user, const SceneObjectType& type) {
+static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& type) {
     const auto points = BuildingInfoHelper::GetDefencePoints(type);
     if (!points) return "";
     const auto percent = Localized("forms-global-variableWithPercentageAndPlus",
@@ -63,14 +62,18 @@ static String DefenceTextOf(const UserReadGuard& user, const SceneObjectType& ty
 }
 
 /// Returns how many buildings of this type the player can have. Defences of the same kind share their slots.
-static int32_t GetMost(const UserReadGuard& user, const SceneObjectType& type, int32_t count, bool isReplacement) {
+static int32_t GetMaximumCount(const UserReadGuard& user, const SceneObjectType& type, int32_t count,
+                               bool isReplacement) {
     const auto& building = *type.BuildingInfo;
     const int32_t limit = type.SaleableInfo->Limit;
     if (!building.IsDefensive() || !building.SlotKind) return limit;
-    return std::min(limit, count + user.Sector().GetEmptySlotsCountByKindId(*building.SlotKind) + isReplacement);
+    int32_t usableSlots = count + user.Sector().GetEmptySlotsCountByKindId(*building.SlotKind);
+    if (isReplacement) ++usableSlots;
+    return std::min(limit, usableSlots);
 }
 
-static String GetMissing(const UserReadGuard& user, const SceneObject& sold, std::optional<int32_t> slotId) {
+static String DescribeMissingRequirement(const UserReadGuard& user, const SceneObject& sold,
+                                         std::optional<int32_t> slotId) {
     if (sold.Buyable().Status == BuyableStatus::ExistingObjectsOfSameTypeShouldHaveMaxLevel)
         return Localized("controls-upgradeObjectControll-warning-ExistingObjectsOfSameTypeShouldHaveMaxLevel");
     const auto required = New<RelatedObjItemContext>();
@@ -97,13 +100,13 @@ void BuildingShopItemContext::Set(const UserReadGuard& user, const Data& data) {
     if (type.SaleableInfo->Limit == SaleableTypeInfo::NoLimit)
         CountText.Set("");
     else
-        CountText.SetFormat("{0} / {1}", count, GetMost(user, type, count, !data.CurrentRobotRef.IsNull()));
-    DefensePercentValue.Set(DefenceTextOf(user, type));
+        CountText.SetFormat("{0} / {1}", count, GetMaximumCount(user, type, count, !data.CurrentRobotRef.IsNull()));
+    DefensePercentValue.Set(GetDefenceText(user, type));
     const auto sold = user.Buying().GetBuyingObject(data.Type);
     if (!sold) return;
     SaleInfo->Set(user, sold, data.CurrentRobotRef.Get(user));
     StatueProgress->Set(user, *sold);
-    Missing.Set(data.IsLocked ? GetMissing(user, *sold, data.SlotId) : "");
+    Missing.Set(data.IsLocked ? DescribeMissingRequirement(user, *sold, data.SlotId) : "");
 }
 
 void BuildingShopItemContext::OnOpenCallback() {
@@ -121,7 +124,10 @@ void BuildingShopItemContext::OnOpenCallback() {
 
 void BuildingShopContext::Initialize(const UserReadGuard&) {
     NotEmptyState();
-    _recommended = std::exchange(QuestsUtils::Hints().RecommendedQuestBuildingTypeId, {});
+    // A quest recommends a building only once.
+    auto& recommendedTypeId = QuestsUtils::Hints().RecommendedQuestBuildingTypeId;
+    _recommended = recommendedTypeId;
+    recommendedTypeId = {};
 }
 
 void BuildingShopContext::Subscribe(const UserReadGuard& user) {
@@ -149,7 +155,7 @@ bool BuildingShopContext::CheckLayer(const SceneObjectType& type) const {
 }
 
 BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const UserReadGuard& user) const {
-    auto found = Types::New();
+    auto buildings = Types::New();
     const bool isDefensive = IsDefensive();
     const auto groups =
         isDefensive ? List{BuildingGroupId::Defensive, BuildingGroupId::DecorForLand, BuildingGroupId::DecorForSector}
@@ -161,16 +167,16 @@ BuildingShopContext::Types BuildingShopContext::GetAvailableBuildings(const User
             // Skip ore deposits, because they exist from the start.
             const bool isOre = type->Id >= BuildingTypeId::BuildingIdHousingEstateOre &&
                                type->Id <= BuildingTypeId::BuildingIdTitaniumOre;
-            if (isDefensive || (!isOre && CheckLayer(*type))) found.Add(type);
+            if (isDefensive || (!isOre && CheckLayer(*type))) buildings.Add(type);
         }
     }
     if (const auto kind = CurrentSlotKind())
-        found = found.Where([&](const Type& type) { return type->BuildingInfo->SlotKind == kind; });
-    if (!isDefensive || CurrentState->CurrentRobotRef.IsNull()) return found;
+        buildings = buildings.Where([&](const Type& type) { return type->BuildingInfo->SlotKind == kind; });
+    if (!isDefensive || CurrentState->CurrentRobotRef.IsNull()) return buildings;
     // A robot can be replaced only by a better one.
-    const auto current = BuildingInfoHelper::GetDefencePoints(*CurrentState->CurrentRobotRef.Get(user)->Type());
-    return found.Where(
-        [&](const Type& type) { return current && BuildingInfoHelper::GetDefencePoints(*type) > current; });
+    const auto currentPoints = BuildingInfoHelper::GetDefencePoints(*CurrentState->CurrentRobotRef.Get(user)->Type());
+    return buildings.Where(
+        [&](const Type& type) { return currentPoints && BuildingInfoHelper::GetDefencePoints(*type) > currentPoints; });
 }
 
 void BuildingShopContext::Refresh(const UserReadGuard& user) {
@@ -187,10 +193,10 @@ void BuildingShopContext::Refresh(const UserReadGuard& user) {
     // Return to the previous screen if nothing more can be built here, because the best robot is built or all slots are
     // used.
     const auto kind = CurrentSlotKind();
-    const bool isOver = CurrentState->CurrentRobotRef.IsNull()
-                            ? kind && user.Sector().GetEmptySlotsCountByKindId(*kind) == 0
-                            : Buildings->Count() == 0;
-    if (isOver) AppViewModel::Forms()->OpenPrevious();
+    const bool isReplacement = !CurrentState->CurrentRobotRef.IsNull();
+    const bool areSlotsUsed = kind && user.Sector().GetEmptySlotsCountByKindId(*kind) == 0;
+    const bool isNothingLeft = isReplacement ? Buildings->Count() == 0 : areSlotsUsed;
+    if (isNothingLeft) AppViewModel::Forms()->OpenPrevious();
 }
 
 void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& types) {
@@ -199,19 +205,22 @@ void BuildingShopContext::ShowBuildings(const UserReadGuard& user, const Types& 
         return BuildingShopItemContext::Data{type, CurrentState->SlotId, sold && sold->Buyable().IsLocked(),
                                              type->Id == _recommended, CurrentState->CurrentRobotRef};
     });
-    const auto placeOf = [&](const BuildingShopItemContext::Data& item) {
+    const auto getSortKey = [&](const BuildingShopItemContext::Data& item) {
         constexpr auto last = std::numeric_limits<int32_t>::max();
-        const auto weight = IsDefensive()
-                                ? BuildingInfoHelper::GetDefencePoints(*item.Type)
-                                : (item.Type->GraphicsInfo ? item.Type->GraphicsInfo->ShopWeight : std::nullopt);
+        std::optional<int32_t> weight;
+        if (IsDefensive())
+            weight = BuildingInfoHelper::GetDefencePoints(*item.Type);
+        else if (item.Type->GraphicsInfo)
+            weight = item.Type->GraphicsInfo->ShopWeight;
         return std::tuple(item.Type->Id != CurrentState->PriorityBuildingId, item.IsLocked, !item.IsRecommended,
                           weight.value_or(last), item.Type->Id);
     };
-    items.Sort([&](const auto& a, const auto& b) { return placeOf(a) < placeOf(b); });
+    items.Sort([&](const auto& a, const auto& b) { return getSortKey(a) < getSortKey(b); });
     Buildings->Set(user, items);
-    if (const auto wanted = CurrentState->ScrollBuildingId)
-        if (const int32_t at = items.FindIndex([&](const auto& item) { return item.Type->Id == *wanted; }); at >= 0)
-            PositionScroll.Set(at);
+    const auto scrollTypeId = CurrentState->ScrollBuildingId;
+    if (!scrollTypeId) return;
+    const int32_t index = items.FindIndex([&](const auto& item) { return item.Type->Id == *scrollTypeId; });
+    if (index >= 0) PositionScroll.Set(index);
 }
 
 void BuildingShopContext::OnBackClick() {

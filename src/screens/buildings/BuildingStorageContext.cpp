@@ -35,13 +35,16 @@ void BuildingStorageContext::Refresh(const UserReadGuard& user) {
                           building->BuildingInfo->LocalStorage;
     Visibility.Set(hasStore);
     if (!hasStore) return;
-    const double stored = building->BuildingInfo->LocalStorage->GetAny(), limit = level->LocalStorageLimit->GetAny();
-    ProducedResources.SetFormat("{0} / {1}", FormatHelper::Amount(std::floor(stored)), FormatHelper::Amount(limit));
-    StoragePercent.Set(limit > 0 ? static_cast<float>(stored / limit) : 0);
+    const double storedAmount = building->BuildingInfo->LocalStorage->GetAny(),
+                 limit = level->LocalStorageLimit->GetAny();
+    ProducedResources.SetFormat("{0} / {1}", FormatHelper::Amount(std::floor(storedAmount)),
+                                FormatHelper::Amount(limit));
+    StoragePercent.Set(limit > 0 ? static_cast<float>(storedAmount / limit) : 0);
     CanCollect.Set(user.Sector().CanClickResourceBuilding(*building));
-    const auto left = building->GetLocalStorageFullTime();
-    LeftTimeToFillStorage.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short)
-                                                : String(""));
+    const auto timeUntilFull = building->GetLocalStorageFullTime();
+    LeftTimeToFillStorage.Set(timeUntilFull > TimeSpan()
+                                  ? FormatHelper::GetDateTimeString(timeUntilFull, DateFormatModes::Short)
+                                  : String(""));
 }
 
 void BuildingStorageContext::OnCollectResources() {

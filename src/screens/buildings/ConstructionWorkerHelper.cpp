@@ -69,14 +69,14 @@ bool ConstructionWorkerHelper::HasPlaceForAdditional(const UserReadGuard& user, 
     throw ArgumentException("Invalid worker TypeId!");
 }
 
-static int32_t CountOwned(const UserReadGuard& user, WorkerTypes type) {
+static int32_t CountOwnedItems(const UserReadGuard& user, WorkerTypes type) {
     return ConstructionWorkerHelper::GetAdditionalWorkers(user, type).Sum([&](const auto& item) {
         return user.BlackMarket().GetItemsCount(item->Id);
     });
 }
 
 int32_t ConstructionWorkerHelper::GetItemsCount(const UserReadGuard& user, WorkerTypes type) {
-    return HasPlaceForAdditional(user, type) ? CountOwned(user, type) : 0;
+    return HasPlaceForAdditional(user, type) ? CountOwnedItems(user, type) : 0;
 }
 
 static void AskToPay(const Ref<const Resources>& price, const String& question, Action<> onOk) {
@@ -88,25 +88,25 @@ static void AskToPay(const Ref<const Resources>& price, const String& question, 
 }
 
 /// Returns true if a new permanent builder would replace a temporary one, because both types share the same places.
-static bool TakesPlaceOfAnother(const WorkerWrapperReadOnly& workers) {
+static bool WouldReplaceTemporaryWorker(const WorkerWrapperReadOnly& workers) {
     return !Features()->Shop->SeparatedConstructionWorkers && workers.GetAdditional().Count() > 0 &&
            workers.MaxAdditionalWorkersCountReached();
 }
 
 void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     Ref<const Resources> price;
-    bool replaces = false;
+    bool replacesTemporaryWorker = false;
     if (type == WorkerTypes::BuildWorker) {  // only builders can be hired permanently
         const auto user = AppModel::ReadUserOrUseCurrent();
         price = user.Workers().GetWorkerNextPrice();
-        replaces = TakesPlaceOfAnother(user.Workers());
+        replacesTemporaryWorker = WouldReplaceTemporaryWorker(user.Workers());
     }
     if (!price) return BuyAdditionalWorker(type);
     const Action<> buy = [price] {
         AskToPay(price, Localized("forms-buildingShop-workers_buyAlert"),
                  [] { New<BuyConstructionWorkerCmd>()->BlockUi()->Execute(); });
     };
-    if (!replaces) return buy();
+    if (!replacesTemporaryWorker) return buy();
     Ask(Warning(Localized("popups-additioanalWorker-changeWorker")), buy);
 }
 
@@ -144,10 +144,14 @@ bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes ty
 }
 
 bool ConstructionWorkerHelper::HasRoomForAdditional(const UserReadGuard& user, WorkerTypes type) {
+    if (HasPlaceForAdditional(user, type)) return true;
+    // Without a free place, some types can still be hired for a longer time.
     const auto& shop = *Features()->Shop;
-    return HasPlaceForAdditional(user, type) ||
-           (type == WorkerTypes::BuildWorker && shop.TemporaryWorkerProlongationEnabled) ||
-           (type == WorkerTypes::ResearchWorker && shop.TemporaryResearcherProlongationEnabled);
+    switch (type) {
+    case WorkerTypes::BuildWorker: return shop.TemporaryWorkerProlongationEnabled;
+    case WorkerTypes::ResearchWorker: return shop.TemporaryResearcherProlongationEnabled;
+    default: return false;
+    }
 }
 
 bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, WorkerTypes type) {
@@ -191,7 +195,7 @@ void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> on
 
 /// Returns true if the player can hire an additional temporary worker. Extending the time of an existing one doesn't
 /// count.
-static bool CanHireForAWhile(const UserReadGuard& user, WorkerTypes type) {
+static bool CanHireTemporarily(const UserReadGuard& user, WorkerTypes type) {
     return ConstructionWorkerHelper::HasPlaceForAdditional(user, type) &&
            ConstructionWorkerHelper::HasAdditionalWorker(user, type);
 }
@@ -199,13 +203,14 @@ static bool CanHireForAWhile(const UserReadGuard& user, WorkerTypes type) {
 bool ConstructionWorkerHelper::CanHire(const UserReadGuard& user, WorkerTypes type) {
     const auto& workers = WorkersOf(user, type);
     if (workers.AvailableWorkersCount() >= workers.MaxCount()) return false;
-    return CanHireForAWhile(user, type) || (type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice() &&
-                                            !TakesPlaceOfAnother(user.Workers()));
+    if (CanHireTemporarily(user, type)) return true;
+    const bool canHirePermanently = type == WorkerTypes::BuildWorker && workers.GetWorkerNextPrice();
+    return canHirePermanently && !WouldReplaceTemporaryWorker(user.Workers());
 }
 
 String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTypes type, const char* withPrice,
                                              const char* withoutPrice) {
-    if (const auto owned = CountOwned(user, type); owned > 0) return Localized("actionPanel-hireOwned", owned);
+    if (const auto owned = CountOwnedItems(user, type); owned > 0) return Localized("actionPanel-hireOwned", owned);
     const Source source(user, type);
     const auto price = source.Sold ? user.Shop().GetBlackMarketItemPrice(source.Sold) : nullptr;
     return price && price->GoldMoney >= 1 ? Localized(withPrice, static_cast<int64_t>(price->GoldMoney))
@@ -213,16 +218,18 @@ String ConstructionWorkerHelper::GetHireText(const UserReadGuard& user, WorkerTy
 }
 
 void ConstructionWorkerHelper::BuyAnyWorker(WorkerTypes type) {
-    const bool isForAWhile = CanHireForAWhile(AppModel::ReadUserOrUseCurrent(), type);
-    isForAWhile ? BuyAdditionalWorker(type) : BuyWorker(type);
+    const bool canHireTemporarily = CanHireTemporarily(AppModel::ReadUserOrUseCurrent(), type);
+    if (canHireTemporarily)
+        BuyAdditionalWorker(type);
+    else
+        BuyWorker(type);
 }
 
 int32_t ConstructionWorkerHelper::GetUpgradableWorker(const UserReadGuard& user) {
     if (!user.FutureCity().FutureCityAvailable() || user.Workers().MaxWorkersUpgradeCountReached()) return -1;
-    const auto& workers = user.Workers().Workers();
-    for (int32_t i = 0; i < workers.Count(); ++i)
-        if (workers[i]->State == WorkerState::Ready && !workers[i]->IsUpgraded && !workers[i]->IsTemporary()) return i;
-    return -1;
+    return user.Workers().Workers().FindIndex([](const auto& worker) {
+        return worker->State == WorkerState::Ready && !worker->IsUpgraded && !worker->IsTemporary();
+    });
 }
 
 void ConstructionWorkerHelper::UpgradeWorker() {
