@@ -69,13 +69,13 @@ VANTREL_TYPE(BottomChatContext, RefreshableContext, "Assets.Mobile.ViewModel.Mai
              FIELD(UnreadMessagesCount))
 
 /// Returns the text of a message. Messages of the game itself are translated to the player's language.
-static String TextOf(const ChatMessage& message) {
+static String GetText(const ChatMessage& message) {
     const auto text =
         message.AdministrativeMessage ? ChatManager::GetAdministrativeMessage(message.AdministrativeMessage) : String();
     return text.IsNull() ? String(message.Text.ViewOrEmpty()) : text;
 }
 
-static String AuthorOf(const ChatMessage& message) {
+static String GetAuthorName(const ChatMessage& message) {
     if (message.AdministrativeMessage) return Localized("itemRenderer-chatFormItem-administrator");
     if (!String::IsNullOrEmpty(message.UserName)) return message.UserName;
     const auto note = AppModel::UserNotes()[message.UserId];
@@ -98,20 +98,21 @@ void ChatFormItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& message = *state.Message;
     const auto note = AppModel::UserNotes()[message.UserId];
-    const auto alliance =
-        note && note->AllianceId && !state.IsAllianceMessage ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
+    // In a room of the alliance, all authors belong to the same alliance.
+    const bool showsAlliance = note && note->AllianceId && !state.IsAllianceMessage;
+    const auto alliance = showsAlliance ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
     Date.Set(Localizer::GetLocalDateString(message.Time));
     Time.Set(Localizer::GetLocalTimeString(message.Time, false));
-    AuthorName.Set(AuthorOf(message));
-    Message.Set(TextOf(message));
+    AuthorName.Set(GetAuthorName(message));
+    Message.Set(GetText(message));
     Avatar.Set(note && !message.AdministrativeMessage ? AvatarHelper::GetAvatarString(*note) : String(""));
     AllianceShortName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
     Color.Set(static_cast<int32_t>(GetColor(user, state)));
     IsVip.Set(note && note->ActiveVipLevel > 0);
     IsFirstInDay.Set(state.IsFirstInDay);
     IsBanned.Set(state.Banned);
-    CanTap.Set(!message.AdministrativeMessage && message.UserId != user.Id() &&
-               !(note && note->IsInactiveFreeOrLocked()));
+    const bool isAuthorGone = note && note->IsInactiveFreeOrLocked();
+    CanTap.Set(!message.AdministrativeMessage && message.UserId != user.Id() && !isAuthorGone);
 }
 
 void ChatFormItemContext::OnClick() {
@@ -133,21 +134,22 @@ void ChatTabContext::Set(const State& state) {
     IsSelected.Set(state.IsSelected);
 }
 
-static Ref<MainSceneChatContext> Chosen() { return MainSceneManager::Scene()->Chat; }
+static Ref<MainSceneChatContext> GetSelection() { return MainSceneManager::Scene()->Chat; }
 
 /// Returns the name of the room. For rooms of the alliance, adds the number of members who can read them.
 static String GetTitle(const UserReadGuard& user, ChatTab tab) {
     const auto members = [&] { return user.Alliance().Membership().Members(); };
     if (tab == ChatTab::Alliance) return Format("{0} ({1})", Localized("forms-chat-alliance-main"), members().Count());
-    if (const auto room =
-            tab > ChatTab::Alliance ? ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(tab)) : nullptr)
-        return Format("{0} ({1})", room->Name, members().Count([&](const auto& member) {
-            return room->Admits(member->RankId);
-        }));
-    static constexpr const char* Keys[] = {"forms-chatForm-globalTabName",   "forms-chatForm-regionalTabName",
-                                           "forms-chatForm-allianceTabName", "forms-chatForm-allianceTabName",
-                                           "forms-chatForm-allianceTabName", "forms-chatForm-vipTabName"};
-    return Localized(Keys[static_cast<int32_t>(tab)]);
+    if (const auto room = ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(tab))) {
+        const auto canRead = [&](const auto& member) { return room->Admits(member->RankId); };
+        return Format("{0} ({1})", room->Name, members().Count(canRead));
+    }
+    switch (tab) {
+    case ChatTab::Global: return Localized("forms-chatForm-globalTabName");
+    case ChatTab::Regional: return Localized("forms-chatForm-regionalTabName");
+    case ChatTab::Vip: return Localized("forms-chatForm-vipTabName");
+    default: return Localized("forms-chatForm-allianceTabName");
+    }
 }
 
 void ChatContext::Initialize(const UserReadGuard& user) {
@@ -157,19 +159,19 @@ void ChatContext::Initialize(const UserReadGuard& user) {
 
 void ChatContext::OnEnabled() {
     OnTabChanged();  // the room may have changed while this screen was closed
-    Chosen()->CurrentTab.OnChange.Subscribe(_onTabChanged);
+    GetSelection()->CurrentTab.OnChange.Subscribe(_onTabChanged);
 }
 
 void ChatContext::OnDisabled() {
     if (const auto scene = MainSceneManager::Scene()) scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
 }
 
-ChatTab ChatContext::Tab() { return Chosen()->Tab(); }
+ChatTab ChatContext::Tab() { return GetSelection()->Tab(); }
 
-void ChatContext::GoToRoom(int32_t way) {
+void ChatContext::GoToRoom(int32_t step) {
     const auto rooms = ChatRooms::Available(AppModel::ReadUserOrUseCurrent());
-    const int32_t room = rooms.IndexOf(Tab()) + way;
-    if (room >= 0 && room < rooms.Count()) Chosen()->Select(rooms[room]);
+    const int32_t index = rooms.IndexOf(Tab()) + step;
+    if (index >= 0 && index < rooms.Count()) GetSelection()->Select(rooms[index]);
 }
 
 void ChatContext::AskForBans(const UserReadGuard& user) const {
@@ -203,69 +205,66 @@ void ChatContext::Refresh(const UserReadGuard& user) {
     ShowMessages(user);
     Room.Set(static_cast<int32_t>(Tab()));
     Tabs->Set(available.Select([&](ChatTab tab) {
-        return ChatTabContext::State{tab,
-                                     GetTitle(user, tab),
-                                     tab == Tab() ? 0 : ChatRooms::GetUnreadCount(user, tab),
-                                     tab == Tab(),
-                                     [](ChatTab chosen) { Chosen()->Select(chosen); }};
+        return ChatTabContext::State{tab, GetTitle(user, tab), tab == Tab() ? 0 : ChatRooms::GetUnreadCount(user, tab),
+                                     tab == Tab(), [](ChatTab chosen) { GetSelection()->Select(chosen); }};
     }));
     ShowRegional.Set(Tab() == ChatTab::Regional);
     RegionalLanguage.Set(LanguageHelper::LocalizedName(ChatRooms::GetRegionalLanguage(user)));
     const bool isLeader = user.Alliance().HasAlliance() && user.Alliance().UserRankId() == AllianceMemberRankId::Leader;
     const auto room = ChatRooms::GetAllianceRoom(Tab());
     ShowAllianceChatSettings.Set(isLeader && room && *room != AllianceChatRoomId::Common);
-    ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common && Features()->ChatRoomsEnabled &&
-                    (!ChatRooms::GetSettings(user, AllianceChatRoomId::Main) ||
-                     !ChatRooms::GetSettings(user, AllianceChatRoomId::Trusted)));
+    const bool hasAllRooms = ChatRooms::GetSettings(user, AllianceChatRoomId::Main) &&
+                             ChatRooms::GetSettings(user, AllianceChatRoomId::Trusted);
+    ShowAddChat.Set(isLeader && room == AllianceChatRoomId::Common && Features()->ChatRoomsEnabled && !hasAllRooms);
     RefreshOnNormalized(user);
 }
 
-static void ShowIfEmpty(StringProperty& text, ChatTab tab, int32_t count) {
-    static constexpr const char* Sentences[] = {
-        "forms-chatForm-emptyGlobalChatMessage",   "forms-chatForm-emptyRegionalChatMessage",
-        "forms-chatForm-emptyAllianceChatMessage", "forms-chatForm-emptyAllianceChatMessage",
-        "forms-chatForm-emptyAllianceChatMessage", "forms-chatForm-emptyVipChatMessage"};
-    if (count > 0)
-        text.Set("");
-    else
-        text.SetLocalizedValue(Sentences[static_cast<int32_t>(tab)]);
+static void ShowEmptyText(StringProperty& text, ChatTab tab, int32_t messagesCount) {
+    if (messagesCount > 0) return void(text.Set(""));
+    switch (tab) {
+    case ChatTab::Global: text.SetLocalizedValue("forms-chatForm-emptyGlobalChatMessage"); break;
+    case ChatTab::Regional: text.SetLocalizedValue("forms-chatForm-emptyRegionalChatMessage"); break;
+    case ChatTab::Vip: text.SetLocalizedValue("forms-chatForm-emptyVipChatMessage"); break;
+    default: text.SetLocalizedValue("forms-chatForm-emptyAllianceChatMessage"); break;
+    }
 }
 
 void ChatContext::ShowMessages(const UserReadGuard& user) {
     const auto room = ChatRooms::Get(user, Tab());
     const auto allianceRoom = ChatRooms::GetAllianceRoom(Tab());
-    const auto data = ChatRooms::GetSettings(user, allianceRoom);
+    const auto settings = ChatRooms::GetSettings(user, allianceRoom);
     const auto now = AppModel::ServerTime().UtcNow();
     auto states = List<ChatFormItemContext::State>::New();
-    DateTime day;
+    DateTime previousDay;
     _nextBanEnd.reset();
     if (room)
         for (const auto& message : room->Messages) {
-            const auto banned =
-                data && data->BannedMembers ? data->BannedMembers.GetValueOrDefault(message->UserId) : nullptr;
-            const bool isBanned = banned && banned->BannedUntil > now;
-            if (isBanned) _nextBanEnd = std::min(_nextBanEnd.value_or(banned->BannedUntil), banned->BannedUntil);
+            const auto ban = settings && settings->BannedMembers
+                                 ? settings->BannedMembers.GetValueOrDefault(message->UserId)
+                                 : nullptr;
+            const bool isBanned = ban && ban->BannedUntil > now;
+            if (isBanned) _nextBanEnd = std::min(_nextBanEnd.value_or(ban->BannedUntil), ban->BannedUntil);
             states.Add({.Message = message,
                         .IsAllianceMessage = allianceRoom.has_value(),
                         .Banned = isBanned,
-                        .IsFirstInDay = message->Time.ToLocalTime().Date() != day,
+                        .IsFirstInDay = message->Time.ToLocalTime().Date() != previousDay,
                         .OnClick = {this, &ChatContext::OnAuthorClick}});
-            day = message->Time.ToLocalTime().Date();
+            previousDay = message->Time.ToLocalTime().Date();
         }
     Messages->Set(user, states);
-    ShowIfEmpty(EmptyText, Tab(), states.Count());
+    ShowEmptyText(EmptyText, Tab(), states.Count());
     if (Tab() == ChatTab::Vip) New<TrackLastVipChatMessageCmd>()->Execute();
 }
 
 /// Opens a gift from the support for VIP players, if there is one. Returns false if there is none.
-static bool OfferVipQuest() {
+static bool TryOpenVipGift() {
     using Id = VipSupportQuestPrototypeId;
-    static constexpr int32_t ByImportance[] = {
+    static constexpr int32_t ByPriority[] = {
         Id::Anniversary,        Id::SecondAnniversary,   Id::ThirdAnniversary,    Id::Birthday,
         Id::Inactivity7Rewards, Id::Inactivity14Rewards, Id::Inactivity30Rewards, Id::Inactivity60Rewards,
         Id::Inactivity90Rewards};
     const auto user = AppModel::ReadUserOrUseCurrent();
-    for (const int32_t id : ByImportance)
+    for (const int32_t id : ByPriority)
         if (const auto quest = user.Quests().GetStateByPrototype(id)) {
             AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(UserRef(user, quest)));
             return true;
@@ -274,7 +273,7 @@ static bool OfferVipQuest() {
 }
 
 void ChatContext::Close() {
-    if (AppModel::IsActive() && !OfferVipQuest() && VipSupportWrapperReadOnly::IsVipRatingVisible())
+    if (AppModel::IsActive() && !TryOpenVipGift() && VipSupportWrapperReadOnly::IsVipRatingVisible())
         AppViewModel::Popups()->Open(PopupType::VipRatePopup);
     FormContextBase::Close();
 }
@@ -283,7 +282,7 @@ void ChatContext::OnBackClick() {
     // Close popups above the chat first and stay in the chat.
     if (AppViewModel::CloseOpenedPopupOnBackClick(nullptr) || AppViewModel::WaitingView()->Active) return;
     FormContextBase::OnBackClick();
-    if (AppModel::IsActive()) OfferVipQuest();
+    if (AppModel::IsActive()) TryOpenVipGift();
 }
 
 void ChatContext::OnTabChanged() {
@@ -299,25 +298,28 @@ std::optional<DateTime> ChatContext::GetBanEnd(const UserReadGuard& user) const 
     const auto id = ChatRooms::GetId(user, Tab());
     const auto info = String::IsNullOrEmpty(id) ? nullptr : AppModel::Chat().GetBanInfo(id);
     if (info && info->BannedUntil > AppModel::ServerTime().UtcNow()) return info->BannedUntil;
-    const auto data = ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(Tab()));
-    const auto banned = data && data->BannedMembers ? data->BannedMembers.GetValueOrDefault(user.Id()) : nullptr;
-    return banned ? std::optional(banned->BannedUntil) : std::nullopt;
+    const auto settings = ChatRooms::GetSettings(user, ChatRooms::GetAllianceRoom(Tab()));
+    const auto ban =
+        settings && settings->BannedMembers ? settings->BannedMembers.GetValueOrDefault(user.Id()) : nullptr;
+    return ban ? std::optional(ban->BannedUntil) : std::nullopt;
 }
 
 void ChatContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (_nextBanEnd && *_nextBanEnd <= AppModel::ServerTime().UtcNow()) ShowMessages(user);
-    const auto end = GetBanEnd(user);
-    const auto left = end ? *end - AppModel::ServerTime().UtcNow() : TimeSpan();
-    IsBanned.Set(left > TimeSpan());
-    BanTime.Set(IsBanned ? ChatRooms::GetBanText(left) : String(""));
+    const auto banEnd = GetBanEnd(user);
+    const auto remainingTime = banEnd ? *banEnd - AppModel::ServerTime().UtcNow() : TimeSpan();
+    IsBanned.Set(remainingTime > TimeSpan());
+    BanTime.Set(IsBanned ? ChatRooms::GetBanText(remainingTime) : String(""));
 }
 
 /// Shortens a text to the allowed length. A quoted name can make it too long.
-static String Shortened(const String& text) {
+static String Shorten(const String& text) {
     int32_t count = 0;
     const Utf8::Characters characters(text);
-    for (auto each = characters.begin(); each != characters.end(); ++each)
-        if (++count > ChatSendMessageCmd::MaxMessageLength) return text.Remove(static_cast<int32_t>(each.Place()));
+    for (auto character = characters.begin(); character != characters.end(); ++character) {
+        ++count;
+        if (count > ChatSendMessageCmd::MaxMessageLength) return text.Remove(static_cast<int32_t>(character.Place()));
+    }
     return text;
 }
 
@@ -329,7 +331,7 @@ bool ChatContext::IsOnlyAddressed() const {
 }
 
 void ChatContext::SendMessageCallback() {
-    const auto text = Shortened(Message.Value().Trim()).Trim();
+    const auto text = Shorten(Message.Value().Trim()).Trim();
     if (text == "" || IsOnlyAddressed() || !AppModel::IsActive()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!user.MapPos()) return ShowMessage("controls-messageBox-youCantChatNow");
@@ -391,15 +393,15 @@ void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
         for (const auto& message : room->Messages.Skip(std::max(room->Messages.Count() - ShownCount, 0)))
             states.Add({.Message = message, .IsAllianceMessage = ChatRooms::GetAllianceRoom(_tab).has_value()});
     Messages->Set(user, states);
-    ShowIfEmpty(Text, _tab, states.Count());
+    ShowEmptyText(Text, _tab, states.Count());
 }
 
 void BottomChatItemContext::OnClick() {
-    Chosen()->Select(_tab);
+    GetSelection()->Select(_tab);
     AppViewModel::Forms()->Open(FormType::ChatForm);
 }
 
-void BottomChatContext::OnEnabled() { Chosen()->CurrentTab.OnChange.Subscribe(_onTabChanged); }
+void BottomChatContext::OnEnabled() { GetSelection()->CurrentTab.OnChange.Subscribe(_onTabChanged); }
 void BottomChatContext::OnDisabled() {
     if (const auto scene = MainSceneManager::Scene()) scene->Chat->CurrentTab.OnChange.Unsubscribe(_onTabChanged);
 }
@@ -422,12 +424,12 @@ void BottomChatContext::Refresh(const UserReadGuard& user) {
 }
 
 void BottomChatContext::ShowPage() {
-    const int32_t page = _tabs.IndexOf(Chosen()->Tab());
+    const int32_t page = _tabs.IndexOf(GetSelection()->Tab());
     if (page >= 0) PageIndex.Set(page);
 }
 
 void BottomChatContext::OnSwiped() {
-    if (PageIndex < _tabs.Count()) Chosen()->Select(_tabs[PageIndex]);
+    if (PageIndex < _tabs.Count()) GetSelection()->Select(_tabs[PageIndex]);
 }
 
 }

@@ -53,13 +53,13 @@ void ChatUserContext::Refresh(const UserReadGuard& user) {
                       user.Alliance().Permissions().HasPermission(*rank, AlliancePermissionType::ChatModerator));
     if (!ShowBanButton) return;
     const auto room = ChatRooms::GetSettings(user, *roomId);
-    const auto banned =
+    const auto ban =
         room && room->BannedMembers ? room->BannedMembers.GetValueOrDefault(CurrentState->UserId) : nullptr;
-    const auto left = banned ? banned->BannedUntil - AppModel::ServerTime().UtcNow() : TimeSpan();
-    IsBanned.Set(left > TimeSpan());
+    const auto remainingTime = ban ? ban->BannedUntil - AppModel::ServerTime().UtcNow() : TimeSpan();
+    IsBanned.Set(remainingTime > TimeSpan());
     BanButtonText.Set(IsBanned ? Localized("popup-chatUser-unban")
                                : Localized("popup-chatUser-ban", ChatRooms::GetBanText(BanLength)));
-    BanText.Set(IsBanned ? Localized("popup-chatUser-unbanTimer", ChatRooms::GetBanText(left)) : String(""));
+    BanText.Set(IsBanned ? Localized("popup-chatUser-unbanTimer", ChatRooms::GetBanText(remainingTime)) : String(""));
 }
 
 void ChatUserContext::OnAnswerClick() {
@@ -102,10 +102,11 @@ void AllianceChatSettingsContext::Set() {
     else
         ChatName.SetLocalizedValue(isMain ? "popup-chatSettings-defaultMainChatName"
                                           : "popup-chatSettings-defaultTrustedChatName");
+    const auto lowestUsualRank = isMain ? Recruit : Procurator;
     auto ranks = List<ChatRankContext::State>::New();
     for (const auto rank :
          {Deputy, Procurator, Elite, Diplomat, Attacker, Intelligence, Defender, Staff, Recruit, Trainee})
-        ranks.Add({rank, room ? room->Admits(rank) : rank <= (isMain ? Recruit : Procurator)});
+        ranks.Add({rank, room ? room->Admits(rank) : rank <= lowestUsualRank});
     Ranks->Set(ranks);
 }
 
@@ -121,9 +122,8 @@ bool AllianceChatSettingsContext::IsNameExists() const {
 }
 
 void AllianceChatSettingsContext::OnSaveClick() {
-    const auto tell = [](const char* key) { ShowMessage(key); };
-    if (!ProfanityManager::CheckChatName(ChatName)) return tell("popup-allianceChatSettings-badWords");
-    if (IsNameExists()) return tell("popup-allianceChatSettings-nameAlreadyExists");
+    if (!ProfanityManager::CheckChatName(ChatName)) return ShowMessage("popup-allianceChatSettings-badWords");
+    if (IsNameExists()) return ShowMessage("popup-allianceChatSettings-nameAlreadyExists");
     auto ranks = List<int32_t>::New();
     for (int32_t i = 0; i < Ranks->Count(); ++i)
         if ((*Ranks)[i]->IsOn) ranks.Add(static_cast<int32_t>((*Ranks)[i]->Rank()));

@@ -57,9 +57,10 @@ List<ChatTab> ChatRooms::Available(const UserReadGuard& user) {
     return tabs;
 }
 
-String ChatRooms::GetBanText(TimeSpan left) {
+String ChatRooms::GetBanText(TimeSpan remainingTime) {
     return FormatHelper::GetDateTimeString(
-        left, DateFormatModes::Full, {.LongNames = true, .IncludeSeconds = left < TimeSpan::FromMinutes(1)});
+        remainingTime, DateFormatModes::Full,
+        {.LongNames = true, .IncludeSeconds = remainingTime < TimeSpan::FromMinutes(1)});
 }
 
 Language ChatRooms::GetRegionalLanguage(const UserReadGuard& user) {
@@ -107,7 +108,7 @@ ChatTab ChatRooms::GetWithMessages(const UserReadGuard& user, ChatTab tab) {
 }
 
 /// Returns true if the player has completed the quest that introduces alliances.
-static bool HasLearntOfAlliances(const UserReadGuard& user) {
+static bool HasCompletedAllianceQuest(const UserReadGuard& user) {
     const auto quest = user.Quests().GetStateByPrototype(FluentQuestId::JoinAlliance);
     return quest ? quest->StateId == QuestStateId::Completed
                  : user.Quests().HasCompletedAchievement(FluentQuestId::JoinAlliance);
@@ -115,7 +116,7 @@ static bool HasLearntOfAlliances(const UserReadGuard& user) {
 
 ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
     const bool hasAlliance = user.Alliance().UserInAlliance();
-    if (!HasLearntOfAlliances(user)) return hasAlliance ? ChatTab::Alliance : ChatTab::Global;
+    if (!HasCompletedAllianceQuest(user)) return hasAlliance ? ChatTab::Alliance : ChatTab::Global;
     const auto now = AppModel::ServerTime().UtcNow();
     const auto available = Available(user);
     auto newest = ChatTab::Global;
@@ -126,7 +127,9 @@ ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
         if (!room || room->Messages.Count() == 0) continue;
         const auto time = room->Messages[room->Messages.Count() - 1]->Time;
         // Prefer rooms where players are currently talking.
-        if (tab != ChatTab::Global && now - time <= TimeSpan::FromMinutes(GetAllianceRoom(tab) ? 10 : 60)) return tab;
+        constexpr int32_t RecentMinutesInAlliance = 10, RecentMinutes = 60;
+        const auto recentTime = TimeSpan::FromMinutes(GetAllianceRoom(tab) ? RecentMinutesInAlliance : RecentMinutes);
+        if (tab != ChatTab::Global && now - time <= recentTime) return tab;
         if (time < newestTime) continue;
         newest = tab;
         newestTime = time;

@@ -1,7 +1,6 @@
 #include "screens/chat/MainSceneChatContext.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/Register.h"
 #include "core/AppModel.h"
@@ -24,15 +23,16 @@ void MainSceneChatContext::Subscribe(const UserReadGuard& user) {
 }
 
 void MainSceneChatContext::Refresh(const UserReadGuard& user) {
-    const auto before = std::exchange(_tabs, ChatRooms::Available(user));
+    const auto previousTabs = _tabs;
+    _tabs = ChatRooms::Available(user);
     if (!_isChosen) {
         _isChosen = _tabs.Any([&](ChatTab tab) {
             const auto room = ChatRooms::Get(user, tab);
             return room && room->Messages.Count() > 0;
         });
         Show(ChatRooms::GetDefault(user));
-    } else if (!std::ranges::equal(before, _tabs)) {
-        Show(Choose(before));
+    } else if (!std::ranges::equal(previousTabs, _tabs)) {
+        Show(Choose(previousTabs));
     }
 }
 
@@ -48,12 +48,15 @@ void MainSceneChatContext::SelectNew(ChatTab tab) {
     Select(tab);
 }
 
-ChatTab MainSceneChatContext::Choose(const List<ChatTab>& before) const {
+ChatTab MainSceneChatContext::Choose(const List<ChatTab>& previousTabs) const {
     using enum ChatTab;
-    const auto hasChanged = [&](ChatTab tab) { return before.Contains(tab) != _tabs.Contains(tab); };
-    if (std::ranges::any_of(std::initializer_list{Alliance, AllianceMain, AllianceTrusted}, hasChanged))
-        return _tabs.Contains(Alliance) ? Alliance : _tabs.Contains(Regional) ? Regional : Global;
+    const auto hasChanged = [&](ChatTab tab) { return previousTabs.Contains(tab) != _tabs.Contains(tab); };
+    const bool haveAllianceRoomsChanged =
+        hasChanged(Alliance) || hasChanged(AllianceMain) || hasChanged(AllianceTrusted);
+    if (haveAllianceRoomsChanged) {
+        if (_tabs.Contains(Alliance)) return Alliance;
+        return _tabs.Contains(Regional) ? Regional : Global;
+    }
     return _tabs.Contains(Tab()) ? Tab() : Global;
 }
-
 }
