@@ -29,7 +29,6 @@
 #include "screens/forms/PlayerStates.h"
 #include "screens/mail/MailHelper.h"
 #include "services/text/FormatHelper.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IPopupManager.h"
 #include "viewmodel/MapHelper.h"
@@ -69,39 +68,41 @@ ContactEntry ContactEntry::Of(const UserContactInteractionItem& item) {
         .Id = item.UserId, .Interaction = item.InteractionType, .Date = item.InteractionDate, .UserWon = item.UserWon};
 }
 
-static Ref<const LocationNote> LocationOf(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
+static Ref<const LocationNote> GetLocation(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
 
-static Ref<MapPos> PositionOf(int64_t id) {
-    if (id < 0) return LocationOf(id) ? LocationOf(id)->MapPos : nullptr;
+static Ref<MapPos> GetPosition(int64_t id) {
+    if (id < 0) return GetLocation(id) ? GetLocation(id)->MapPos : nullptr;
     const auto note = AppModel::UserNotes()[id];
     return note && !note->IsInactiveV2() ? note->MapPos : nullptr;
 }
 
 /// Returns false if the server sent no note, because the player or the place doesn't exist any more.
-static bool IsKnown(int64_t id) { return id < 0 ? LocationOf(id) != nullptr : AppModel::UserNotes()[id] != nullptr; }
+static bool IsKnown(int64_t id) { return id < 0 ? GetLocation(id) != nullptr : AppModel::UserNotes()[id] != nullptr; }
 
 /// Returns true for a mine. The player can send troops to mines but can't add them to the contacts.
-static bool IsMine(const ContactEntry& entry) { return LocationOf(entry.Id) && LocationOf(entry.Id)->IsMine(); }
+static bool IsMine(const ContactEntry& entry) { return GetLocation(entry.Id) && GetLocation(entry.Id)->IsMine(); }
 
-static std::optional<int64_t> AllianceOf(int64_t id) {
-    if (id < 0) return LocationOf(id) ? LocationOf(id)->OccupantAllianceId : std::nullopt;
+static std::optional<int64_t> GetAllianceId(int64_t id) {
+    if (id < 0) return GetLocation(id) ? GetLocation(id)->OccupantAllianceId : std::nullopt;
     const auto note = AppModel::UserNotes()[id];
     return note ? note->AllianceId : std::nullopt;
 }
 
-static NotesSubTabContext::FilterType KindOf(int64_t id) {
+static NotesSubTabContext::FilterType GetKind(int64_t id) {
     using enum NotesSubTabContext::FilterType;
-    const auto location = LocationOf(id);
-    return location && location->IsCity() ? AllianceCity : location && location->IsTower() ? Tower : Sector;
+    const auto location = GetLocation(id);
+    if (location && location->IsCity()) return AllianceCity;
+    return location && location->IsTower() ? Tower : Sector;
 }
 
 /// Returns the type of help request for an attack on this target.
-static AllianceHelpRequestTypeId RequestTypeOf(int64_t id) {
+static AllianceHelpRequestTypeId GetHelpRequestType(int64_t id) {
     using enum NotesSubTabContext::FilterType;
-    const auto kind = KindOf(id);
-    return kind == AllianceCity ? AllianceHelpRequestTypeId::AttackAllianceCity
-           : kind == Tower      ? AllianceHelpRequestTypeId::AttackTower
-                                : AllianceHelpRequestTypeId::AttackSector;
+    switch (GetKind(id)) {
+    case AllianceCity: return AllianceHelpRequestTypeId::AttackAllianceCity;
+    case Tower: return AllianceHelpRequestTypeId::AttackTower;
+    default: return AllianceHelpRequestTypeId::AttackSector;
+    }
 }
 
 void NotesItemContext::Set(const UserReadGuard&, const State& state) {
@@ -126,9 +127,9 @@ void NotesItemContext::Refresh(const UserReadGuard& user) {
 }
 
 void NotesItemContext::ShowTarget(const UserReadGuard& user) {
-    const auto pos = PositionOf(Id());
+    const auto pos = GetPosition(Id());
     Distance.Set(user.MapPos() && pos ? MapHelper::GetDistanceString(*user.MapPos(), *pos) : String(""));
-    const auto allianceId = AllianceOf(Id());
+    const auto allianceId = GetAllianceId(Id());
     const auto alliance = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
     if (allianceId && !alliance) MissingNotes::AwaitAlliance(*allianceId, {this, &NotesItemContext::MarkAsDirty});
     AllianceName.Set(alliance ? alliance->ShortName.ViewOrEmpty() : std::string_view());
@@ -136,7 +137,7 @@ void NotesItemContext::ShowTarget(const UserReadGuard& user) {
     CanRequestAttack.Set(!IsAllianceAlly && user.Alliance().HasAlliance() && user.Alliance().Help().IsEnabled());
     IsForHelp.Set(_state.IsForHelp && !IsAllianceAlly);
     IsForLetter.Set(_state.IsForLetter && Id() > 0);
-    if (const auto location = LocationOf(Id())) {
+    if (const auto location = GetLocation(Id())) {
         AvatarContext->Set(user, location);
         Name.Set(location->Name);
     } else if (const auto note = AppModel::UserNotes()[Id()]) {
@@ -168,6 +169,7 @@ void NotesItemContext::ShowInteraction() {
                                  : "form-pvpContacts-notes-robbery-outgoingIntelligence-faild",
                     InteractionResultId::ReconedResource);
     }
+    // in the order of `UserContactInteractionTypeId`
     static constexpr const char* Keys[] = {
         "form-pvpContacts-notesItem-noInteractions",       "form-pvpContacts-notesItem-incomingAttack",
         "form-pvpContacts-notesItem-outgoingAttack",       "form-pvpContacts-notesItem-incomingIntelligence",
@@ -175,46 +177,50 @@ void NotesItemContext::ShowInteraction() {
         "form-pvpContacts-notesItem-gotReinforcements",    "form-pvpContacts-notesItem-sentResources",
         "form-pvpContacts-notesItem-gotResources",         "form-pvpContacts-notesItem-facebookFriend"};
     const bool isFight = type >= IncomingAttack && type <= OutgoingIntelligence;
-    show(Keys[static_cast<int32_t>(isForRobbery ? None : type)],
-         isForRobbery || type == None      ? InteractionResultId::Normal
-         : isFight && !won.value_or(false) ? InteractionResultId::NegativeResult
-                                           : InteractionResultId::PositiveResult);
+    const auto shownType = isForRobbery ? None : type;
+    auto result = InteractionResultId::PositiveResult;
+    if (shownType == None)
+        result = InteractionResultId::Normal;
+    else if (isFight && !won.value_or(false))
+        result = InteractionResultId::NegativeResult;
+    show(Keys[static_cast<int32_t>(shownType)], result);
 }
 
 void NotesItemContext::ShowBattles() {
     const auto& contact = _state.Entry.Contact;
-    const auto won = contact && contact->UserWon ? contact->UserWon : List<std::optional<bool>>::New();
-    const auto sum = [](const List<int32_t>& losses) {
-        return losses ? losses.Sum([](int32_t count) { return count; }) : 0;
+    const auto battleResults = contact && contact->UserWon ? contact->UserWon : List<std::optional<bool>>::New();
+    const auto addUp = [](const List<int32_t>& counts) {
+        return counts ? counts.Sum([](int32_t count) { return count; }) : 0;
     };
-    const int32_t own = sum(contact ? contact->UserLosses : nullptr);
-    const int32_t others = sum(contact ? contact->OpponentUserLosses : nullptr);
+    const int32_t ownLosses = addUp(contact ? contact->UserLosses : nullptr);
+    const int32_t enemyLosses = addUp(contact ? contact->OpponentUserLosses : nullptr);
     HasHistory.Set(contact != nullptr);
-    HasLosses.Set(own + others > 0);  // losses from before the contact was added are unknown
-    WonBattlesCount.Set(won.Count([](const auto& result) { return result == true; }));
-    LostBattlesCount.Set(won.Count([](const auto& result) { return result == false; }));
-    OwnLoosesCount.Set(FormatHelper::FormatNumber(own, 1000));
-    EnemyLoosesCount.Set(FormatHelper::FormatNumber(others, 1000));
+    HasLosses.Set(ownLosses + enemyLosses > 0);  // losses from before the contact was added are unknown
+    WonBattlesCount.Set(battleResults.Count([](const auto& result) { return result == true; }));
+    LostBattlesCount.Set(battleResults.Count([](const auto& result) { return result == false; }));
+    OwnLoosesCount.Set(FormatHelper::FormatNumber(ownLosses, 1000));
+    EnemyLoosesCount.Set(FormatHelper::FormatNumber(enemyLosses, 1000));
 }
 
 void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto now = user.Normalization().Time();
     const auto& entry = _state.Entry;
-    const auto past = entry.Date ? now - *entry.Date : TimeSpan();
+    const auto timeSinceInteraction = entry.Date ? now - *entry.Date : TimeSpan();
     if (!entry.Date || entry.Interaction == None || entry.Interaction == FacebookFriend)
         LastInteraction.Set("");
-    else if (past < TimeSpan::FromMinutes(1))
+    else if (timeSinceInteraction < TimeSpan::FromMinutes(1))
         LastInteraction.SetLocalizedValue("form-pvpContacts-notesItem-timeLessThanMinut");
-    else if (past > TimeSpan::FromDays(14))
+    else if (timeSinceInteraction > TimeSpan::FromDays(14))
         LastInteraction.SetLocalizedValue("form-pvpContacts-notesItem-timeMoreThen14Days");
     else
-        LastInteraction.SetLocalizedValue("form-pvpContacts-notesItem-timeFormat",
-                                          FormatHelper::GetDateTimeString(past, DateFormatModes::Single));
+        LastInteraction.SetLocalizedValue(
+            "form-pvpContacts-notesItem-timeFormat",
+            FormatHelper::GetDateTimeString(timeSinceInteraction, DateFormatModes::Single));
     const bool isForRobbery = entry.Contact && entry.Contact->GroupId == Group::Robbery;
-    const auto renewal = isForRobbery ? user.Units().GetResourcesFlowRobberyRenewDate(Id()) : std::nullopt;
-    if (renewal && *renewal > now)
+    const auto limitRenewal = isForRobbery ? user.Units().GetResourcesFlowRobberyRenewDate(Id()) : std::nullopt;
+    if (limitRenewal && *limitRenewal > now)
         LimitRichedText.SetLocalizedValue("form-pvpContacts-notes-robbery-limitRiched",
-                                          FormatHelper::GetDateTimeString(*renewal - now, DateFormatModes::Short));
+                                          FormatHelper::GetDateTimeString(*limitRenewal - now, DateFormatModes::Short));
     else
         LimitRichedText.Set("");
 }
@@ -223,7 +229,7 @@ void NotesItemContext::OnActions() {
     const auto open = [](PopupType menu, const Object& note) {
         AppViewModel::Popups()->Open(menu, const_cast<Object*>(&note));
     };
-    if (const auto location = LocationOf(Id()))
+    if (const auto location = GetLocation(Id()))
         open(location->IsCity() ? PopupType::GlobalMapAllianceCityMenuPopup : PopupType::GlobalMapTowerMenuPopup,
              *location);
     else if (const auto note = AppModel::UserNotes()[Id()])
@@ -231,7 +237,7 @@ void NotesItemContext::OnActions() {
 }
 
 void NotesItemContext::OnRequestAttack() {
-    AllianceHelpRequestsHelper::RequestAttackAndReturn(RequestTypeOf(Id()), std::abs(Id()));
+    AllianceHelpRequestsHelper::RequestAttackAndReturn(GetHelpRequestType(Id()), std::abs(Id()));
 }
 
 void NotesItemContext::OnWrite() { MailHelper::OpenDialog(Id()); }
@@ -260,7 +266,7 @@ void NotesSubTabContext::Initialize(const UserReadGuard&) {
     List<String> kinds{"form-pvpContacts-notes-filter-sector"};
     if (_group != Group::Robbery)
         kinds.AddRange(List<String>{"form-pvpContacts-notes-filter-clanCity", "form-pvpContacts-notes-filter-beacon"});
-    FilterTypeDropDown->Set(kinds, static_cast<int32_t>(KindOf(_selected)), true);
+    FilterTypeDropDown->Set(kinds, static_cast<int32_t>(GetKind(_selected)), true);
     OrderTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnFilterOrOrder});
     FilterTypeDropDown->OnItemSelected.Subscribe({this, &NotesSubTabContext::OnFilterOrOrder});
     _isDescending = IsDescendingFirst();
@@ -279,10 +285,10 @@ void NotesSubTabContext::Show(bool isDescending) {
     MarkAsDirty();
 }
 
-void NotesSubTabContext::Set(const PvpContactsState& wanted) {
-    const auto& contact = wanted.ContactToSelect;
-    _isForHelp = wanted.NeedRequestAttack;
-    _isForLetter = wanted.IsForLetter;
+void NotesSubTabContext::Set(const PvpContactsState& state) {
+    const auto& contact = state.ContactToSelect;
+    _isForHelp = state.NeedRequestAttack;
+    _isForLetter = state.IsForLetter;
     _isFocusWanted = contact.has_value();
     Select(contact ? contact->Id : 0);
     MarkAsDirty();
@@ -314,10 +320,10 @@ using EntryRank = std::tuple<bool, bool, double, double>;
 static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, NotesSubTabContext::OrderType order,
                          double direction) {
     using enum NotesSubTabContext::OrderType;
-    const auto pos = PositionOf(entry.Id);
+    const auto pos = GetPosition(entry.Id);
     const double distance = pos && user.MapPos() ? user.MapPos()->DistanceTo(*pos) : 0;
-    const auto sum = [](const List<int32_t>& losses) {
-        return losses ? losses.Sum([](int32_t count) { return count; }) : 0;
+    const auto addUp = [](const List<int32_t>& counts) {
+        return counts ? counts.Sum([](int32_t count) { return count; }) : 0;
     };
     const auto& contact = entry.Contact;
     switch (order) {
@@ -325,18 +331,18 @@ static EntryRank GetRank(const UserReadGuard& user, const ContactEntry& entry, N
     case Distance: return {!pos, false, direction * distance, 0};
     case Recomendation: {
         const auto flow = user.Units().GetResourcesFlow(entry.Id);
-        const double robbed = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-        return {!pos, AllianceOf(entry.Id) == user.Alliance().UserAllianceId(), -direction * robbed, distance};
+        const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+        return {!pos, GetAllianceId(entry.Id) == user.Alliance().UserAllianceId(), -direction * robbedAmount, distance};
     }
-    case Loses:
-        return {false, false, direction * (contact ? sum(contact->UserLosses) + sum(contact->OpponentUserLosses) : 0),
-                0};
-    case AmountOfBattles:
-        return {false, false,
-                direction * (contact && contact->UserWon
-                                 ? contact->UserWon.Count([](const auto& won) { return won.has_value(); })
-                                 : 0),
-                0};
+    case Loses: {
+        const int32_t losses = contact ? addUp(contact->UserLosses) + addUp(contact->OpponentUserLosses) : 0;
+        return {false, false, direction * losses, 0};
+    }
+    case AmountOfBattles: {
+        const auto isBattle = [](const auto& won) { return won.has_value(); };
+        const int32_t battles = contact && contact->UserWon ? contact->UserWon.Count(isBattle) : 0;
+        return {false, false, direction * battles, 0};
+    }
     case TypeOfInteraction: return {false, false, direction * static_cast<int32_t>(entry.Interaction), 0};
     }
     return {};
@@ -348,15 +354,16 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     entries.RemoveAll(&IsMine);
     const FilterType kind{FilterTypeDropDown->Index()};
     _areSomeUnknown = entries.Any([](const ContactEntry& entry) { return !IsKnown(entry.Id); });
-    const bool hasOthers =
-        entries.Any([&](const ContactEntry& entry) { return IsKnown(entry.Id) && KindOf(entry.Id) != kind; });
+    const bool hasOtherKinds =
+        entries.Any([&](const ContactEntry& entry) { return IsKnown(entry.Id) && GetKind(entry.Id) != kind; });
     const bool isRecent = _group == Group::Interaction;
-    EmptyText.SetLocalizedValue(hasOthers  ? isRecent ? "form-pvpContacts-notes-emptyRecentKind"
-                                                      : "form-pvpContacts-notes-emptyKind"
-                                : isRecent ? "form-pvpContacts-notes-emptyRecent"
-                                           : "form-pvpContacts-notes-empty");
+    if (hasOtherKinds)
+        EmptyText.SetLocalizedValue(isRecent ? "form-pvpContacts-notes-emptyRecentKind"
+                                             : "form-pvpContacts-notes-emptyKind");
+    else
+        EmptyText.SetLocalizedValue(isRecent ? "form-pvpContacts-notes-emptyRecent" : "form-pvpContacts-notes-empty");
     entries =
-        entries.Where([&](const ContactEntry& entry) { return IsKnown(entry.Id) && KindOf(entry.Id) == kind; })
+        entries.Where([&](const ContactEntry& entry) { return IsKnown(entry.Id) && GetKind(entry.Id) == kind; })
             .OrderBy([&](const ContactEntry& entry) { return GetRank(user, entry, Order(), _isDescending ? -1 : 1); });
     Items->Set(user, entries.Select([this](const ContactEntry& entry) {
         return NotesItemContext::State{entry, {this, &NotesSubTabContext::OnItemClicked}, _isForHelp,
@@ -364,8 +371,9 @@ void NotesSubTabContext::Refresh(const UserReadGuard& user) {
     }));
     IsEmpty.Set(entries.Count() == 0);
     Select(_selected);
-    if (std::exchange(_isFocusWanted, false))
-        FocusItemIndex.Set(entries.FindIndex([this](const ContactEntry& entry) { return entry.Id == _selected; }));
+    if (!_isFocusWanted) return;
+    _isFocusWanted = false;
+    FocusItemIndex.Set(entries.FindIndex([this](const ContactEntry& entry) { return entry.Id == _selected; }));
 }
 
 }

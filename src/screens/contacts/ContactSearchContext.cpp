@@ -33,7 +33,7 @@ void PvpContactUserItemContext::Set(const UserReadGuard& user, const Ref<UserNot
                                                : String(""));
 }
 
-static Ref<TroopsSendingState> StateAgainst(const UserNote& player, TroopsOrderId order) {
+static Ref<TroopsSendingState> MakeSendingState(const UserNote& player, TroopsOrderId order) {
     const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(player.Id, {}, order),
                                                TroopsFilterCategories::ThisUserAll);
     state->FromGlobalMap = true;
@@ -42,12 +42,12 @@ static Ref<TroopsSendingState> StateAgainst(const UserNote& player, TroopsOrderI
 }
 
 void PvpContactUserItemContext::SendRobbery() {
-    TroopsSendingHelper::CheckAndOpenRobbery(_note, StateAgainst(*_note, TroopsOrderId::Robbery));
+    TroopsSendingHelper::CheckAndOpenRobbery(_note, MakeSendingState(*_note, TroopsOrderId::Robbery));
 }
 
 void PvpContactUserItemContext::SendIntelligence() {
     TroopsSendingHelper::OpenTroopsSending(TroopsOrderId::Intelligence, _note,
-                                           StateAgainst(*_note, TroopsOrderId::Intelligence));
+                                           MakeSendingState(*_note, TroopsOrderId::Intelligence));
 }
 
 void PvpTabContext::Initialize(const UserReadGuard& user) {
@@ -81,17 +81,17 @@ void PvpTabContext::OnMore() {
     input->Desc = _isDescending;
     input->StartIndex = _found.Count() == 0 ? 0 : _found.Count() + 1;
     input->Count = PageSize;
-    const auto take = [this](const Ref<GetRadarUsersCmd>& cmd) {
+    const auto addPage = [this](const Ref<GetRadarUsersCmd>& cmd) {
         const auto output = cmd->Response()->Value;
         if (!output || !output->UserNotes) return false;
         _found.AddRange(output->UserNotes);
-        auto alliances = List<int64_t>::New();
+        auto allianceIds = List<int64_t>::New();
         for (const auto& note : output->UserNotes)
-            if (note->AllianceId) alliances.Add(*note->AllianceId);
-        if (const auto notes = GetNotesCmd::ForUnknown(nullptr, alliances)) notes->Execute();
+            if (note->AllianceId) allianceIds.Add(*note->AllianceId);
+        if (const auto missingNotes = GetNotesCmd::ForUnknown(nullptr, allianceIds)) missingNotes->Execute();
         return output->UserNotes.Count() >= PageSize && (!output->LastIndex || _found.Count() <= *output->LastIndex);
     };
-    _found.Load(this, New<GetRadarUsersCmd>(input), take, {this, &PvpTabContext::MarkAsDirty});
+    _found.Load(this, New<GetRadarUsersCmd>(input), addPage, {this, &PvpTabContext::MarkAsDirty});
 }
 
 void PvpTabContext::Refresh(const UserReadGuard& user) {

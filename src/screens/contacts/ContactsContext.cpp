@@ -88,11 +88,11 @@ static List<int64_t> GetContacts(const KnownUserWrapperReadOnly& known, Contacts
 
 bool ContactsContext::IsWanted(const UserReadGuard& user, int64_t userId) const {
     const auto note = AppModel::UserNotes()[userId];
-    const auto text = SearchText.Value().Trim().ToLower();
+    const auto searchText = SearchText.Value().Trim().ToLower();
     // The player can't request an attack on the own alliance.
     const bool isAlly = note && note->AllianceId && note->AllianceId == user.Alliance().UserAllianceId();
-    return note && !note->IsInactiveV2() && !(_isForHelp && isAlly) &&
-           (text == "" || note->SectorName.ToLower().Contains(text.View()));
+    if (!note || note->IsInactiveV2() || (_isForHelp && isAlly)) return false;
+    return searchText == "" || note->SectorName.ToLower().Contains(searchText.View());
 }
 
 void ContactsContext::Refresh(const UserReadGuard& user) {
@@ -102,21 +102,20 @@ void ContactsContext::Refresh(const UserReadGuard& user) {
     const auto isShown = [](const Ref<FavoriteUser>& mark) {
         return mark && AvatarHelper::GetFavoriteUserIconTypeId(mark->TypeId) >= 0;
     };
-    const auto marked = known.FavouriteUsers()
-                            ? known.FavouriteUsers()
-                                  .Where([&](const auto& each) {
-                                      return (filter == ContactsFilter::All || contacts.Contains(each->UserId)) &&
-                                             isShown(each);
-                                  })
-                                  .OrderBy(&FavoriteUser::TypeId)
-                            : List<Ref<FavoriteUser>>::New();
+    const auto isSelected = [&](const Ref<FavoriteUser>& mark) {
+        return isShown(mark) && (filter == ContactsFilter::All || contacts.Contains(mark->UserId));
+    };
+    auto marked = List<Ref<FavoriteUser>>::New();
+    if (known.FavouriteUsers()) marked = known.FavouriteUsers().Where(isSelected).OrderBy(&FavoriteUser::TypeId);
     std::vector<ContactItemContext::Params> entries;
     // Players that the user has marked are shown even if their letters are blocked.
-    const auto& refused = user.Messages().BlackList();
+    const auto& blocked = user.Messages().BlackList();
     if (!FavoritesFilterOn)
-        for (const auto id : contacts)
-            if (!isShown(known.GetFavoriteUser(id)) && !(refused && refused.Contains(id)) && IsWanted(user, id))
-                entries.push_back({id, nullptr});
+        for (const auto id : contacts) {
+            const bool isMarked = isShown(known.GetFavoriteUser(id));
+            const bool isBlocked = blocked && blocked.Contains(id);
+            if (!isMarked && !isBlocked && IsWanted(user, id)) entries.push_back({id, nullptr});
+        }
     for (const auto& mark : marked)
         if (IsWanted(user, mark->UserId)) entries.push_back({mark->UserId, mark});
     ContactsList->Fill<ContactItemContext>(entries, false, [&](ContactItemContext& row, const auto& entry) {

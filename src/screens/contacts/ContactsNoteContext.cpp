@@ -18,9 +18,9 @@ static constexpr FavoriteUserTypeId Types[] = {FavoriteUserTypeId::Info, Favorit
                                                FavoriteUserTypeId::Cooperation};
 
 void ContactsNoteContext::Set() {
-    const auto& card = *CurrentState()->UserNote;
-    Player->Set(card.UserId());
-    const auto mark = AppModel::ReadUserOrUseCurrent().KnownUsers().GetFavoriteUser(card.UserId());
+    const auto& note = *CurrentState()->UserNote;
+    Player->Set(note.UserId());
+    const auto mark = AppModel::ReadUserOrUseCurrent().KnownUsers().GetFavoriteUser(note.UserId());
     const auto* type = mark ? std::ranges::find(Types, mark->TypeId) : std::begin(Types);
     FavoriteUserTypesList->Set({"popups-contactsNote-noteTypeInfo", "popups-contactsNote-noteTypeAttack",
                                 "popups-contactsNote-noteTypeRevenge", "popups-contactsNote-noteTypeIntelligence",

@@ -25,18 +25,20 @@ void MissingNotes::AwaitAlliance(int64_t id, Action<> whenKnown) {
 }
 
 void MissingNotes::RequestMissing() {
-    const auto cmd = GetNotesCmd::ForUnknown(nullptr, std::exchange(_wanted, List<int64_t>::New()));
+    const auto cmd = GetNotesCmd::ForUnknown(nullptr, _wanted);
+    _wanted = List<int64_t>::New();
     if (cmd) cmd->Execute();
 }
 
 void MissingNotes::CallWaiting() {
-    std::vector<Wait> known;
+    // Remove the waits first, because their callbacks can add others.
+    std::vector<Wait> fulfilled;
     std::erase_if(_waiting, [&](const Wait& wait) {
         if (!AppModel::AllianceNotes().Contains(wait.Id)) return false;
-        known.push_back(wait);
+        fulfilled.push_back(wait);
         return true;
     });
-    for (const auto& wait : known) wait.WhenKnown();
+    for (const auto& wait : fulfilled) wait.WhenKnown();
 }
 
 }

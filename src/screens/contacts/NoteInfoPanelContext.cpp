@@ -50,11 +50,13 @@ VANTREL_TYPE(NoteInfoPanelContext, RefreshableContext, "Assets.Mobile.ViewModel.
 
 using Order = TroopsOrderId;
 
-static Ref<const LocationNote> PlaceOf(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
+static Ref<const LocationNote> GetPlace(int64_t id) { return id < 0 ? AppModel::LocationNotes()[-id] : nullptr; }
 
 void NoteInfoPanelContext::Set(int64_t id, UserContactGroupId group) {
     _group = group;
-    if (std::exchange(_id, id) != id) MarkAsDirtyAndResubscribe();
+    if (_id == id) return;
+    _id = id;
+    MarkAsDirtyAndResubscribe();
 }
 
 void NoteInfoPanelContext::Subscribe(const UserReadGuard& user) {
@@ -73,19 +75,20 @@ static String GetTravelTime(const UserReadGuard& user, const Ref<MapPos>& target
     for (const auto category : {TroopsFilterCategories::ThisUserAll, TroopsFilterCategories::ThisUserInBunker})
         for (const auto& [typeId, count] : TroopsFilterHelper::GetFilteredTroops(user, category, {})) {
             const auto type = StaticData::GetObjectType(typeId);
-            if (count <= 0 || !type->IsTroop() || TroopsWrapperReadOnly::GetPureResourcesCapacity(*type) <= 0) continue;
+            const bool canCarryResources = TroopsWrapperReadOnly::GetPureResourcesCapacity(*type) > 0;
+            if (count <= 0 || !type->IsTroop() || !canCarryResources) continue;
             const double speed = user.Troops().GetSpeed(*type, true, false, false);
             slowest = std::min(slowest, speed);
             fastest = std::max(fastest, speed);
         }
     if (fastest == 0) return Localized("form-pvpContacts-infoPanel-timeTravel-underfined");
-    const auto timeAt = [&](double speed) {
+    const auto formatTimeAt = [&](double speed) {
         return FormatHelper::GetDateTimeString(
             user.Units().GetTimeSpan(*user.MapPos(), *target, speed, isFast, false, false), DateFormatModes::Short);
     };
-    return slowest == fastest
-               ? timeAt(fastest)
-               : Localized("form-pvpContacts-infoPanel-timeTravel-format", timeAt(slowest), timeAt(fastest));
+    return slowest == fastest ? formatTimeAt(fastest)
+                              : Localized("form-pvpContacts-infoPanel-timeTravel-format", formatTimeAt(slowest),
+                                          formatTimeAt(fastest));
 }
 
 static const char* GetWarningKey(const UserReadGuard& user, const Ref<const LocationNote>& place, bool isOwn,
@@ -96,28 +99,37 @@ static const char* GetWarningKey(const UserReadGuard& user, const Ref<const Loca
         return place->IsCity() ? "form-pvpContacts-infoPanel-warning-ownCity"
                                : "form-pvpContacts-infoPanel-warning-ownTower";
     if (!user.Alliance().HasAlliance()) return "form-pvpContacts-infoPanel-warning-noAlliance";
-    return place->IsCity() && !user.Alliance().City().HasAllianceCity() ? "form-pvpContacts-infoPanel-warning-noCity"
-                                                                        : nullptr;
+    const bool lacksCity = place->IsCity() && !user.Alliance().City().HasAllianceCity();
+    return lacksCity ? "form-pvpContacts-infoPanel-warning-noCity" : nullptr;
 }
 
 void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
     if (_id == 0) return;
-    const auto place = PlaceOf(_id);
+    const auto place = GetPlace(_id);
     const auto note = _id > 0 ? AppModel::UserNotes()[_id] : nullptr;
-    const auto alliance = place ? place->OccupantAllianceId : note ? note->AllianceId : std::nullopt;
+    std::optional<int64_t> allianceId;
+    Ref<MapPos> pos;
+    if (place) {
+        allianceId = place->OccupantAllianceId;
+        pos = place->MapPos;
+    } else if (note) {
+        allianceId = note->AllianceId;
+        pos = note->MapPos;
+    }
     IsPlayer.Set(_id > 0);
-    BelongsToCurrentAlliance.Set(alliance && alliance == user.Alliance().UserAllianceId());
+    BelongsToCurrentAlliance.Set(allianceId && allianceId == user.Alliance().UserAllianceId());
     // Marches to places and to members of the alliance are faster.
-    TravelTime.Set(GetTravelTime(user, place ? place->MapPos : note ? note->MapPos : nullptr,
-                                 !IsPlayer || BelongsToCurrentAlliance));
+    const bool isFast = !IsPlayer || BelongsToCurrentAlliance;
+    TravelTime.Set(GetTravelTime(user, pos, isFast));
     const auto& rules = *StaticData::Current()->KnownUsersData;
     CurrentBattlesCount.Set(user.Units().RobberyCounter());
     MaxBattlesCount.Set(user.Units().GetCurrentUserRobberyLimit());
     const auto flow = IsPlayer ? user.Units().GetResourcesFlow(_id) : nullptr;
-    const double robbed = flow ? flow->GetResources(user.Normalization().Time()) : 0;
-    RobbedResourcesCount.Set(FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbed, 0.0), 1000));
-    const auto* warning = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
-    Warning.Set(warning ? Localized(warning) : String(""));
+    const double robbedAmount = flow ? flow->GetResources(user.Normalization().Time()) : 0;
+    RobbedResourcesCount.Set(
+        FormatHelper::FormatNumber(std::max(rules.UserResourcesFlowLimit - robbedAmount, 0.0), 1000));
+    const auto* warningKey = GetWarningKey(user, place, BelongsToCurrentAlliance, _group);
+    Warning.Set(warningKey ? Localized(warningKey) : String(""));
     CanAttack.Set(place && !BelongsToCurrentAlliance);
     const auto features = Features();
     CanRob.Set(IsPlayer && !BelongsToCurrentAlliance);
@@ -130,9 +142,11 @@ void NoteInfoPanelContext::Refresh(const UserReadGuard& user) {
 }
 
 void NoteInfoPanelContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto show = [&](StringProperty& timer, int32_t left, std::optional<DateTime> next) {
-        const auto time = left <= 0 && next ? *next - user.Normalization().Time() : TimeSpan();
-        timer.Set(time > TimeSpan() ? FormatHelper::GetDateTimeString(time, DateFormatModes::Short) : String(""));
+    const auto show = [&](StringProperty& timer, int32_t attemptsLeft, std::optional<DateTime> nextAttempt) {
+        const bool mustWait = attemptsLeft <= 0 && nextAttempt;
+        const auto waitingTime = mustWait ? *nextAttempt - user.Normalization().Time() : TimeSpan();
+        timer.Set(waitingTime > TimeSpan() ? FormatHelper::GetDateTimeString(waitingTime, DateFormatModes::Short)
+                                           : String(""));
     };
     show(RobberyAvailabilityTimer, user.Units().RobberyCounter(), user.Units().NextAvailableRobberyDate());
     show(MissileStrikeTimer, user.Units().MissileStrikesCounter(), user.Units().NextAvailableMissileStrikeDate());
@@ -156,7 +170,7 @@ void NoteInfoPanelContext::Send(Order order) const {
 
 void NoteInfoPanelContext::SendToPlace(Order order) const {
     using Checks = TroopsSendingHelper::Checks;
-    const auto place = PlaceOf(_id);
+    const auto place = GetPlace(_id);
     if (!place) return;
     auto checks = place->IsCity() ? List<Checks>{Checks::HasAllianceCity, Checks::IsTrial, Checks::IsBeginner,
                                                  Checks::IsAllianceDissolve}
@@ -180,7 +194,7 @@ void NoteInfoPanelContext::OnMissileStrike() {
 }
 
 void NoteInfoPanelContext::OnAttack() {
-    const auto place = PlaceOf(_id);
+    const auto place = GetPlace(_id);
     SendToPlace(place && place->IsTower() ? Order::Occupation : Order::Attack);
 }
 

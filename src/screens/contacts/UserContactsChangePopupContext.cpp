@@ -23,7 +23,6 @@
 #include "screens/forms/FeatureStates.h"
 #include "screens/forms/PurchaseStates.h"
 #include "services/text/Localized.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
