@@ -29,14 +29,15 @@ void AllianceEmblemData::Parse(const String& emblem) {
     const auto text = emblem.View();
     int32_t* const ids[] = {&BackgroundId, &LogoId, &ColorId};
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
-    size_t found = 0;
-    for (size_t at = text.find(':') + 1; at < text.size() && found < 3; ++at) {
-        if (!isDigit(text[at])) continue;
+    size_t parsedCount = 0;
+    for (size_t position = text.find(':') + 1; position < text.size() && parsedCount < 3; ++position) {
+        if (!isDigit(text[position])) continue;
         int32_t number = 0;
-        const auto [end, error] = std::from_chars(text.data() + at, text.data() + text.size(), number);
+        const auto [end, error] = std::from_chars(text.data() + position, text.data() + text.size(), number);
         if (error != std::errc()) return;
-        *ids[found++] = number;
-        at = static_cast<size_t>(end - text.data());
+        *ids[parsedCount] = number;
+        ++parsedCount;
+        position = static_cast<size_t>(end - text.data());
     }
 }
 

@@ -18,7 +18,6 @@
 #include "screens/alliance/AllianceInfoHelper.h"
 #include "screens/controls/ShowMessage.h"
 #include "services/text/Localized.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 
 namespace vantrel {
@@ -46,26 +45,27 @@ void AllianceNoteContext::Set(const UserReadGuard& user, const Ref<const Allianc
     AllianceLanguage.Set(static_cast<int32_t>(note->Language));
     Emblem->Set(note->Logo, note->Id, note->Name);
 
-    const auto least = StaticData::Current()->AllianceData->MinimumMemberLevel;
-    const auto needed = note->RequiredMemberLevel.value_or(least);
+    const auto minimumLevel = StaticData::Current()->AllianceData->MinimumMemberLevel;
+    const auto levelForRequest = note->RequiredMemberLevel.value_or(minimumLevel);
     const auto level = user.Experience().Level();
-    const bool hasPlaces = note->AcademyData && note->AcademyData->IsOpen();
-    const auto shown = hasPlaces ? least : needed;
+    const bool canJoinImmediately = note->AcademyData && note->AcademyData->IsOpen();
+    const auto shownLevel = canJoinImmediately ? minimumLevel : levelForRequest;
     RequiredLevel.SetLocalizedValue("controls-allianceInfoControl-requiredLevel-levelFormat",
-                                    Localized("controls-allianceInfoControl-requiredLevel"), shown);
-    RequiredLevelNumber.Set(shown);
-    _isLevelEnough = level >= least;
+                                    Localized("controls-allianceInfoControl-requiredLevel"), shownLevel);
+    RequiredLevelNumber.Set(shownLevel);
+    _isLevelEnough = level >= minimumLevel;
 
     const auto cityId = GetCityLocationId(note);
     const auto city = cityId ? AppModel::LocationNotes()[*cityId] : nullptr;
     ClanCityName.Set(city ? city->Name : String(""));
     CityLevel.Set(city ? city->Level() : 0);
     const auto requests = user.Alliance().UserAllianceRequests();
-    const bool isAsked = requests && requests.Any([&](const auto& request) { return request->AllianceId == note->Id; });
-    ShowJoinAllianceButton.Set(hasPlaces);
-    ShowSuccessfulRequest.Set(isAsked);
-    ShowSendRequestButton.Set(!isAsked && !hasPlaces);
-    SendRequestButtonLocked.Set(level < needed);
+    const bool hasSentRequest =
+        requests && requests.Any([&](const auto& request) { return request->AllianceId == note->Id; });
+    ShowJoinAllianceButton.Set(canJoinImmediately);
+    ShowSuccessfulRequest.Set(hasSentRequest);
+    ShowSendRequestButton.Set(!hasSentRequest && !canJoinImmediately);
+    SendRequestButtonLocked.Set(level < levelForRequest);
 }
 
 void AllianceNoteContext::Clear() {
@@ -74,7 +74,7 @@ void AllianceNoteContext::Clear() {
     MembersCountNumber.Set(0);
     Logo.Set(nullptr);
     Emblem->Set(nullptr, 0, "");
-    for (auto* offer : {&ShowJoinAllianceButton, &ShowSendRequestButton, &ShowSuccessfulRequest}) offer->Set(false);
+    for (auto* button : {&ShowJoinAllianceButton, &ShowSendRequestButton, &ShowSuccessfulRequest}) button->Set(false);
 }
 
 void AllianceNoteContext::OnSendRequest() {

@@ -64,12 +64,12 @@ VANTREL_TYPE(CharacterContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Cont
 VANTREL_TYPE(AllianceActivityContext, SimpleContext, "Assets.Mobile.ViewModel.Base.Controls.AllianceActivityContext",
     FIELD(ActivityPercent), FIELD(ActivityTypeIndex))
 
-static int32_t ContactGroupOf(const UserReadGuard& user, int64_t id, bool isLocation) {
+static int32_t GetContactGroup(const UserReadGuard& user, int64_t id, bool isLocation) {
     return static_cast<int32_t>(user.Contacts().GetContactGroup(ContactId(id, isLocation)));
 }
 
 void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& note,
-                        const Ref<const AllianceNote>& given) {
+                        const Ref<const AllianceNote>& knownAlliance) {
     if (!note) return;
     _note = note;
     Avatar.Set(AvatarHelper::GetAvatarString(*note));
@@ -78,7 +78,7 @@ void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& no
     HasAnAlliance.Set(note->AllianceId.has_value());
     if (note->AllianceId) {
         const auto id = *note->AllianceId;
-        if (const Ref<const AllianceNote> alliance = given ? given : AppModel::AllianceNotes()[id])
+        if (const Ref<const AllianceNote> alliance = knownAlliance ? knownAlliance : AppModel::AllianceNotes()[id])
             SetAllianceAvatar(alliance);
         else
             MissingNotes::AwaitAlliance(id, [self = Weak(this), id] {
@@ -87,7 +87,7 @@ void AvatarContext::Set(const UserReadGuard* user, const Ref<const UserNote>& no
                     context->SetAllianceAvatar(AppModel::AllianceNotes()[id]);
             });
     }
-    if (user) ContactGroupId.Set(ContactGroupOf(*user, note->Id, false));
+    if (user) ContactGroupId.Set(GetContactGroup(*user, note->Id, false));
 }
 
 void AvatarContext::LeadNowhere() {
@@ -190,7 +190,11 @@ void MonsterAvatarContext::Set(int64_t monsterId, int32_t level, double hpLeft, 
     AvatarIndex.Set(static_cast<int32_t>(type));
     const auto info = StaticData::Current()->MonsterData->GetLevelInfo(level);
     HpLevel.Set(info ? static_cast<int32_t>(hpLeft / info->MonsterHitPoints * 100) : 0);
-    CurrentHealthStatus.Set(HpLevel == 100 ? 0 : HpLevel < 50 ? 2 : 1);
+    enum HealthStatus { Unharmed, Wounded, NearlyDead };
+    if (HpLevel == 100)
+        CurrentHealthStatus.Set(Unharmed);
+    else
+        CurrentHealthStatus.Set(HpLevel < 50 ? NearlyDead : Wounded);
 }
 
 void MonsterAvatarContext::OnAvatarClick() {
@@ -212,7 +216,7 @@ void TowerAvatarContext::Show(const UserReadGuard& user, int64_t id, int32_t lev
     _pos = pos;
     AvatarIndex.Set(level - 1);
     Level.Set(level);
-    ContactGroupId.Set(ContactGroupOf(user, id, true));
+    ContactGroupId.Set(GetContactGroup(user, id, true));
 }
 
 void TowerAvatarContext::OnAvatarClick() {
@@ -265,7 +269,7 @@ void AvatarExtendedContext::Set(const UserReadGuard& user, const Ref<const Locat
         TowerAvatarContext->Set(user, note);
         Show(AvatarTypes::TowerLocation);
     }
-    ContactGroupId.Set(ContactGroupOf(user, note->Id, true));
+    ContactGroupId.Set(GetContactGroup(user, note->Id, true));
 }
 
 void AvatarExtendedContext::SetRaidLocation(const UserReadGuard& user, int64_t raidLocationId) {
@@ -318,13 +322,16 @@ void AllianceActivityContext::Set(const AllianceActivityBonusInfo& bonus) {
 }
 
 void AllianceActivityContext::Show(int32_t percent, const AllianceActivityBonusInfo* bonus) {
+    // The bonuses for alliances of the same size have the indexes from `FirstBonus`. The lowest bonus comes first.
+    enum TypeIndex { InDanger, WithoutBonus, FirstBonus };
     ActivityPercent.Set(percent);
-    if (percent < Features()->AllianceActivity->ActivationShutdownPercent) return void(ActivityTypeIndex.Set(0));
-    if (!bonus) return void(ActivityTypeIndex.Set(1));
-    ActivityTypeIndex.Set(2 + StaticData::Current()->AllianceActivity->BonusInfos.Count([&](const auto& other) {
+    if (percent < Features()->AllianceActivity->ActivationShutdownPercent) return void(ActivityTypeIndex.Set(InDanger));
+    if (!bonus) return void(ActivityTypeIndex.Set(WithoutBonus));
+    const auto isLowerBonus = [&](const auto& other) {
         return other->RequiredAllianceSize == bonus->RequiredAllianceSize &&
                other->RequiredActivityPercent < bonus->RequiredActivityPercent;
-    }));
+    };
+    ActivityTypeIndex.Set(FirstBonus + StaticData::Current()->AllianceActivity->BonusInfos.Count(isLowerBonus));
 }
 
 }

@@ -43,9 +43,9 @@ void DiscountInfoContext::Refresh(const UserReadGuard& user) {
 }
 
 bool DiscountInfoContext::ShowTimeLeft(const UserReadGuard& user) {
-    const auto left = _discount->ExpirationTime - user.Normalization().Time();
-    if (left < TimeSpan()) return false;
-    Time.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::Full));
+    const auto remainingTime = _discount->ExpirationTime - user.Normalization().Time();
+    if (remainingTime < TimeSpan()) return false;
+    Time.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full));
     return true;
 }
 
@@ -66,9 +66,10 @@ void DiscountBaseContext::Refresh(const UserReadGuard& user) {
     const bool sellsTroops =
         user.Experience().Level() >= StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel;
     if (_types)
-        for (const auto type : _types)
-            if (type != StaticDiscountTypeId::BlackMarketTroops || sellsTroops)
-                if (const auto discount = discounts->Get(type)) found.Add(DiscountInfo{discount, type});
+        for (const auto type : _types) {
+            if (type == StaticDiscountTypeId::BlackMarketTroops && !sellsTroops) continue;
+            if (const auto discount = discounts->Get(type)) found.Add(DiscountInfo{discount, type});
+        }
     SeveralDiscountsActive.Set(found.Count() > 1);
     _running = discounts->CountRunning();
     FillInfo(user, found);
@@ -88,7 +89,8 @@ void DiscountSimpleContext::FillInfo(const UserReadGuard& user, const List<Disco
     Ref<const vantrel::Discount> best;
     for (const auto& [discount, type] : discounts) {
         if (type == StaticDiscountTypeId::FutureResurrection && !user.FutureCity().FutureCityAvailable()) continue;
-        if (_selectedType.value_or(type) == type && (!best || discount->Value > best->Value)) best = discount;
+        const bool isSelected = !_selectedType || *_selectedType == type;
+        if (isSelected && (!best || discount->Value > best->Value)) best = discount;
     }
     HasDiscount.Set(best != nullptr);
     Discount->Set({best, {this, &DiscountSimpleContext::MarkAsDirty}});

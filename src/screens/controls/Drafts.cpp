@@ -8,28 +8,29 @@
 
 namespace vantrel {
 
-static String KeyOf(const String& place) { return Format("Draft.{0}.{1}", AppModel::Auth().GetPlayerKey(), place); }
+static String GetKey(const String& place) { return Format("Draft.{0}.{1}", AppModel::Auth().GetPlayerKey(), place); }
 
 String Drafts::Get(const String& place) {
     LocalSettings settings;
-    const auto key = KeyOf(place);
+    const auto key = GetKey(place);
     const auto id = AppModel::UserId();
     // Older versions stored drafts under keys without the login server, and even older ones without the game world.
-    for (const auto& old : {Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), id, place),
-                            Format("Draft.{0}.{1}", id, place)}) {
-        const auto text = settings.GetString(old);
+    for (const auto& oldKey :
+         {Format("Draft.{0}.{1}.{2}", AppModel::Auth().GetCurrentClusterId().value_or(-1), id, place),
+          Format("Draft.{0}.{1}", id, place)}) {
+        const auto text = settings.GetString(oldKey);
         if (text == "") continue;
         if (!settings.IsExist(key)) settings.SetString(key, text);
-        settings.DeleteKey(old);
+        settings.DeleteKey(oldKey);
     }
     return settings.GetString(key);
 }
 
 void Drafts::Keep(const String& place, const String& text) {
     if (text == "")
-        LocalSettings().DeleteKey(KeyOf(place));
+        LocalSettings().DeleteKey(GetKey(place));
     else
-        LocalSettings().SetString(KeyOf(place), text);
+        LocalSettings().SetString(GetKey(place), text);
 }
 
 String Drafts::Take(const String& place) {
@@ -38,28 +39,28 @@ String Drafts::Take(const String& place) {
     return text;
 }
 
-static std::vector<DraftProperty*>& Opened() {
+static std::vector<DraftProperty*>& OpenDrafts() {
     static std::vector<DraftProperty*> opened;
     return opened;
 }
 
-DraftProperty::~DraftProperty() { std::erase(Opened(), this); }
+DraftProperty::~DraftProperty() { std::erase(OpenDrafts(), this); }
 
 void DraftProperty::Open(const String& place) {
     const auto text = Drafts::Get(place);
-    if (_place.IsNull()) Opened().push_back(this);
+    if (_place.IsNull()) OpenDrafts().push_back(this);
     _place = place;
     Set(text);
 }
 
 void DraftProperty::OnSent(const String& place, const String& text) {
-    const auto now = Drafts::Get(place);
-    if (!now.StartsWith(text)) return;
+    const auto currentText = Drafts::Get(place);
+    if (!currentText.StartsWith(text)) return;
     // The player may have continued typing while the message was being sent. Keep only the new text.
-    const auto rest = now.Substring(text.Size()).TrimStart(" \n");
-    for (size_t i = 0; i < Opened().size(); ++i)
-        if (auto& each = *Opened()[i]; each._place == place && each.Value() == now) each.Set(rest);
-    Drafts::Keep(place, rest);
+    const auto newText = currentText.Substring(text.Size()).TrimStart(" \n");
+    for (size_t i = 0; i < OpenDrafts().size(); ++i)
+        if (auto& draft = *OpenDrafts()[i]; draft._place == place && draft.Value() == currentText) draft.Set(newText);
+    Drafts::Keep(place, newText);
 }
 
 bool DraftProperty::SetImpl(String value, bool forceNotify) {

@@ -40,10 +40,10 @@ void GlobalEventSelectorItemContextBase::Set(const UserReadGuard& user, const Ba
 }
 
 bool GlobalEventSelectorItemContextBase::ShowDurations(const UserReadGuard& user) {
-    const auto left = ExpirationTime ? *ExpirationTime - user.Normalization().Time() : TimeSpan();
-    const bool isOn = left > TimeSpan();
-    Duration.Set(isOn ? FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues) : String(""));
-    return isOn;
+    const auto remainingTime = ExpirationTime ? *ExpirationTime - user.Normalization().Time() : TimeSpan();
+    const bool isRunning = remainingTime > TimeSpan();
+    Duration.Set(isRunning ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues) : String(""));
+    return isRunning;
 }
 
 String GlobalEventSelectorItemContextBase::GetDurationTitle(const UserReadGuard&) {
@@ -55,11 +55,14 @@ void GlobalEventSelectorItemContextBase::Subscribe(const UserReadGuard& user) {
 }
 
 void GlobalEventSelectorItemContextBase::RefreshOnNormalized(const UserReadGuard& user) {
-    const bool isOn = ShowDurations(user);
+    const bool isRunning = ShowDurations(user);
     DeadlineTimeText.Set(GetDurationTitle(user));
-    if (isOn) return;
+    if (isRunning) return;
     Subscriber.DisableOnNormalized();
-    std::exchange(_callback, nullptr).SafeInvoke();
+    // The callback is called only once. It can set this context again.
+    const auto callback = _callback;
+    _callback = nullptr;
+    callback.SafeInvoke();
 }
 
 void GiftItemContext::Set(const UserReadGuard& user, const BaseData& data) {
@@ -88,8 +91,8 @@ void GiftItemContext::OnGetReward() {
 
 List<BlueLightItemContext::Data> BlueLightItemContext::GetActive(const UserReadGuard& user, bool showBankButton,
                                                                  const Action<>& callback) {
-    const auto runs = [&](const auto& state) { return state->IsActive(user.Normalization().Time()); };
-    return user.Bluelight().States().Where(runs).Select([&](const auto& state) {
+    const auto isRunning = [&](const auto& state) { return state->IsActive(user.Normalization().Time()); };
+    return user.Bluelight().States().Where(isRunning).Select([&](const auto& state) {
         Data data;
         data.EventType = EventType::Bluelight;
         data.EventId = state->EventId;

@@ -1,7 +1,5 @@
 #include "screens/controls/InputControls.h"
 
-#include <utility>
-
 #include "base/Register.h"
 #include "services/text/Localized.h"
 
@@ -34,12 +32,12 @@ void DropDownItemContext::OnClickCallback() {
 
 void DropDownContext::Set(const List<Item>& items, int32_t index) {
     if (!items || items.Count() == 0) return;
-    const auto shown = items.Where([](const Item& item) { return !String::IsNullOrEmpty(item.Text); }).ToList();
-    DropDownList->Set(shown.Select([this](const Item& item) {
+    const auto shownItems = items.Where([](const Item& item) { return !String::IsNullOrEmpty(item.Text); }).ToList();
+    DropDownList->Set(shownItems.Select([this](const Item& item) {
         return DropDownItemContext::Params{item.Text, item.Index, {this, &DropDownContext::OnSelectItem}};
     }));
-    const bool isThere = shown.Any([index](const Item& item) { return item.Index == index; });
-    SetIndex(isThere || shown.Count() == 0 ? index : shown[0].Index);
+    const bool isAvailable = shownItems.Any([index](const Item& item) { return item.Index == index; });
+    SetIndex(isAvailable || shownItems.Count() == 0 ? index : shownItems[0].Index);
 }
 
 void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocalized) {
@@ -52,20 +50,22 @@ void DropDownContext::Set(const List<String>& texts, int32_t index, bool isLocal
 
 void DropDownContext::SetIndex(int32_t index) {
     // Keep the list open if the same item is set again, because the player may be choosing another one.
-    const bool isOther = std::exchange(_index, index) != index;
+    const bool hasChanged = _index != index;
+    _index = index;
     for (int32_t i = 0; i < DropDownList->Count(); ++i) {
         const auto item = (*DropDownList)[i];
         item->Selected.Set(item->Index == index);
         if (item->Index != index) continue;
         CurrValue.SetFormat(_format, item->TextValue.Value());
-        if (isOther) DropDownVisibility.Set(false);
+        if (hasChanged) DropDownVisibility.Set(false);
     }
 }
 
 void DropDownContext::OnOpenClick() {
-    static Weak<DropDownContext> last;
-    if (const Ref other = last.Lock(); other && other != this) other->DropDownVisibility.Set(false);
-    last = this;
+    // Only one list is open at a time.
+    static Weak<DropDownContext> openedLast;
+    if (const Ref other = openedLast.Lock(); other && other != this) other->DropDownVisibility.Set(false);
+    openedLast = this;
     DropDownVisibility.Set(!DropDownVisibility);
 }
 
@@ -89,11 +89,11 @@ void StarsHolderContext::Show() {
 }
 
 void TextSearchControllContext::ClickSearch() {
-    const auto wanted = SearchText.Value().Trim();
-    if (wanted == "" && !_isSearching) return;
-    _isSearching = wanted != "";
+    const auto text = SearchText.Value().Trim();
+    if (text == "" && !_isSearching) return;
+    _isSearching = text != "";
     if (!_isSearching) SearchText.Set("");
-    OnSearch.Raise(wanted);
+    OnSearch.Raise(text);
 }
 
 }

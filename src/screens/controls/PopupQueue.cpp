@@ -34,9 +34,11 @@ void PopupQueue::Subscribe() {
 PopupQueue& PopupQueue::Instance() { return *AppViewModelOf<PopupQueue>::Impl(); }
 
 Ref<IPopupManager> PopupQueue::ManagerOf(PopupQueueLayerId layer) {
-    return layer == PopupQueueLayerId::Popups        ? AppViewModel::Popups()
-           : layer == PopupQueueLayerId::ModalPopups ? AppViewModel::ModalPopups()
-                                                     : AppViewModel::Alerts();
+    switch (layer) {
+    case PopupQueueLayerId::Popups: return AppViewModel::Popups();
+    case PopupQueueLayerId::ModalPopups: return AppViewModel::ModalPopups();
+    default: return AppViewModel::Alerts();
+    }
 }
 
 void PopupQueue::Add(Entry entry) {
@@ -59,12 +61,12 @@ void PopupQueue::EnqueueOverForms(PopupType type, PopupQueueLayerId layer, const
     Add({type, layer, state, true});
 }
 
-static bool IsAtScreenOrTool() {
+static bool IsScreenOrToolOpen() {
     const auto scene = MainSceneManager::Scene();
     return AppViewModel::Forms()->CurrentForm() || (scene && scene->IsToolOpen());
 }
 
-bool PopupQueue::IsPlayerBusy() const { return IsAtScreenOrTool() || (!_current && IsPopupOpen()); }
+bool PopupQueue::IsPlayerBusy() const { return IsScreenOrToolOpen() || (!_current && IsPopupOpen()); }
 
 void PopupQueue::Withdraw(PopupType type, const Func<bool(const Object&)>& isReplaced) {
     std::erase_if(_waiting, [&](const Entry& entry) { return entry.popup == type && isReplaced(*entry.state); });
@@ -77,14 +79,15 @@ void PopupQueue::FollowUp(PopupType type, PopupQueueLayerId layer, const Ref<Obj
 }
 
 void PopupQueue::OpenNextSoon() {
-    if (!std::exchange(_isOpeningSoon, true))
-        AppViewModel::CallOnNextFrame({this, &PopupQueue::OpenNext}, "PopupQueue");
+    if (_isOpeningSoon) return;
+    _isOpeningSoon = true;
+    AppViewModel::CallOnNextFrame({this, &PopupQueue::OpenNext}, "PopupQueue");
 }
 
 void PopupQueue::OpenNext() {
     _isOpeningSoon = false;
     while (!_current && !_waiting.empty() && !_isAssistantSpeaking && !IsPopupOpen()) {
-        const bool isBusy = IsAtScreenOrTool();
+        const bool isBusy = IsScreenOrToolOpen();
         const auto next = std::find_if(_waiting.rbegin(), _waiting.rend(),
                                        [=](const Entry& entry) { return !isBusy || entry.isOverForms; });
         if (next == _waiting.rend()) return;
@@ -111,10 +114,12 @@ void PopupQueue::Open(const Entry& entry) {
 
 void PopupQueue::OnPopupChanged(Link<IPopupState> popup) {
     if (popup && popup->IsOpened()) return;
-    // A null popup means that the popup couldn't be opened. In this case, forget the current popup if it isn't open.
-    if (_current &&
-        (popup ? popup->Type() == _current->popup : !ManagerOf(_current->layer)->IsOpened(*_current->popup)))
-        _current.reset();
+    if (_current) {
+        // A null popup means that the popup couldn't be opened.
+        const bool isCurrentClosed =
+            popup ? popup->Type() == _current->popup : !ManagerOf(_current->layer)->IsOpened(*_current->popup);
+        if (isCurrentClosed) _current.reset();
+    }
     OpenNextSoon();
 }
 
@@ -125,15 +130,17 @@ void PopupQueue::Clear() {
     Listen(false);
 }
 
-void PopupQueue::Listen(bool on) {
-    if (_isListening == on) return;
-    _isListening = on;
-    const auto& formClosed = AppViewModel::Forms()->OnFormClosed();
-    on ? formClosed.Subscribe(_onFormClosed) : formClosed.Unsubscribe(_onFormClosed);
-    for (const auto layer : Layers) {
-        const auto& changed = ManagerOf(layer)->PopupChanged();
-        on ? changed.Subscribe(_onPopupChanged) : changed.Unsubscribe(_onPopupChanged);
-    }
+void PopupQueue::Listen(bool isListening) {
+    if (_isListening == isListening) return;
+    _isListening = isListening;
+    const auto change = [isListening](const auto& event, const auto& handler) {
+        if (isListening)
+            event.Subscribe(handler);
+        else
+            event.Unsubscribe(handler);
+    };
+    change(AppViewModel::Forms()->OnFormClosed(), _onFormClosed);
+    for (const auto layer : Layers) change(ManagerOf(layer)->PopupChanged(), _onPopupChanged);
 }
 
 void AlertSequence::Process(size_t from) {

@@ -27,7 +27,7 @@ VANTREL_TYPE(ResettableTroopsSliderContext, TroopsSliderContext,
 VANTREL_TYPE(SliderSimpleContext, SliderControlBaseContext,
     "Assets.Mobile.ViewModel.Base.Controls.SliderSimpleContext")
 
-static int32_t Whole(double slider) { return static_cast<int32_t>(RoundHalfToEven(slider)); }
+static int32_t ToQuantity(double slider) { return static_cast<int32_t>(RoundHalfToEven(slider)); }
 
 SliderControlBaseContext::SliderControlBaseContext() {
     InputSelectorValue.OnChange.Subscribe(_onInput);
@@ -41,11 +41,11 @@ void SliderControlBaseContext::Set(const UserReadGuard& user, vantrel::SliderSel
     SetAvailableQuantity(user);
 }
 
-void SliderControlBaseContext::SetRange(int32_t least, int32_t most) {
-    _least = std::min(least, most);
+void SliderControlBaseContext::SetRange(int32_t minimum, int32_t maximum) {
+    _least = std::min(minimum, maximum);
     MinQuantity.Set(_least);
     MinQuantityLabel.Set(_least);
-    if (!MaxQuantity.Set(most)) SetValue(Value());
+    if (!MaxQuantity.Set(maximum)) SetValue(Value());
 }
 
 void SliderControlBaseContext::SetValue(int32_t quantity) {
@@ -60,12 +60,13 @@ void SliderControlBaseContext::Reset(const UserReadGuard& user) {
     SetAvailableQuantity(user);
 }
 
-void SliderControlBaseContext::Step(int32_t by) {
-    if (by > 0 ? CanIncrease : CanDecrease) SetValue(Value() + by);
+void SliderControlBaseContext::Step(int32_t difference) {
+    const bool canStep = difference > 0 ? CanIncrease : CanDecrease;
+    if (canStep) SetValue(Value() + difference);
 }
 
 void SliderControlBaseContext::OnSlider() {
-    SetValue(Whole(SliderSelectorValue));
+    SetValue(ToQuantity(SliderSelectorValue));
     OnSelectedValueChanged.Raise(Value());
 }
 
@@ -94,11 +95,14 @@ void TroopsSliderContext::Set(const UserReadGuard& user, std::optional<int32_t> 
 
 void TroopsSliderContext::SetAvailableQuantity(const UserReadGuard& user) {
     if (!_typeId || !_maxAntigen) return void(FringeValue.Set(MaxValue()));
-    const auto each = user.Troops().TroopsToAntigenWithBonuses(*_typeId, 1);
+    // Negative, because troops use up antigen.
+    const auto antigenOfOne = user.Troops().TroopsToAntigenWithBonuses(*_typeId, 1);
     // The troops that are already selected have used a part of the antigen. Add that part to the remaining antigen.
     const auto budget =
         *_maxAntigen + (Value() > 0 ? std::abs(user.Troops().TroopsToAntigenWithBonuses(*_typeId, Value())) : 0);
-    FringeValue.Set(each < 0 ? std::min(std::abs(static_cast<int32_t>(budget / each)), MaxValue()) : 0);
+    const auto affordableCount =
+        antigenOfOne < 0 ? std::min(std::abs(static_cast<int32_t>(budget / antigenOfOne)), MaxValue()) : 0;
+    FringeValue.Set(affordableCount);
 }
 
 void ResettableTroopsSliderContext::Set(int32_t maxQuantity) {

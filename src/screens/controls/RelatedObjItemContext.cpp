@@ -97,8 +97,8 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
     NextLevel.Set("");
     if (_own.IsNull()) return;
     Job->Set(user, BoostState::For(_own));
-    if (const auto next = _own.Get(user)->NextLevel(); next < _requiredLevel)
-        NextLevel.SetLocalizedValue("controls-requiredObject-nextLevel", next);
+    if (const auto nextLevel = _own.Get(user)->NextLevel(); nextLevel < _requiredLevel)
+        NextLevel.SetLocalizedValue("controls-requiredObject-nextLevel", nextLevel);
 }
 
 bool RelatedObjItemContext::OpenOwnScreen() const {

@@ -47,9 +47,11 @@ VANTREL_TYPE(HeaderResourcesContext, RefreshableContext,
 
 void ResourceContext::SetValue(double value, const String& postValue, bool isEnough, bool needShowEmpty) {
     IsEnough.Set(isEnough);
-    const auto amount = static_cast<int32_t>(std::clamp(value, -2e9, 2e9));
+    constexpr double Limit = 2e9;  // fits into an int
+    const auto amount = static_cast<int32_t>(std::clamp(value, -Limit, Limit));
     const auto post = String::IsNullOrEmpty(postValue) ? String("") : postValue;
-    if (amount == _value && post == _postValue && _isHideEmpty != needShowEmpty) return;
+    const bool isUnchanged = amount == _value && post == _postValue && _isHideEmpty != needShowEmpty;
+    if (isUnchanged) return;
     _value = amount;
     _postValue = post;
     _isHideEmpty = !needShowEmpty;
@@ -154,15 +156,15 @@ void HeaderResourcesContext::Subscribe(const UserReadGuard& user) { Subscriber.E
 
 void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
     const auto& account = user.Resources();
-    const auto packs = [&](BlackMarketPackType type) {
+    const auto countPacks = [&](BlackMarketPackType type) {
         return user.BlackMarket().GetPackItemsCount(static_cast<int32_t>(type));
     };
     const auto& game = *user.RawGameData();
     Resources->Set(user, account.Raw(), {.SkillPoints = user.Skills().Points()},
                    {.ConstructionBlocks = user.Invitation().ConstructionBlocks(),
-                    .UpgradeBuilding = packs(BlackMarketPackType::UpgradeBuilding),
-                    .UpgradeTechnology1 = packs(BlackMarketPackType::UpgradeTechnology1),
-                    .UpgradeTechnology2 = packs(BlackMarketPackType::UpgradeTechnology2)});
+                    .UpgradeBuilding = countPacks(BlackMarketPackType::UpgradeBuilding),
+                    .UpgradeTechnology1 = countPacks(BlackMarketPackType::UpgradeTechnology1),
+                    .UpgradeTechnology2 = countPacks(BlackMarketPackType::UpgradeTechnology2)});
     ScrewsCount.Set(user.ExternalBuildings().GetScrews());
     LevelUpPointsCount.Set(user.TroopsLevels().LevelUpPoints());
     if (const auto& production = account.ResourcesPerHour) {
@@ -172,12 +174,12 @@ void HeaderResourcesContext::Refresh(const UserReadGuard& user) {
         IsMoneyFalling.Set(std::nearbyint(production->Money) < 0);
     }
     if (const auto& limit = account.ResourcesLimit) {
-        const auto& has = *account.Raw();
-        const auto part = [](double amount, double of) { return of > 0 ? amount / of : 0; };
-        SteelFilled.Set(part(has.Titanite, limit->Titanite));
-        GoldFilled.Set(part(has.Uranium, limit->Uranium));
-        MeatFilled.Set(part(has.Money, limit->Money));
-        FuturePlasmaFilled.Set(part(has.FuturePlasma, limit->FuturePlasma));
+        const auto& owned = *account.Raw();
+        const auto getPart = [](double amount, double total) { return total > 0 ? amount / total : 0; };
+        SteelFilled.Set(getPart(owned.Titanite, limit->Titanite));
+        GoldFilled.Set(getPart(owned.Uranium, limit->Uranium));
+        MeatFilled.Set(getPart(owned.Money, limit->Money));
+        FuturePlasmaFilled.Set(getPart(owned.FuturePlasma, limit->FuturePlasma));
     }
     const auto features = Features();
     BattleExpEnabled.Set(features->TroopsLevels->Enabled);
@@ -200,7 +202,8 @@ void HeaderResourcesContext::OnTopazesBank() {
     constexpr int32_t GeneralsWizard = 350'000;
     constexpr int32_t TopazesTab = 4;
     const auto generals = AppModel::ReadUserOrUseCurrent().RawGameData()->GeneralsData;
-    if (generals && generals->CompletedWizardPrototypes && generals->CompletedWizardPrototypes.Contains(GeneralsWizard))
+    const auto completed = generals ? generals->CompletedWizardPrototypes : nullptr;
+    if (completed && completed.Contains(GeneralsWizard))
         FormManagerExtensions::OpenBank(FormNavigation::OpenTab(TopazesTab));
     else
         OnBank();

@@ -23,9 +23,9 @@ void CountdownTimerContext::Subscribe(const UserReadGuard& user) {
 }
 
 void CountdownTimerContext::Refresh(const UserReadGuard& user) {
-    const auto left = _target ? *_target - user.Normalization().Time() : TimeSpan();
-    IsEnabled.Set(_target && left >= TimeSpan());
-    Time.Set(IsEnabled ? FormatHelper::GetDateTimeString(left, _mode, _options) : String(""));
+    const auto remainingTime = _target ? *_target - user.Normalization().Time() : TimeSpan();
+    IsEnabled.Set(_target && remainingTime >= TimeSpan());
+    Time.Set(IsEnabled ? FormatHelper::GetDateTimeString(remainingTime, _mode, _options) : String(""));
 }
 
 void CountdownTimerContext::RefreshOnNormalized(const UserReadGuard& user) {
@@ -33,7 +33,10 @@ void CountdownTimerContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (IsEnabled) return;
     _target = std::nullopt;
     Subscriber.DisableOnNormalized();
-    std::exchange(_onExpire, nullptr).SafeInvoke();
+    // The callback is called only once. It can start the timer again.
+    const auto onExpire = _onExpire;
+    _onExpire = nullptr;
+    onExpire.SafeInvoke();
 }
 
 }

@@ -27,7 +27,11 @@ void TreeElementContext::SetTime(TimeSpan time) {
 }
 
 void TreeElementContext::SetTextColor(int32_t currentLevel, int32_t maxLevel) {
-    TextColorIndex.Set(currentLevel == maxLevel ? 1 : currentLevel == 0 ? 2 : 0);
+    enum Color { Started, Complete, NotStarted };
+    if (currentLevel == maxLevel)
+        TextColorIndex.Set(Complete);
+    else
+        TextColorIndex.Set(currentLevel == 0 ? NotStarted : Started);
 }
 
 }

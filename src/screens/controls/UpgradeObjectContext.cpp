@@ -74,8 +74,9 @@ void UpgradeObjectContext::Subscribe(const UserReadGuard& user) {
 
 void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
     if (IsConstructing() && _slotId) {
-        const auto begun = user.Sector().GetBuildingOnSlot(*_slotId);
-        if (begun && begun->TypeId == _typeToBuild->Id) return SetSceneObjectForUpgrade(UserRef(user, begun));
+        const auto newBuilding = user.Sector().GetBuildingOnSlot(*_slotId);
+        if (newBuilding && newBuilding->TypeId == _typeToBuild->Id)
+            return SetSceneObjectForUpgrade(UserRef(user, newBuilding));
     }
     const auto& building = _building.Get(user);
     if (!building) return Subscriber.Unsubscribe();
@@ -90,9 +91,8 @@ void UpgradeObjectContext::Refresh(const UserReadGuard& user) {
 
 void UpgradeObjectContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& building = *_building.Get(user);
-    CancelVisibility.Set(Job->IsRunning && !building.BuildingInfo->Broken &&
-                         !building.Type()->BuildingInfo->CancelIsNotAllowed &&
-                         ShopWrapperReadOnly::GetCancelTimeLeftSeconds(building));
+    const bool isCancelable = !building.BuildingInfo->Broken && !building.Type()->BuildingInfo->CancelIsNotAllowed;
+    CancelVisibility.Set(Job->IsRunning && isCancelable && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(building));
 }
 
 void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
@@ -106,12 +106,16 @@ void UpgradeObjectContext::ShowButtons(const SceneObject& building) {
         ActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-upgrade");
         InstantActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-instantUpgrade");
     } else {
-        ActionButtonText.SetLocalizedValue(!_robot.IsNull() ? "forms-buildingInfo-construction-replace"
-                                           : isRobot        ? "forms-buildingInfo-construction-robots-hire"
-                                                   : "forms-buildingInfo-construction-build");
+        if (!_robot.IsNull())
+            ActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-replace");
+        else
+            ActionButtonText.SetLocalizedValue(isRobot ? "forms-buildingInfo-construction-robots-hire"
+                                                       : "forms-buildingInfo-construction-build");
         InstantActionButtonText.SetLocalizedValue("forms-buildingInfo-construction-instantBuild");
     }
-    ActionButtonVisibility.Set(!building.InProgress() && !(isRobot && building.IsBuilt() && !isBroken));
+    // Robots can't be upgraded, only replaced by better ones.
+    const bool isIntactRobot = isRobot && building.IsBuilt() && !isBroken;
+    ActionButtonVisibility.Set(!building.InProgress() && !isIntactRobot);
     UpgradeControllVisibility.Set(building.InProgress() || building.NextLevel() > 0 || isBroken);
 }
 
@@ -129,18 +133,18 @@ Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool is
 
 bool UpgradeObjectContext::HasPlace() const {
     if (!IsConstructing()) return true;
-    if (_typeToBuild->BuildingInfo->IsFutureBuilding() &&
-        !AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable()) {
+    const bool needsFutureCity = _typeToBuild->BuildingInfo->IsFutureBuilding();
+    if (needsFutureCity && !AppModel::ReadUserOrUseCurrent().FutureCity().FutureCityAvailable()) {
         AppViewModel::ModalPopups()->Open(PopupType::FutureCityRequirementsPopup);
         return false;
     }
-    const auto refuse = [](const char* key) {
-        ShowMessage(key);
+    if (!_slotId) {
+        ShowMessage("controls-upgradeObjectControll-warning-SlotWasnNotChosen");
         return false;
-    };
-    if (!_slotId) return refuse("controls-upgradeObjectControll-warning-SlotWasnNotChosen");
-    return !AppModel::ReadUserOrUseCurrent().Sector().GetBuildingOnSlot(*_slotId) ||
-           refuse("controls-upgradeObjectControll-warning-SlotIsNotFree");
+    }
+    const bool isTaken = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingOnSlot(*_slotId) != nullptr;
+    if (isTaken) ShowMessage("controls-upgradeObjectControll-warning-SlotIsNotFree");
+    return !isTaken;
 }
 
 bool UpgradeObjectContext::IsAskedByTutorial() const {
@@ -183,8 +187,8 @@ void UpgradeObjectContext::Begin(bool isInstant) {
         buy();
 }
 
-void UpgradeObjectContext::OnActionClick() { Begin(false); }
-void UpgradeObjectContext::OnInstantClick() { Begin(true); }
+void UpgradeObjectContext::OnActionClick() { Begin(/*isInstant=*/false); }
+void UpgradeObjectContext::OnInstantClick() { Begin(/*isInstant=*/true); }
 
 void UpgradeObjectContext::OnCancelClick() {
     if (IsConstructing() || IsBusy) return;

@@ -88,7 +88,7 @@ void UserNoteContext::SetStatic(const Ref<const UserNote>& note, int32_t cluster
     Show(nullptr);
 }
 
-static Ref<const AllianceNote> AllianceOf(int64_t userId) {
+static Ref<const AllianceNote> GetAlliance(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
     return note && note->AllianceId ? AppModel::AllianceNotes()[*note->AllianceId] : nullptr;
 }
@@ -106,9 +106,11 @@ void UserNoteContext::Subscribe(const UserReadGuard& user) {
         // The event doesn't say which notes have changed. Refresh only if the note of this player's alliance is a
         // different one now.
         Subscriber.Enable(AppModel::AllianceNotes().NotesChanged,
-                          [id = _userId, known = std::make_shared<Ref<const AllianceNote>>(AllianceOf(_userId))] {
-                              const auto now = AllianceOf(id);
-                              return std::exchange(*known, now) != now;
+                          [id = _userId, known = std::make_shared<Ref<const AllianceNote>>(GetAlliance(_userId))] {
+                              const auto current = GetAlliance(id);
+                              const bool hasChanged = *known != current;
+                              *known = current;
+                              return hasChanged;
                           });
         Subscriber.Enable(user.KnownUsers().OnFavoriteUsersChanged);
         Subscriber.Enable(user.Contacts().OnChanged);
@@ -142,9 +144,9 @@ void UserNoteContext::Show(const UserReadGuard* user) {
         ShowAlliance(AppModel::AllianceNotes()[*note->AllianceId]);
     else {
         // Show the player without the alliance's emblem until the alliance's note arrives.
-        const auto alone = Clone(note);
-        alone->AllianceId.reset();
-        ShowStaticAvatar(alone);
+        const auto noteWithoutAlliance = Clone(note);
+        noteWithoutAlliance->AllianceId.reset();
+        ShowStaticAvatar(noteWithoutAlliance);
         return FetchAlliance(*note->AllianceId);
     }
     if (_staticNote)
@@ -167,8 +169,8 @@ void UserNoteContext::ShowAlliance(const Ref<const AllianceNote>& alliance) {
 // The note isn't stored in `AppModel::AllianceNotes()`, because that cache contains only alliances of the current game
 // world.
 void UserNoteContext::FetchAlliance(int64_t allianceId) {
-    const auto ask = New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)->SetCluster(_clusterId);
-    _fetch->Send(ask->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
+    const auto request = New<AllianceGetNotesCmd>(List<int64_t>{allianceId}, false)->SetCluster(_clusterId);
+    _fetch->Send(request->IfOk([self = Ref(this), note = _staticNote](const Ref<AllianceGetNotesCmd>& cmd) {
         if (self->_staticNote != note) return;
         const auto& notes = cmd->Response()->Output();
         const auto alliance = notes ? notes.FirstOrDefault() : nullptr;
@@ -192,9 +194,9 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     IsFavoriteUser.Set(icon != -1);
     FavUserTypeId.Set(icon);
     const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
-    const bool isCounted = IsCurrentUser && note->Level >= 1 && note->Level < points.Count();
-    CurrentExperience.Set(isCounted ? user.Experience().Experience() - points[note->Level - 1] : 0);
-    ExperienceForNextLevel.Set(isCounted ? points[note->Level] - points[note->Level - 1] : 0);
+    const bool showsExperience = IsCurrentUser && note->Level >= 1 && note->Level < points.Count();
+    CurrentExperience.Set(showsExperience ? user.Experience().Experience() - points[note->Level - 1] : 0);
+    ExperienceForNextLevel.Set(showsExperience ? points[note->Level] - points[note->Level - 1] : 0);
 
     if (note->IsInactiveFreeOrLocked()) {
         UserStatusIndex.Set(0);
@@ -203,9 +205,12 @@ void UserNoteContext::ShowRelation(const UserReadGuard& user, const Ref<const Us
     }
     auto status = UserNoteManager::GetUserNoteStatus(user, note);
     if (status == UserNoteStatus::ThisUser) status = UserNoteStatus::UnknownUser;
-    UserStatusIndex.Set(status == UserNoteStatus::Ally || status == UserNoteStatus::Helper ? 1
-                        : status == UserNoteStatus::Enemy                                  ? 2
-                                                                                           : 0);
+    enum StatusIndex { Neutral, Friendly, Hostile };
+    const bool isFriendly = status == UserNoteStatus::Ally || status == UserNoteStatus::Helper;
+    if (isFriendly)
+        UserStatusIndex.Set(Friendly);
+    else
+        UserStatusIndex.Set(status == UserNoteStatus::Enemy ? Hostile : Neutral);
     Status.SetLocalizedValue(Format("common-UserNoteStatus-{0}", vantrel::ToString(status)));
 }
 
@@ -234,10 +239,10 @@ void UserLevelControlContext::Refresh(const UserReadGuard& user) {
     const auto& points = StaticData::Current()->UserLevelData->PointsForLevel;
     const auto level = user.Experience().Level();
     if (level >= 1 && level < points.Count()) {
-        const int64_t has = user.Experience().Experience() - points[level - 1],
-                      needs = points[level] - points[level - 1];
-        Experience.SetFormat("{0}/{1}", FormatHelper::Amount(has), FormatHelper::Amount(needs));
-        LevelProgress.Set(static_cast<float>(has) / static_cast<float>(needs));
+        const int64_t earnedPoints = user.Experience().Experience() - points[level - 1],
+                      neededPoints = points[level] - points[level - 1];
+        Experience.SetFormat("{0}/{1}", FormatHelper::Amount(earnedPoints), FormatHelper::Amount(neededPoints));
+        LevelProgress.Set(static_cast<float>(earnedPoints) / static_cast<float>(neededPoints));
     } else if (level == points.Count()) {
         Experience.SetLocalizedValue("forms-currentUserInfo-maxLevel");
         LevelProgress.Set(1);
