@@ -89,7 +89,7 @@ static void ReportEvent(const String& name) {
 }
 
 /// The next request to the server will fail with this error code.
-static void FailWith(const String& code) {
+static void FailNextRequest(const String& code) {
     int32_t number = 0;
     if (!TryParse(code.View(), number)) return ShowMessage("That is no number.");
     AppModel::Debug().SetNextLogicException(ErrorCode{number});
@@ -105,21 +105,21 @@ static void FollowLink(const String& target) {
 void DevelopmentPopupContext::OnEnabled() {
     const auto servers = BuildSettingsConfig::LoginServers();
     ServerDropDown->Set(servers->ServerNames, servers->CurrentIndex);
-    const auto open = [this](const char* name, PopupType popup) {
+    const auto openPopup = [this](const char* name, PopupType popup) {
         return DevelopmentButtonContext::State{name, [this, popup](const String&) { Open(popup); }};
     };
     const auto run = [](const char* name, Action<> action) {
         return DevelopmentButtonContext::State{name, [action](const String&) { action(); }};
     };
     Buttons->Set(List<DevelopmentButtonContext::State>{
-        open("Notifications", PopupType::NotificationDevelopmentPopup),
-        open("Reminders", PopupType::LocalNotificationDevelopmentPopup),
-        open("Force login", PopupType::ForceLoginPopup),
-        open("Rate us", PopupType::AppRatePopup),
-        open("Rate the VIP support", PopupType::VipRatePopup),
-        open("Alliances", PopupType::IntroductionClanPopup),
-        open("The map", PopupType::GlobalMapIntroductionPopup),
-        open("Future city: what it takes", PopupType::FutureCityRequirementsPopup),
+        openPopup("Notifications", PopupType::NotificationDevelopmentPopup),
+        openPopup("Reminders", PopupType::LocalNotificationDevelopmentPopup),
+        openPopup("Force login", PopupType::ForceLoginPopup),
+        openPopup("Rate us", PopupType::AppRatePopup),
+        openPopup("Rate the VIP support", PopupType::VipRatePopup),
+        openPopup("Alliances", PopupType::IntroductionClanPopup),
+        openPopup("The map", PopupType::GlobalMapIntroductionPopup),
+        openPopup("Future city: what it takes", PopupType::FutureCityRequirementsPopup),
         {"Future city: welcome",
          [this](const String&) {
              Open(PopupType::FutureCityWelcomePopup, New<FutureCityWelcomeState>(New<UserPrize>()));
@@ -140,7 +140,7 @@ void DevelopmentPopupContext::OnEnabled() {
             }),
         {"Report an advertising event", &ReportEvent, true},
         {"Follow a link", &FollowLink, true},
-        {"Let the next request fail", &FailWith, true},
+        {"Let the next request fail", &FailNextRequest, true},
         run("Pause the next request", [] { AppModel::Debug().SetPauseForNextCommand(); }),
         run("Pause and fail the next request", [] { AppModel::Debug().SetPauseAndErrorForNextCommand(); }),
         run("Pause all requests, or no more", [] { AppModel::Debug().ToggleAllCommandsPause(); }),
@@ -165,7 +165,7 @@ void DevelopmentPopupContext::OnItemSelected() {
     // The sign-in screen doesn't have this popup, so the player couldn't return from a server that doesn't exist.
     const auto address = servers->AuthServerUrls[index];
     if (String::IsNullOrEmpty(address)) return ShowMessage("It has no address.");
-    const auto go = [=] {
+    const auto changeServer = [=] {
         servers->CurrentIndex = index;
         AppModel::Settings().SetLogin(New<LoginSettings>(*servers));
         AppViewModelOf<ILoginManager>::Impl()->RequestRestart(LoginParams::Default());
@@ -173,7 +173,10 @@ void DevelopmentPopupContext::OnItemSelected() {
     vantrel::Ask("Apply changes and restart game?", [=] {
         New<TestCallCmd>(address)
             ->IfOver([=](const Ref<TestCallCmd>& test) {
-                IsConnectionError(test->Response()->Exception) ? ShowMessage("It doesn't answer.") : go();
+                if (IsConnectionError(test->Response()->Exception))
+                    ShowMessage("It doesn't answer.");
+                else
+                    changeServer();
             })
             ->Execute();
     });

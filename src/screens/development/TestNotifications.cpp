@@ -66,23 +66,23 @@ namespace vantrel {
 
 namespace {
 
-using Made = Ref<BaseNotification>;
+using Notification = Ref<BaseNotification>;
 
 template <class T>
-Made Plain(const UserReadGuard&) {
+Notification MakePlain(const UserReadGuard&) {
     return New<T>();
 }
 
 template <class T, int32_t ItemId>
-Made OfItem(const UserReadGuard&) {
+Notification MakeForItem(const UserReadGuard&) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(ItemId);
-    return item ? Made(New<T>(item)) : nullptr;
+    return item ? Notification(New<T>(item)) : nullptr;
 }
 
 template <class T>
-Made OfQuest(const UserReadGuard& user) {
+Notification MakeForQuest(const UserReadGuard& user) {
     const auto quests = user.Quests().OpenedStates();
-    return quests.Count() > 0 ? Made(New<T>(UserRef<QuestState>(user, quests.FirstOrDefault()))) : nullptr;
+    return quests.Count() > 0 ? Notification(New<T>(UserRef<QuestState>(user, quests.FirstOrDefault()))) : nullptr;
 }
 
 /// Returns a reward that contains many different things.
@@ -95,12 +95,12 @@ Ref<UserPrize> MakePrize() {
     return prize;
 }
 template <class T>
-Made OfPrize(const UserReadGuard&) {
+Notification MakeForPrize(const UserReadGuard&) {
     return New<T>(MakePrize());
 }
 
 template <class T>
-Made OfExternalBuilding(const UserReadGuard& user) {
+Notification MakeForExternalBuilding(const UserReadGuard& user) {
     const auto building = user.ExternalBuildings().GetAllBuildings().FirstOrDefault();
     if (!building) return nullptr;
     if constexpr (std::is_same_v<T, ExternalBuildingCompletedNotification>)
@@ -110,30 +110,31 @@ Made OfExternalBuilding(const UserReadGuard& user) {
 }
 
 template <class T>
-Made OfTraining(const UserReadGuard& user) {
+Notification MakeForTraining(const UserReadGuard& user) {
     const auto order = user.Troops().Factory().GetCurrentOrder(static_cast<int32_t>(TroopsGroupId::Infantry));
-    return order ? Made(New<T>(UserRef<TroopsOrder>(user, order))) : nullptr;
+    return order ? Notification(New<T>(UserRef<TroopsOrder>(user, order))) : nullptr;
 }
 
 template <class T>
-Made OfTournament(const UserReadGuard& user) {
+Notification MakeForTournament(const UserReadGuard& user) {
     const auto& tournaments = user.GlobalEvents().Tournaments();
-    return tournaments.IsNullOrEmpty() ? nullptr : Made(New<T>(UserRef<QuestState>(user, tournaments[0])));
+    return tournaments.IsNullOrEmpty() ? nullptr : Notification(New<T>(UserRef<QuestState>(user, tournaments[0])));
 }
 
 template <class T>
-Made OfInventoryItem(const UserReadGuard& user) {
+Notification MakeForInventoryItem(const UserReadGuard& user) {
     const auto item = user.Inventory().Items().FirstOrDefault();
-    return item ? Made(New<T>(UserRef(user, item))) : nullptr;
+    return item ? Notification(New<T>(UserRef(user, item))) : nullptr;
 }
 
 /// Returns the newest report of this type. For battles, only reports with one of these orders are used.
 template <class T, MessageTypeId Type, TroopsOrderId... Orders>
-Made OfReport(const UserReadGuard& user) {
+Notification MakeForReport(const UserReadGuard& user) {
     const auto reports = user.Messages().Repository().Messages().Where([](const auto& each) {
         if (!each->Body || each->Body->TypeId != Type) return false;
-        return sizeof...(Orders) == 0 ||
-               (each->Body->BattleResult && ((each->Body->BattleResult->AttackerTroopsOrder == Orders) || ...));
+        if (sizeof...(Orders) == 0) return true;
+        const auto& battle = each->Body->BattleResult;
+        return battle && ((battle->AttackerTroopsOrder == Orders) || ...);
     });
     if (reports.Count() == 0) return nullptr;
     return New<T>(UserRef<Message>(user, reports.FindMax([](const auto& each) { return each->Body->Time; })));
@@ -141,146 +142,151 @@ Made OfReport(const UserReadGuard& user) {
 
 constexpr TestNotification Tests[] = {
     {"Alliance achievement",
-     [](const UserReadGuard&) -> Made {
+     [](const UserReadGuard&) -> Notification {
          return New<AllianceAchievementBonusReceivedNotification>(AllianceAchievementTypeId{9});
      }},
     {"Alliance help",
-     [](const UserReadGuard&) -> Made {
+     [](const UserReadGuard&) -> Notification {
          return New<AllianceHelpRequestNotification>(AllianceHelpRequestTypeId::Buildings, true);
      }},
-    {"Alliance help answered", &Plain<AllianceHelpRequestRespondedNotification>},
-    {"Alliance city moved", &Plain<AllianceCityTeleportedNotification>},
-    {"Alliance invitation accepted", &Plain<AllianceInvitationAcceptedNotification>},
-    {"Alliance invitation sent", &Plain<AllianceInvitationSentNotification>},
+    {"Alliance help answered", &MakePlain<AllianceHelpRequestRespondedNotification>},
+    {"Alliance city moved", &MakePlain<AllianceCityTeleportedNotification>},
+    {"Alliance invitation accepted", &MakePlain<AllianceInvitationAcceptedNotification>},
+    {"Alliance invitation sent", &MakePlain<AllianceInvitationSentNotification>},
     {"Alliance request accepted",
-     &OfReport<AllianceRequestAcceptedNotification, MessageTypeId::AllianceRequestAccepted>},
-    {"Alliance mission started", &Plain<AllianceMissionStartedNotification>},
-    {"Antigen sent", &Plain<AntigenSentNotification>},
-    {"Battle report", &OfReport<BattleMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Attack,
-                                TroopsOrderId::Robbery, TroopsOrderId::Occupation>},
+     &MakeForReport<AllianceRequestAcceptedNotification, MessageTypeId::AllianceRequestAccepted>},
+    {"Alliance mission started", &MakePlain<AllianceMissionStartedNotification>},
+    {"Antigen sent", &MakePlain<AntigenSentNotification>},
+    {"Battle report", &MakeForReport<BattleMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Attack,
+                                     TroopsOrderId::Robbery, TroopsOrderId::Occupation>},
     {"Black-market drawing",
-     [](const UserReadGuard&) -> Made { return New<BlackMarketDrawingBoughtNotification>(1086, 10); }},
-    {"Black-market item", &OfItem<BlackMarketItemActivatedNotification, 205>},
-    {"Black-market item bought", &Plain<BlackMarketItemBoughtNotification>},
-    {"Black-market look", &Plain<BlackMarketSkinBoughtNotification>},
+     [](const UserReadGuard&) -> Notification { return New<BlackMarketDrawingBoughtNotification>(1086, 10); }},
+    {"Black-market item", &MakeForItem<BlackMarketItemActivatedNotification, 205>},
+    {"Black-market item bought", &MakePlain<BlackMarketItemBoughtNotification>},
+    {"Black-market look", &MakePlain<BlackMarketSkinBoughtNotification>},
     {"Black-market troops",
-     [](const UserReadGuard&) -> Made { return New<BlackMarketTroopsBoughtNotification>(1, 10); }},
-    {"Blue light", [](const UserReadGuard&) -> Made { return New<BluelightAddedNotification>(200, 10); }},
+     [](const UserReadGuard&) -> Notification { return New<BlackMarketTroopsBoughtNotification>(1, 10); }},
+    {"Blue light", [](const UserReadGuard&) -> Notification { return New<BluelightAddedNotification>(200, 10); }},
     {"Building finished",
-     [](const UserReadGuard& user) -> Made {
+     [](const UserReadGuard& user) -> Notification {
          const auto buildings = user.Sector().Buildings();
-         return buildings.Count() > 0 ? Made(New<BuildingFinishedNotification>(UserRef(user, buildings[0]))) : nullptr;
+         return buildings.Count() > 0 ? Notification(New<BuildingFinishedNotification>(UserRef(user, buildings[0])))
+                                      : nullptr;
      }},
-    {"Caravan returned", &Plain<TradingUnitReturnedNotification>},
-    {"Caravan sent", &Plain<TradingUnitSentNotification>},
-    {"Character changed", &Plain<CharacterChangedNotification>},
-    {"Conversion finished", &Plain<ConversionJobFinishedNotification>},
-    {"Daily prize", &Plain<LoyaltyPrizeObtainedNotification>},
+    {"Caravan returned", &MakePlain<TradingUnitReturnedNotification>},
+    {"Caravan sent", &MakePlain<TradingUnitSentNotification>},
+    {"Character changed", &MakePlain<CharacterChangedNotification>},
+    {"Conversion finished", &MakePlain<ConversionJobFinishedNotification>},
+    {"Daily prize", &MakePlain<LoyaltyPrizeObtainedNotification>},
     {"Daily quest",
-     [](const UserReadGuard& user) -> Made {
+     [](const UserReadGuard& user) -> Notification {
          const auto opened = user.Quests().OpenedStates().FirstOrDefault([&](const Ref<QuestState>& state) {
              const auto quest = user.Quests().GetQuestById(state->QuestId);
              return quest && quest->DailyQuestKind;
          });
-         return opened ? Made(New<DailyQuestCompletedNotification>(
+         return opened ? Notification(New<DailyQuestCompletedNotification>(
                              UserRef<QuestState>(user, opened),
                              user.Quests().GetQuestById(opened->QuestId)->DailyQuestKind))
                        : nullptr;
      }},
-    {"Daily items reset", &OfItem<ResetDailyItemActivatedNotification, 10002>},
-    {"Effect", &OfItem<EffectItemActivatedNotification, 11507>},
-    {"Effect over", &OfItem<EffectExpiredNotification, 11712>},
-    {"Experience of troops", &OfReport<TroopsTierExperienceGainedNotification, MessageTypeId::BattleResult>},
-    {"External building", &OfExternalBuilding<ExternalBuildingCompletedNotification>},
-    {"External building placed", &OfExternalBuilding<ExternalBuildingDeployedNotification>},
-    {"External building repaired", &OfExternalBuilding<ExternalBuildingRepairedNotification>},
-    {"External building stored", &OfExternalBuilding<ExternalBuildingInStorageNotification>},
-    {"External building's prize", &OfPrize<ExternalBuildingPrizeCollectedNotification>},
+    {"Daily items reset", &MakeForItem<ResetDailyItemActivatedNotification, 10002>},
+    {"Effect", &MakeForItem<EffectItemActivatedNotification, 11507>},
+    {"Effect over", &MakeForItem<EffectExpiredNotification, 11712>},
+    {"Experience of troops", &MakeForReport<TroopsTierExperienceGainedNotification, MessageTypeId::BattleResult>},
+    {"External building", &MakeForExternalBuilding<ExternalBuildingCompletedNotification>},
+    {"External building placed", &MakeForExternalBuilding<ExternalBuildingDeployedNotification>},
+    {"External building repaired", &MakeForExternalBuilding<ExternalBuildingRepairedNotification>},
+    {"External building stored", &MakeForExternalBuilding<ExternalBuildingInStorageNotification>},
+    {"External building's prize", &MakeForPrize<ExternalBuildingPrizeCollectedNotification>},
     {"Friend reached his level",
-     [](const UserReadGuard&) -> Made {
+     [](const UserReadGuard&) -> Notification {
          return New<ViralityRewardReceivedNotification>(AchievementTypeId::FriendsReached15);
      }},
-    {"Gem activated", &Plain<GemActivatedNotification>},
-    {"Gem made", &Plain<GemCraftedNotification>},
-    {"Gem chest", &OfItem<GemChestActivatedNotification, 400>},
-    {"General activated", &Plain<GeneralActivatedNotification>},
-    {"General deactivated", &Plain<GeneralDeactivatedNotification>},
-    {"General fed", &Plain<GeneralFedNotification>},
-    {"General revived", &Plain<GeneralRevivedNotification>},
-    {"Generals' energy", &Plain<GeneralEnergyRestoredNotification>},
+    {"Gem activated", &MakePlain<GemActivatedNotification>},
+    {"Gem made", &MakePlain<GemCraftedNotification>},
+    {"Gem chest", &MakeForItem<GemChestActivatedNotification, 400>},
+    {"General activated", &MakePlain<GeneralActivatedNotification>},
+    {"General deactivated", &MakePlain<GeneralDeactivatedNotification>},
+    {"General fed", &MakePlain<GeneralFedNotification>},
+    {"General revived", &MakePlain<GeneralRevivedNotification>},
+    {"Generals' energy", &MakePlain<GeneralEnergyRestoredNotification>},
     {"Gift of an offer",
-     [](const UserReadGuard& user) -> Made {
+     [](const UserReadGuard& user) -> Notification {
          const auto offer = user.Promotions().GetPromotions().FirstOrDefault();
-         return offer ? Made(New<PromoGiftRewardReceivedNotification>(UserRef<UserPromotionOffer>(user, offer)))
+         return offer ? Notification(New<PromoGiftRewardReceivedNotification>(UserRef<UserPromotionOffer>(user, offer)))
                       : nullptr;
      }},
-    {"Gift sent", &Plain<FreeGiftSentNotification>},
-    {"Hero's item improved", &OfInventoryItem<InventoryUpgradedNotification>},
-    {"Hero's item taken apart", &OfInventoryItem<InventoryDestroyedNotification>},
+    {"Gift sent", &MakePlain<FreeGiftSentNotification>},
+    {"Hero's item improved", &MakeForInventoryItem<InventoryUpgradedNotification>},
+    {"Hero's item taken apart", &MakeForInventoryItem<InventoryDestroyedNotification>},
     {"Intelligence",
-     &OfReport<IntelligenceMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Intelligence>},
-    {"Mine emptied", &Plain<MineResourcesCollectedNotification>},
-    {"Missile", &OfReport<MissileStrikeNotification, MessageTypeId::BattleResult, TroopsOrderId::MissileStrike>},
-    {"Monster",
-     &OfReport<GeneralMonsterAttackNotification, MessageTypeId::BattleResult, TroopsOrderId::GeneralMonsterAttack>},
-    {"Name changed", &Plain<NickChangedNotification>},
-    {"Periodic quest", &OfQuest<PeriodicQuestCompletedNotification>},
-    {"Portrait changed", &Plain<AvatarChangedNotification>},
+     &MakeForReport<IntelligenceMessageNotification, MessageTypeId::BattleResult, TroopsOrderId::Intelligence>},
+    {"Mine emptied", &MakePlain<MineResourcesCollectedNotification>},
+    {"Missile", &MakeForReport<MissileStrikeNotification, MessageTypeId::BattleResult, TroopsOrderId::MissileStrike>},
+    {"Monster", &MakeForReport<GeneralMonsterAttackNotification, MessageTypeId::BattleResult,
+                               TroopsOrderId::GeneralMonsterAttack>},
+    {"Name changed", &MakePlain<NickChangedNotification>},
+    {"Periodic quest", &MakeForQuest<PeriodicQuestCompletedNotification>},
+    {"Portrait changed", &MakePlain<AvatarChangedNotification>},
     {"Quest award",
-     [](const UserReadGuard& user) -> Made {
+     [](const UserReadGuard& user) -> Notification {
          const auto quest = user.Quests().OpenedStates().FirstOrDefault();
-         return quest
-                    ? Made(New<QuestAwardReceivedNotification>(UserRef<QuestState>(user, quest), nullptr, RewardRoom()))
-                    : nullptr;
-     }},
-    {"Quest completed", &OfQuest<QuestCompletedNotification>},
-    {"Raid story", &OfQuest<RaidStoryCompletedNotification>},
-    {"Reinforcement arrived", &OfReport<ReinforcementArrivedNotification, MessageTypeId::ReinforcmentArrived>},
-    {"Reinforcement at its target", &Plain<ReinforcementArrivedToTargetNotification>},
-    {"Resources arrived", &OfReport<ResourcesArrivedNotification, MessageTypeId::ResourcesArrived>},
-    {"Resource item", &OfItem<ResourceItemActivatedNotification, 205>},
-    {"Retention pack",
-     [](const UserReadGuard& user) -> Made {
-         const auto offer = user.Promotions().GetRetentionPromotions().FirstOrDefault();
-         return offer ? Made(New<RetentionPackRewardReceivedNotification>(UserRef<UserPromotionOffer>(user, offer)))
+         return quest ? Notification(New<QuestAwardReceivedNotification>(UserRef<QuestState>(user, quest), nullptr,
+                                                                         RewardRoom()))
                       : nullptr;
      }},
-    {"Session chest", &OfPrize<SessionChestReceivedNotification>},
-    {"Skill",
-     [](const UserReadGuard& user) -> Made {
-         const auto skill = user.Skills().Get().FirstOrDefault();
-         return skill ? Made(New<SkillResearchedNotification>(UserRef<Skill>(user, skill))) : nullptr;
+    {"Quest completed", &MakeForQuest<QuestCompletedNotification>},
+    {"Raid story", &MakeForQuest<RaidStoryCompletedNotification>},
+    {"Reinforcement arrived", &MakeForReport<ReinforcementArrivedNotification, MessageTypeId::ReinforcmentArrived>},
+    {"Reinforcement at its target", &MakePlain<ReinforcementArrivedToTargetNotification>},
+    {"Resources arrived", &MakeForReport<ResourcesArrivedNotification, MessageTypeId::ResourcesArrived>},
+    {"Resource item", &MakeForItem<ResourceItemActivatedNotification, 205>},
+    {"Retention pack",
+     [](const UserReadGuard& user) -> Notification {
+         const auto offer = user.Promotions().GetRetentionPromotions().FirstOrDefault();
+         return offer ? Notification(
+                            New<RetentionPackRewardReceivedNotification>(UserRef<UserPromotionOffer>(user, offer)))
+                      : nullptr;
      }},
-    {"Static bonus", &OfItem<StaticBonusActivatedNotification, 2600>},
+    {"Session chest", &MakeForPrize<SessionChestReceivedNotification>},
+    {"Skill",
+     [](const UserReadGuard& user) -> Notification {
+         const auto skill = user.Skills().Get().FirstOrDefault();
+         return skill ? Notification(New<SkillResearchedNotification>(UserRef<Skill>(user, skill))) : nullptr;
+     }},
+    {"Static bonus", &MakeForItem<StaticBonusActivatedNotification, 2600>},
     {"Static bonus received",
-     [](const UserReadGuard&) -> Made { return New<StaticBonusItemReceivedNotification>(BlackMarketItemId{2600}); }},
-    {"Subscription gift", &OfPrize<SubscriptionGiftReceivedNotification>},
+     [](const UserReadGuard&) -> Notification {
+         return New<StaticBonusItemReceivedNotification>(BlackMarketItemId{2600});
+     }},
+    {"Subscription gift", &MakeForPrize<SubscriptionGiftReceivedNotification>},
     {"Technology",
-     [](const UserReadGuard& user) -> Made {
+     [](const UserReadGuard& user) -> Notification {
          const auto technology = user.Technologies().Get().FirstOrDefault();
-         return technology ? Made(New<TechnologyResearchedNotification>(UserRef<SceneObject>(user, technology)))
+         return technology ? Notification(New<TechnologyResearchedNotification>(UserRef<SceneObject>(user, technology)))
                            : nullptr;
      }},
-    {"Teleportation", &OfReport<SectorTeleportationNotification, MessageTypeId::TeleportationSucceeded>},
-    {"Tournament", &OfTournament<TournamentCompletedNotification>},
-    {"Tournament's multiplier", &OfTournament<TournamentBonusCoeffChangedNotification>},
-    {"Training", &OfTraining<TrainingCompletedNotification>},
-    {"Training of an order", &OfTraining<TrainingOrderCompletedNotification>},
-    {"Training of all", &Plain<EntireTrainingOrderCompletedNotification>},
-    {"Troops' tier", [](const UserReadGuard&) -> Made { return New<TroopsTierUpgradeFinishedNotification>(14); }},
-    {"Troops mutated", &Plain<TroopsMutatedNotification>},
-    {"Troops resurrected", &Plain<TroopsResurrectedNotification>},
+    {"Teleportation", &MakeForReport<SectorTeleportationNotification, MessageTypeId::TeleportationSucceeded>},
+    {"Tournament", &MakeForTournament<TournamentCompletedNotification>},
+    {"Tournament's multiplier", &MakeForTournament<TournamentBonusCoeffChangedNotification>},
+    {"Training", &MakeForTraining<TrainingCompletedNotification>},
+    {"Training of an order", &MakeForTraining<TrainingOrderCompletedNotification>},
+    {"Training of all", &MakePlain<EntireTrainingOrderCompletedNotification>},
+    {"Troops' tier",
+     [](const UserReadGuard&) -> Notification { return New<TroopsTierUpgradeFinishedNotification>(14); }},
+    {"Troops mutated", &MakePlain<TroopsMutatedNotification>},
+    {"Troops resurrected", &MakePlain<TroopsResurrectedNotification>},
     {"Unit added",
-     [](const UserReadGuard& user) -> Made {
+     [](const UserReadGuard& user) -> Notification {
          const auto unit = user.Units().Get().FirstOrDefault();
-         return unit ? Made(New<UnitAddedNotification>(unit)) : nullptr;
+         return unit ? Notification(New<UnitAddedNotification>(unit)) : nullptr;
      }},
-    {"Unit called back", &Plain<UnitCanceledNotification>},
-    {"Unit in the bunker", &Plain<UnitArrivedToBunkerNotification>},
-    {"Unit out of the bunker", &Plain<UnitReturnedFromBunkerNotification>},
-    {"Unit returned", &Plain<UnitReturnedBackNotification>},
-    {"VIP time", &OfItem<VipActivatorActivatedNotification, 502>},
-    {"Wisdom", [](const UserReadGuard&) -> Made { return New<WisdomSkillActivatedNotification>(1); }},
+    {"Unit called back", &MakePlain<UnitCanceledNotification>},
+    {"Unit in the bunker", &MakePlain<UnitArrivedToBunkerNotification>},
+    {"Unit out of the bunker", &MakePlain<UnitReturnedFromBunkerNotification>},
+    {"Unit returned", &MakePlain<UnitReturnedBackNotification>},
+    {"VIP time", &MakeForItem<VipActivatorActivatedNotification, 502>},
+    {"Wisdom", [](const UserReadGuard&) -> Notification { return New<WisdomSkillActivatedNotification>(1); }},
 };
 }
 
