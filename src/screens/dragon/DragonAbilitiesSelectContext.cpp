@@ -30,7 +30,8 @@ void DragonAbilitiesSelectContext::Initialize(const UserReadGuard&) {
 }
 
 void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
-    if (std::exchange(NotEmptyState()->ResetSelection, false)) {
+    if (NotEmptyState()->ResetSelection) {
+        NotEmptyState()->ResetSelection = false;
         auto abilities = user.Dragon().GetActivableAbilities(true);
         abilities.Sort(&DragonHelpers::DragonAbilitiesComparer);
         const auto chosen = user.Dragon().SelectedAbilities();
@@ -52,19 +53,20 @@ void DragonAbilitiesSelectContext::Refresh(const UserReadGuard& user) {
 }
 
 void DragonAbilitiesSelectContext::ShowCounts(const UserReadGuard& user) {
-    const int32_t vips = VipAbilities->GetContexts().Count(&IsChosen);
-    const int32_t all = vips + SimpleAbilities->GetContexts().Count(&IsChosen);
+    const int32_t vipCount = VipAbilities->GetContexts().Count(&IsChosen);
+    const int32_t selectedCount = vipCount + SimpleAbilities->GetContexts().Count(&IsChosen);
     const bool isLimited = Features()->Dragon->ActiveAbilitiesLimitEnabled;
-    const int32_t places = user.Dragon().Data().MaxActiveAbilitites;
-    SelectedAbilitiesCount.Set(all);
-    MaxAbilitiesCount.Set(isLimited ? places : 0);
+    const int32_t limit = user.Dragon().Data().MaxActiveAbilitites;
+    SelectedAbilitiesCount.Set(selectedCount);
+    MaxAbilitiesCount.Set(isLimited ? limit : 0);
     if (!isLimited) return;
-    const auto lock = [&](const ContextList<Item>& list) {
-        for (const auto& item : list.GetContexts()) item.Cast<Item>()->IsLocked.Set(!IsChosen(item) && all >= places);
+    const auto lockOthers = [&](const ContextList<Item>& list) {
+        for (const auto& item : list.GetContexts())
+            item.Cast<Item>()->IsLocked.Set(!IsChosen(item) && selectedCount >= limit);
     };
-    lock(*SimpleAbilities);
+    lockOthers(*SimpleAbilities);
     // Selecting another VIP ability replaces the selected one, so these are locked only if none is selected.
-    if (vips == 0) lock(*VipAbilities);
+    if (vipCount == 0) lockOthers(*VipAbilities);
 }
 
 void DragonAbilitiesSelectContext::OnSimpleSelect(const Ref<Item>& item) {

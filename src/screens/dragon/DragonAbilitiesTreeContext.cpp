@@ -61,7 +61,7 @@ void DragonAbilitiesTreeItemContext::Refresh(const UserReadGuard& user) {
     SetTextColor(level, _type->LevelsCount());
     Level.SetLocalizedValue("forms-techInfo-level", level, _type->LevelsCount());
     if (!IsInProgress) return Subscriber.DisableOnNormalized();
-    if (const auto left = ability->ConstructionInfo->LeftTime()) SetTime(*left);
+    if (const auto remainingTime = ability->ConstructionInfo->LeftTime()) SetTime(*remainingTime);
     Subscriber.EnableOnNormalized(user);
 }
 

@@ -46,13 +46,13 @@ VANTREL_TYPE(DragonAbilityInfoContext, FormContextBase,
     FIELD(DragonResourcesInstantPrice), FIELD(ConstructionSeconds), FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick),
     METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick))
 
-static Ref<const AbilityType> AbilityTypeOf(int32_t typeId) { return DragonWrapperReadOnly::GetAbilityType(typeId); }
+static Ref<const AbilityType> GetAbilityType(int32_t typeId) { return DragonWrapperReadOnly::GetAbilityType(typeId); }
 static void OpenAbility(int32_t typeId) {
     AppViewModel::Forms()->Open(FormType::DragonAbilityInfoForm, New<DragonAbilityInfoState>(typeId, true));
 }
 
 void DragonAbilityRequiredItemContext::Set(const Ref<const RequiredAbility>& required) {
-    const auto type = AbilityTypeOf(required->AbilityTypeId);
+    const auto type = GetAbilityType(required->AbilityTypeId);
     _typeId = required->AbilityTypeId;
     EffectTypeId.Set(type ? static_cast<int32_t>(type->EffectTypeId) : 0);
     Level.Set(required->RequiredLevel);
@@ -68,17 +68,20 @@ void DragonAbilityInfoContext::Subscribe(const UserReadGuard& user) {
 }
 
 void DragonAbilityInfoContext::Leave() {
-    CurrentState && CurrentState->OpenPreviousAfterResearch ? AppViewModel::Forms()->OpenPrevious()
-                                                            : AppViewModel::Forms()->Leave();
+    if (CurrentState && CurrentState->OpenPreviousAfterResearch)
+        AppViewModel::Forms()->OpenPrevious();
+    else
+        AppViewModel::Forms()->Leave();
 }
 
 void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
-    const auto type = CurrentState ? AbilityTypeOf(CurrentState->TypeId) : nullptr;
+    const auto type = CurrentState ? GetAbilityType(CurrentState->TypeId) : nullptr;
     if (!type) return Leave();
     const auto ability = user.Dragon().GetAbility(type->Id);
     const int32_t level = ability ? ability->Level() : 0;
-    // The research was completed while the player was looking at this screen.
-    if (std::exchange(_lastLevel, level) < level) return Leave();
+    const bool hasJustBeenResearched = _lastLevel < level;
+    _lastLevel = level;
+    if (hasJustBeenResearched) return Leave();
 
     TitleText.SetLocalizedValue("forms-dragonAbilityInfo-abilityTitle", LocalizedText::TextOf(type->Name));
     EffectTypeId.Set(static_cast<int32_t>(type->EffectTypeId));
@@ -96,35 +99,36 @@ void DragonAbilityInfoContext::Refresh(const UserReadGuard& user) {
 }
 
 void DragonAbilityInfoContext::ShowBonuses(const UserReadGuard& user, const AbilityType& type) {
-    const auto at = [&](int32_t level) {
+    const auto getBonusAt = [&](int32_t level) {
         return DragonBonusListItemContext::State{.TypeId = level >= 1 && level <= MaxLevel ? type.Id : 0,
                                                  .Level = level};
     };
-    CurrentBonus->Set(user, at(Level));
-    NextBonus->Set(user, Level > 0 ? at(Level + 1) : at(0));
+    CurrentBonus->Set(user, getBonusAt(Level));
+    NextBonus->Set(user, Level > 0 ? getBonusAt(Level + 1) : getBonusAt(0));
 }
 
 void DragonAbilityInfoContext::RefreshOnNormalized(const UserReadGuard& user) {
-    const auto type = CurrentState ? AbilityTypeOf(CurrentState->TypeId) : nullptr;
+    const auto type = CurrentState ? GetAbilityType(CurrentState->TypeId) : nullptr;
     if (!type) return;
     const auto ability = user.Dragon().GetAbility(type->Id);
-    const bool isResearched = ability && ability->ConstructionInfo && ability->ConstructionInfo->ConstructionStartTime;
-    IsDeveloped.Set(Level >= MaxLevel && !isResearched);
-    IsAvailable.Set(Level < MaxLevel && !isResearched && !user.Dragon().HasRequired(type->Id));
+    const bool isBeingResearched =
+        ability && ability->ConstructionInfo && ability->ConstructionInfo->ConstructionStartTime;
+    IsDeveloped.Set(Level >= MaxLevel && !isBeingResearched);
+    IsAvailable.Set(Level < MaxLevel && !isBeingResearched && !user.Dragon().HasRequired(type->Id));
     ShowInstantUpgradeControl.Set(IsAvailable && Features()->Dragon->InstantImprovementEnabled);
     if (IsAvailable) ShowPrice(user, *type);
-    ShowCancel.Set(isResearched && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*ability).has_value());
+    ShowCancel.Set(isBeingResearched && ShopWrapperReadOnly::GetCancelTimeLeftSeconds(*ability).has_value());
 }
 
 /// Returns null if the dragon has enough gems. Otherwise returns the difference. It is negative for gems that the
 /// dragon has enough of.
-static Ref<DragonResources> MissingGems(const UserReadGuard& user, const AbilityImprovementPrice& price) {
+static Ref<DragonResources> GetMissingGems(const UserReadGuard& user, const AbilityImprovementPrice& price) {
     if (!price.DragonResources || user.Dragon().IsEnough(*price.DragonResources)) return nullptr;
     const auto missing = price.DragonResources->Clone();
-    const auto& has = user.Dragon().Data().Resources;
-    return has ? missing->Substract(*has) : missing;
+    const auto& owned = user.Dragon().Data().Resources;
+    return owned ? missing->Substract(*owned) : missing;
 }
-static int32_t MissingPoints(const UserReadGuard& user, const AbilityImprovementPrice& price) {
+static int32_t GetMissingPoints(const UserReadGuard& user, const AbilityImprovementPrice& price) {
     return std::max(ToInt32(std::ceil(price.DragonPoints - user.Dragon().Data().DragonPoints)), 0);
 }
 
@@ -133,17 +137,17 @@ static void Show(const UserReadGuard& user, const Ref<const AbilityImprovementPr
     resources.SetPrice(user, price ? price->Resources : nullptr);
     if (price)
         gems.Set(price->DragonResources, {.Points = price->DragonPoints,
-                                          .Missing = MissingGems(user, *price),
-                                          .MissingPoints = static_cast<double>(MissingPoints(user, *price))});
+                                          .Missing = GetMissingGems(user, *price),
+                                          .MissingPoints = static_cast<double>(GetMissingPoints(user, *price))});
     else
         gems.Set(nullptr);
 }
 
 void DragonAbilityInfoContext::ShowPrice(const UserReadGuard& user, const AbilityType& type) {
-    const auto next = type.GetLevelInfo(Level + 1);
+    const auto nextLevel = type.GetLevelInfo(Level + 1);
     ConstructionSeconds.Set(
-        FormatHelper::GetDateTimeString(user.Dragon().GetAbilityImprovementTime(*next), DateFormatModes::Short));
-    Show(user, next->ImprovementPrice, *ResourcesPrice, *DragonResourcesPrice);
+        FormatHelper::GetDateTimeString(user.Dragon().GetAbilityImprovementTime(*nextLevel), DateFormatModes::Short));
+    Show(user, nextLevel->ImprovementPrice, *ResourcesPrice, *DragonResourcesPrice);
     if (ShowInstantUpgradeControl)
         Show(user, user.Shop().GetInstantAbilityPrice(type, Level + 1), *ResourcesInstantPrice,
              *DragonResourcesInstantPrice);
@@ -154,18 +158,18 @@ void DragonAbilityInfoContext::OnBuyClick() {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& dragon = user.Dragon();
-        const auto type = AbilityTypeOf(typeId);
+        const auto type = GetAbilityType(typeId);
         const auto price = type ? dragon.GetUpgradePrice(*type) : nullptr;
         if (!price) return;
-        if (MiniBankHelper::TryOpenMissingResourcesPopup(price->Resources, MissingGems(user, *price),
-                                                         MissingPoints(user, *price)))
+        if (MiniBankHelper::TryOpenMissingResourcesPopup(price->Resources, GetMissingGems(user, *price),
+                                                         GetMissingPoints(user, *price)))
             return;
-        const auto running =
+        const auto researchedAbility =
             dragon.Data().Abilities ? dragon.Data().Abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;
-        if (running)
+        if (researchedAbility)
             return AppViewModel::Popups()->Open(
                 PopupType::ConstructionAvailabilityPopup,
-                New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, running))));
+                New<ConstructionAvailabilityState>(BoostState::For(UserRef(user, researchedAbility))));
     }
     Do(New<ImproveAbilityCmd>(typeId, false));
 }
@@ -174,12 +178,13 @@ void DragonAbilityInfoContext::OnBuyInstantlyClick() {
     Ref<AbilityImprovementPrice> price;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto type = AbilityTypeOf(CurrentState->TypeId);
+        const auto type = GetAbilityType(CurrentState->TypeId);
         price = type ? user.Shop().GetInstantAbilityPrice(*type, Level + 1) : nullptr;
+        if (!price) return;
         // The player can't buy gems or points.
-        if (!price || MiniBankHelper::TryOpenMissingResourcesPopup(nullptr, MissingGems(user, *price),
-                                                                   MissingPoints(user, *price)))
-            return;
+        const bool lacksGemsOrPoints = MiniBankHelper::TryOpenMissingResourcesPopup(
+            nullptr, GetMissingGems(user, *price), GetMissingPoints(user, *price));
+        if (lacksGemsOrPoints) return;
     }
     Buy(price->Resources, New<ImproveAbilityCmd>(CurrentState->TypeId, true));
 }

@@ -46,19 +46,20 @@ static constexpr double UsualHealth = 100;
 void DragonInfoAnimationContext::ShowHit(double currentHp, double fullHp, const vantrel::Hit& hit) {
     using enum MonsterAnimationStates;
     if (hit.Damage == 0) return MissTrigger.Set();
-    const bool wasFirst = AnimationState == static_cast<int32_t>(Hit1);
+    // Two animations take turns, so that each hit is visible.
+    const auto nextHit = AnimationState == static_cast<int32_t>(Hit1) ? Hit2 : Hit1;
     Damage.Set(ToInt32(hit.Damage));
     Points.Set(ToInt32(hit.Points));
-    AnimationState.Set(static_cast<int32_t>(currentHp == 0 ? Death : wasFirst ? Hit2 : Hit1));
+    AnimationState.Set(static_cast<int32_t>(currentHp == 0 ? Death : nextHit));
     AnimationTrigger.Set();
     // The damage of a critical hit grows with the size of the monster.
-    const double critical = static_cast<double>(HitType::Critical) * fullHp / UsualHealth;
-    if (std::abs(hit.Damage - critical) < 0.5) CriticalTrigger.Set();
+    const double criticalDamage = static_cast<double>(HitType::Critical) * fullHp / UsualHealth;
+    if (std::abs(hit.Damage - criticalDamage) < 0.5) CriticalTrigger.Set();
 }
 
 /// Returns the monster's total health, which is the sum of all hits. Some abilities of the dragon lead to larger
 /// monsters.
-static double FullHealth(const UserDragonData& data) {
+static double GetFullHealth(const UserDragonData& data) {
     const double health = data.MonsterHitsList ? data.MonsterHitsList.Sum(&Hit::Damage) : 0;
     return health > 0 ? health : UsualHealth;
 }
@@ -81,7 +82,7 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
     const auto& data = dragon.Data();
     const double health = dragon.GetCurrentMonsterHealth();
     Health.Set(ToInt32(health));
-    const double fullHealth = FullHealth(data);
+    const double fullHealth = GetFullHealth(data);
     MaxHealth.Set(ToInt32(fullHealth));
     HealthPart.Set(static_cast<float>(health / fullHealth));
     Points.Set(ToInt32(data.DragonPoints));
@@ -89,19 +90,23 @@ void DragonBattleContext::Refresh(const UserReadGuard& user) {
     BattlesExpired.Set(data.TodayFightsCount >= Features()->Dragon->MaxFightsPerDay);
     EnergyPrice.Set(ToInt32(Features()->Dragon->HitsRefreshPrice));
     PrizePoints.Set(ToInt32(dragon.BattleRewardPoints()));
-    if (IsKilled.Set(health == 0) && health > 0) LoadMonster(user);
+    const bool hasKilledChanged = IsKilled.Set(health == 0);
+    const bool isNewMonster = hasKilledChanged && health > 0;
+    if (isNewMonster) LoadMonster(user);
     RefreshOnNormalized(user);
 }
 
 void DragonBattleContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& dragon = user.Dragon();
     const bool isTired = dragon.Data().HitsCount <= 0;
-    IsWaiting.Set(!IsKilled && !BattlesExpired && isTired &&
-                  (dragon.GetLeftHitsRefreshSeconds() > 0 || _refresh->IsRunning()));
+    const bool isResting = isTired && (dragon.GetLeftHitsRefreshSeconds() > 0 || _refresh->IsRunning());
+    IsWaiting.Set(!IsKilled && !BattlesExpired && isResting);
     ShowPopup.Set(BattlesExpired || IsKilled || IsWaiting);
-    const double seconds = BattlesExpired ? dragon.GetLeftBattlesRefreshSeconds()
-                           : isTired      ? dragon.GetLeftHitsRefreshSeconds()
-                                          : 0;
+    double seconds = 0;
+    if (BattlesExpired)
+        seconds = dragon.GetLeftBattlesRefreshSeconds();
+    else if (isTired)
+        seconds = dragon.GetLeftHitsRefreshSeconds();
     EnergyRefreshTime.Set(
         FormatHelper::GetDateTimeString(TimeSpan::FromSeconds(std::max(seconds, 0.0)), DateFormatModes::ThreeValues));
     CheckRefreshing(user);
@@ -129,7 +134,7 @@ void DragonBattleContext::OnHit() {
     OnHitTaken.Set();
     auto user = AppModel::EditUserOrUseCurrent();
     if (const auto hit = user.Dragon().TryMakeHit())
-        _animation->ShowHit(user.Dragon().GetCurrentMonsterHealth(), FullHealth(user.Dragon().Data()), *hit);
+        _animation->ShowHit(user.Dragon().GetCurrentMonsterHealth(), GetFullHealth(user.Dragon().Data()), *hit);
     MarkAsDirty();
 }
 

@@ -32,9 +32,9 @@ VANTREL_TYPE(DragonBonusSelectionListItemContext, DragonBonusListItemContext,
 
 void DragonBonusListItemContext::Set(const UserReadGuard& user, const State& state) {
     const auto ability = state.IsLocked ? nullptr : user.Dragon().GetAbility(state.TypeId);
-    AbilityState.Set(static_cast<int32_t>(state.IsLocked ? DragonAbilityState::Locked
-                                          : ability      ? DragonAbilityState::Selected
-                                                         : DragonAbilityState::Empty));
+    auto abilityState = ability ? DragonAbilityState::Selected : DragonAbilityState::Empty;
+    if (state.IsLocked) abilityState = DragonAbilityState::Locked;
+    AbilityState.Set(static_cast<int32_t>(abilityState));
     const auto type = ability ? ability->AbilityType() : nullptr;
     if (ability && !type) Log.ErrorFormat("There is no type of the dragon's ability {0}", state.TypeId);
     AbilityId.Set(type ? type->Id : 0);

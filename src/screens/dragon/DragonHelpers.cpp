@@ -19,7 +19,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
@@ -29,18 +28,18 @@ namespace vantrel {
 
 static constinit Logger Log("DragonHelpers");
 
-/// Returns a negative number if `first` comes before `second`. `levelOf` is called only if the levels decide.
+/// Returns a negative number if `first` comes before `second`. `getLevel` is called only if the levels decide.
 template <class Level>
 static int32_t CompareTypes(const Ref<const AbilityType>& first, const Ref<const AbilityType>& second,
-                            const Level& levelOf) {
+                            const Level& getLevel) {
     if (!first || !second) {
         Log.Error("Dragon ability type is null");
         return !first - !second;
     }
     const auto isVip = [](const AbilityType& type) { return type.GroupId == AbilityGroupId::Vip; };
     if (isVip(*first) != isVip(*second)) return isVip(*first) ? -1 : 1;
-    const int32_t levels = levelOf(*second) - levelOf(*first);
-    return levels ? levels : second->Id - first->Id;
+    const int32_t levelDifference = getLevel(*second) - getLevel(*first);
+    return levelDifference != 0 ? levelDifference : second->Id - first->Id;
 }
 
 int32_t DragonHelpers::DragonAbilitiesComparer(const Ref<Ability>& first, const Ref<Ability>& second) {
@@ -81,22 +80,31 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
         const auto type = ability->AbilityType();
         const auto level = type ? type->GetLevelInfo(ability->Level()) : nullptr;
         if (!level || !level->Bonus || !limits) continue;
-        const auto effect = type->EffectTypeId;
-        if (effect != MoneyInstantly && effect != TitaniteInstantly && effect != UraniumInstantly) continue;
-        const bool isMoney = effect == MoneyInstantly;
-        const auto resource = isMoney                       ? ResourceTypeId::Money
-                              : effect == TitaniteInstantly ? ResourceTypeId::Titanite
-                                                            : ResourceTypeId::Uranium;
-        const double given = std::floor(level->Bonus->EffectValue);
-        const double excess = user.Resources().Raw()->FromType(resource) + given - limits->FromType(resource);
-        if (given < 1 || excess <= 0) continue;
-        const auto store =
-            StaticData::GetObjectType(isMoney ? BuildingTypeId::BuildingIdBank : BuildingTypeId::BuildingIdWarehouse);
-        const char* name = isMoney                        ? "forms-blackMarket-resourceKit-meat"
-                           : effect == TitaniteInstantly ? "forms-blackMarket-resourceKit-steel"
-                                                          : "forms-blackMarket-resourceKit-gold";
+        ResourceTypeId resource;
+        const char* nameKey;
+        int32_t storeTypeId = BuildingTypeId::BuildingIdWarehouse;
+        switch (type->EffectTypeId) {
+        case MoneyInstantly:
+            resource = ResourceTypeId::Money;
+            nameKey = "forms-blackMarket-resourceKit-meat";
+            storeTypeId = BuildingTypeId::BuildingIdBank;
+            break;
+        case TitaniteInstantly:
+            resource = ResourceTypeId::Titanite;
+            nameKey = "forms-blackMarket-resourceKit-steel";
+            break;
+        case UraniumInstantly:
+            resource = ResourceTypeId::Uranium;
+            nameKey = "forms-blackMarket-resourceKit-gold";
+            break;
+        default: continue;  // this ability doesn't produce resources
+        }
+        const double produced = std::floor(level->Bonus->EffectValue);
+        const double excess = user.Resources().Raw()->FromType(resource) + produced - limits->FromType(resource);
+        if (produced < 1 || excess <= 0) continue;
+        const auto store = StaticData::GetObjectType(storeTypeId);
         lost.Add({Resources::FromType(resource, excess),
-                  Format("{0} {1}", FormatHelper::Amount(std::floor(excess)), Localized(name)),
+                  Format("{0} {1}", FormatHelper::Amount(std::floor(excess)), Localized(nameKey)),
                   store ? LocalizedText::TextOf(store->Name) : String("")});
     }
     return lost;
@@ -105,13 +113,14 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
 bool DragonHelpers::CheckDragonRefreshing(const UserReadGuard& user, DateTime& currentDate) {
     const auto& dragon = user.Dragon();
     const DateTime now = AppModel::ServerTime().UtcNow();
-    if (dragon.Data().TodayFightsCount >= Features()->Dragon->MaxFightsPerDay) {
+    const bool wereAllFightsUsed = dragon.Data().TodayFightsCount >= Features()->Dragon->MaxFightsPerDay;
+    if (wereAllFightsUsed) {
         if (currentDate.Date() == now.Date()) return false;
         currentDate = now;
         return true;
     }
-    return dragon.Data().HitsCount == 0 && dragon.GetLeftHitsRefreshSeconds() <= 0 &&
-           dragon.GetCurrentMonsterHealth() != 0;
+    const bool hasRested = dragon.Data().HitsCount == 0 && dragon.GetLeftHitsRefreshSeconds() <= 0;
+    return hasRested && dragon.GetCurrentMonsterHealth() != 0;
 }
 
 }

@@ -72,9 +72,9 @@ void DragonInfoTabContext::Refresh(const UserReadGuard& user) {
 
 void DragonInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (DragonIsActive.Set(user.Dragon().IsActive())) MarkAsDirty();
-    const auto left = DragonIsActive ? *user.Dragon().Data().ActivationFinishTime - user.Normalization().Time()
-                                     : TimeSpan::FromHours(Features()->Dragon->AbilityExpirationTimeInHours);
-    LeftTime.Set(FormatHelper::GetDateTimeString(left, DateFormatModes::ThreeValues));
+    const auto remainingTime = DragonIsActive ? *user.Dragon().Data().ActivationFinishTime - user.Normalization().Time()
+                                              : TimeSpan::FromHours(Features()->Dragon->AbilityExpirationTimeInHours);
+    LeftTime.Set(FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::ThreeValues));
 }
 
 void DragonInfoTabContext::OnChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup, nullptr); }
@@ -98,13 +98,12 @@ void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
         for (const auto& lost : DragonHelpers::CheckStoreCapacity(user, abilities)) {
             const auto type = lost.Res->GetResourceTypeId();
             if (accepted && accepted.Contains(type)) continue;
-            return vantrel::Ask(
-                Warning(Localized("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName)),
-                [self = Ref(this), accepted, type] {
-                    auto more = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
-                    more.Add(type);
-                    self->Activate(more);
-                });
+            return vantrel::Ask(Warning(Localized("forms-dragonInfo-resource-loss", lost.Message, lost.BuildingName)),
+                                [self = Ref(this), accepted, type] {
+                                    auto nowAccepted = accepted ? accepted.ToList() : List<ResourceTypeId>::New();
+                                    nowAccepted.Add(type);
+                                    self->Activate(nowAccepted);
+                                });
         }
         if (Features()->Dragon->ActiveAbilitiesLimitEnabled && chosen.Count() != dragon.Data().MaxActiveAbilitites)
             return Ask(Localized("popup-dragonInfo-emptySlotWarning"), activate);
@@ -141,8 +140,9 @@ void DragonInfoContext::Subscribe(const UserReadGuard& user) {
 }
 
 void DragonInfoContext::Refresh(const UserReadGuard& user) {
-    if (std::exchange(_shown, TabNavigation) != TabNavigation || Tabs->Index() < 0)
-        Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
+    const bool isOpenedAgain = _shown != TabNavigation;
+    _shown = TabNavigation;
+    if (isOpenedAgain || Tabs->Index() < 0) Tabs->SetTab(TabNavigation ? TabNavigation->CurrentIndex() : 0);
     RefreshOnNormalized(user);
 }
 
@@ -158,9 +158,11 @@ void DragonInfoContext::OnTabChanged() {
     const DragonTab tab{Tabs->Index()};
     if (tab < DragonTab::Info) return;
     if (TabNavigation) TabNavigation->SetCurrentIndex(Tabs->Index());
-    HelpText.SetLocalizedValue(tab == DragonTab::Info     ? "forms-dragonInfo-infoTabHelp"
-                               : tab == DragonTab::Battle ? "forms-dragonInfo-battleTabHelp"
-                                                          : "forms-dragonInfo-treeTabHelp");
+    switch (tab) {
+    case DragonTab::Info: HelpText.SetLocalizedValue("forms-dragonInfo-infoTabHelp"); break;
+    case DragonTab::Battle: HelpText.SetLocalizedValue("forms-dragonInfo-battleTabHelp"); break;
+    default: HelpText.SetLocalizedValue("forms-dragonInfo-treeTabHelp"); break;
+    }
     if (tab == DragonTab::Info) AnimationContext->SetDragonAnimationState(AppModel::ReadUserOrUseCurrent());
 }
 
