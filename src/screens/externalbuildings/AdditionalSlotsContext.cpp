@@ -32,28 +32,29 @@ VANTREL_TYPE(AdditionalSlotsContext, PopupContextRefreshableBase,
     "Assets.Mobile.ViewModel.Vantrel.Popups.AdditionalSlotApplyingPopupContext",
     FIELD(ActiveItems), FIELD(IsFirstActive), FIELD(ActivationText), METHOD(OnOkCallback))
 
-static constexpr auto Opener = BlackMarketItemId::EffectAdditionalExternalSlots1C30D;
+static constexpr auto SlotItemId = BlackMarketItemId::EffectAdditionalExternalSlots1C30D;
 
 static void OpenPopup(bool isFirstOpen) {
     AppViewModel::Popups()->Open(PopupType::AdditionalSlotsApplyingPopup, New<AdditionalSlotsState>(isFirstOpen));
 }
 
-static bool HasLevel(const UserReadGuard& user, const BlackMarketItem& item) {
+/// If the player's level is too low for the item, tells them the required level and returns false.
+static bool CheckLevel(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto level = item.EffectData->RequiredMinUserLevel;
     if (!level || user.Experience().Level() >= *level) return true;
     ShowMessage("popups-alert-requiredMinUserLevel-description", *level);
     return false;
 }
 
-/// Activates an item that gives a slot for a limited time. If `prolonged` is set, extends the time of this effect
-/// instead.
-static void Activate(int32_t itemId, std::optional<int64_t> prolonged, Action<> onDone = nullptr) {
-    New<ActivateEffectItemCmd>(itemId, AppModel::UserId(), prolonged)->BlockUi()->IfOk(onDone)->Execute();
+/// Activates an item that gives a slot for a limited time. If `prolongedEffectId` is set, extends the time of this
+/// effect instead.
+static void Activate(int32_t itemId, std::optional<int64_t> prolongedEffectId, Action<> onDone = nullptr) {
+    New<ActivateEffectItemCmd>(itemId, AppModel::UserId(), prolongedEffectId)->BlockUi()->IfOk(onDone)->Execute();
 }
 
 void AdditionalSlotsContext::Use(const Ref<const BlackMarketItem>& item) {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    if (!HasLevel(user, *item)) return;
+    if (!CheckLevel(user, *item)) return;
     if (ExternalBuildingSlotHelper::GetLentSlots(user).Count() > 0) return OpenPopup(false);
     Activate(item->Id, std::nullopt, [] { OpenPopup(true); });
 }
@@ -64,43 +65,46 @@ void AdditionalSlotsContext::Subscribe(const UserReadGuard& user) {
 }
 
 void AdditionalSlotsContext::Refresh(const UserReadGuard& user) {
-    auto opener = MarketOffers::GetItem(user, Opener);
-    if (!opener || (opener->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
-    const auto item = StaticData::Current()->BlackMarketData->GetType(Opener);
+    auto itemOffer = MarketOffers::GetItem(user, SlotItemId);
+    if (!itemOffer || (itemOffer->Amount == 0 && !CurrentState->IsFirstOpen)) return ClosePopup();
+    const auto item = StaticData::Current()->BlackMarketData->GetType(SlotItemId);
     // Sort by the effect's id, so that a slot stays in its row after its time was extended.
     const auto slots = ExternalBuildingSlotHelper::GetLentSlots(user).OrderBy(
         [](const auto& slot) { return slot->ActiveState->Id; });
-    const auto prolonged =
+    const auto prolongedCount =
         slots.Count([&](const auto& slot) { return ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item); });
     const bool canHaveMore = slots.Count() < ExternalBuildingsWrapperReadOnly::GetEffectAdditionalSlotsLimit();
     auto offers = List<MarketOffer>::New();
     for (const auto& slot : slots) {
-        MarketOffer offer{.Icon = opener->Icon,
+        MarketOffer offer{.Icon = itemOffer->Icon,
                           .Name = Localized("popups-applyingSlotOpener-slot", offers.Count() + 1),
                           .Until = slot->ActiveState->Until};
-        if (opener->Amount > 0 && !ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item)) {
+        if (itemOffer->Amount > 0 && !ExternalBuildingSlotHelper::IsProlonged(user, *slot, *item)) {
             offer.Use = [id = item->Id, slotId = slot->ActiveState->Id](int32_t) { Activate(id, slotId); };
             offer.UseText = Localized("popups-applyingSlotOpener-prolong");
         }
         offers.Add(std::move(offer));
     }
-    if (canHaveMore && opener->Amount > 0) {
-        opener->Price = nullptr;
-        opener->Buy = opener->BuyAndUse = nullptr;
-        opener->Use = [id = item->Id](int32_t) {
-            ExternalBuildingSlotHelper::HasRoomForAnother(AppModel::ReadUserOrUseCurrent())
-                ? Activate(id, std::nullopt)
-                : ShowMessage("popups-alert-slotNotAllowed-description");
+    if (canHaveMore && itemOffer->Amount > 0) {
+        itemOffer->Price = nullptr;
+        itemOffer->Buy = itemOffer->BuyAndUse = nullptr;
+        itemOffer->Use = [id = item->Id](int32_t) {
+            if (ExternalBuildingSlotHelper::HasRoomForAnother(AppModel::ReadUserOrUseCurrent()))
+                Activate(id, std::nullopt);
+            else
+                ShowMessage("popups-alert-slotNotAllowed-description");
         };
-        offers.Add(*opener);
+        offers.Add(*itemOffer);
     }
     ActiveItems->Set(user, offers);
     IsFirstActive.Set(CurrentState->IsFirstOpen);
-    const bool canProlong = prolonged < slots.Count();
-    ActivationText.SetLocalizedValue(canHaveMore && canProlong ? "popups-applyingSlotOpener-description"
-                                     : canHaveMore             ? "popups-applyingSlotOpener-description-openOnly"
-                                     : canProlong              ? "popups-applyingSlotOpener-description-extendOnly"
-                                                               : "popups-alert-allSlotsExtended-description");
+    const bool canProlong = prolongedCount < slots.Count();
+    if (canHaveMore)
+        ActivationText.SetLocalizedValue(canProlong ? "popups-applyingSlotOpener-description"
+                                                    : "popups-applyingSlotOpener-description-openOnly");
+    else
+        ActivationText.SetLocalizedValue(canProlong ? "popups-applyingSlotOpener-description-extendOnly"
+                                                    : "popups-alert-allSlotsExtended-description");
 }
 
 void AdditionalSlotsContext::OnOkCallback() {

@@ -50,14 +50,14 @@ void ExternalBuildingLevelBonusContext::Set(const UserReadGuard& user,
     }
     const auto bonus = ExternalBuildingsHelper::GetLevelParams(user, *level);
     const auto type = bonus.BonusType;
-    const auto text = Format("controls-externalBuildingBonus-{0}", type);
+    const auto textKey = Format("controls-externalBuildingBonus-{0}", type);
     Resources->Set(type == Resource ? level->Resources : nullptr);
     if (type == TroopsAttack || type == TroopsDefence || type == TroopsSpeed)
-        Text.SetLocalizedValue(text, DescribeTroops(*level->TroopsBonus));
+        Text.SetLocalizedValue(textKey, DescribeTroops(*level->TroopsBonus));
     else if (type == Items)
-        Text.SetLocalizedValue(text, bonus.TrophyParams->Name, bonus.Value, bonus.SecondValue);
+        Text.SetLocalizedValue(textKey, bonus.TrophyParams->Name, bonus.Value, bonus.SecondValue);
     else
-        Text.SetLocalizedValue(text, bonus.Value, bonus.SecondValue);
+        Text.SetLocalizedValue(textKey, bonus.Value, bonus.SecondValue);
 }
 
 void ExternalBuildingBonusesContext::Set(const UserReadGuard& user, ExternalBuildingTypeId type, int32_t level,

@@ -1,7 +1,6 @@
 #include "screens/externalbuildings/ExternalBuildingContext.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/Number.h"
 #include "base/Register.h"
@@ -57,10 +56,10 @@ VANTREL_TYPE(ExternalBuildingProductionTabContext, RefreshableContext, nullptr,
 VANTREL_TYPE(ExternalBuildingFormContext, FormContextBase, nullptr,
     FIELD(Tabs), FIELD(ShowTabs), FIELD(IsBuildingProducible))
 
-static Ref<const ExternalBuildingType> ConfigurationOf(ExternalBuildingTypeId type) {
+static Ref<const ExternalBuildingType> GetConfiguration(ExternalBuildingTypeId type) {
     return StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(type);
 }
-static String MinutesText(double minutes) {
+static String FormatMinutes(double minutes) {
     return FormatHelper::GetDateTimeString(TimeSpan::FromMinutes(minutes), DateFormatModes::Short);
 }
 
@@ -85,7 +84,7 @@ static bool IsThreatened(const UserReadGuard& user, int32_t slotId) {
 }
 
 void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
-    const auto type = ConfigurationOf(_type);
+    const auto type = GetConfiguration(_type);
     if (!type) return;
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     const auto status = ExternalBuildingsHelper::UpdateStatus(building).Status;
@@ -124,7 +123,7 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
             ActionButtonText.SetLocalizedValue(status == BuildingStatus::Broken
                                                    ? "forms-externalBuilding-infoTab-button-repair"
                                                    : "forms-externalBuilding-infoTab-button-deploy");
-            ActionDuration.Set(MinutesText(type->GetLevelInfo(std::max(level, 1))->ReviveMinutes));
+            ActionDuration.Set(FormatMinutes(type->GetLevelInfo(std::max(level, 1))->ReviveMinutes));
             ShowChangeStateAction.Set(true);
             break;
         default: break;
@@ -134,44 +133,44 @@ void ExternalBuildingInfoTabContext::Refresh(const UserReadGuard& user) {
 
 void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, const Ref<ExternalBuilding>& building,
                                                    int32_t level) {
-    const auto type = ConfigurationOf(_type);
-    const auto next = type->GetLevelInfo(level + 1);
-    if (!next) return;
+    const auto type = GetConfiguration(_type);
+    const auto nextLevel = type->GetLevelInfo(level + 1);
+    if (!nextLevel) return;
     const auto buyable = building ? building : user.ExternalBuildings().GetBuilding(_type);
     if (const auto missing = buyable ? buyable->Buyable().MissingObjects : nullptr) RequiredItems->Set(user, missing);
     if (user.Experience().Level() < type->UserLevelRequired) RequiredItems->Add(List{type->UserLevelRequired});
 
-    const auto price = next->Price ? next->Price->Resources : nullptr;
+    const auto price = nextLevel->Price ? nextLevel->Price->Resources : nullptr;
     ShowPrice.Set(true);
     ShowChangeStateAction.Set(RequiredItems->Count() == 0);
     Price->SetPrice(user, price);
-    PriceScrews.Set(next->Price ? next->Price->Screws : 0);
+    PriceScrews.Set(nextLevel->Price ? nextLevel->Price->Screws : 0);
     IsScrewsEnough.Set(user.ExternalBuildings().CanSubstractScrews(PriceScrews));
-    ActionDuration.Set(MinutesText(next->ConstructionMinutes));
+    ActionDuration.Set(FormatMinutes(nextLevel->ConstructionMinutes));
 }
 
 bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
-    const auto busy = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
-    if (!busy) return false;
+    const auto buildingInProgress = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
+    if (!buildingInProgress) return false;
     const auto question = Choice(Localized("forms-externalBuilding-constructionAlreadyInProgressAlert"),
                                  Localized("forms-externalBuilding-goToBuildingInProgressAlertButton"));
     const auto open = [](ExternalBuildingTypeId type) {
         AppViewModel::Forms()->Open(FormType::ExternalBuildingForm, New<ExternalBuildingFormState>(type));
     };
-    Ask(question, open, busy->TypeId);
+    Ask(question, open, buildingInProgress->TypeId);
     return true;
 }
 
 void ExternalBuildingInfoTabContext::Pay(const Action<>& action) {
     if (!IsScrewsEnough) {
-        const double has = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetScrews();
+        const double ownedScrews = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetScrews();
         return AppViewModel::Popups()->Open(PopupType::MissingScrewsPopup,
-                                            New<MissingScrewsState>(ToInt32(PriceScrews - has)));
+                                            New<MissingScrewsState>(ToInt32(PriceScrews - ownedScrews)));
     }
     const auto& price = Price->Resources();
-    if (!price || !MiniBankHelper::TryOpenMissingResourcesPopup(price->Clone(),
-                                                                MissingResourcesMode::ResourcesPacksOffers, action))
-        action();
+    const bool lacksResources = price && MiniBankHelper::TryOpenMissingResourcesPopup(
+                                             price->Clone(), MissingResourcesMode::ResourcesPacksOffers, action);
+    if (!lacksResources) action();
 }
 
 void ExternalBuildingInfoTabContext::Place() {
@@ -269,7 +268,7 @@ static Dictionary<int32_t, int32_t> CountItems(const List<Ref<UserPrize>>& prize
 void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
     const auto building = ExternalBuildingsHelper::FindBuilding(user, _type);
     const auto level = building && building->BonusConstructionInfo()
-                           ? ConfigurationOf(_type)->GetLevelInfo(building->ConstructionInfo->Level)
+                           ? GetConfiguration(_type)->GetLevelInfo(building->ConstructionInfo->Level)
                            : nullptr;
     const auto bonus = level ? level->PrizeBonus : nullptr;
     if (!bonus) return;
@@ -294,30 +293,33 @@ void ExternalBuildingProductionTabContext::Refresh(const UserReadGuard& user) {
 
 void ExternalBuildingProductionTabContext::ShowProgress(const UserReadGuard& user, const ExternalBuilding& building,
                                                         int32_t count, const ExternalBuildingPrizeBonus& bonus) {
-    const auto finish = building.BonusConstructionInfo()->FinishTime;
+    const auto finishTime = building.BonusConstructionInfo()->FinishTime;
     const int32_t limit = bonus.CountLimit.value_or(0);
     const bool isFull = count >= limit;
-    if (building.IsBroken || isFull || !finish) {
+    if (building.IsBroken || isFull || !finishTime) {
         ProductionProgress.Set(isFull && !building.IsBroken ? 1 : 0);
-        return void(ProductionProgressText.SetLocalizedValue(
-            building.IsBroken ? "forms-externalBuilding-tabs-production-buildingBroken-progressLabel"
-            : isFull          ? "forms-externalBuilding-tabs-production-complete"
-                              : ""));
+        if (building.IsBroken)
+            ProductionProgressText.SetLocalizedValue(
+                "forms-externalBuilding-tabs-production-buildingBroken-progressLabel");
+        else
+            ProductionProgressText.SetLocalizedValue(isFull ? "forms-externalBuilding-tabs-production-complete" : "");
+        return;
     }
-    auto left = *finish - user.Normalization().Time();
-    auto all = TimeSpan::FromMinutes(bonus.ConstructionMinutes);
+    auto remainingTime = *finishTime - user.Normalization().Time();
+    auto totalTime = TimeSpan::FromMinutes(bonus.ConstructionMinutes);
     if (building.IsScrewsFactory()) {
-        const int32_t made = std::max(bonus.Prize ? bonus.Prize->ExternalBuildingScrews.value_or(1) : 1, 1);
-        const auto timeFor = [made, period = all](int32_t screws) {
-            return TimeSpan(period.Ticks() * ((screws + made - 1) / made));
+        const int32_t screwsPerPeriod = std::max(bonus.Prize ? bonus.Prize->ExternalBuildingScrews.value_or(1) : 1, 1);
+        const auto getTimeFor = [screwsPerPeriod, period = totalTime](int32_t screws) {
+            const int32_t periods = (screws + screwsPerPeriod - 1) / screwsPerPeriod;  // rounded up
+            return TimeSpan(period.Ticks() * periods);
         };
-        left = left + timeFor(limit - count) - all;
-        all = timeFor(limit);
+        remainingTime = remainingTime + getTimeFor(limit - count) - totalTime;
+        totalTime = getTimeFor(limit);
     }
-    ProductionProgress.Set(static_cast<float>(1 - left.TotalSeconds() / all.TotalSeconds()));
+    ProductionProgress.Set(static_cast<float>(1 - remainingTime.TotalSeconds() / totalTime.TotalSeconds()));
     // Round up, so that the text doesn't show 0 during the last second.
     ProductionProgressText.Set(
-        FormatHelper::GetDateTimeString(left + TimeSpan::FromSeconds(1), DateFormatModes::Short));
+        FormatHelper::GetDateTimeString(remainingTime + TimeSpan::FromSeconds(1), DateFormatModes::Short));
 }
 
 void ExternalBuildingProductionTabContext::OnCollectClick() { ExternalBuildingsHelper::Collect(_type); }
@@ -335,27 +337,29 @@ void ExternalBuildingFormContext::Subscribe(const UserReadGuard& user) {
 
 void ExternalBuildingFormContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
-    if (const auto slotId = std::exchange(CurrentState->SlotId, std::nullopt)) {
-        const auto onSlot = user.ExternalBuildings().GetBuildingBySlotId(*slotId);
-        if (!onSlot) return AppViewModel::Forms()->OpenPrevious();
+    if (const auto slotId = CurrentState->SlotId) {
+        CurrentState->SlotId = std::nullopt;
+        const auto buildingOnSlot = user.ExternalBuildings().GetBuildingBySlotId(*slotId);
+        if (!buildingOnSlot) return AppViewModel::Forms()->OpenPrevious();
         // Remember the type, because the outpost may leave the slot later.
-        CurrentState->BuildingType = onSlot->TypeId;
+        CurrentState->BuildingType = buildingOnSlot->TypeId;
     }
 
     const auto typeId = CurrentState->BuildingType;
-    const auto type = ConfigurationOf(typeId);
+    const auto type = GetConfiguration(typeId);
     if (!type) return;
     const auto building = ExternalBuildingsHelper::FindBuilding(user, typeId);
     TitleText.Set(LocalizedText::TextOf(type->Name));
-    ShowTabs.Set(building && building->ConstructionInfo->Level > 0 && !building->IsBroken && !building->IsDeploying &&
-                 building->SlotId);
+    const bool isWorking = building && building->ConstructionInfo->Level > 0 && !building->IsBroken;
+    ShowTabs.Set(isWorking && !building->IsDeploying && building->SlotId);
     IsBuildingProducible.Set(ShowTabs && building->BonusConstructionInfo());
     Info->Set(typeId);
     Garrison->Set(typeId);
     Production->Set(typeId);
     const auto tab = CurrentState->TabToOpen;
-    const bool isThere = tab == ExternalBuildingTab::Production ? IsBuildingProducible.Value() : ShowTabs.Value();
-    Tabs->SetTab(static_cast<int32_t>(isThere ? tab : ExternalBuildingTab::Info));
+    const bool isTabAvailable =
+        tab == ExternalBuildingTab::Production ? IsBuildingProducible.Value() : ShowTabs.Value();
+    Tabs->SetTab(static_cast<int32_t>(isTabAvailable ? tab : ExternalBuildingTab::Info));
 }
 
 }

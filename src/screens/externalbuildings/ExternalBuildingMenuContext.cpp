@@ -44,9 +44,8 @@ void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) 
     const auto owner = AppModel::UserNotes()[Note()->UserId];
     User->Set(owner);
     InSameClan.Set(owner && owner->AllianceId && owner->AllianceId == user.Alliance().UserAllianceId());
-    const auto slot = owner && owner->ExternalSlots ? owner->ExternalSlots.FirstOrDefault([this](const auto& each) {
-        return each->SlotId == Note()->SlotId;
-    }) : nullptr;
+    const auto isShownSlot = [this](const auto& each) { return each->SlotId == Note()->SlotId; };
+    const auto slot = owner && owner->ExternalSlots ? owner->ExternalSlots.FirstOrDefault(isShownSlot) : nullptr;
     const auto building = slot ? slot->BuildingInfo : nullptr;
     const auto type = building
                           ? StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(building->BuildingTypeId)
@@ -60,9 +59,10 @@ void GlobalMapExternalBuildingMenuContext::OnRefresh(const UserReadGuard& user) 
     IsAttackable.Set(!InSameClan && !IsBroken);
     const bool isWeak = owner->Level < ExternalBuildingsHelper::GetMinAtackableUserLevel(user.Experience().Level());
     const auto level = type->GetLevelInfo(std::max(building->Level, 1));
-    const double prize = isWeak || !IsAttackable || !level ? 0 : RoundDown(level->ScrewsForDestruction);
-    AttackingPrize.Set(
-        ToInt32(prize * (1 + user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult) / 100)));
+    const bool bringsPrize = IsAttackable && !isWeak && level;
+    const double prize = bringsPrize ? RoundDown(level->ScrewsForDestruction) : 0;
+    const double bonusPercent = user.Effect().GetPowerEffect(EffectTypeId::ExternalSlotsRobberyResult);
+    AttackingPrize.Set(ToInt32(prize * (1 + bonusPercent / 100)));
 }
 
 void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
@@ -73,9 +73,9 @@ void GlobalMapExternalBuildingMenuContext::Send(TroopsOrderId order) const {
     TroopsSendingHelper::Open(state);
 }
 
-void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checked, TroopsOrderId order) const {
+void GlobalMapExternalBuildingMenuContext::CheckAndSend(TroopsOrderId checkedOrder, TroopsOrderId order) const {
     if (const auto owner = AppModel::UserNotes()[Note()->UserId])
-        TroopsSendingHelper::CheckAndWarnNewbie(owner, checked, [self = Ref(this), order] { self->Send(order); });
+        TroopsSendingHelper::CheckAndWarnNewbie(owner, checkedOrder, [self = Ref(this), order] { self->Send(order); });
 }
 
 void GlobalMapExternalBuildingMenuContext::OnAttack() {

@@ -39,9 +39,10 @@ static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapperRea
 bool ExternalBuildingSlotHelper::IsFree(const UserReadGuard& user, MapPosStruct pos) {
     const auto& map = AppModel::Map();
     const auto size = map.GetMapSize(MapCacheTypeId::Map);
-    const auto hole = map.GetMapMissingRect(MapCacheTypeId::Map);
-    return (!size || MapRectStruct(*size).Contains(pos)) && !(hole && MapRectStruct(*hole).Contains(pos)) &&
-           MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(user, pos);
+    if (size && !MapRectStruct(*size).Contains(pos)) return false;
+    const auto missingPart = map.GetMapMissingRect(MapCacheTypeId::Map);
+    if (missingPart && MapRectStruct(*missingPart).Contains(pos)) return false;
+    return MapHelper::ValiadatePoint(pos) && MapManager::ValidateExternalSlot(user, pos);
 }
 
 static int32_t CountFreeCells(const UserReadGuard& user) {
@@ -53,29 +54,30 @@ static int32_t CountFreeCells(const UserReadGuard& user) {
     return count;
 }
 
-void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validated) {
+void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& onValidated) {
     std::optional<int32_t> nextLevel;
     auto items = List<Ref<const BlackMarketItem>>::New();
-    bool isFree, hasRoom, hasPlaces;
+    bool hasFreeSlot, hasFreeCells, hasSlots;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto& buildings = user.ExternalBuildings();
-        isFree = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();
-        hasPlaces = buildings.GetCurrentSlotsLimit() > 0;
-        hasRoom = CountFreeCells(user) > 0;
+        hasFreeSlot = buildings.GetOccupiedSlotsCount() < buildings.GetCurrentSlotsLimit();
+        hasSlots = buildings.GetCurrentSlotsLimit() > 0;
+        hasFreeCells = CountFreeCells(user) > 0;
         nextLevel = GetNextSlotLevel(buildings);
-        if (hasRoom && buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
+        if (hasFreeCells && buildings.GetEffectAdditionalSlotsCount() < buildings.GetEffectAdditionalSlotsLimit())
             items = BuyAndUseItemParamsBuilder::FindItems(user, [&](const BlackMarketItem& item) {
                 return item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots &&
                        user.Experience().Level() >= item.EffectData->RequiredMinUserLevel.value_or(0);
             });
     }
-    if (isFree) return validated();
-    if (!hasRoom) return AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-alert-slotNotAllowed-description"));
+    if (hasFreeSlot) return onValidated();
+    if (!hasFreeCells)
+        return AppViewModel::Dialogs()->OpenMessageBox(Localized("popups-alert-slotNotAllowed-description"));
     if (items.Count() == 0)
         return AppViewModel::Dialogs()->OpenMessageBox(
-            nextLevel ? Localized(hasPlaces ? "forms-externalBuilding-lowLevelToAllocateNewSlotAlert"
-                                            : "forms-externalBuilding-noSlotYetAlert",
+            nextLevel ? Localized(hasSlots ? "forms-externalBuilding-lowLevelToAllocateNewSlotAlert"
+                                           : "forms-externalBuilding-noSlotYetAlert",
                                   *nextLevel)
                       : Localized("forms-externalBuilding-allSlotsAreBusyAlert"));
     const auto offer = New<BuyAndUseItemState>();
@@ -84,10 +86,10 @@ void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& validat
                              ? Localized("popups-buyAndApply-additionalExternalSlot-description-or-upgrade", *nextLevel)
                              : Localized("popups-buyAndApply-additionalExternalSlot-description");
     offer->Items = items;
-    offer->Use = [validated](const Ref<const BlackMarketItem>& item) {
+    offer->Use = [onValidated](const Ref<const BlackMarketItem>& item) {
         New<ActivateEffectItemCmd>(item->Id, AppModel::UserId())
             ->BlockUi()
-            ->IfOk([validated](const auto&) { validated(); })
+            ->IfOk([onValidated](const auto&) { onValidated(); })
             ->Execute();
     };
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, offer);
@@ -118,9 +120,10 @@ bool ExternalBuildingSlotHelper::IsProlonged(const UserReadGuard& user, const Ef
 
 bool ExternalBuildingSlotHelper::HasRoomForAnother(const UserReadGuard& user) {
     const auto& buildings = user.ExternalBuildings();
-    return user.MapPos() && buildings.GetItemAdditionalSlotsCount() + buildings.GetAllBuiltBuildings().Count() +
-                                    CountFreeCells(user) >
-                                buildings.GetCurrentSlotsLimit();
+    if (!user.MapPos()) return false;
+    const int32_t usableCells =
+        buildings.GetItemAdditionalSlotsCount() + buildings.GetAllBuiltBuildings().Count() + CountFreeCells(user);
+    return usableCells > buildings.GetCurrentSlotsLimit();
 }
 
 }

@@ -52,13 +52,13 @@ void ExternalBuildingWorkContext::Subscribe(const UserReadGuard& user) {
 void ExternalBuildingWorkContext::Refresh(const UserReadGuard& user) {
     const auto building = Find(user);
     const auto status = ExternalBuildingsHelper::UpdateStatus(building);
-    IsPending.Set(building && building->ConstructionLeftTime &&
-                  (status.Status == BuildingStatus::Pending || status.Status == BuildingStatus::InStorage));
+    const bool isInterrupted = status.Status == BuildingStatus::Pending || status.Status == BuildingStatus::InStorage;
+    IsPending.Set(building && building->ConstructionLeftTime && isInterrupted);
     if (IsPending) {
-        const auto next = building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
-        const double minutes = next ? next->ConstructionMinutes : 0;
-        const double left = minutes > 0 ? building->ConstructionLeftTime->TotalMinutes() / minutes : 1;
-        PendingProgress.Set(static_cast<float>(std::clamp(1 - left, 0.0, 1.0)));
+        const auto nextLevel = building->Type()->GetLevelInfo(building->ConstructionInfo->Level + 1);
+        const double minutes = nextLevel ? nextLevel->ConstructionMinutes : 0;
+        const double remainingPart = minutes > 0 ? building->ConstructionLeftTime->TotalMinutes() / minutes : 1;
+        PendingProgress.Set(static_cast<float>(std::clamp(1 - remainingPart, 0.0, 1.0)));
     }
     Job->Set(user, status.IsNeedSubscribe ? BoostState::ForExternalBuilding(building->Id) : nullptr);
 }

@@ -59,17 +59,17 @@ Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const User
 
 void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
     Action<> collect;
-    bool isAsked = false;
+    bool isPlayerAsked = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto building = FindBuilding(user, type);
         if (!building || !building->BonusConstructionInfo() || building->ProducedBonusesEmpty()) return;
         collect = [id = building->Id] { New<CollectPrizesCmd>(id)->Execute(); };
         if (building->IsScrewsFactory())
-            isAsked = ResourcesCapacityHelper::CheckIfOutOfStockScrews(user, building->ScrewsFactory->ProducedScrews,
-                                                                       collect);
+            isPlayerAsked = ResourcesCapacityHelper::CheckIfOutOfStockScrews(
+                user, building->ScrewsFactory->ProducedScrews, collect);
     }
-    if (!isAsked) collect();
+    if (!isPlayerAsked) collect();
 }
 
 Ref<const BlackMarketItem> ExternalBuildingsHelper::GetUserPrizeItem(const ExternalBuilding& building) {
@@ -102,16 +102,15 @@ List<TroopInSectorItemParams> ExternalBuildingsHelper::GetTroopsInExternalBuildi
 
 using LevelParams = ExternalBuildingsHelper::LevelParams;
 
-static ExternalBuildingBonusType BonusOf(const ExternalBuildingTroopsBonus& bonus) {
+static ExternalBuildingBonusType GetBonusType(const ExternalBuildingTroopsBonus& bonus) {
     using enum ExternalBuildingBonusType;
-    return bonus.DefenceBonus  ? TroopsDefence
-           : bonus.AttackBonus ? TroopsAttack
-           : bonus.SpeedBonus  ? TroopsSpeed
-                               : Resource;
+    if (bonus.DefenceBonus) return TroopsDefence;
+    if (bonus.AttackBonus) return TroopsAttack;
+    return bonus.SpeedBonus ? TroopsSpeed : Resource;
 }
 
 /// Sets the picture of an item, and the times for using and producing it.
-static void ShowItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus& bonus, LevelParams& params) {
+static void SetItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus& bonus, LevelParams& params) {
     const auto trophies = TrophyDataFactory::Get(user, bonus.Prize, {.FormatForCount = "+{0}"});
     if (trophies.IsNullOrEmpty()) return Log.Error("No Prize in level info!");
     params.TrophyParams = trophies.First();
@@ -126,15 +125,15 @@ static void ShowItem(const UserReadGuard& user, const ExternalBuildingPrizeBonus
 
 LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, const ExternalBuildingLevelInfo& info) {
     LevelParams params;
-    if (info.TroopsBonus) params.BonusType = BonusOf(*info.TroopsBonus);
+    if (info.TroopsBonus) params.BonusType = GetBonusType(*info.TroopsBonus);
     if (info.RobotInfo) {
-        params.Value = ToString(ToInt64(
-            RoundHalfToEven((user.Sector().GetTotalDefenceBonus(true) / 100 + 1) * info.RobotInfo->DefensiveBonus)));
+        const double factor = 1 + user.Sector().GetTotalDefenceBonus(true) / 100;
+        params.Value = ToString(ToInt64(RoundHalfToEven(factor * info.RobotInfo->DefensiveBonus)));
         params.BonusType = ExternalBuildingBonusType::Robot;
     }
     if (const auto& bonus = info.PrizeBonus) {
         if (!bonus->Prize || !bonus->Prize->ExternalBuildingScrews) {
-            ShowItem(user, *bonus, params);
+            SetItem(user, *bonus, params);
             return params;
         }
         if (!bonus->CountLimit) {
@@ -142,8 +141,8 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
             return params;
         }
         constexpr double DayMinutes = 24 * 60;
-        params.Value = ToString(ToInt64(
-            RoundHalfToEven(DayMinutes / bonus->ConstructionMinutes * *bonus->Prize->ExternalBuildingScrews)));
+        const double screwsPerDay = DayMinutes / bonus->ConstructionMinutes * *bonus->Prize->ExternalBuildingScrews;
+        params.Value = ToString(ToInt64(RoundHalfToEven(screwsPerDay)));
         params.SecondValue = ToString(*bonus->CountLimit);
         params.BonusType = ExternalBuildingBonusType::Screws;
     }

@@ -94,8 +94,8 @@ void ExternalBuildingsShopContext::Refresh(const UserReadGuard& user) {
     SlotsCount.Set(buildings.GetOccupiedSlotsCount());
     SlotsCountMax.Set(buildings.GetCurrentSlotsLimit());
     const auto& levels = Features()->ExternalSlots->SlotUnlockLevels;
-    const int32_t first = levels.IsNullOrEmpty() ? 0 : levels[0];
-    ExternalBuildingsRequiredLevel.Set(user.Experience().Level() < first ? first : 0);
+    const int32_t firstLevel = levels.IsNullOrEmpty() ? 0 : levels[0];
+    ExternalBuildingsRequiredLevel.Set(user.Experience().Level() < firstLevel ? firstLevel : 0);
     ShowSlots(user);
     ExternalBuildings->Set(user, GetItems(user));
 }
@@ -122,38 +122,40 @@ void ExternalBuildingsShopContext::ShowSlots(const UserReadGuard& user) {
 List<ExternalBuildingShopItemContext::Data> ExternalBuildingsShopContext::GetItems(const UserReadGuard& user) const {
     using enum ExternalBuildingTypeId;
     using Data = ExternalBuildingShopItemContext::Data;
-    const auto own = user.ExternalBuildings().GetAllBuildings();
+    const auto ownBuildings = user.ExternalBuildings().GetAllBuildings();
     // When slots end, the outposts with the lowest levels lose their places first.
-    const auto placed =
-        own.Where([](const auto& each) { return each->SlotId.has_value(); }).OrderBy([](const auto& each) {
+    const auto placedBuildings =
+        ownBuildings.Where([](const auto& each) { return each->SlotId.has_value(); }).OrderBy([](const auto& each) {
             return std::pair(each->ConstructionInfo->Level, each->SlotId);
         });
-    const auto lent = ExternalBuildingSlotHelper::GetLentSlots(user);
-    const int32_t ending = placed.Count() - (user.ExternalBuildings().GetCurrentSlotsLimit() - lent.Count());
-    const auto untilOf = [&](const Ref<ExternalBuilding>& building) -> std::optional<DateTime> {
-        const int32_t place = building->SlotId ? placed.IndexOf(building) : -1;
-        return place >= 0 && place < std::min(ending, lent.Count()) ? std::optional(lent[place]->ActiveState->Until)
-                                                                    : std::nullopt;
+    const auto lentSlots = ExternalBuildingSlotHelper::GetLentSlots(user);
+    const int32_t endangeredCount =
+        placedBuildings.Count() - (user.ExternalBuildings().GetCurrentSlotsLimit() - lentSlots.Count());
+    const auto getSlotEnd = [&](const Ref<ExternalBuilding>& building) -> std::optional<DateTime> {
+        const int32_t place = building->SlotId ? placedBuildings.IndexOf(building) : -1;
+        const bool isEndangered = place >= 0 && place < std::min(endangeredCount, lentSlots.Count());
+        return isEndangered ? std::optional(lentSlots[place]->ActiveState->Until) : std::nullopt;
     };
-    auto items = own.OrderBy([this](const auto& building) {
-                        const auto& work = *building->ConstructionInfo;
-                        const bool isStored = !building->SlotId;
-                        if (AdditionalSlotEnabled)
-                            return std::tuple(isStored, false, false, false, false, work.Level,
-                                              building->SlotId.value_or(0));
-                        const bool isBuilt = work.ConstructionStartTime.has_value();
-                        return std::tuple(!building->IsBroken, !building->IsDeploying, !isBuilt, isStored || isBuilt,
-                                          !isStored, -work.Level, static_cast<int32_t>(building->TypeId));
-                    })
+    auto items = ownBuildings
+                     .OrderBy([this](const auto& building) {
+                         const auto& construction = *building->ConstructionInfo;
+                         const bool isStored = !building->SlotId;
+                         if (AdditionalSlotEnabled)
+                             return std::tuple(isStored, false, false, false, false, construction.Level,
+                                               building->SlotId.value_or(0));
+                         const bool isBuilt = construction.ConstructionStartTime.has_value();
+                         return std::tuple(!building->IsBroken, !building->IsDeploying, !isBuilt, isStored || isBuilt,
+                                           !isStored, -construction.Level, static_cast<int32_t>(building->TypeId));
+                     })
                      .Select([&](const auto& building) {
-                         return Data{building->TypeId, untilOf(building)};
+                         return Data{building->TypeId, getSlotEnd(building)};
                      });
     auto others = List<Ref<const ExternalBuildingType>>::New();
     for (const auto id : {BoostProducer, MoneyMine, UranMine, TitanMine, ScrewsMine, TowerWeak, TowerStrong, Stables,
                           InfantryArmoredCampDefensive, InfantryArmoredCampOffensive, ArtilleryCampDefensive,
                           ArtilleryCampOffensive, AirCampDefensive, AirCampOffensive}) {
         const auto type = StaticData::Current()->ExternalSlotsData->GetExternalBuildingType(id);
-        if (type && !own.Any([&](const auto& building) { return building->TypeId == id; })) others.Add(type);
+        if (type && !ownBuildings.Any([&](const auto& building) { return building->TypeId == id; })) others.Add(type);
     }
     const int32_t level = user.Experience().Level();
     items.AddRange(others.OrderBy([&](const auto& type) {

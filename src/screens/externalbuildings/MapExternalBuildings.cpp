@@ -53,7 +53,7 @@ VANTREL_TYPE(GlobalMapExternalBuildingsContext, RefreshableContext, nullptr,
     FIELD(Own), FIELD(Others), FIELD(Cells), FIELD(ExternalBuildingsEnable), FIELD(IsPlacing),
     FIELD(ExternalSlotsAvailableCount), FIELD(BrokenCount), FIELD(TimeToExpire), FIELD(ShowAdditionalSlotWarning))
 
-static String NameOf(ExternalBuildingTypeId id) {
+static String GetName(ExternalBuildingTypeId id) {
     const auto& configuration = StaticData::Current()->ExternalSlotsData;
     const auto type = configuration ? configuration->GetExternalBuildingType(id) : nullptr;
     return type ? LocalizedText::TextOf(type->Name) : String("");
@@ -86,31 +86,34 @@ void GlobalMapExternalBuildingContext::Subscribe(const UserReadGuard& user) {
 void GlobalMapExternalBuildingContext::Show(ExternalBuildingTypeId type, int32_t level, bool isBroken) {
     _type = type;
     TypeId.Set(static_cast<int32_t>(type));
-    Name.Set(NameOf(type));
+    Name.Set(GetName(type));
     Level.Set(level);
     IsBroken.Set(isBroken);
     if (_own) Work->Set(type);
 }
 
 bool GlobalMapExternalBuildingContext::IsLosingSlot(const UserReadGuard& user, const ExternalBuilding& building) const {
-    const auto lent = ExternalBuildingSlotHelper::GetLentSlots(user);
-    const auto standing =
+    const auto lentSlots = ExternalBuildingSlotHelper::GetLentSlots(user);
+    if (lentSlots.Count() == 0) return false;
+    const auto placedBuildings =
         user.ExternalBuildings().GetAllBuildings().Where([](const auto& each) { return each->SlotId.has_value(); });
-    if (lent.Count() == 0 || user.ExternalBuildings().GetCurrentSlotsLimit() - lent.Count() >= standing.Count())
-        return false;
-    const auto first =
-        standing.FindMin([](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
-    return first->Id == building.Id && ExternalBuildingSlotHelper::IsAlmostOver(user, lent[0]->ActiveState->Until);
+    const int32_t permanentSlots = user.ExternalBuildings().GetCurrentSlotsLimit() - lentSlots.Count();
+    if (permanentSlots >= placedBuildings.Count()) return false;
+    // The outpost with the lowest level loses its place first.
+    const auto firstToLeave = placedBuildings.FindMin(
+        [](const auto& each) { return std::tuple(each->ConstructionInfo->Level, *each->SlotId); });
+    return firstToLeave->Id == building.Id &&
+           ExternalBuildingSlotHelper::IsAlmostOver(user, lentSlots[0]->ActiveState->Until);
 }
 
 /// Updates `_note` from the note of the owner. Returns false if the outpost doesn't exist any more.
 bool GlobalMapExternalBuildingContext::Renew() {
     const auto owner = AppModel::UserNotes()[_note->UserId];
-    const auto now = owner && owner->ExternalSlots ? owner->ExternalSlots.FirstOrDefault([this](const auto& slot) {
-        return slot->SlotId == _note->SlotId;
-    }) : nullptr;
-    if (now) _note = now;
-    return now != nullptr;
+    if (!owner || !owner->ExternalSlots) return false;
+    const auto currentNote =
+        owner->ExternalSlots.FirstOrDefault([this](const auto& slot) { return slot->SlotId == _note->SlotId; });
+    if (currentNote) _note = currentNote;
+    return currentNote != nullptr;
 }
 
 void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
@@ -120,17 +123,19 @@ void GlobalMapExternalBuildingContext::Refresh(const UserReadGuard& user) {
         if (!building) return;
         const int32_t level = building->ConstructionInfo->Level;
         const auto type = building->Type();
-        const auto next = type ? type->GetLevelInfo(level + 1) : nullptr;
+        const auto nextLevel = type ? type->GetLevelInfo(level + 1) : nullptr;
         _buildingId = building->Id;
         Position.Set(_own->Pos);
         _ownerPosition = MapPosStruct(user.MapPos());
         Show(building->TypeId, level, building->IsBroken);
         CanRepair.Set(building->IsBroken && !building->ConstructionInfo->ConstructionFinishTime);
         CollectAvailable.Set(building->BonusConstructionInfo() && !building->ProducedBonusesEmpty());
-        UpgradeAvailable.Set(next && next->Price && user.ExternalBuildings().CanSubstractPrice(*next->Price) &&
-                             building->Buyable().Status == BuyableStatus::CanBeBought &&
-                             !user.ExternalBuildings().IsConstructionInProgress() &&
-                             ExternalBuildingsHelper::UpdateStatus(building).Status == BuildingStatus::Deployed);
+        const bool isAffordable =
+            nextLevel && nextLevel->Price && user.ExternalBuildings().CanSubstractPrice(*nextLevel->Price);
+        const bool isUpgradable = building->Buyable().Status == BuyableStatus::CanBeBought &&
+                                  !user.ExternalBuildings().IsConstructionInProgress() &&
+                                  ExternalBuildingsHelper::UpdateStatus(building).Status == BuildingStatus::Deployed;
+        UpgradeAvailable.Set(isAffordable && isUpgradable);
         ShowAlarm.Set(IsLosingSlot(user, *building));
     } else if (_note && Renew() && _note->BuildingInfo) {
         const auto& building = *_note->BuildingInfo;
@@ -201,23 +206,25 @@ void GlobalMapExternalBuildingsContext::Refresh(const UserReadGuard& user) {
     if (ExternalBuildingsEnable) {
         const auto& slots = user.ExternalBuildings();
         // Count the items for permanent slots that the player can still use.
-        const int32_t ofItems =
+        const int32_t slotsFromItems =
             std::min(user.BlackMarket().GetItemsCount(static_cast<int32_t>(BlackMarketItemId::AdditionalExternalSlot)),
                      Features()->ExternalSlots->AdditionalSlotsCountLimit - slots.GetItemAdditionalSlotsCount());
-        const int32_t free =
-            std::max(ofItems, 0) + std::max(slots.GetCurrentSlotsLimit() - slots.GetOccupiedSlotsCount(), 0);
-        ExternalSlotsAvailableCount.Set(free > 0 ? vantrel::ToString(free) : String(""));
+        const int32_t freeSlots = slots.GetCurrentSlotsLimit() - slots.GetOccupiedSlotsCount();
+        const int32_t availableCount = std::max(slotsFromItems, 0) + std::max(freeSlots, 0);
+        ExternalSlotsAvailableCount.Set(availableCount > 0 ? vantrel::ToString(availableCount) : String(""));
     }
     ShowExpiry(user);
     ShowCells(user);
 }
 
 void GlobalMapExternalBuildingsContext::ShowExpiry(const UserReadGuard& user) {
-    const auto next = ExternalBuildingSlotHelper::GetLentSlots(user).FirstOrDefault();
-    ShowAdditionalSlotWarning.Set(next && ExternalBuildingSlotHelper::IsAlmostOver(user, next->ActiveState->Until));
-    TimeToExpire.Set(next ? FormatHelper::GetDateTimeString(next->ActiveState->Until - user.Normalization().Time(),
-                                                            DateFormatModes::Short, {.IgnoreWeeks = true})
-                          : String(""));
+    const auto firstToEnd = ExternalBuildingSlotHelper::GetLentSlots(user).FirstOrDefault();
+    ShowAdditionalSlotWarning.Set(firstToEnd &&
+                                  ExternalBuildingSlotHelper::IsAlmostOver(user, firstToEnd->ActiveState->Until));
+    TimeToExpire.Set(firstToEnd
+                         ? FormatHelper::GetDateTimeString(firstToEnd->ActiveState->Until - user.Normalization().Time(),
+                                                           DateFormatModes::Short, {.IgnoreWeeks = true})
+                         : String(""));
 }
 
 void GlobalMapExternalBuildingsContext::ShowOthers(const List<Ref<const UserNote>>& owners) {
