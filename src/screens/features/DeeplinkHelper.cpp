@@ -73,7 +73,7 @@ static Ref<NewsState> GetLatestNews() {
     return New<NewsState>(all.FindMax(&GlobalMessage::Id));
 }
 
-static Ref<BuildingShopState> GetFreePlace() {
+static Ref<BuildingShopState> MakeStateForFreeSlot() {
     const auto state = New<BuildingShopState>();
     state->SlotId = AppModel::ReadUserOrUseCurrent().Sector().GetFreeSlotId(SlotKindId::Standard);
     return state;
@@ -82,48 +82,48 @@ static Ref<BuildingShopState> GetFreePlace() {
 static void Open(DeepLinkFormTarget target) {
     if (target == DeepLinkFormTarget::SupportForm) return SupportUtility::OpenSupport(true);
     if (!CanOpen(target)) return AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-linkToClosedPlace"));
-    const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
+    const auto openForm = [](FormType type, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(type, state);
     };
     const auto openTab = [](FormType type, int32_t tab) {
         AppViewModel::Forms()->Open(type, FormNavigation::OpenTab(tab));
     };
-    const auto openOf = [](int32_t building, FormType type,
-                           const Ref<FormNavigationState>& state = FormNavigation::CreateEmpty()) {
+    const auto openIfBuilt = [](int32_t building, FormType type,
+                                const Ref<FormNavigationState>& state = FormNavigation::CreateEmpty()) {
         FormManagerExtensions::OpenIfBuilt(building, type, state);
     };
     AppViewModel::CloseAllPopups();
     AppViewModel::Forms()->Close();
     using enum DeepLinkFormTarget;
     switch (target) {
-        case Bank: return open(FormType::BankForm);
-        case TopazVault: return openTab(FormType::BankForm, 4);
-        case CrystalVault: return openTab(FormType::BankForm, 1);
-        case BlackMarket: return open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
-        case LastNews: return open(FormType::NewsForm, GetLatestNews());
-        case News: return open(FormType::MailForm, New<MailState>(MailTab::News));
-        case Mail: return open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
-        case MyLeague: return Embassy::OpenAlliance();
-        case Hospital: return openOf(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm);
-        case Events: return open(FormType::TournamentSelectorForm);
-        case VipStatus: return open(FormType::VipStatusForm);
-        case Profile: return openTab(FormType::SettingsForm, 2);
-        case Settings: return open(FormType::SettingsForm);
-        case Battlegrounds: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
-        case Hamlets: return AppViewModelOf<IFormOpener>::Impl()->OpenDynamicMines();
-        case Hero: return openTab(FormType::CurrentUserInfoForm, 0);
-        case Bunker: return openOf(BuildingTypeId::BuildingIdBunker, FormType::BunkerForm, FormNavigation::OpenTab(1));
-        case DragonStone: return openOf(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm);
-        case Obelisk: return openOf(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm);
-        case GeneralsCenterForm:
-            return openOf(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm);
-        case MyItems: return open(FormType::MyItemsForm);
-        case RankOffence:
-        case RankDefense:
-        case RankRaid:
-        case RankBattlegrounds: return open(FormType::RatingsForm);
-        case Construction: return open(FormType::BuildingShopForm, GetFreePlace());
-        case SupportForm: return;  // this is a web page outside of the game
+    case Bank: return openForm(FormType::BankForm);
+    case TopazVault: return openTab(FormType::BankForm, 4);
+    case CrystalVault: return openTab(FormType::BankForm, 1);
+    case BlackMarket: return openForm(FormType::BlackMarketForm, New<BlackMarketState>(Categories::InfantryTroops));
+    case LastNews: return openForm(FormType::NewsForm, GetLatestNews());
+    case News: return openForm(FormType::MailForm, New<MailState>(MailTab::News));
+    case Mail: return openForm(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
+    case MyLeague: return Embassy::OpenAlliance();
+    case Hospital: return openIfBuilt(BuildingTypeId::BuildingIdHospital, FormType::HospitalForm);
+    case Events: return openForm(FormType::TournamentSelectorForm);
+    case VipStatus: return openForm(FormType::VipStatusForm);
+    case Profile: return openTab(FormType::SettingsForm, 2);
+    case Settings: return openForm(FormType::SettingsForm);
+    case Battlegrounds: return AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
+    case Hamlets: return AppViewModelOf<IFormOpener>::Impl()->OpenDynamicMines();
+    case Hero: return openTab(FormType::CurrentUserInfoForm, 0);
+    case Bunker: return openIfBuilt(BuildingTypeId::BuildingIdBunker, FormType::BunkerForm, FormNavigation::OpenTab(1));
+    case DragonStone: return openIfBuilt(BuildingTypeId::BuildingIdDragon, FormType::DragonInfoForm);
+    case Obelisk: return openIfBuilt(BuildingTypeId::BuildingIdSkillPointCenter, FormType::ObeliskForm);
+    case GeneralsCenterForm:
+        return openIfBuilt(BuildingTypeId::BuildingIdGeneralHeadquarters, FormType::GeneralsCenterForm);
+    case MyItems: return openForm(FormType::MyItemsForm);
+    case RankOffence:
+    case RankDefense:
+    case RankRaid:
+    case RankBattlegrounds: return openForm(FormType::RatingsForm);
+    case Construction: return openForm(FormType::BuildingShopForm, MakeStateForFreeSlot());
+    case SupportForm: return;  // this is a web page outside of the game
     }
 }
 
@@ -137,9 +137,9 @@ void DeeplinkHelper::Subscribe() {
 }
 
 void DeeplinkHelper::ProcessForm(const Ref<DeepLinkData>& link) {
-    if (link->FormTarget < static_cast<int32_t>(DeepLinkFormTarget::Bank) ||
-        link->FormTarget > static_cast<int32_t>(DeepLinkFormTarget::GeneralsCenterForm))
-        return Log.Error("Unknown deeplink form target");
+    const bool isKnown = link->FormTarget >= static_cast<int32_t>(DeepLinkFormTarget::Bank) &&
+                         link->FormTarget <= static_cast<int32_t>(DeepLinkFormTarget::GeneralsCenterForm);
+    if (!isKnown) return Log.Error("Unknown deeplink form target");
     _pending = link->FormTarget;
     const auto server = AppModel::Launch().PreferredServerId();
     if (!server || !OfferServer(*server)) OpenPending();
@@ -179,7 +179,10 @@ void DeeplinkHelper::OnSceneLoaded() {
 }
 
 void DeeplinkHelper::OpenPending() {
-    if (_pending && IsGameLaunched()) Open(DeepLinkFormTarget{std::exchange(_pending, 0)});
+    if (!_pending || !IsGameLaunched()) return;
+    const DeepLinkFormTarget target{_pending};
+    _pending = 0;
+    Open(target);
 }
 
 }

@@ -57,7 +57,7 @@ static int32_t GetBuilding(FeatureTypes type) {
     }
 }
 
-static int32_t GetLevelToBuild(int32_t building) {
+static int32_t GetUserLevelForBuilding(int32_t building) {
     const auto& sale = StaticData::GetObjectType(building)->SaleableInfo;
     const auto level = sale ? sale->GetLevelInfo(1) : nullptr;
     return level ? level->RequiredUserLevel.value_or(0) : 0;
@@ -65,12 +65,12 @@ static int32_t GetLevelToBuild(int32_t building) {
 
 static int32_t GetRequiredLevel(FeatureTypes type) {
     if (type == FeatureTypes::TemporaryEvents) return Features()->GlobalEventsRangeLevel;
-    return type == FeatureTypes::Generals ? GetLevelToBuild(GetBuilding(type)) : 0;
+    return type == FeatureTypes::Generals ? GetUserLevelForBuilding(GetBuilding(type)) : 0;
 }
 
 static bool NeedsMap(FeatureTypes type) { return type == FeatureTypes::Raids || type == FeatureTypes::TemporaryEvents; }
 
-static bool IsAnythingOn(const UserReadGuard& user) {
+static bool HasEvents(const UserReadGuard& user) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
     return events.ActiveEventsCount > 0 || events.CompletedEventsCount > 0;
 }
@@ -79,31 +79,42 @@ void FeatureItemContext::Set(const UserReadGuard& user, FeatureTypes type) {
     FeatureTypeId.Set(static_cast<int32_t>(type));
     Name.SetLocalizedValue(Format("forms-featuresAgregator-{0}", type));
     const auto building = GetBuilding(type);
+    const bool isLevelTooLow = user.Experience().Level() < GetRequiredLevel(type);
     // The first raids don't require the building.
-    const bool isKnown = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, false) > 0;
-    IsDisabled.Set(user.Experience().Level() < GetRequiredLevel(type) ||
-                   (building && !isKnown && !user.Sector().GetBuildingByType(building, 0)) ||
-                   (NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed()) ||
-                   (type == FeatureTypes::TemporaryEvents && !IsAnythingOn(user)));
+    const bool hasRaids = type == FeatureTypes::Raids && LocationsHelper::CountRaids(user, false) > 0;
+    const bool lacksBuilding = building && !hasRaids && !user.Sector().GetBuildingByType(building, 0);
+    const bool lacksMap = NeedsMap(type) && !GlobalMapSectorsHelper::IsMapAllowed();
+    const bool lacksEvents = type == FeatureTypes::TemporaryEvents && !HasEvents(user);
+    IsDisabled.Set(isLevelTooLow || lacksBuilding || lacksMap || lacksEvents);
     ShowNews(user, type);
 }
 
 void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) {
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
     const bool hasWonEvent = type == FeatureTypes::TemporaryEvents && !IsDisabled && events.CompletedEventsCount > 0;
-    Amount.Set(IsDisabled || hasWonEvent               ? 0
-               : type == FeatureTypes::News            ? user.Messages().GetGlobalMessagesUnreadCount()
-               : type == FeatureTypes::Raids           ? LocationsHelper::CountRaids(user, false)
-               : type == FeatureTypes::TemporaryEvents ? events.ActiveEventsCount
-                                                       : 0);
+    const auto countNews = [&] {
+        if (IsDisabled || hasWonEvent) return 0;
+        switch (type) {
+        case FeatureTypes::News: return user.Messages().GetGlobalMessagesUnreadCount();
+        case FeatureTypes::Raids: return LocationsHelper::CountRaids(user, false);
+        case FeatureTypes::TemporaryEvents: return events.ActiveEventsCount;
+        default: return 0;
+        }
+    };
+    Amount.Set(countNews());
     const auto& activity = user.Alliance().Activity();
     const bool isActive = type == FeatureTypes::Alliances && activity.IsEnabled();
     const bool hasAward = isActive && activity.HasActiveAward();
-    HasNews.Set(type == FeatureTypes::BlackMarket      ? NavigationNews::HasDiscount(user)
-                : type == FeatureTypes::TroopsTraining ? NavigationNews::HasTroopsDiscount(user)
-                : type == FeatureTypes::WisdomPoints
-                    ? Features()->WisdomSkills->Discount > 0 || WisdomHelper::HasNewWisdomSkill(user)
-                    : hasAward || hasWonEvent);
+    const auto hasNews = [&] {
+        switch (type) {
+        case FeatureTypes::BlackMarket: return NavigationNews::HasDiscount(user);
+        case FeatureTypes::TroopsTraining: return NavigationNews::HasTroopsDiscount(user);
+        case FeatureTypes::WisdomPoints:
+            return Features()->WisdomSkills->Discount > 0 || WisdomHelper::HasNewWisdomSkill(user);
+        default: return hasAward || hasWonEvent;
+        }
+    };
+    HasNews.Set(hasNews());
     IsShutdown.Set(isActive && !hasAward && activity.GetClanShutownTime());
 }
 
@@ -116,7 +127,7 @@ void FeatureItemContext::Explain(FeatureTypes type) {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         isBuilt = !building || user.Sector().GetBuildingByType(building, 0);
-        level = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetLevelToBuild(building));
+        level = std::max(GetRequiredLevel(type), isBuilt ? 0 : GetUserLevelForBuilding(building));
         isLowLevel = user.Experience().Level() < level;
         slot = isBuilt ? std::nullopt : user.Sector().GetTargetSlot(building);
     }

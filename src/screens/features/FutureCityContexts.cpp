@@ -69,10 +69,11 @@ void FutureCityRequirementContext::Set(const UserReadGuard& user, const FutureCi
     if (requirement.Type == Type::Technology) return SetTechnology(user);
     const auto settings = Features()->FutureCity;
     const bool isLevel = requirement.Type == Type::UserLevel;
-    const auto required = isLevel ? settings->RequiredUserLevel : settings->RequiredRaidLocationMaxWonLevel;
-    IsReached.Set((isLevel ? user.Experience().Level() : user.Raids().MaxWonLevel()) >= required);
+    const auto requiredLevel = isLevel ? settings->RequiredUserLevel : settings->RequiredRaidLocationMaxWonLevel;
+    const auto reachedLevel = isLevel ? user.Experience().Level() : user.Raids().MaxWonLevel();
+    IsReached.Set(reachedLevel >= requiredLevel);
     Name.Set(Localized(isLevel ? "popups-futureCity-requirements-level" : "popups-futureCity-requirements-battleground",
-                       required));
+                       requiredLevel));
     ButtonLabel.SetLocalizedValue("forms-questInfo-startQuest");
 }
 
@@ -81,11 +82,12 @@ void FutureCityRequirementContext::SetTechnology(const UserReadGuard& user) {
     const auto type = StaticData::GetObjectType(_technologyId);  // null if the server's data is newer than the client's
     Name.Set(Localized("popups-futureCity-requirements-technology",
                        type ? LocalizedText::TextOf(type->Name) : Format("{0}", _technologyId)));
-    const auto running = user.Technologies().DiscoveringTechnology();
-    const auto left =
-        running && running->TypeId == _technologyId ? running->ConstructionInfo->LeftTime() : std::nullopt;
-    AdditionalText.Set(left ? FormatHelper::GetDateTimeString(*left, DateFormatModes::Short, {.Colons = true})
-                            : String(""));
+    const auto researchedNow = user.Technologies().DiscoveringTechnology();
+    const bool isInProgress = researchedNow && researchedNow->TypeId == _technologyId;
+    const auto remainingTime = isInProgress ? researchedNow->ConstructionInfo->LeftTime() : std::nullopt;
+    AdditionalText.Set(remainingTime
+                           ? FormatHelper::GetDateTimeString(*remainingTime, DateFormatModes::Short, {.Colons = true})
+                           : String(""));
     ButtonLabel.SetLocalizedValue("forms-techInfo-research");
 }
 
@@ -122,26 +124,26 @@ void FutureCityRequirementsPopupContext::OnOpenClick() {
         ->Execute();
 }
 
-static List<Ref<SpecialAbilityBattleInfo>> ActiveAbilities(const Unit& unit) {
+static List<Ref<SpecialAbilityBattleInfo>> GetActiveAbilities(const Unit& unit) {
     const auto& all = unit.SpecialAbilities;
     return all ? all.Where([](const auto& ability) { return ability->AbilityActive; })
                : List<Ref<SpecialAbilityBattleInfo>>::New();
 }
 
 void FutureCityAbilityState::Open(const Unit& unit) {
-    if (ActiveAbilities(unit).Count() > 0)
+    if (GetActiveAbilities(unit).Count() > 0)
         AppViewModel::Popups()->Open(PopupType::FutureCityAbilityPopup, New<FutureCityAbilityState>(unit.UnitId));
 }
 
 void FutureCityAbilityItemContext::Set(const Unit& unit, const SpecialAbilityBattleInfo& ability) {
     IconIndex.Set(static_cast<int32_t>(ability.SpecialAbilityTypeId));
-    const auto textOf = [](std::optional<TimeSpan> time) {
+    const auto formatTime = [](std::optional<TimeSpan> time) {
         return time ? FormatHelper::GetDateTimeString(*time, DateFormatModes::Full, {.Colons = true}) : String("");
     };
-    const bool isHidden = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::InfantryOffSuddenAttack;
-    HideTravelTime.Set(isHidden ? textOf(unit.HideTravelTime()) : String(""));
-    LeftTravelTime.Set(isHidden ? textOf(unit.LeftTime()) : String(""));
-    AlreadyVisible.Set(isHidden && !unit.HideTravelTime());
+    const bool isHiddenMarch = ability.SpecialAbilityTypeId == SpecialAbilityTypeId::InfantryOffSuddenAttack;
+    HideTravelTime.Set(isHiddenMarch ? formatTime(unit.HideTravelTime()) : String(""));
+    LeftTravelTime.Set(isHiddenMarch ? formatTime(unit.LeftTime()) : String(""));
+    AlreadyVisible.Set(isHiddenMarch && !unit.HideTravelTime());
     Value.SetLocalizedValue(
         Format("popups-futureCityPopupAbilities-{0}", ability.SpecialAbilityTypeId),
         FutureUnitAbilityContext::GetFormattedAbilityValue(ability.SpecialAbilityTypeId, ability.AbilityPower));
@@ -166,7 +168,7 @@ void FutureCityAbilityPopupContext::Refresh(const UserReadGuard& user) {
         MapPos.Set(LocationsHelper::GetMapPosString(place->MapPos));
     }
     Abilities->Fill<FutureCityAbilityItemContext>(
-        ActiveAbilities(*unit), false,
+        GetActiveAbilities(*unit), false,
         [&](FutureCityAbilityItemContext& row, const auto& ability) { row.Set(*unit, *ability); });
 }
 

@@ -43,8 +43,8 @@ void IntroductionContext::SetUp() {
     TabIndex.OnChange.Subscribe([this] { Show(); });
 }
 
-void IntroductionContext::Turn(int32_t by) {
-    TabIndex.Set(FloorModulo(TabIndex + by, static_cast<int32_t>(_pages.size())));
+void IntroductionContext::Turn(int32_t pages) {
+    TabIndex.Set(FloorModulo(TabIndex + pages, static_cast<int32_t>(_pages.size())));
 }
 
 void IntroductionContext::Show() {

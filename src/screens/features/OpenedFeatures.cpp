@@ -22,11 +22,13 @@ namespace vantrel {
 using Id = OpenedFeatureKindId;
 using OpenedFeatures = List<OpenedFeature>;
 
-static String GetText(const char* what, Id kind) {
-    const auto name = kind == Id::ExternalSlots         ? String("ExternalSlot")
-                      : kind == Id::WisdomLevelsFeature ? String("WisdomLevels")
-                                                        : ToString(kind);
-    return Localized(Format("openedFeaturePopup-{0}-{1}{2}", what, name.Substring(0, 1).ToLower(), name.Substring(1)));
+/// Returns a text about a feature. `part` is "name" or "description".
+static String GetText(const char* part, Id kind) {
+    auto name = ToString(kind);
+    // These text keys differ from the names of the kinds.
+    if (kind == Id::ExternalSlots) name = "ExternalSlot";
+    if (kind == Id::WisdomLevelsFeature) name = "WisdomLevels";
+    return Localized(Format("openedFeaturePopup-{0}-{1}{2}", part, name.Substring(0, 1).ToLower(), name.Substring(1)));
 }
 
 String OpenedFeature::Name() const {
@@ -103,9 +105,10 @@ String OpenedFeature::Picture() const {
 
 static void AddObject(OpenedFeatures& features, const SceneObjectType& type) {
     if (const auto& sale = type.SaleableInfo; sale && sale->LevelInfos && !type.TechnologyInfo)
-        for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level)
-            if (const int32_t opens = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0); opens > 0)
-                features.Add({Id::SceneObject, opens, type.Id, level, level == 1});
+        for (int32_t level = 1; level <= sale->LevelInfos.Count(); ++level) {
+            const int32_t userLevel = sale->LevelInfos[level - 1]->RequiredUserLevel.value_or(0);
+            if (userLevel > 0) features.Add({Id::SceneObject, userLevel, type.Id, level, level == 1});
+        }
     if (!type.BuildingInfo || !type.BuildingInfo->LevelInfos) return;
     // Some slots require a higher player level than the building itself.
     for (int32_t level = 1; level <= type.BuildingInfo->LevelInfos.Count(); ++level)
