@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-static GeneralsCenterTab TabOf(GeneralCenterCategory category) {
+static GeneralsCenterTab GetTab(GeneralCenterCategory category) {
     switch (category) {
         case GeneralCenterCategory::Craft: return GeneralsCenterTab::Craft;
         case GeneralCenterCategory::Scrolls: return GeneralsCenterTab::Summon;
@@ -16,7 +16,7 @@ static GeneralsCenterTab TabOf(GeneralCenterCategory category) {
 }
 
 GeneralsCenterState::GeneralsCenterState(GeneralCenterCategory category)
-    : GeneralsCenterState(TabOf(category), category) {}
+    : GeneralsCenterState(GetTab(category), category) {}
 
 bool EmbassyNavigation::IsDevelopmentRequest(AllianceHelpRequestTypeId type) {
     return type == AllianceHelpRequestTypeId::Buildings ||

@@ -38,43 +38,44 @@ struct CustomForm {
     Ref<FormNavigationState> state;
 };
 
-Ref<FormNavigationState> With(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
+Ref<FormNavigationState> WithState(const Ref<Object>& state) { return FormNavigation::OpenWithState(state); }
 
-CustomForm CustomFormOf(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
+CustomForm GetCustomForm(int32_t typeId, const UserRef<SceneObject>& building, bool hasAlliance) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:
             return {FormType::EmbassyForm, FormNavigation::OpenTab(static_cast<int32_t>(
                                                hasAlliance ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances))};
-        case BuildingTypeId::BuildingIdCommandCenter: return {FormType::CommandCenter, With(New<CommandCenterState>())};
+        case BuildingTypeId::BuildingIdCommandCenter:
+            return {FormType::CommandCenter, WithState(New<CommandCenterState>())};
         case BuildingTypeId::BuildingIdResearchCenter:
             return {FormType::ScientificCenterForm,
-                    With(New<ScientificCenterState>(ScientificCenterTab::TechTree1, true))};
+                    WithState(New<ScientificCenterState>(ScientificCenterTab::TechTree1, true))};
         case BuildingTypeId::BuildingIdBunker: return {FormType::BunkerForm, FormNavigation::OpenTab(1)};
         case BuildingTypeId::BuildingIdHospital:
         case BuildingTypeId::BuildingIdMainHospital:
-            return {FormType::HospitalForm, With(New<HospitalFormState>(building))};
+            return {FormType::HospitalForm, WithState(New<HospitalFormState>(building))};
         case BuildingTypeId::BuildingIdDefenseCenter:
-            return {FormType::DefenseCenterForm, With(New<DefenseCenterState>())};
-        case BuildingTypeId::BuildingIdLogisticsCenter: return {FormType::ViralityForm, With(nullptr)};
+            return {FormType::DefenseCenterForm, WithState(New<DefenseCenterState>())};
+        case BuildingTypeId::BuildingIdLogisticsCenter: return {FormType::ViralityForm, WithState(nullptr)};
         case BuildingTypeId::BuildingIdGeneralHeadquarters:
-            return {FormType::GeneralsCenterForm, With(New<GeneralsCenterState>())};
-        case BuildingTypeId::BuildingIdSkillPointCenter: return {FormType::ObeliskForm, With(nullptr)};
-        case BuildingTypeId::BuildingIdBioreactor: return {FormType::BioreactorForm, With(nullptr)};
+            return {FormType::GeneralsCenterForm, WithState(New<GeneralsCenterState>())};
+        case BuildingTypeId::BuildingIdSkillPointCenter: return {FormType::ObeliskForm, WithState(nullptr)};
+        case BuildingTypeId::BuildingIdBioreactor: return {FormType::BioreactorForm, WithState(nullptr)};
         case BuildingTypeId::BuildingIdGemsLab:
-            return {FormType::GemsForm, With(New<GemsFormState>(GemsTab::Activation))};
-        case BuildingTypeId::BuildingIdDragon: return {FormType::DragonInfoForm, With(nullptr)};
+            return {FormType::GemsForm, WithState(New<GemsFormState>(GemsTab::Activation))};
+        case BuildingTypeId::BuildingIdDragon: return {FormType::DragonInfoForm, WithState(nullptr)};
         case BuildingTypeId::BuildingLightBarracksBooster:
         case BuildingTypeId::BuildingHeavyBarracksBooster:
         case BuildingTypeId::BuildingTankDepoBooster:
         case BuildingTypeId::BuildingLightAirfieldBooster:
             if (!Features()->TroopsLevels->Enabled) return {};
-            return {FormType::BattleExpForm, With(New<BattleExpState>(building))};
+            return {FormType::BattleExpForm, WithState(New<BattleExpState>(building))};
         default: return {};
     }
 }
 
-/// True if the building's own screen can be shown before the building exists.
-bool IsOpenedUnbuilt(int32_t typeId) {
+/// Returns true if the building's own screen can be shown before the building exists.
+bool CanOpenBeforeBuilding(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdConsulate:
         case BuildingTypeId::BuildingIdCommandCenter:
@@ -113,7 +114,7 @@ bool FormManagerExtensions::HasCustomForm(int32_t typeId) {
         case BuildingTypeId::BuildingHeavyBarracksBooster:
         case BuildingTypeId::BuildingTankDepoBooster:
         case BuildingTypeId::BuildingLightAirfieldBooster: return true;
-        default: return CustomFormOf(typeId, {}, false).state != nullptr;
+        default: return GetCustomForm(typeId, {}, false).state != nullptr;
     }
 }
 
@@ -131,10 +132,10 @@ void FormManagerExtensions::OpenBuildingSync(const UserRef<SceneObject>& buildin
         level = object->Level();
         hasAlliance = user.Alliance().HasAlliance();
     }
-    const bool isShown = level >= 1 || IsOpenedUnbuilt(typeId);
-    if (isShown && typeId == BuildingTypeId::BuildingIdIndustrialRadar)
+    const bool hasOwnScreen = level >= 1 || CanOpenBeforeBuilding(typeId);
+    if (hasOwnScreen && typeId == BuildingTypeId::BuildingIdIndustrialRadar)
         return AppViewModelOf<IFormOpener>::Impl()->OpenRadarDefaultTab();
-    const auto form = isShown ? CustomFormOf(typeId, building, hasAlliance) : CustomForm();
+    const auto form = hasOwnScreen ? GetCustomForm(typeId, building, hasAlliance) : CustomForm();
     if (form.state)
         AppViewModel::Forms()->OpenSync(form.type, form.state);
     else
@@ -142,7 +143,7 @@ void FormManagerExtensions::OpenBuildingSync(const UserRef<SceneObject>& buildin
 }
 
 void FormManagerExtensions::OpenInfo(const UserRef<SceneObject>& building, std::optional<int32_t> slotId) {
-    AppViewModel::Forms()->OpenSync(FormType::BuildingInfoForm, With(New<BuildingInfoState>(building, slotId)));
+    AppViewModel::Forms()->OpenSync(FormType::BuildingInfoForm, WithState(New<BuildingInfoState>(building, slotId)));
 }
 
 void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& type) {
@@ -189,8 +190,8 @@ void VantrelFormOpener::OpenDailyQuestsForm() { Open(FormType::DailyQuestsForm);
 static void CompleteRaidsQuest(const UserReadGuard& user) {
     static constexpr int32_t RaidsQuest = 200144;
     const auto quest = user.Quests().GetStateByPrototype(RaidsQuest);
-    const auto completion =
-        quest && quest->StateId != QuestStateId::Completed ? QuestWrapper::GetCompletionByClient(*quest) : nullptr;
+    const bool isOpen = quest && quest->StateId != QuestStateId::Completed;
+    const auto completion = isOpen ? QuestWrapper::GetCompletionByClient(*quest) : nullptr;
     if (completion)
         QuestCompletionByClient::TryComplete(user, completion->Code, static_cast<int32_t>(completion->Param));
 }

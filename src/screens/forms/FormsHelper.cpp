@@ -46,7 +46,10 @@ bool FormsHelper::CanBuildRadar(const UserReadGuard& user) {
 
 bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     if (HasRadar(user)) return true;
-    if (!CanBuildRadar(user)) return ShowMessage("forms-radar-openRadarMissingError"), false;
+    if (!CanBuildRadar(user)) {
+        ShowMessage("forms-radar-openRadarMissingError");
+        return false;
+    }
     Ask(Suggestion(Localized("forms-radar-openRadarMissingError"),
                    Localized("forms-radar-radarMissingGoToBuildingShop")),
         &OpenShopForRadar);
