@@ -58,7 +58,7 @@ void GemInfoContext::Set(const SceneObjectType& type, int32_t level) {
     AffectedTypes.Set(GetAffectedTypesText(type.GemInfo->AffectedTypes));
 }
 
-static Ref<TrophyItemData> ShowTroops(const SceneObjectType& type) {
+static Ref<TrophyItemData> MakeTroopsItem(const SceneObjectType& type) {
     auto data = New<TrophyItemData>();
     data->TrophyType = TrophyTypes::Troops;
     data->TypeId = type.Id;
@@ -72,7 +72,8 @@ void ActivateGemPopupContext::Set() {
     GemInfo->Set(gem);
     auto troops = List<Ref<TrophyItemData>>::New();
     for (const auto id : gem.Type()->GemInfo->AffectedTypes)
-        if (const auto type = StaticData::GetObjectType(id); type && type->TroopsInfo) troops.Add(ShowTroops(*type));
+        if (const auto type = StaticData::GetObjectType(id); type && type->TroopsInfo)
+            troops.Add(MakeTroopsItem(*type));
     AffectedTroops->Set(troops);
     InfoText.Set(CurrentState()->Info);
     ButtonText.Set(CurrentState()->ButtonText);

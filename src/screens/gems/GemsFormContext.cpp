@@ -40,14 +40,15 @@ void GemsFormContext::Subscribe(const UserReadGuard& user) {
 
 void GemsFormContext::Refresh(const UserReadGuard& user) {
     const auto lab = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdGemsLab, 0);
-    const auto next = lab ? lab->SaleableInfo() : nullptr;
-    if (!next || !next->RequiredUserLevel || !lab->Buyable().IsLocked()) return void(GemLabLockedInfo.Set(""));
+    const auto nextLevel = lab ? lab->SaleableInfo() : nullptr;
+    const bool needsUserLevel = nextLevel && nextLevel->RequiredUserLevel && lab->Buyable().IsLocked();
+    if (!needsUserLevel) return void(GemLabLockedInfo.Set(""));
     const auto levels = lab->Type()->BuildingInfo->LevelInfos;
     const auto crafting =
         levels.FirstOrDefault([](const auto& level) { return level->GemCraftLevelLimit.value_or(0) > 0; });
-    GemLabLockedInfo.Set(crafting ? Localized("forms-gems-gemLabLocked", *next->RequiredUserLevel,
-                                              levels.IndexOf(crafting) + 1)
-                                  : String(""));
+    GemLabLockedInfo.Set(
+        crafting ? Localized("forms-gems-gemLabLocked", *nextLevel->RequiredUserLevel, levels.IndexOf(crafting) + 1)
+                 : String(""));
 }
 
 void GemsFormContext::ShowLab() { Tabs->SetTab(static_cast<int32_t>(GemsTab::Info)); }

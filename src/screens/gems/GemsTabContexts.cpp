@@ -29,7 +29,6 @@
 #include "screens/purchase/ItemPurchase.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
@@ -59,7 +58,7 @@ static bool IsAttackGem(const SceneObject& gem) {
 }
 
 /// Returns the troops group that the gem makes stronger.
-static TroopsGroupId GroupOf(const SceneObject& gem) {
+static TroopsGroupId GetTroopsGroup(const SceneObject& gem) {
     const auto types = gem.Type()->GemInfo->AffectedTypes;
     const auto type = types.IsNullOrEmpty() ? nullptr : StaticData::GetObjectType(types[0]);
     return type && type->TroopsInfo ? type->TroopsInfo->GroupId : TroopsGroupId{-1};
@@ -109,21 +108,21 @@ int32_t GemsTabContext::GetLevelLimit(const UserReadGuard& user) const {
 }
 
 bool GemsTabContext::IsShown(const SceneObject& gem) const {
-    const auto kind = GemsTypeDropDownItems->Index(), group = GemsPurposeDropDownItems->Index();
-    return gem.Type() && gem.Type()->GemInfo && (kind == 0 || IsAttackGem(gem) == (kind == 1)) &&
-           (group == 0 || GroupOf(gem) == Groups[group - 1]);
+    enum Kind { AllKinds, Attack, Defence };
+    constexpr int32_t AllGroups = 0;
+    if (!gem.Type() || !gem.Type()->GemInfo) return false;
+    const int32_t kind = GemsTypeDropDownItems->Index(), group = GemsPurposeDropDownItems->Index();
+    const bool fitsKind = kind == AllKinds || IsAttackGem(gem) == (kind == Attack);
+    return fitsKind && (group == AllGroups || GetTroopsGroup(gem) == Groups[group - 1]);
 }
 
 void GemsTabContext::Refresh(const UserReadGuard& user) {
     const auto limit = GetLevelLimit(user);
-    const auto gems = user.Gem()
-                          .Gems()
-                          .Where([this](const auto& gem) { return IsShown(*gem); })
-                          .OrderBy([limit](const auto& gem) {
-                              const auto group = std::ranges::find(Groups, GroupOf(*gem)) - Groups;
-                              return std::tuple(gem->Level() > limit, !IsAttackGem(*gem), -group, -gem->Level(),
-                                                gem->TypeId);
-                          });
+    const auto gems =
+        user.Gem().Gems().Where([this](const auto& gem) { return IsShown(*gem); }).OrderBy([limit](const auto& gem) {
+            const auto group = std::ranges::find(Groups, GetTroopsGroup(*gem)) - Groups;
+            return std::tuple(gem->Level() > limit, !IsAttackGem(*gem), -group, -gem->Level(), gem->TypeId);
+        });
     auto stacks = List<List<Ref<SceneObject>>>::New();
     for (const auto& gem : gems) {
         const auto isEqual = [&](const auto& other) {
@@ -150,12 +149,12 @@ void GemsTabContext::OnButtonBlackMarketClick() {
 
 void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t level) {
     const auto levels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
-    const int32_t enough =
+    const int32_t levelIndex =
         levels.FindIndex([level](const auto& each) { return each->GemCraftLevelLimit.value_or(0) >= level; });
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
     state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-gemHighLevel",
-                            enough < 0 ? levels.Count() : enough + 1);
+                            levelIndex < 0 ? levels.Count() : levelIndex + 1);
     state->ButtonText = Localized("popups-gems-activationGemPopup-buttonUpdateBuildingLabel");
     state->OnClick = ShowLab;
     AppViewModel::Popups()->Open(PopupType::ActivateGemPopup, state);
@@ -171,7 +170,7 @@ static bool IsLocked(const UserReadGuard& user, int32_t slotId) {
     return user.Gem().ActiveGemsCount() - Features()->IsGemSlotsFixEnabled < slotId;
 }
 
-static List<int32_t> SlotIds() {
+static List<int32_t> GetSlotIds() {
     return Features()->IsGemSlotsFixEnabled ? List<int32_t>{0, 1, 2} : List<int32_t>{1, 2, 3};
 }
 
@@ -187,23 +186,24 @@ void GemSlotContext::TakeOut() {
     const auto settings = Features()->Unit;
     const auto gem = _gem;
     const auto level = gem->Level();
-    const bool isFree = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
+    const bool isNeverDestroyed = settings->LowLevelGemsExtractEnabled && level <= settings->LowGemsExtractLevel;
     const auto name = Localized(IsAttackGem(*gem) ? "popups-extractGemPopup-gemTypeColor-attack"
                                                         : "popups-extractGemPopup-gemTypeColor-defence",
                                       LocalizedText::TextOf(gem->Type()->Name), level);
-    const auto question = Localized(isFree ? "popups-gems-extractingGemPopup-lowLevelGemInfo"
-                                                 : "popups-extractGemPopup-destroyGemAlert",
-                                          name);
+    const auto question = Localized(
+        isNeverDestroyed ? "popups-gems-extractingGemPopup-lowLevelGemInfo" : "popups-extractGemPopup-destroyGemAlert",
+        name);
     const auto breakGem = [question, breakNow = Agreed(New<BreakGemCmd>(gem->Id))] {
         vantrel::Ask(Warning(question), breakNow);
     };
-    const auto state = isFree ? nullptr
-                              : BuyAndUseItemParamsBuilder::Build(
-                                    "popups-gems-extractingGemPopup-title",
-                                    "popups-gems-extractingGemPopup-articleExplanation", [level](const auto& item) {
-                                        const auto& data = item.GemRemovalData;
-                                        return data && data->GemLevelFrom <= level && level <= data->GemLevelTo;
-                                    });
+    const auto state = isNeverDestroyed
+                           ? nullptr
+                           : BuyAndUseItemParamsBuilder::Build(
+                                 "popups-gems-extractingGemPopup-title",
+                                 "popups-gems-extractingGemPopup-articleExplanation", [level](const auto& item) {
+                                     const auto& data = item.GemRemovalData;
+                                     return data && data->GemLevelFrom <= level && level <= data->GemLevelTo;
+                                 });
     if (!state) return breakGem();
     state->Description = Localized("popups-gems-extractingGemPopup-articleExplanation", name);
     state->Use = [self = Ref(this), id = gem->Id](const auto& item) { self->Do(New<RemoveGemCmd>(id, item->Id)); };
@@ -224,14 +224,14 @@ void GemSlotContext::OnClick() {
 
 void GemsActivationControlContext::Refresh(const UserReadGuard& user) {
     GemsTabContext::Refresh(user);
-    GemSlots->Fill<GemSlotContext>(SlotIds(), false, [&](auto& slot, int32_t id) { slot.SetSlot(user, id); });
+    GemSlots->Fill<GemSlotContext>(GetSlotIds(), false, [&](auto& slot, int32_t id) { slot.SetSlot(user, id); });
 }
 
 void GemsActivationControlContext::OnGemSelected(const UserReadGuard& user, const Ref<SceneObject>& gem) {
     if (gem->Level() > GetLevelLimit(user)) return OfferLab(gem, gem->Level());
     const auto state = New<ActivateGemState>();
     state->Gem = gem;
-    const auto slots = SlotIds().Where([&](int32_t id) { return !FindGem(user, id) && !IsLocked(user, id); });
+    const auto slots = GetSlotIds().Where([&](int32_t id) { return !FindGem(user, id) && !IsLocked(user, id); });
     if (user.Gem().ActiveGems().Any([&](const auto& active) { return active->TypeId == gem->TypeId; })) {
         state->Info = Localized("popups-gems-activationGemPopup-attentionArticle-similarGemAlreadyActivated");
     } else if (slots.Count() == 0) {
