@@ -45,13 +45,12 @@ void ActiveGeneralsContext::Refresh(const UserReadGuard& user) {
 
 void ActiveGeneralsContext::OnActivateGeneralClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const bool hasAny = user.Generals().GeneralsCollection().Any([&](const Ref<UserGeneralInfo>& general) {
-        return !user.Generals().IsActive(general->Id) &&
-               StaticData::Current()
-                   ->GeneralsData->GetType(static_cast<int32_t>(general->TypeId))
-                   ->UsageInfo->SectorUsage;
-    });
-    if (hasAny)
+    const auto canBeActivated = [&](const Ref<UserGeneralInfo>& general) {
+        if (user.Generals().IsActive(general->Id)) return false;
+        const auto type = StaticData::Current()->GeneralsData->GetType(static_cast<int32_t>(general->TypeId));
+        return type->UsageInfo->SectorUsage != nullptr;
+    };
+    if (user.Generals().GeneralsCollection().Any(canBeActivated))
         OpenDislocation();
     else
         GeneralsHelper::OpenGeneralsIsEmptyAlert(

@@ -36,7 +36,7 @@ void GeneralSkillContext::Set(const Params& params) {
     Level.Set(params.SkillLevel);
     Name.SetLocalizedValue(Format("forms-generalsCenter-skill-{0}", GeneralSkillTypeId{params.SkillType}));
     if (GeneralExtensions::IsResourcesGeneral(params.GeneralType))
-        Power.SetFormat("{0}", static_cast<int64_t>(params.Power + 0.5));
+        Power.SetFormat("{0}", static_cast<int64_t>(params.Power + 0.5));  // rounded
     else
         Power.SetLocalizedValue("forms-global-variableWithPercentage",
                                 Format(Localizer::Instance()->CurrentCulture(), "{0:F1}", params.Power));
@@ -80,9 +80,9 @@ void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelD
     const auto skills = GeneralSkillContext::GetParams(user, general);
     Skills->Set(skills);
     if (const auto strongest = FindStrongest(skills)) {
-        const auto shown = New<GeneralSkillContext>();
-        shown->Set(*strongest);
-        StrongestSkill.SetFormat("{0} {1}", shown->Name, shown->Power);
+        const auto skill = New<GeneralSkillContext>();  // formats the name and the power
+        skill->Set(*strongest);
+        StrongestSkill.SetFormat("{0} {1}", skill->Name, skill->Power);
     } else {
         StrongestSkill.Set("");
     }
@@ -109,33 +109,35 @@ void GeneralItemContext::Set(const UserReadGuard& user, const Ref<UserGeneralInf
     IsMaxAwakingLevel.Set(general->AwakeningLevel >= data.MaxAwakeningLevel);
     IsMaxLevelSkills.Set(GeneralsHelper::IsAllSkillsMaxLevel(*general));
     const auto& levels = data.GetPowerByLevels(static_cast<int32_t>(general->TypeId), general->Rarity, general->Rank);
-    const auto toOpen =
+    const auto lockedLevels =
         general->AwakeningLevel > 0 ? 0 : levels.Count([](const auto& level) { return level.Value->NeedsAwakening; });
-    AwakeningRewardLevels.Set(toOpen > 0 ? Localized("controls-generals-skill-awakening-reward-level", toOpen)
-                                         : String(""));
-    const auto needed = levels[general->Level]->GeneralExperienceNeededForNextLevel;
-    ExperienceValue.Set(IsMaxLevel || needed <= 0 ? 1 : general->Experience / needed);
+    AwakeningRewardLevels.Set(
+        lockedLevels > 0 ? Localized("controls-generals-skill-awakening-reward-level", lockedLevels) : String(""));
+    const auto neededExperience = levels[general->Level]->GeneralExperienceNeededForNextLevel;
+    ExperienceValue.Set(IsMaxLevel || neededExperience <= 0 ? 1 : general->Experience / neededExperience);
     if (IsMaxLevel)
         ExperienceProgress.SetLocalizedValue("controls-generalState-maxLevel");
     else
         ExperienceProgress.Set(Localized("controls-generals-xp-format", static_cast<int64_t>(general->Experience),
-                                         static_cast<int64_t>(needed)));
+                                         static_cast<int64_t>(neededExperience)));
     ShowTime(user);
 }
 
 bool GeneralItemContext::ShowTimes(const UserReadGuard& user, const ContextList<GeneralItemContext>& cards) {
-    bool areActual = true;
-    for (int32_t i = 0; i < cards.Count(); ++i) areActual &= cards[i]->ShowTime(user);
-    return areActual;
+    bool areStatesCurrent = true;
+    for (int32_t i = 0; i < cards.Count(); ++i) areStatesCurrent &= cards[i]->ShowTime(user);
+    return areStatesCurrent;
 }
 
 bool GeneralItemContext::ShowTime(const UserReadGuard& user) {
     const auto general = user.Generals().Get(GeneralId);
     if (!general) return true;
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(general->Id));
-    const auto until = general->DeadUntil ? general->DeadUntil : unit ? unit->ArrivalTime() : std::nullopt;
-    const auto left = until ? *until - user.Normalization().Time() : TimeSpan();
-    TimeLeft.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
+    std::optional<DateTime> returnTime = general->DeadUntil;
+    if (!returnTime && unit) returnTime = unit->ArrivalTime();
+    const auto remainingTime = returnTime ? *returnTime - user.Normalization().Time() : TimeSpan();
+    TimeLeft.Set(remainingTime > TimeSpan() ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Short)
+                                            : String(""));
     return StateIndex == static_cast<int32_t>(GeneralsHelper::GetState(user, *general, _improving));
 }
 

@@ -56,8 +56,9 @@ void GeneralActivityPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto general = user.Generals().Get(CurrentState()->GeneralId);
     General->Set(user, general);
-    const bool isRewarded = general && General->IsMaxLevel && CurrentState()->InfoState == GeneralInfoState::Feeding &&
-                            user.GlobalEvents().GetActiveLevelUpGeneralsEvents().Count() > 0;
+    const bool hasReachedMaxLevel =
+        general && General->IsMaxLevel && CurrentState()->InfoState == GeneralInfoState::Feeding;
+    const bool isRewarded = hasReachedMaxLevel && user.GlobalEvents().GetActiveLevelUpGeneralsEvents().Count() > 0;
     if (isRewarded)
         Reward->Set(
             StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general->Rank)]->MaxLevelReward);
@@ -73,7 +74,7 @@ void GeneralSkillLevelUpPopupContext::Set() {
         if (skill.SkillType == CurrentState()->ChangedSkillType) Skill->Set(skill);
 }
 
-static Ref<UserPromotionOffer> FindOfferOfRevival(const UserReadGuard& user) {
+static Ref<UserPromotionOffer> FindRevivalOffer(const UserReadGuard& user) {
     const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
         BlackMarketItemTypeId::GeneralUnfreezeItems);
     return items ? OfferPacksHelper::GetFilteredOfferWithBmi(user, items.Select(&BlackMarketItem::Id)) : nullptr;
@@ -91,7 +92,7 @@ void GeneralBusyPopupContext::Refresh(const UserReadGuard& user) {
         General->Set(user, general);
         HasReviveItems = user.BlackMarket().GetItemsCount(
                              [](const BlackMarketItem& item) { return item.GeneralReviveBoostData != nullptr; }) > 0;
-        IsAvailableInPack.Set(FindOfferOfRevival(user) != nullptr);
+        IsAvailableInPack.Set(FindRevivalOffer(user) != nullptr);
         Price->SetPrice(user.Shop().GetGeneralRevivePrice(general->Id));
         Price->Visibility.Set(!HasReviveItems);
         return;
@@ -112,7 +113,7 @@ void GeneralBusyPopupContext::OnRevive() {
 
 void GeneralBusyPopupContext::TryOpenBankOffer() {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto offer = FindOfferOfRevival(user);
+    const auto offer = FindRevivalOffer(user);
     if (!offer) return;
     ClosePopup();
     AppViewModel::Forms()->Open(FormType::BankForm, New<BankState>(UserRef(user, offer)));
@@ -130,12 +131,12 @@ void GeneralsEventInfoPopupContext::Refresh(const UserReadGuard& user) {
 
 void RefreshGeneralEnergyPopupContext::Refresh(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->MonsterData;
-    const auto missing = data.MaxEnergyPoints - user.Generals().Monsters().EnergyPoints();
-    const bool isEnough = data.MaxEnergyPoints - missing >= data.MonsterHitPrice;
+    const auto missingEnergy = data.MaxEnergyPoints - user.Generals().Monsters().EnergyPoints();
+    const bool isEnough = data.MaxEnergyPoints - missingEnergy >= data.MonsterHitPrice;
     Title.SetLocalizedValue(isEnough ? "popups-generalEnergy-enough" : "popups-generalEnergy-title");
     Price->SetPrice(data.EnergyRefillPrice);
-    if (missing > 0) {
-        FullRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(missing / data.EnergyPerHour),
+    if (missingEnergy > 0) {
+        FullRefreshTime.Set(FormatHelper::GetDateTimeString(TimeSpan::FromHours(missingEnergy / data.EnergyPerHour),
                                                             DateFormatModes::ThreeValues));
         return;
     }

@@ -13,7 +13,6 @@
 #include "model/quests/QuestWrapper.h"
 #include "net/ServerTimeManager.h"
 #include "services/settings/SettingsManager.h"
-#include "services/text/Localizer.h"
 #include "screens/bank/BankFormContext.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IFormManager.h"
@@ -44,11 +43,12 @@ void SummonTabContext::Refresh(const UserReadGuard& user) {
                                       std::pair(GeneralSkillImprovementItems, "forms-generalsCenter-summon-skills"),
                                       std::pair(GeneralUnfreezeItems, "forms-generalsCenter-summon-revival")}) {
         auto offers = List<MarketOffer>::New();
-        for (const auto& stock : stocks)
-            if (stock.Item->ItemTypeId() == type)
-                if (const auto offer = MarketOffers::GetItem(user, BlackMarketItemId{stock.Item->Id});
-                    offer && (offer->Buy || offer->Use || offer->Amount > 0))
-                    offers.Add(*offer);
+        for (const auto& stock : stocks) {
+            if (stock.Item->ItemTypeId() != type) continue;
+            const auto offer = MarketOffers::GetItem(user, BlackMarketItemId{stock.Item->Id});
+            const bool isUseful = offer && (offer->Buy || offer->Use || offer->Amount > 0);
+            if (isUseful) offers.Add(*offer);
+        }
         if (offers.Count() > 0) groups.Add({title, offers});
     }
     Groups->Set(user, groups);
@@ -65,10 +65,13 @@ void GeneralsCenterContext::Initialize(const UserReadGuard&) {
 
 void GeneralsCenterContext::Close() {
     FormContext::Close();
+    // Once a day, open the shop with topazes, which are used for generals. Don't do this during the tutorial about
+    // generals.
     constexpr int32_t FirstWizard = 86, LastWizard = 90;
     const auto today = AppModel::ServerTime().UtcNow().Date();
-    DateTime shown;
-    if (DateTime::TryParse(AppModel::Settings().LastTopazShownDate().ViewOrEmpty(), shown) && shown >= today) return;
+    DateTime lastShown;
+    const bool wasEverShown = DateTime::TryParse(AppModel::Settings().LastTopazShownDate().ViewOrEmpty(), lastShown);
+    if (wasEverShown && lastShown >= today) return;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         for (int32_t wizard = FirstWizard; wizard <= LastWizard; ++wizard)

@@ -45,7 +45,6 @@
 #include "services/text/FormatHelper.h"
 #include "services/text/Localized.h"
 #include "services/text/LocalizedText.h"
-#include "services/text/Localizer.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/Ask.h"
 #include "viewmodel/IFormManager.h"
@@ -57,7 +56,7 @@ namespace vantrel {
 static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
 
 /// Returns the march that the general takes part in, or null.
-static Ref<Unit> UnitOf(const UserReadGuard& user, int64_t generalId) {
+static Ref<Unit> GetUnit(const UserReadGuard& user, int64_t generalId) {
     return user.Units().Get().FirstOrDefault(UnitIs::WithGeneral(generalId));
 }
 
@@ -71,7 +70,7 @@ GeneralState GeneralsHelper::GetState(const UserReadGuard& user, const UserGener
     if (CheckGeneralHasMaxImproveLevel(user, general, improving)) return MaxImprove;
     if (general.IsDead()) return Dead;
     if (user.Generals().IsActive(general.Id)) return AtSector;
-    const auto unit = UnitOf(user, general.Id);
+    const auto unit = GetUnit(user, general.Id);
     if (!unit) return Available;
     if (unit->StateMovingForward || unit->StatePendingArrival || unit->StatePendingDepartureBack)
         return InTravelForward;
@@ -106,11 +105,12 @@ bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo&
 }
 
 GeneralsHelper::Generals GeneralsHelper::GetGeneralsForAwakening(const Generals& generals) {
-    const auto last = Data().MaxAwakeningLevel;
-    for (const auto& one : generals)
-        for (const auto& other : generals)
-            if (one != other && AreTwins(*one, *other) && (one->AwakeningLevel < last || other->AwakeningLevel < last))
-                return Generals{one, other};
+    const auto maxLevel = Data().MaxAwakeningLevel;
+    for (const auto& first : generals)
+        for (const auto& second : generals) {
+            const bool canAwaken = first->AwakeningLevel < maxLevel || second->AwakeningLevel < maxLevel;
+            if (first != second && canAwaken && AreTwins(*first, *second)) return Generals{first, second};
+        }
     return Generals::New();
 }
 
@@ -123,9 +123,11 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
-        return !IsAtMaxLevel(*general) || generals.Count([&](const General& other) {
-            return other->Rank == general->Rank;
-        }) > static_cast<int32_t>(general->Rank);
+        if (!IsAtMaxLevel(*general)) return true;
+        // A higher rank uses up as many other generals of the same rank as the rank's number.
+        const int32_t sameRankCount =
+            generals.Count([&](const General& other) { return other->Rank == general->Rank; });
+        return sameRankCount > static_cast<int32_t>(general->Rank);
     });
 }
 
@@ -144,7 +146,7 @@ static void OpenTroopsInAttack(const Unit& unit) {
                              TroopsFilterCategories::ThisUserInCooperativeAttack));
 }
 
-static void OpenTroopsOf(const Unit& unit) {
+static void OpenTroops(const Unit& unit) {
     if (unit.CooperativeAttackId) return OpenTroopsInAttack(unit);
     constexpr auto Category = TroopsFilterCategories::ThisUserInOtherSector;
     const auto settingsFor = [&](std::optional<int64_t> unitId) {
@@ -160,7 +162,7 @@ static void OpenTroopsOf(const Unit& unit) {
     TroopsSendingHelper::Open(New<TroopsSendingState>(settingsFor(std::nullopt), Category));
 }
 
-static const char* MaxImproveKey(GeneralImprovingParam improving) {
+static const char* GetMaxImproveKey(GeneralImprovingParam improving) {
     switch (improving) {
         case GeneralImprovingParam::LevelAndRank: return "forms-generalsCenter-craft-alreadyImproved";
         case GeneralImprovingParam::AwakingLevel: return "forms-generalsCenter-awaking-maxLevelAlert";
@@ -169,7 +171,7 @@ static const char* MaxImproveKey(GeneralImprovingParam improving) {
 }
 
 void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailable, Improving improving,
-                                          std::vector<GeneralState> allowed) {
+                                          std::vector<GeneralState> allowedStates) {
     GeneralState state;
     Ref<Unit> unit;
     {
@@ -177,16 +179,17 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
         const auto general = user.Generals().Get(generalId);
         if (!general) return;
         state = GetState(user, *general, improving);
-        unit = UnitOf(user, generalId);
+        unit = GetUnit(user, generalId);
     }
-    if (std::ranges::count(allowed, state) > 0) return onAvailable();
+    if (std::ranges::count(allowedStates, state) > 0) return onAvailable();
     switch (state) {
         using enum GeneralState;
     case Dead:
         // After the revival, the general may still be on the way home, so check again.
         return AppViewModel::Popups()->Open(
-            PopupType::GeneralBusyPopup, New<GeneralBusyState>(generalId, [generalId, onAvailable, improving, allowed] {
-                ValidateGeneralState(generalId, onAvailable, improving, allowed);
+            PopupType::GeneralBusyPopup,
+            New<GeneralBusyState>(generalId, [generalId, onAvailable, improving, allowedStates] {
+                ValidateGeneralState(generalId, onAvailable, improving, allowedStates);
             }));
     case InTravelForward:
         return Ask(Choice(Localized("controls-generalState-travelForwardAlert"),
@@ -203,13 +206,13 @@ void GeneralsHelper::ValidateGeneralState(int64_t generalId, Action<> onAvailabl
         if (!unit) return;
         return Ask(Choice(Localized("controls-generalState-garnisonAlert"),
                           Localized("controls-generalState-garnisonAlert-toGarnison")),
-                   [unit] { OpenTroopsOf(*unit); });
+                   [unit] { OpenTroops(*unit); });
     case InTravelBack:
         if (!unit) return;
         return Ask(Choice(Localized("controls-generalState-travelBackAlert"),
                           Localized("controls-generalState-travelBackAlert-boost")),
                    [unit] { BoostsHelper::OpenBoostForm(UserRef(AppModel::ReadUserOrUseCurrent(), unit)); });
-    case MaxImprove: return ShowMessage(MaxImproveKey(improving));
+    case MaxImprove: return ShowMessage(GetMaxImproveKey(improving));
     default: return;
     }
 }
@@ -235,26 +238,27 @@ static constexpr std::array Specializations{
     Specialization{GeneralTypeId::RaidLocationAttack, "locationAttackGeneral"},
     Specialization{GeneralTypeId::RaidLocationDefence, "locationDefenseGeneral"},
     Specialization{GeneralTypeId::RobberyGeneral, "robberyGeneral"}};
-static int32_t PlaceOf(GeneralTypeId type) {
+/// Returns the position of the general's specialisation for sorting, or -1 if it is unknown.
+static int32_t GetSortPosition(GeneralTypeId type) {
     const auto found = std::ranges::find(Specializations, type, &Specialization::Type);
     return found == Specializations.end() ? -1 : static_cast<int32_t>(found - Specializations.begin());
 }
 
 /// Returns the position of a state for sorting. Generals who are available come first.
-static int32_t PlaceOf(GeneralState state, bool isDeadFirst) {
+static int32_t GetSortPosition(GeneralState state, bool isDeadFirst) {
     using enum GeneralState;
     static constexpr std::array Order{Available, MaxImprove, InTravelBack, InTravelForward, Dead, AtSector, AtGarrison};
     if (isDeadFirst && state == Dead) return -1;
     return static_cast<int32_t>(std::find(Order.begin(), Order.end(), state) - Order.begin());
 }
 
-static int64_t ChosenKey(const UserGeneralInfo& general, GeneralsSortOder order) {
+static int64_t GetChosenSortKey(const UserGeneralInfo& general, GeneralsSortOder order) {
     switch (order) {
         using enum GeneralsSortOder;
         case Rank: return -static_cast<int32_t>(general.Rank);
         case Rarity: return -static_cast<int32_t>(general.Rarity);
         case Level: return -general.Level;
-        case Specialization: return PlaceOf(general.TypeId);
+        case Specialization: return GetSortPosition(general.TypeId);
         case Element: return static_cast<int32_t>(general.Element);
         case DeadFirst: return general.DeadUntil ? -general.DeadUntil->Ticks() : 0;
     }
@@ -266,11 +270,12 @@ GeneralsHelper::Generals GeneralsHelper::SortGenerals(const UserReadGuard& user,
     using Key = std::tuple<int32_t, int64_t, int32_t, int32_t, int32_t, int32_t, int32_t, int32_t>;
     std::vector<std::pair<Key, General>> sorted;
     for (const auto& general : generals)
-        sorted.push_back({Key{PlaceOf(GetState(user, *general, improving), order == GeneralsSortOder::DeadFirst),
-                              ChosenKey(*general, order), -general->AwakeningLevel,
-                              -static_cast<int32_t>(general->Rarity), -static_cast<int32_t>(general->Rank),
-                              -general->Level, PlaceOf(general->TypeId), static_cast<int32_t>(general->Element)},
-                          general});
+        sorted.push_back(
+            {Key{GetSortPosition(GetState(user, *general, improving), order == GeneralsSortOder::DeadFirst),
+                 GetChosenSortKey(*general, order), -general->AwakeningLevel, -static_cast<int32_t>(general->Rarity),
+                 -static_cast<int32_t>(general->Rank), -general->Level, GetSortPosition(general->TypeId),
+                 static_cast<int32_t>(general->Element)},
+             general});
     std::ranges::stable_sort(sorted, {}, [](const auto& each) -> const Key& { return each.first; });
     auto result = Generals::New();
     for (const auto& [key, general] : sorted) result.Add(general);
@@ -298,7 +303,7 @@ List<GeneralTypeId> GeneralsHelper::GetAllTypes() {
     return Data()
         .GeneralTypeInfos.Keys()
         .Select([](int32_t type) { return GeneralTypeId{type}; })
-        .OrderBy([](GeneralTypeId type) { return PlaceOf(type); });
+        .OrderBy([](GeneralTypeId type) { return GetSortPosition(type); });
 }
 
 String GeneralsHelper::GetGeneralName(GeneralTypeId type) {
@@ -308,7 +313,7 @@ String GeneralsHelper::GetGeneralSpecialisationName(GeneralTypeId type) {
     return LocalizedText::TextOf(Data().GetType(static_cast<int32_t>(type))->VisualData->SpecialisationName);
 }
 String GeneralsHelper::GetGeneralDescription(GeneralTypeId type) {
-    const int32_t place = PlaceOf(type);
+    const int32_t place = GetSortPosition(type);
     if (place < 0) return "";
     return Localized(String("popups-generalsCollectionInfo-") + Specializations[static_cast<size_t>(place)].Name +
                      "-description");
@@ -372,7 +377,7 @@ GeneralsHelper::Generals GeneralsHelper::GetAvailableGenerals(const UserReadGuar
         [&](const auto& general) { return IsGeneralAvailable(user, *general, targetType, order, checkJointAttack); });
 }
 
-static bool IsMeantFor(const GeneralTypeInfo& type, int32_t targetType, TroopsOrderId order, bool checkJointAttack) {
+static bool IsSuitableFor(const GeneralTypeInfo& type, int32_t targetType, TroopsOrderId order, bool checkJointAttack) {
     const auto& usage = type.UsageInfo->BattleUsage;
     if (!usage) return false;
     if (targetType == -1) return true;
@@ -383,37 +388,41 @@ static bool IsMeantFor(const GeneralTypeInfo& type, int32_t targetType, TroopsOr
 bool GeneralsHelper::IsGeneralAvailable(const UserReadGuard& user, const UserGeneralInfo& general, int32_t targetType,
                                         TroopsOrderId order, bool checkJointAttack) {
     if (order == TroopsOrderId::GeneralMonsterAttack) return true;
-    const auto unit = UnitOf(user, general.Id);
+    const auto unit = GetUnit(user, general.Id);
     if (unit && unit->CooperativeAttackId) return false;
-    return IsMeantFor(*Data().GetType(static_cast<int32_t>(general.TypeId)), targetType, order, checkJointAttack);
+    return IsSuitableFor(*Data().GetType(static_cast<int32_t>(general.TypeId)), targetType, order, checkJointAttack);
 }
 
 bool GeneralsHelper::IsAnyMeantFor(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto target = static_cast<int32_t>(GetGeneralBattleType(user, settings));
-    return Data().GeneralTypeInfos.Values().Any([&](const auto& type) {
-        return IsMeantFor(*type, target, settings.OrderId, settings.IsCooperativeAttack);
-    });
+    return Data().GeneralTypeInfos.Values().Any(
+        [&](const auto& type) { return IsSuitableFor(*type, target, settings.OrderId, settings.IsCooperativeAttack); });
 }
 
 bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId,
                                            std::optional<int64_t> jointAttackId) {
     const int32_t limit = jointAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
-    const auto there = user.Units().Get().Where([&](const Ref<Unit>& unit) {
-        return unit->OwnerUserId == user.Id() && unit->TargetUserId == targetId &&
-               unit->CooperativeAttackId == jointAttackId && !unit->StateMovingBack && unit->TroopsPayload &&
-               unit->TroopsPayload->HasNonSupportGenerals();
+    const auto unitsWithGenerals = user.Units().Get().Where([&](const Ref<Unit>& unit) {
+        const bool isAtTarget = unit->TargetUserId == targetId && unit->CooperativeAttackId == jointAttackId;
+        if (unit->OwnerUserId != user.Id() || !isAtTarget || unit->StateMovingBack) return false;
+        return unit->TroopsPayload && unit->TroopsPayload->HasNonSupportGenerals();
     });
-    return there.Sum([](const Ref<Unit>& unit) { return unit->TroopsPayload->GeneralsSquad->GeneralIds.Count(); }) >=
-           limit;
+    const int32_t count = unitsWithGenerals.Sum(
+        [](const Ref<Unit>& unit) { return unit->TroopsPayload->GeneralsSquad->GeneralIds.Count(); });
+    return count >= limit;
 }
 
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
-    const auto from = sending.Filter.CategoryFilter;
     const auto order = sending.FilterSettings.OrderId;
-    return (order == TroopsOrderId::Return || order == TroopsOrderId::Reinforcement) &&
-           (from == ThisUserInOtherSector || from == AllyUnit || from == AllyUnitInEmitter ||
-            from == AllyUnitInAllianceCity);
+    if (order != TroopsOrderId::Return && order != TroopsOrderId::Reinforcement) return false;
+    switch (sending.Filter.CategoryFilter) {
+    case ThisUserInOtherSector:
+    case AllyUnit:
+    case AllyUnitInEmitter:
+    case AllyUnitInAllianceCity: return true;
+    default: return false;
+    }
 }
 
 List<Ref<UserVantrelDataGeneral>> GeneralsHelper::GetGeneralsOf(const UserReadGuard& user,
@@ -439,25 +448,27 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
     if (*target >= 0) return Sector;
     const auto note = AppModel::LocationNotes()[-*target];
     if (!note) return Undefined;
-    return note->IsDynamicMine() ? DynamicMine : note->IsTower() ? Tower : note->IsCity() ? AllianceCity : Sector;
+    if (note->IsDynamicMine()) return DynamicMine;
+    if (note->IsTower()) return Tower;
+    return note->IsCity() ? AllianceCity : Sector;
 }
 
 void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto target = static_cast<int32_t>(GetGeneralBattleType(user, settings));
-    const auto fits = [&](GeneralTypeId type) {
-        return IsMeantFor(*Data().GetType(static_cast<int32_t>(type)), target, settings.OrderId,
-                          settings.IsCooperativeAttack);
+    const auto isSuitable = [&](GeneralTypeId type) {
+        return IsSuitableFor(*Data().GetType(static_cast<int32_t>(type)), target, settings.OrderId,
+                             settings.IsCooperativeAttack);
     };
-    const auto own = user.Generals().GeneralsCollection();
-    if (own && own.Any([&](const auto& general) { return fits(general->TypeId); }))
+    const auto ownGenerals = user.Generals().GeneralsCollection();
+    if (ownGenerals && ownGenerals.Any([&](const auto& general) { return isSuitable(general->TypeId); }))
         return OpenGeneralsIsEmptyAlert(Localized("forms-troopsSending-selectGeneral-alert-noGeneralsSuchType"));
-    auto needed = List<String>::New();
+    auto neededNames = List<String>::New();
     for (const auto type : GetAllTypes()) {
         const auto name = GetGeneralSpecialisationName(type);
-        if (fits(type) && !needed.Contains(name)) needed.Add(name);
+        if (isSuitable(type) && !neededNames.Contains(name)) neededNames.Add(name);
     }
     OpenGeneralsIsEmptyAlert(
-        Localized("forms-troopsSending-selectGeneral-alert-neededSpecialisation", String::Join(", ", needed)));
+        Localized("forms-troopsSending-selectGeneral-alert-neededSpecialisation", String::Join(", ", neededNames)));
 }
 
 void GeneralsHelper::OpenGeneralsIsEmptyAlert(const String& message) {

@@ -50,13 +50,13 @@ using enum GeneralState;
 using GeneralList = GeneralsHelper::Generals;
 
 static const StaticGeneralsData& Data() { return *StaticData::Current()->GeneralsData; }
-static const GeneralRankInfo& RankOf(const UserGeneralInfo& general) {
+static const GeneralRankInfo& GetRankInfo(const UserGeneralInfo& general) {
     return *Data().RankInfos[static_cast<int32_t>(general.Rank)];
 }
 static bool IsAtMaxLevel(const UserGeneralInfo& general) { return GeneralsHelper::IsAtMaxLevel(general); }
 
-static GeneralList OnlyAvailable(const UserReadGuard& user, const GeneralList& generals,
-                                 GeneralImprovingParam improving) {
+static GeneralList FilterAvailable(const UserReadGuard& user, const GeneralList& generals,
+                                   GeneralImprovingParam improving) {
     return generals.Where(
         [&](const auto& general) { return GeneralsHelper::GetState(user, *general, improving) == Available; });
 }
@@ -74,9 +74,8 @@ void GeneralsPage::OnOrderChange() {
 }
 
 void GeneralsPage::Subscribe(const UserReadGuard& user) {
-    DropDownMenu->SetIndex(
-        // The player may have changed it on another page.
-        static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));
+    // The player may have changed the sort order on another page.
+    DropDownMenu->SetIndex(static_cast<int32_t>(GeneralsHelper::GetGeneralsSortOrder()));
     Subscriber.Enable(user.Generals().OnChanged);
     Subscriber.EnableForUnits(user);
     Subscriber.EnableOnNormalized(user);
@@ -88,13 +87,17 @@ void GeneralsPage::ClearState() {
 }
 
 void GeneralsPage::SetUsableFirst(bool isSet) {
-    if (std::exchange(_isUsableFirst, isSet) != isSet) MarkAsDirty();
+    if (_isUsableFirst == isSet) return;
+    _isUsableFirst = isSet;
+    MarkAsDirty();
 }
 
 void GeneralsPage::OnCollectionClick() { AppViewModel::Forms()->Open(FormType::GeneralsCollectionForm); }
 
 void GeneralsPage::Select(int64_t generalId) {
-    if (std::exchange(_selected, generalId) != generalId) ResetVloc.Set();
+    const bool hasChanged = _selected != generalId;
+    _selected = generalId;
+    if (hasChanged) ResetVloc.Set();
     MarkAsDirty();
 }
 
@@ -114,7 +117,8 @@ bool GeneralsPage::IsValid(const UserReadGuard& user, const UserGeneralInfo& sel
 
 void GeneralsPage::Refresh(const UserReadGuard& user) {
     auto selected = FindSelected(user);
-    if (_selected && !(selected && IsValid(user, *selected))) {
+    const bool isSelectionValid = selected && IsValid(user, *selected);
+    if (_selected && !isSelectionValid) {
         ClearState();
         selected = nullptr;
     }
@@ -175,7 +179,7 @@ void GeneralsSkillsPage::Subscribe(const UserReadGuard& user) {
 GeneralList GeneralsSkillsPage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
     auto first = GeneralList::New();
     if (!_isUsableFirst) return first;
-    if (const auto general = GeneralsHelper::GetGeneralForSkillUp(user, OnlyAvailable(user, offered, _improving)))
+    if (const auto general = GeneralsHelper::GetGeneralForSkillUp(user, FilterAvailable(user, offered, _improving)))
         first.Add(general);
     return first;
 }
@@ -231,9 +235,8 @@ void GeneralsSacrificePage::ClearState() {
 }
 
 GeneralSelectionType GeneralsSacrificePage::MarkOf(const UserReadGuard&, int64_t generalId) const {
-    return _selected == generalId          ? GeneralSelectionType::ImproveOrActivate
-           : _victims.Contains(generalId) ? GeneralSelectionType::Sacrifice
-                                          : GeneralSelectionType::None;
+    if (_selected == generalId) return GeneralSelectionType::ImproveOrActivate;
+    return _victims.Contains(generalId) ? GeneralSelectionType::Sacrifice : GeneralSelectionType::None;
 }
 
 void GeneralsSacrificePage::Refresh(const UserReadGuard& user) {
@@ -251,10 +254,10 @@ void GeneralsSacrificePage::ShowSelected(const UserReadGuard& user, const Genera
     ImproveText.SetLocalizedValue(_improveKey);
     if (!selected) return;
     Victims.SetFormat("{0}/{1}", _victims.Count(), MaxVictims(*selected));
-    const auto after = New<UserGeneralInfo>(*selected);
-    after->Unfreeze();
-    Preview(user, *after);
-    GeneralAfterImprove->Set(user, after);
+    const auto improvedGeneral = New<UserGeneralInfo>(*selected);
+    improvedGeneral->Unfreeze();
+    Preview(user, *improvedGeneral);
+    GeneralAfterImprove->Set(user, improvedGeneral);
     const auto price = PriceOf(user);
     RequiredResources->SetPrice(user, price);
 }
@@ -284,7 +287,7 @@ bool GeneralsAwakePage::IsOffered(const UserReadGuard& user, const UserGeneralIn
 }
 
 GeneralList GeneralsAwakePage::FindFirst(const UserReadGuard& user, const GeneralList& offered) const {
-    return _isUsableFirst ? GeneralsHelper::GetGeneralsForAwakening(OnlyAvailable(user, offered, {}))
+    return _isUsableFirst ? GeneralsHelper::GetGeneralsForAwakening(FilterAvailable(user, offered, {}))
                           : GeneralList::New();
 }
 
@@ -325,16 +328,16 @@ int32_t GeneralsCraftPage::MaxVictims(const UserGeneralInfo& selected) const {
 }
 
 /// Adds experience and increases the general's level accordingly.
-static void AddExperience(UserGeneralInfo& general, double gain) {
-    general.Experience += gain;
+static void AddExperience(UserGeneralInfo& general, double gainedExperience) {
+    general.Experience += gainedExperience;
     const auto maxLevel = GeneralsWrapperReadOnly::GetMaxLevel(general);
     while (general.Level < maxLevel) {
-        const auto needed =
+        const auto neededExperience =
             Data()
                 .GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level)
                 ->GeneralExperienceNeededForNextLevel;
-        if (needed > general.Experience) return;
-        general.Experience -= needed;
+        if (neededExperience > general.Experience) return;
+        general.Experience -= neededExperience;
         ++general.Level;
     }
 }
@@ -342,7 +345,7 @@ static void AddExperience(UserGeneralInfo& general, double gain) {
 void GeneralsCraftPage::Preview(const UserReadGuard& user, UserGeneralInfo& general) const {
     if (!IsAtMaxLevel(general))
         return AddExperience(
-            general, _victims.Sum([&](int64_t id) { return RankOf(*user.Generals().Get(id)).ExperienceGained; }));
+            general, _victims.Sum([&](int64_t id) { return GetRankInfo(*user.Generals().Get(id)).ExperienceGained; }));
     if (general.Rank == GeneralRank::SixStars) return;
     general.Rank = GeneralRank{static_cast<int32_t>(general.Rank) + 1};
     general.Level = 1;
@@ -351,7 +354,7 @@ void GeneralsCraftPage::Preview(const UserReadGuard& user, UserGeneralInfo& gene
 Ref<Resources> GeneralsCraftPage::PriceOf(const UserReadGuard& user) const {
     auto price = New<Resources>();
     if (SelectedGeneral->IsMaxLevel) return price;  // a higher rank costs no resources, only the other generals
-    for (const auto id : _victims) price->Add(*RankOf(*user.Generals().Get(id)).FeedingPrice);
+    for (const auto id : _victims) price->Add(*GetRankInfo(*user.Generals().Get(id)).FeedingPrice);
     return price;
 }
 
@@ -379,9 +382,9 @@ void GeneralsCraftPage::OnImprove() {
     const auto feed = [self = Ref(this), question, id = selected->Id, victims] {
         self->Ask(Warning(question), New<FeedGeneralCmd>(id, victims));
     };
-    if (!MiniBankHelper::TryOpenMissingResourcesPopup(RequiredResources->Resources()->Clone(),
-                                                      MissingResourcesMode::ResourcesPacksOffers, feed))
-        feed();
+    const bool lacksResources = MiniBankHelper::TryOpenMissingResourcesPopup(
+        RequiredResources->Resources()->Clone(), MissingResourcesMode::ResourcesPacksOffers, feed);
+    if (!lacksResources) feed();
 }
 
 void GeneralsSectorPage::Refresh(const UserReadGuard& user) {
@@ -411,29 +414,29 @@ void GeneralsSectorPage::OnSelectGeneral(int64_t generalId) {
 /// Activates or deactivates a general in the base. Only one general of each type can be active. The player is warned if
 /// the elements differ, because generals of the same element work better together.
 void GeneralsSectorPage::Activate(int64_t generalId) {
-    std::optional<int64_t> on = generalId, off;
-    bool isDifferent = false;
+    std::optional<int64_t> activatedId = generalId, deactivatedId;
+    bool hasOtherElement = false;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto active = user.Generals().ActiveGenerals();
         if (active.Contains(generalId)) {
-            on.reset();
-            off = generalId;
+            activatedId.reset();
+            deactivatedId = generalId;
         } else {
             const auto general = user.Generals().Get(generalId);
             const auto others = user.Generals().GeneralsCollection().Where(
                 [&](const General& other) { return active.Contains(other->Id); });
             if (const auto same =
                     others.FirstOrDefault([&](const General& other) { return other->TypeId == general->TypeId; }))
-                off = same->Id;
+                deactivatedId = same->Id;
             else if (active.Count() >= Data().MaxActiveGeneralsCount && active.Count() > 0)
-                off = active[active.Count() - 1];
-            isDifferent = others.Any(
-                [&](const General& other) { return other->Id != off && other->Element != general->Element; });
+                deactivatedId = active[active.Count() - 1];
+            hasOtherElement = others.Any(
+                [&](const General& other) { return other->Id != deactivatedId && other->Element != general->Element; });
         }
     }
-    const auto activate = New<ActivateGeneralCmd>(on, off);
-    if (isDifferent)
+    const auto activate = New<ActivateGeneralCmd>(activatedId, deactivatedId);
+    if (hasOtherElement)
         Ask(Localized("forms-activeGenerals-differentElementAlert"), activate);
     else
         Do(activate);

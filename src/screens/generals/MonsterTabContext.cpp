@@ -60,9 +60,10 @@ void GeneralsXPBoostContext::Refresh(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::GeneralXPBoost);
     const auto state = effect ? effect->ActiveState : nullptr;
     GeneralXpBooct.Set(state ? state->Power.value_or(0) : 0);
-    const auto left = state ? state->Until - user.Normalization().Time() : TimeSpan();
-    BoostEffectDuration.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full)
-                                              : String(""));
+    const auto remainingTime = state ? state->Until - user.Normalization().Time() : TimeSpan();
+    BoostEffectDuration.Set(remainingTime > TimeSpan()
+                                ? FormatHelper::GetDateTimeString(remainingTime, DateFormatModes::Full)
+                                : String(""));
 }
 
 void GeneralsXPBoostContext::OnGetBonusClick() {
@@ -105,10 +106,11 @@ void MonsterTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     RefillItemsCount.Set(user.BlackMarket().GetItemsCount(
         [](const BlackMarketItem& item) { return item.GeneralsEnergyRefillData != nullptr; }));
     KeepsRefillItems.Set(KeepsRefillItems || RefillItemsCount > 0);
-    const auto wait =
-        IsEnergyFull || data.EnergyPerHour <= 0 ? 0 : (std::floor(energy) + 1 - energy) / data.EnergyPerHour;
+    const bool isRefilling = !IsEnergyFull && data.EnergyPerHour > 0;
+    const double missingPart = std::floor(energy) + 1 - energy;  // of the next energy point
+    const double hours = isRefilling ? missingPart / data.EnergyPerHour : 0;
     NextEnergyPointTime.Set(
-        wait > 0 ? FormatHelper::GetDateTimeString(TimeSpan::FromHours(wait), DateFormatModes::Short) : String(""));
+        hours > 0 ? FormatHelper::GetDateTimeString(TimeSpan::FromHours(hours), DateFormatModes::Short) : String(""));
 }
 
 void MonsterTabContext::OnRefill() {

@@ -92,13 +92,12 @@ const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) con
 }
 
 /// Returns the player's generals who are staying at this target.
-static GeneralsHelper::Generals GetThoseAt(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+static GeneralsHelper::Generals GetGeneralsAtTarget(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     auto result = GeneralsHelper::Generals::New();
     if (!settings.TargetId) return result;
     for (const auto& unit : user.Units().Get().Where(UnitIs::WithGenerals)) {
-        if (unit->TargetUserId != *settings.TargetId || !unit->StateInTargetSector || unit->CooperativeAttackId ||
-            unit->OwnerUserId != settings.OwnerId)
-            continue;
+        const bool isAtTarget = unit->TargetUserId == *settings.TargetId && unit->StateInTargetSector;
+        if (!isAtTarget || unit->CooperativeAttackId || unit->OwnerUserId != settings.OwnerId) continue;
         if (!unit->TroopsPayload->HasNonSupportGenerals()) continue;
         for (const auto id : unit->TroopsPayload->GeneralsSquad->GeneralIds)
             if (const auto general = user.Generals().Get(id)) result.Add(general);
@@ -113,12 +112,12 @@ std::optional<int64_t> SendGeneralSelectContext::FindLastUsed(const UserReadGuar
         isMonster ? MapObjectTypeId::GeneralMonster : CurrentState->Sending->FilterSettings.MapObjTypeId;
     const auto order = isMonster ? TroopsOrderId::GeneralMonsterAttack : CurrentState->Sending->FilterSettings.OrderId;
     if (IsRecalling() || order == TroopsOrderId::Return) return std::nullopt;
-    const auto inOrder = offered.OrderBy([](const auto& general) {
-        return GeneralExtensions::IsAttacking(general->TypeId)   ? 0
-               : GeneralExtensions::IsDefensive(general->TypeId) ? 1
-                                                                 : 2;
+    enum Position { Attacking, Defensive, Other };
+    const auto attackingFirst = offered.OrderBy([](const auto& general) {
+        if (GeneralExtensions::IsAttacking(general->TypeId)) return Attacking;
+        return GeneralExtensions::IsDefensive(general->TypeId) ? Defensive : Other;
     });
-    for (const auto& general : inOrder) {
+    for (const auto& general : attackingFirst) {
         const auto last =
             user.Generals().GetLastUsedGeneral(GeneralsWrapperReadOnly::GetUsageType(target, general->TypeId, order));
         if (last) return offered.Any([&](const auto& other) { return other->Id == *last; }) ? last : std::nullopt;
@@ -162,7 +161,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState->Units.IsNullOrEmpty()) return ShowAllies(user);
     GeneralsHelper::Generals offered;
     if (IsRecalling())
-        offered = GetThoseAt(user, sending->FilterSettings);
+        offered = GetGeneralsAtTarget(user, sending->FilterSettings);
     else if (IsMonster)
         offered = GeneralsHelper::GetAvailableGenerals(user, -1, TroopsOrderId::GeneralMonsterAttack, false);
     else
@@ -173,16 +172,18 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
     offered = GeneralsHelper::SortGenerals(user, offered, GeneralsSortOder{DropDownSort->Index()},
                                            GeneralImprovingParam::None);
     if (!offered.Any([this](const auto& general) { return general->Id == _selected; })) _selected = {};
-    const auto last = FindLastUsed(user, offered);
-    if (last) offered = offered.OrderBy([&](const auto& general) { return general->Id != *last; });
-    if (!_selected && last && GeneralsHelper::GetState(user, *user.Generals().Get(*last)) == GeneralState::Available)
-        _selected = last;
+    const auto lastUsedId = FindLastUsed(user, offered);
+    if (lastUsedId) offered = offered.OrderBy([&](const auto& general) { return general->Id != *lastUsedId; });
+    if (!_selected && lastUsedId) {
+        const auto state = GeneralsHelper::GetState(user, *user.Generals().Get(*lastUsedId));
+        if (state == GeneralState::Available) _selected = lastUsedId;
+    }
     SelectedGeneral->Set(user, _selected ? user.Generals().Get(*_selected) : nullptr);
     ShowWarning(user);
     Generals->Fill<GeneralItemContext>(offered, false,
                                        [&](GeneralItemContext& card, const Ref<UserGeneralInfo>& general) {
                                            card.Set(user, general);
-                                           card.IsLastUsed.Set(last == general->Id);
+                                           card.IsLastUsed.Set(lastUsedId == general->Id);
                                            card.SelectionTypeIndex.Set(MarkOf(general->Id));
                                            card.OnSelect = {this, &SendGeneralSelectContext::Select};
                                        });
@@ -201,8 +202,10 @@ void SendGeneralSelectContext::ShowWarning(const UserReadGuard& user) {
 void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
     const auto offered = GeneralsHelper::GetGeneralsOf(user, CurrentState->Units);
     const auto selected = offered.FirstOrDefault([this](const auto& general) { return general->Id == _selected; });
-    if (selected) SelectedGeneral->ShowLooks(user, *selected);
-    else SelectedGeneral->Set(user, nullptr);
+    if (selected)
+        SelectedGeneral->ShowLooks(user, *selected);
+    else
+        SelectedGeneral->Set(user, nullptr);
     SelectedGeneral->ExperienceProgress.Set("");  // only the owner of a general knows the experience
     Generals->Fill<GeneralItemContext>(offered, false,
                                        [&](GeneralItemContext& card, const Ref<UserVantrelDataGeneral>& general) {
@@ -235,24 +238,24 @@ void SendGeneralSelectContext::OnSelectClick() {
 void SendGeneralSelectContext::OnAttackClick() {
     if (!IsMonster) return;
     if (!_selected) return ShowMessage("forms-sendGeneralSelect-chooseFirst");
-    bool isFullyGrown;
+    bool isAtMaxLevel;
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
-        const auto sent = user.Units().Get().Count([](const Ref<Unit>& unit) {
+        const auto attacksCount = user.Units().Get().Count([](const Ref<Unit>& unit) {
             return unit->OwnerUserId == AppModel::UserId() && unit->StateMovingForward && unit->TroopsPayload &&
                    unit->TroopsPayload->Order == TroopsOrderId::GeneralMonsterAttack;
         });
-        if (user.Technologies().GetMovingUnitCountLimit().MonsterAttacksCount.IsReachedBy(sent))
+        if (user.Technologies().GetMovingUnitCountLimit().MonsterAttacksCount.IsReachedBy(attacksCount))
             return ShowMessage("alerts-generals-sendGeneralToMosnterLimit");
         const auto general = user.Generals().Get(*_selected);
         if (!general) return;
-        isFullyGrown = general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);
+        isAtMaxLevel = general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);
     }
     const Action<> send = [self = Ref(this), cmd = New<SendGeneralToMonsterCmd>(*_selected, CurrentState->MonsterId)] {
         if (self->Do(cmd)) self->LeaveAfterAttack();
     };
     // A general with the highest level gets no more experience.
-    if (isFullyGrown)
+    if (isAtMaxLevel)
         vantrel::Ask(Choice(Localized("alerts-generals-sendGeneralWithMaxLevel")), send);
     else
         send();
