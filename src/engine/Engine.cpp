@@ -29,7 +29,7 @@ struct State {
 };
 constinit State state;
 
-/// Returns all parts of a frame in the order in which they run.
+/// Returns the steps of a frame in the order in which they run.
 const std::vector<const FrameStep*>& Steps() {
     static const auto& steps = *[] {
         auto* sorted = new std::vector(Registered<FrameStep>());
@@ -40,6 +40,7 @@ const std::vector<const FrameStep*>& Steps() {
     return steps;
 }
 
+/// Runs the steps from one frame point to another. Includes both.
 void Run(FramePoint first, FramePoint last) {
     for (const auto* step : Steps())
         if (step->Point >= first && step->Point <= last) Guarded(EngineLog, "Frame", step->Run);
@@ -48,11 +49,13 @@ void Run(FramePoint first, FramePoint last) {
 /// Advances the clocks of the game. Game time runs faster or slower than real time if the time scale isn't 1.
 void BeginFrame() {
     const double now = System::Clock().Elapsed().TotalSeconds();
+    // The game's time starts with the first frame, however long the program has been running.
     if (!state.hasBegun) {
         state.hasBegun = true;
         state.start = now - state.unscaledTime;
         ReceiveDeviceMessages();
     }
+    // The game's time never goes back, even if the clock does.
     const double unscaled = std::max(now - state.start, state.unscaledTime);
     const double delta = unscaled - state.unscaledTime;
     state.unscaledTime = unscaled;
@@ -68,9 +71,11 @@ void BeginFrame() {
 
 void Engine::Frame() {
     BeginFrame();
-    // Physics steps have a fixed length, so a frame runs none, one or several of them.
+    // Physics steps have a fixed length, so a frame runs none, one or several of them. The limit 1e6 keeps the number
+    // valid after a very long pause.
     const int dueSteps = static_cast<int>(std::min((state.time - state.physicsTime) / FixedStep, 1e6));
     for (int i = 0; i < std::min(dueSteps, MaxPhysicsSteps); ++i) Run(FramePoint::Physics, FramePoint::Physics);
+    // Also count the skipped steps, so that the next frames don't run them.
     state.physicsTime += dueSteps * double{FixedStep};
     Run(FramePoint::PointerEvents, FramePoint::Freeing);
 }

@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Runs work from other threads at the beginning of the next frame.
+/// Lets other threads run functions on the main thread. They run at the beginning of the next frame.
 class FrameQueue {
 public:
     static void Add(Action<> work);

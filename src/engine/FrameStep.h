@@ -8,7 +8,8 @@ namespace vantrel {
 
 /// The steps of a frame in their order.
 enum class FramePoint : uint8_t {
-    /// Runs any number of times per frame, see `Engine::FixedStep`. Also runs the routines that wait for it.
+    /// The physics steps. Each covers a fixed game time, see `Engine::FixedStep`, so a frame can have none or several
+    /// of them. Also runs the routines that wait for a physics step.
     Physics,
     PointerEvents,
     Starts,         // calls `WhenStarted`

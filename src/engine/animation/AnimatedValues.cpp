@@ -19,6 +19,7 @@ struct ValueMemory {
     alignas(8) std::byte bytes[16];
 };
 
+/// Returns true if animations can change values of this type.
 bool CanRead(const TypeInfo& type) {
     return type.kind == TypeKind::Float || type.kind == TypeKind::Double || type.kind == TypeKind::Int32 ||
            type.kind == TypeKind::UInt8 || type.kind == TypeKind::Bool;
@@ -56,23 +57,28 @@ std::string_view TakeName(std::string_view& path) {
 }
 
 float AnimatedValues::AnimatedValue::Read() const {
+    // The track doesn't change a component, but whether the node is active.
     if (!member) return node->IsActiveSelf();
     if (member->IsStored()) return ReadNumber(*type, Address());
+    // The component doesn't store this field, so call its getter.
     ValueMemory memory;
     member->get(component.Get(), memory.bytes);
     return ReadNumber(*type, memory.bytes + offset);
 }
 
-/// Fields that the component doesn't store directly are read and written by its functions.
+/// Sets the value. Returns true if this has changed the component. Fields that the component doesn't store are read
+/// with its getter and written with its setter.
 bool AnimatedValues::AnimatedValue::Write(float to) const {
     if (!member) {
         node->SetActive(to >= 0.5f);
+        // There is no component that must be told about the change.
         return false;
     }
     if (member->IsStored()) {
         auto* at = Address();
         const float before = ReadNumber(*type, at);
         WriteNumber(*type, to, at);
+        // Compare the stored values, because a whole number is rounded.
         return ReadNumber(*type, at) != before;
     }
     ValueMemory memory;
@@ -101,6 +107,7 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
         auto path = track.Value.View();
         const auto name = TakeName(path);
         for (const auto& component : animated.node->GetAll<Component>()) {
+            // A template can also name a base class of the component.
             for (const auto* type = &component->GetType(); type && !animated.component; type = type->base)
                 if (name == type->name) animated.component = component;
         }
@@ -108,7 +115,9 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
         animated.member = FindField(animated.component->GetType(), TakeName(path));
         if (!animated.member) return -1;
         animated.type = animated.member->type;
+        // A field that is read with a getter must fit into `ValueMemory`.
         if (animated.type->Variable().size > sizeof(ValueMemory)) return -1;
+        // The rest of the path leads to a part of the field, for example "a" in "Image.Color.a".
         while (!path.empty()) {
             const auto* part =
                 animated.type->kind == TypeKind::Struct ? FindField(*animated.type, TakeName(path)) : nullptr;
@@ -117,6 +126,7 @@ int32_t AnimatedValues::FindValue(const SceneNode& top, const AnimationTrack& tr
             animated.type = part->type;
         }
         const bool isSprite = animated.type == TypeOf<Link<Sprite>> && animated.member->IsStored();
+        // A track with sprites needs a sprite field, and a track without sprites needs a number.
         if (isSprite == track.Sprites.IsNullOrEmpty() || !(isSprite || CanRead(*animated.type))) return -1;
     }
     for (size_t i = 0; i < _values.size(); ++i)
@@ -167,6 +177,7 @@ void AnimatedValues::EndLayer() {
         if (animated.weight <= 0) continue;
         animated.value =
             animated.sum + (1 - animated.weight) * (animated.isSet ? animated.value : animated.initialNumber);
+        // Sprites can't be mixed. The sprite of the clips is shown if they have at least half of the weight.
         if (animated.weight >= 0.5f)
             animated.sprite = animated.spriteWithLargestWeight;
         else if (!animated.isSet)
@@ -183,6 +194,7 @@ void AnimatedValues::Write() {
         const auto animated = _values[i];
         _values[i].wasSet = animated.isSet;
         _values[i].isSet = false;
+        // A value that was animated until the last frame is set to its initial value once.
         if ((!animated.isSet && !animated.wasSet) || !animated.node || (animated.member && !animated.component))
             continue;
         Guarded(EngineLog, "Animation", animated.component.Get(), [&] {

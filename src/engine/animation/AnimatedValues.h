@@ -8,8 +8,8 @@
 
 namespace vantrel {
 
-/// The numbers and sprites of components that are changed by the clips of one player. If no clip changes a value any
-/// more, it gets its original value.
+/// The fields of components that the clips of one `AnimationPlayer` change. These fields are numbers or sprites. When
+/// no clip changes a field any more, it gets its original value back.
 class AnimatedValues {
 public:
     /// Adds the values of a clip at a certain time. `weight` is the share of the clip in its layer.
@@ -17,13 +17,13 @@ public:
     /// Finishes the current layer. With full weight, its values replace those of earlier layers.
     void EndLayer();
     void Write();
-    /// Searches the nodes again at the next use.
+    /// Forgets which nodes and components the clips change. They are searched again at the next use.
     void Forget() { _clips.clear(); }
 
 private:
     struct AnimatedValue {
         Link<SceneNode> node;
-        Link<Component> component;  // null if the value is whether the node is active
+        Link<Component> component;  // null if the clip activates and deactivates the node
         const MemberInfo* member = nullptr;
         const TypeInfo* type = nullptr;
         uint32_t offset = 0;  // position inside the member, in bytes

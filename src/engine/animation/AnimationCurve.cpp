@@ -44,6 +44,7 @@ float AnimationCurve::Evaluate(float time) const {
     if (next == 0) return Keys[0].value;
     if (next == Keys.Count()) return Keys[next - 1].value;
     const auto from = Keys[next - 1], to = Keys[next];
+    // An infinite slope means that the value doesn't change until the next point and then jumps.
     if (std::isinf(from.outTangent) || std::isinf(to.inTangent)) return from.value;
     // A cubic curve with the values and slopes of both points.
     const float length = to.time - from.time;

@@ -20,6 +20,7 @@ VANTREL_TYPE(Animator, AnimationPlayer, "Engine.Animator",
 
 static constinit Logger Log("Animator");
 
+/// Returns a hash of "Layer.State". `Animator::Play` can find a state by it.
 static int32_t HashOfState(const String& layer, const String& state) {
     uint32_t hash = 2166136261;
     const auto add = [&hash](std::string_view text) {
@@ -66,6 +67,7 @@ void Animator::Start() {
 
 void Animator::WhenDisabled() {
     AnimationPlayer::WhenDisabled();
+    // Deactivating the node resets the animation. Disabling only the component pauses it.
     if (_bound && !Node()->IsActive()) Start();
 }
 
@@ -83,6 +85,7 @@ AnimatorStateInfo Animator::InfoOf(size_t layer, const PlayingState& moment) con
 /// Starts a state. The old state fades out at the same time.
 void Animator::Enter(size_t layer, const AnimatorState& state, float fade, float playedTimes) {
     auto& animation = _layers[layer];
+    // `CallBehaviours` will report the end of the old state and the start of the new one.
     if (animation.current.state) _changes.push_back({animation.current.state, InfoOf(layer, animation.current), false});
     animation.previous = animation.current;
     animation.fadeSeconds = animation.previous.state ? fade * animation.previous.state->Length() : 0;
@@ -106,6 +109,7 @@ const AnimatorState* Animator::Find(int32_t& layer, const Fits& fits) {
     return nullptr;
 }
 
+/// Starts the state. If it is already playing and no time is given, it continues.
 void Animator::Play(const AnimatorState& state, int32_t layer, std::optional<float> normalizedTime) {
     _isStopped = false;
     const auto at = static_cast<size_t>(layer);
@@ -191,6 +195,7 @@ bool Animator::CanStart(const AnimatorTransition& transition, float playedTimes)
 /// before those of the current state.
 void Animator::StartDueTransition(size_t layer) {
     const auto current = _layers[layer].current;
+    // A trigger is used up by the transition that it has caused.
     const auto resetTriggers = [this](const AnimatorTransition& transition) {
         for (const auto& condition : transition.When)
             for (size_t i = 0; i < _parameters.size(); ++i)
@@ -213,6 +218,8 @@ void Animator::StartDueTransition(size_t layer) {
         Enter(layer, *target, transition.Fade, 0);
         return true;
     };
+    // These transitions can start from any state except their own target. Otherwise the target would restart all the
+    // time.
     for (const auto& transition : _bound->Layers[static_cast<int32_t>(layer)]->Transitions)
         if (transition->To != current.state->Name && tryToStart(*transition)) return;
     for (const auto& transition : current.state->Transitions)
@@ -249,6 +256,7 @@ Animator::PlayedPart Animator::AdvanceLayer(size_t layer, float seconds) {
 void Animator::Advance(float seconds) {
     if (!Bind()) return;
     const float delta = _isStopped ? 0 : seconds * Speed;
+    // Setting the values can run code that destroys the node. This link is null then.
     const auto node = Node();
     std::vector<PlayedPart> playedParts;
     for (size_t i = 0; i < _layers.size(); ++i)

@@ -70,7 +70,7 @@ private:
         float fadeProgress = 1;
         float fadeSeconds = 0;
     };
-    /// Something that behaviours must still be told.
+    /// A state that has begun or ended, before its behaviours were called.
     struct StateChange {
         const AnimatorState* state;
         AnimatorStateInfo info;

@@ -44,7 +44,7 @@ class AnimatorState final : public Object {
     Link<AnimationClip> Clip;  // if null, the state lasts one second
     float Speed = 1;
     List<Ref<AnimatorTransition>> Transitions = List<Ref<AnimatorTransition>>::New();
-    /// Each animator creates its own copies of them.
+    /// Code that runs in this state. Each animator creates its own copies of these behaviours.
     List<Ref<StateBehaviour>> Behaviours = List<Ref<StateBehaviour>>::New();
 
     float Length() const;

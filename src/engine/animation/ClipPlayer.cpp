@@ -17,6 +17,7 @@ bool ClipPlayer::Play(const String& clip, float fromSecond) {
     if (!found) return false;
     _current = found;
     const float length = found->Length();
+    // 1 is the end of the clip. A clip without a length is over immediately.
     _playedTimes = length > 0 ? fromSecond / length : 1;
     return true;
 }

@@ -60,6 +60,7 @@ bool Repeats(InputKey key) noexcept {
     return key != InputKey::Back && key != InputKey::Menu && key != InputKey::Enter && key != InputKey::Tab;
 }
 
+/// Marks a free entry in `Window::_fingers`.
 constexpr SDL_FingerID NoFinger = -1;
 
 class Window {
@@ -104,9 +105,12 @@ private:
 
 Window::Window(const WindowSettings& settings) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise SDL also reports fingers as mouse events
+    // Copy the picture directly to the window instead of using the graphics card.
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
+    // By default, SDL would prevent the screen saver.
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
+    // If the display is too small, reduce the window and leave some space around it.
     float scale = 1;
     if (SDL_Rect usable;
         !SDL_GetDisplayUsableBounds(0, &usable) && (usable.w < settings.Width || usable.h < settings.Height))
@@ -168,10 +172,12 @@ void Window::Handle(const SDL_Event& event) {
         const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
         if (event.button.button == SDL_BUTTON_RIGHT && isDown != _isSecondButtonDown) {
             _isSecondButtonDown = isDown;
+            // This button can drag but not click. `Canceled` ends the press without a click.
             return Input::ReportTouch(Input::SecondButton, isDown ? TouchPhase::Began : TouchPhase::Canceled, place);
         }
         if (event.button.button != SDL_BUTTON_LEFT) return;
         _isMouseDown = isDown;
+        // This also tells the engine that there is a mouse.
         Input::ReportHover(place);
         return Input::ReportTouch(Mouse, _isMouseDown ? TouchPhase::Began : TouchPhase::Ended, place);
     }
@@ -182,6 +188,7 @@ void Window::Handle(const SDL_Event& event) {
     case SDL_TEXTINPUT: return Input::ReportText(event.text.text);
     case SDL_KEYDOWN:
     case SDL_KEYUP:
+        // While a key is held down, SDL reports it again and again. Only some keys may react to this.
         if (const auto key = KeyOf(event.key.keysym); key && (!event.key.repeat || Repeats(*key)))
             Input::ReportKey(*key, event.type == SDL_KEYDOWN);
         return;
@@ -210,7 +217,8 @@ void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreen();
     case SDL_WINDOWEVENT_EXPOSED: _isPictureOutdated = true; return;
-    // The mouse has left the window.
+    // The mouse has left the window. Report a position at which there is nothing. While its button is down, the mouse
+    // can continue a drag outside the window.
     case SDL_WINDOWEVENT_LEAVE:
         if (!_isMouseDown) Input::ReportHover({-1, -1});
         return;
@@ -238,6 +246,7 @@ void Window::ShowPicture() {
     const auto& changedParts = _isPictureOutdated ? whole : _drawing->Painted();
     if (changedParts.empty()) return;
     const auto format = surface->format->format;
+    // Most windows only need red and blue swapped. This is faster than the general conversion.
     const bool hasSwappedColors = format == SDL_PIXELFORMAT_RGB888 || format == SDL_PIXELFORMAT_ARGB8888;
     std::vector<SDL_Rect> rects;
     for (const auto& changed : changedParts) {

@@ -42,6 +42,7 @@ static Ref<EngineAsset> ReadWave(std::string_view data) {
     Uint8* bytes = nullptr;
     Uint32 size = 0;
     auto* stream = SDL_RWFromConstMem(data.data(), static_cast<int>(data.size()));
+    // The argument 1 lets SDL close the stream.
     if (!stream || !SDL_LoadWAV_RW(stream, 1, &format, &bytes, &size)) throw FormatException(SDL_GetError());
     const std::unique_ptr<Uint8, void (*)(Uint8*)> freeing(bytes, &SDL_FreeWAV);
     if (format.freq < MinRate || format.freq > MaxRate)
@@ -50,6 +51,7 @@ static Ref<EngineAsset> ReadWave(std::string_view data) {
     if (SDL_BuildAudioCVT(&conversion, format.format, format.channels, format.freq, AUDIO_F32SYS, 2,
                           AudioSamples::Rate) < 0)
         throw FormatException(SDL_GetError());
+    // SDL converts the data inside this buffer. `len_mult` says how much larger it must be than the original data.
     std::vector<Uint8> converted(size_t{size} * static_cast<size_t>(std::max(conversion.len_mult, 1)));
     std::copy_n(bytes, size, converted.begin());
     conversion.buf = converted.data();

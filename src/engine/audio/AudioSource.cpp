@@ -57,6 +57,7 @@ void AudioSource::Add(const Link<AudioClip>& clip, double seconds, bool isOneSho
 
 void AudioSource::Play() {
     std::erase_if(_sounds, [](const Sound& sound) { return !sound.isOneShot; });
+    // A sound that is played backwards starts at its end.
     _seconds = Clip && Pitch < 0 ? Clip->Length() : 0;
     Add(Clip, _seconds, false);
 }

@@ -52,6 +52,7 @@ public:
                 sound.Seconds = before->Seconds;
         }
         std::swap(_sounds, newSounds);
+        // If no further frame calls this function, `Mix` becomes silent after half a second.
         _silentIn = AudioSamples::Rate / 2;
         SDL_UnlockAudioDevice(_device);
     }
@@ -59,6 +60,7 @@ public:
 private:
     static constexpr double MaxDrift = 0.15;
 
+    /// Called by the audio device on its own thread. Writes `count` pairs of values for the left and the right side.
     void Mix(float* to, int count) {
         std::fill_n(to, count * 2, 0.0f);
         if (_silentIn <= 0) return;

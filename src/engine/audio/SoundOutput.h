@@ -16,7 +16,7 @@ struct PlayingSound {
     bool IsLooped;
 };
 
-/// Makes sounds audible. Sounds also advance without an output.
+/// Plays the sounds on a device. Without an output, sounds are silent, but they still advance and end.
 class ISoundOutput : public Interface {
 public:
     /// Called in each frame with all sounds that are playing.

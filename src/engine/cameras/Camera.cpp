@@ -96,6 +96,7 @@ Vector3 Camera::WorldToViewport(Vector3 point) const noexcept {
     const auto& placement = *Node()->Transform();
     const auto local = placement.Rotation().Inverse() * (point - placement.Position());
     const auto half = HalfExtent(local.z);
+    // Convert positions from -half to half to values from 0 to 1.
     const auto part = [](float value, float half) { return half == 0 ? 0.5f : value / half * 0.5f + 0.5f; };
     return {part(local.x, half.x), part(local.y, half.y), local.z};
 }
@@ -121,6 +122,7 @@ Vector3 Camera::ScreenToViewport(Vector3 point) const noexcept {
 Ray Camera::ViewportToRay(Vector2 point) const noexcept {
     const auto origin = ViewportToWorld({point.x, point.y, NearClip});
     if (IsOrthographic) return {origin, Node()->Transform()->Forward()};
+    // The second point lies behind the first one, as the camera sees it. The ray goes through both.
     return {origin, (ViewportToWorld({point.x, point.y, NearClip + 1}) - origin).Normalized()};
 }
 

@@ -47,7 +47,7 @@ public:
     /// Width divided by height. Computed from `PixelRect` unless it was set.
     float Aspect() const noexcept;
 
-    /// Returns half the width and half the height of the visible area at this distance.
+    /// Returns half the width and half the height of the area that is visible at this distance from the camera.
     Vector2 HalfExtent(float distance) const noexcept;
     Vector3 WorldToViewport(Vector3 point) const noexcept;
     Vector3 ViewportToWorld(Vector3 point) const noexcept;

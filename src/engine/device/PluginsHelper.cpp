@@ -16,6 +16,7 @@ Link<SceneNode> PluginsHelper::CreateOrGetNode(const String& name, bool keepAcro
     if (String::IsNullOrEmpty(name)) throw ArgumentNullException("name");
     auto node = SceneNode::Find(name);
     if (node)
+        // Plugins find the node by its name, so there must be only one with this name.
         Log.ErrorFormat("Receiver {0} already created! You must remove receiver from scene", name);
     else
         node = SceneNode::Create(name);

@@ -10,8 +10,8 @@ class Camera;
 /// Draws what the cameras see.
 class IDrawing : public Interface {
 public:
-    /// Draws all active cameras, sorted by depth. Each draws into its target or on the screen. Also draws everything
-    /// that lies above the screen.
+    /// Draws all active cameras, sorted by depth. Each draws into its target or on the screen. Then draws the canvases
+    /// that cover the whole screen without a camera.
     virtual void DrawFrame() = 0;
     /// Draws one camera into its target immediately.
     virtual void Draw(const Camera& camera) = 0;

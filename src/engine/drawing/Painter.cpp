@@ -79,6 +79,7 @@ Painter::ScaledTexture::ScaledTexture(const Texture& original, bool repeats, flo
         if (!half) break;
         texture = half;
     }
+    // One point per pixel is usually enough now. A texture that couldn't be halved often enough needs more.
     samples = static_cast<int8_t>(std::clamp(shrink * 0.75f, 1.0f, static_cast<float>(MaxSamples)));
     sampleDistance = static_cast<int32_t>(std::min(shrink, 64.0f) * OnePixel) / samples;
 }
@@ -101,6 +102,7 @@ void Painter::Add(const PixelRect& pixels, auto&& shape) {
     _strokes.push_back({pixels, _depthUse, _depthGroup, std::forward<decltype(shape)>(shape)});
 }
 
+/// Copies a whole picture. The last value `true` means that its pixels replace the old ones instead of being blended.
 void Painter::Copy(const Texture& picture) { Add(_within, Copied{&picture, 0, 0, {}, true}); }
 
 void Painter::Fill(const PixelRect& pixels, Color32 color) {
@@ -132,10 +134,12 @@ void Painter::PaintQuad(const PaintCorner (&corners)[4], const Texture* texture)
 bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* texture) {
     const auto& from = corners[0];
     const auto& to = corners[2];
+    // Returns true if `corner` has the x position of `across` and the y position of `up`.
     const auto isCorner = [&](const PaintCorner& corner, const PaintCorner& across, const PaintCorner& up) {
         return IsNear(corner.position.x, across.position.x) && IsNear(corner.position.y, up.position.y) &&
                (!texture || (corner.uv.x == across.uv.x && corner.uv.y == up.uv.y));
     };
+    // The corners can go around the rectangle in both directions.
     if (!(isCorner(corners[1], from, to) && isCorner(corners[3], to, from)) &&
         !(isCorner(corners[1], to, from) && isCorner(corners[3], from, to)))
         return false;
@@ -160,6 +164,7 @@ bool Painter::PaintUpright(const PaintCorner (&corners)[4], const Texture* textu
         const auto start = from.uv * size + (Vector2{left, bottom} - from.position) * step;
         const auto x = static_cast<int32_t>(std::lround(start.x)) - FirstPixel(left);
         const auto y = static_cast<int32_t>(std::lround(start.y)) - FirstPixel(bottom);
+        // Only copy pixels that exist. If the quad reaches beyond the texture, paint it like a scaled one.
         if (x + part.left >= 0 && y + part.bottom >= 0 && x + part.right <= texture->Width() &&
             y + part.top <= texture->Height()) {
             Add(part, Copied{texture, x, y, from.color});
@@ -177,6 +182,7 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     if (texture && IsWhite(*texture)) texture = nullptr;
     const auto ab = b.position - a.position, ac = c.position - a.position;
     const float area = ab.x * ac.y - ab.y * ac.x;
+    // A triangle without an area is invisible, for example if it is seen from the side.
     if (!(std::abs(area) > 1e-6f)) return;
 
     const auto [left, right] = std::minmax({a.position.x, b.position.x, c.position.x});
@@ -184,6 +190,7 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
     const auto part = PixelRect{FirstPixel(left), FirstPixel(bottom), FirstPixel(right), FirstPixel(top)} & _within;
     if (part.IsEmpty()) return;
 
+    // Computes how a value changes from pixel to pixel to the right and upwards.
     const auto slope = [&](float atA, float atB, float atC) {
         const float toB = atB - atA, toC = atC - atA;
         return Slope{atA, (toB * ac.y - toC * ab.y) / area, (toC * ab.x - toB * ac.x) / area};
@@ -213,9 +220,12 @@ void Painter::PaintTriangle(const PaintCorner& a, const PaintCorner& b, const Pa
         const auto uvAb = (b.uv - a.uv) * size, uvAc = (c.uv - a.uv) * size;
         const float shrink = std::sqrt(std::abs((uvAb.x * uvAc.y - uvAb.y * uvAc.x) / area));
         triangle.source = ScaledTexture(*texture, Repeats({&a, &b, &c}), shrink);
+        // In perspective, texture coordinates don't change evenly from pixel to pixel. Multiplied by the nearness, they
+        // do.
         const auto uvA = a.uv * size * a.nearness, uvB = b.uv * size * b.nearness, uvC = c.uv * size * c.nearness;
         triangle.u = slope(uvA.x, uvB.x, uvC.x);
         triangle.v = slope(uvA.y, uvB.y, uvC.y);
+        // `isLevel` means that each row of the triangle shows one row of the texture. Such rows are painted faster.
         const float width = right - left, farthest = std::min({a.nearness, b.nearness, c.nearness});
         triangle.isLevel = std::abs(triangle.nearness.across) * width < 1e-5f * farthest &&
                            std::abs(triangle.v.across) * width < farthest / 512;
@@ -299,6 +309,7 @@ private:
             if (!triangle.isPlain) ApplyCornerColors(triangle, left, count, centre);
             if (hasFog) AddFog(triangle, left, count, centre);
             if (_depthUse != DepthUse::None) TestDepth(triangle, left, count, y);
+            // `AddFog` has already applied the colour of the triangle.
             _rows.Blend(row, _row.data(), count, hasFog ? White : triangle.color);
         }
     }
@@ -307,6 +318,7 @@ private:
         return {slope.start + slope.up * (centre - triangle.from.y), slope.across};
     }
 
+    /// Fills `_row` with the colours of the texture. Without a texture, they are white.
     void SampleTexture(const Triangle& triangle, int32_t left, int32_t count, float centre) {
         const auto& source = triangle.source;
         if (!source.texture) return static_cast<void>(std::fill_n(_row.data(), count, White));
@@ -314,6 +326,7 @@ private:
         const float from = triangle.from.x;
         _rows.FindPositions(_textureX.data(), count, left, from, Along(triangle, triangle.u, centre), nearness,
                             source.halved);
+        // The whole row shows one row of the texture.
         if (triangle.isLevel) {
             _rows.FindPositions(_textureY.data(), 1, 0, 0.5f, {v.start}, {nearness.start}, source.halved);
             return SampleRow(source, _textureY[0], count);
@@ -339,12 +352,15 @@ private:
         }
     }
 
+    /// Multiplies `_row` by the colour of the triangle and then mixes it with the fog.
     void AddFog(const Triangle& triangle, int32_t left, int32_t count, float centre) {
         _rows.FindPositions(_textureX.data(), count, left, triangle.from.x, Along(triangle, triangle.fog, centre),
                    Along(triangle, triangle.nearness, centre), 0);
         _rows.Fade(_row.data(), _textureX.data(), count, triangle.color, triangle.fogColor);
     }
 
+    /// Makes pixels transparent that are hidden by earlier shapes. Stores the depth of the others if they can hide
+    /// later shapes.
     void TestDepth(const Triangle& triangle, int32_t left, int32_t count, int32_t y) {
         const bool keeps = _depthUse == DepthUse::TestAndKeep && triangle.color.a == 255;
         auto* known = &_depth[static_cast<size_t>(y - _all.bottom) * _columns + static_cast<size_t>(left - _all.left)];
@@ -384,13 +400,16 @@ private:
             return source.pixels + static_cast<size_t>(y) * source.width;
         };
         const auto *lower = row(up >> 16), *upper = row((up >> 16) + 1);
+        // The lower 16 bits of `up` are the fraction. It decides how much of the upper row is mixed in.
         const int32_t part = up >> 8 & 255;
+        // Nothing must be mixed, so return the texture's own row.
         if (part == 0 && first >= 0 && last < source.width) return lower + first;
         _mixedRow.resize(std::max(_mixedRow.size(), static_cast<size_t>(last - first + 1)));
         auto* to = _mixedRow.data();
         for (int32_t x = first; x <= last;) {
             int32_t within = source.repeats ? x % source.width : std::clamp(x, 0, source.width - 1);
             if (within < 0) within += source.width;
+            // Beside the texture, its edge pixel continues. Such pixels are computed one by one.
             const bool isBeside = !source.repeats && within != x;
             const int32_t count = isBeside ? 1 : std::min(source.width - within, last - x + 1);
             _rows.Mix(to, lower + within, upper + within, count, part);

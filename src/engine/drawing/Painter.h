@@ -37,9 +37,9 @@ public:
     /// Starts a new picture. Ignores everything outside of `within`.
     void Begin(Texture& picture, const PixelRect& within);
 
-    /// Also ignores everything outside of these pixels until the next call.
+    /// Limits later shapes to these pixels, in addition to the limit of `Begin`. The next call replaces this limit.
     void CutTo(const PixelRect& pixels) noexcept { _within = _all & pixels; }
-    /// Applies to all later shapes. Only opaque shapes can hide others.
+    /// Sets how later shapes use depth. Only opaque shapes can hide others.
     void Use(DepthUse use) noexcept;
     /// From now on, earlier shapes no longer hide anything.
     void ForgetDepth() noexcept {

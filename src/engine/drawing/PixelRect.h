@@ -28,7 +28,8 @@ struct PixelRect {
     friend constexpr bool operator==(const PixelRect& a, const PixelRect& b) noexcept = default;
 };
 
-/// Several parts of a picture. They never overlap. Parts that are close together are merged.
+/// A set of rectangles in a picture, for example those that have changed. They never overlap. Rectangles that are close
+/// together are merged.
 class PixelParts {
 public:
     PixelParts() = default;

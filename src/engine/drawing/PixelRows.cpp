@@ -56,6 +56,8 @@ struct Pixels {
             all = __builtin_shufflevector(values, values, 0, 0, 1, 1);
         return reinterpret_cast<W>(all);
     }
+    /// Converts values from 0 to 255 to factors from 0 to 256. After a multiplication, a shift by 8 bits is then
+    /// enough.
     INLINE W Factors(const W& parts) { return parts + (parts >> 7); }
     INLINE W AlphaOfEach(const W& pixels) {
         if constexpr (Count == 4)
@@ -63,15 +65,18 @@ struct Pixels {
         else
             return __builtin_shufflevector(pixels, pixels, 3, 3, 3, 3, 7, 7, 7, 7);
     }
+    /// Paints pixels over opaque ones. The result is opaque too.
     INLINE W Blend(const W& over, const W& under) {
         const auto alpha = Factors(AlphaOfEach(over));
         return ((over | All({0, 0, 0, 255})) * alpha + under * (256 - alpha)) >> 8;
     }
+    /// Returns true if no pixel is transparent.
     INLINE bool AreOpaque(const Color32* pixels) {
         uint64_t all = ~uint64_t{}, pair;
         for (int i = 0; i < Count; i += 2, all &= pair) std::memcpy(&pair, pixels + i, sizeof pair);
         return (~all & (uint64_t{Alpha} << 32 | Alpha)) == 0;
     }
+    /// Returns true if all pixels are completely transparent.
     INLINE bool AreClear(const Color32* pixels) {
         uint64_t all = 0, pair;
         for (int i = 0; i < Count; i += 2, all |= pair) std::memcpy(&pair, pixels + i, sizeof pair);
@@ -79,7 +84,7 @@ struct Pixels {
     }
 };
 
-/// Mixes two colours if `under` can be transparent.
+/// Paints a colour over another one that can be transparent too.
 Color32 Over(Color32 over, Color32 under) {
     if (over.a == 0) return under;
     const uint32_t part = over.a * 255u, rest = under.a * (255u - over.a), sum = part + rest;
@@ -115,7 +120,9 @@ INLINE void BlendRow(Color32* to, const Color32* from, int32_t count, Color32 co
     const auto factors = P::Factors(P::All(color));
     int32_t i = 0;
     for (; i + Count <= count; i += Count) {
+        // Transparent pixels change nothing.
         if (P::AreClear(from + i)) continue;
+        // The fast way is only correct on opaque pixels.
         if (P::AreOpaque(to + i))
             P::Store(to + i, P::Blend(P::Load(from + i) * factors >> 8, P::Load(to + i)));
         else
@@ -164,9 +171,12 @@ INLINE void FindPositionsInRow(int32_t* positions, int32_t count, int32_t first,
     for (int32_t i = 0; i < count; i += 8, pixel += 8.0f) {
         const Floats at = pixel - origin;
         Floats found = (value.start + value.step * at) * (1.0f / (nearness.start + nearness.step * at)) - 0.5f;
+        // Limit the positions, because they have only 16 bits before the fraction.
         found = found > least ? found : least;
         found = found < most ? found : most;
         auto place = __builtin_convertvector(found * 65536.0f, Ints);
+        // Convert the position to the reduced copy of the texture. 32768 is half a pixel: position 0 is the centre of
+        // the first pixel, not its edge.
         if (halved) place = ((place + 32768) >> halved) - 32768;
         std::memcpy(positions + i, &place, sizeof place);
     }
@@ -288,7 +298,8 @@ INLINE void FadeSome(Color32* row, const int32_t* positions, Color32 color, Colo
     P::Store(row, (own * (256 - part) + other * part) >> 8);
 }
 
-/// Adds fog to a row. `parts` are the shares of the fog.
+/// Multiplies a row by `color` and then mixes it with the fog, whose colour is `into`. `parts` are the shares of the
+/// fog. The last pixels are computed in a separate array, because `FadeSome` always changes `Count` pixels.
 template <int Count>
 INLINE void FadeRow(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into) {
     int32_t i = 0;
@@ -317,7 +328,8 @@ INLINE void SwapRow(Color32* to, const Color32* from, int32_t count) {
     for (; i < count; ++i) to[i] = std::bit_cast<Color32>(swap(std::bit_cast<uint32_t>(from[i])));
 }
 
-// This is compiled twice, because the second version uses other processor instructions.
+// Defines the functions of one version of `PixelRows`. `Count` is the number of pixels that are computed at once. There
+// is a version for all processors and a faster one for those with AVX2.
 #define ROWS(Name, Count, ...)                                                                                         \
     struct Name {                                                                                                      \
         __VA_ARGS__ static void Blend(Color32* to, const Color32* from, int32_t count, Color32 color) {                \

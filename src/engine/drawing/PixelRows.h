@@ -28,12 +28,14 @@ struct PixelRows {
     /// the centre of the first pixel. Writes up to 7 positions more than `count`.
     void (*FindPositions)(int32_t* positions, int32_t count, int32_t first, float origin, Line value, Line nearness,
                  int32_t halved);
-    /// Returns the colours at these positions of a row. `from` points to the pixel with the index `first`.
+    /// Writes the colours at these positions of a texture row to `to`. `from` points to the pixel with the index
+    /// `first`.
     void (*Stretch)(Color32* to, const Color32* from, int32_t first, const int32_t* positions, int32_t count);
-    /// Returns the colours at positions anywhere in a texture.
+    /// Writes the colours at positions anywhere in a texture to `to`.
     void (*Sample)(Color32* to, const Source& source, const int32_t* across, const int32_t* up, int32_t count);
-    /// Multiplies a row by a colour and then mixes it with `into`. `parts` go from 0 to 256 and have 16 bits for
-    /// fractions, like the results of `FindPositions`. The opacity doesn't change.
+    /// Adds fog to a row: multiplies the row by `color` and then mixes it with `into`. `parts` are the shares of
+    /// `into`. They go from 0 to 256 and have 16 bits for fractions, like the results of `FindPositions`. The opacity
+    /// doesn't change.
     void (*Fade)(Color32* row, const int32_t* parts, int32_t count, Color32 color, Color32 into);
     /// Copies a row and swaps red and blue, as displays need it.
     void (*SwapRedAndBlue)(Color32* to, const Color32* from, int32_t count);

@@ -52,6 +52,7 @@ float Png::PixelsPerUnit(std::string_view data) noexcept {
     constexpr size_t signature = 8, around = 12;
     for (size_t at = signature; at + around + 9 <= data.size(); at += around + number(at)) {
         const auto name = data.substr(at + 4, 4);
+        // "pHYs" contains the resolution. If it exists, it comes before the pixels, which begin with "IDAT".
         if (name == "pHYs" && number(at + 8) > 0) return static_cast<float>(number(at + 8));
         if (name == "IDAT") break;
     }

@@ -52,6 +52,7 @@ Vector2 PositionOnPicture(Vector3 position, bool isPerspective) noexcept {
     return isPerspective ? Vector2{position.x / position.z, position.y / position.z} : Vector2::Of(position);
 }
 
+/// Projects a corner into the picture. Corners that are nearer to the camera get a higher depth.
 PaintCorner ToPaint(const Corner& corner, const auto& view) noexcept {
     const float nearness = view.isPerspective ? 1 / corner.position.z : 1;
     const auto& [fogColor, start, end] = view.fog;
@@ -67,8 +68,8 @@ Corner Between(const Corner& a, const Corner& b, float part) noexcept {
             Color{mix(x.r, y.r), mix(x.g, y.g), mix(x.b, y.b), mix(x.a, y.a)}};
 }
 
-/// Paints a triangle that lies partly in front of the near clip distance. The rest of it consists of one or two
-/// triangles.
+/// Paints a triangle without the part that is too near to the camera. The remaining shape has up to four corners, so it
+/// is painted as one or two triangles.
 void PaintCut(Painter& painter, const Corner (&corners)[3], const auto& view, const Texture* texture) {
     PaintCorner left[4];
     int count = 0;
@@ -139,6 +140,7 @@ SoftwareDrawing::View SoftwareDrawing::ViewOf(const Camera& camera) {
     const auto half = camera.HalfExtent(1), centre = rect.Center();
     const float x = half.x == 0 ? 0 : rect.width / 2 / half.x, y = half.y == 0 ? 0 : rect.height / 2 / half.y;
     view.isPerspective = !camera.IsOrthographic;
+    // This matrix converts positions relative to the camera to pixels of the picture.
     Matrix lens{{x, 0, 0}, {0, y, 0}, {0, 0, 1}, {}};
     if (view.isPerspective)
         lens.z = {centre.x, centre.y, 1};
@@ -172,6 +174,7 @@ void SoftwareDrawing::DrawFrame() {
     auto& screen = *_screen.picture;
     if (screen.Width() != Screen::Width() || screen.Height() != Screen::Height())
         screen.Resize(Screen::Width(), Screen::Height());
+    // Start with a black screen, because the cameras may not cover all of it.
     _screen.items.push_back({.view = {.pixels = Whole(screen)}, .fill = Color::Black()});
     // Skip cameras that are completely hidden by a later one.
     const auto hides = [&](const Camera* camera) {
@@ -208,6 +211,7 @@ void SoftwareDrawing::Add(Surface& surface, const Camera& camera) {
     for (const auto* canvas : Canvas::AllRoots())
         if (canvas->Mode() == CanvasMode::World ||
             (canvas->Mode() == CanvasMode::ScreenCamera && canvas->WorldCamera() == &camera)) {
+            // First add the things below this canvas: all opaque ones, and transparent ones whose order isn't higher.
             while (next != _visible.end() && (!next->isTransparent || next->order <= canvas->SortingOrder)) addNext();
             Add(surface, *canvas, view, camera.LayerMask);
         }
@@ -254,6 +258,7 @@ void SoftwareDrawing::SetContent(const Renderer& renderer, VisibleItem& visible)
         item.uv = sprite->OuterUv();
         const auto size = sprite->Size() * (1 / sprite->PixelsPerUnit);
         const Vector2 side{sprites->FlipX ? -size.x : size.x, sprites->FlipY ? -size.y : size.y};
+        // Give the sprite its size in the world and move its pivot to the position of the node.
         toPicture = toPicture * Matrix{{side.x, 0, 0}, {0, side.y, 0}, {0, 0, 1}, side * sprite->Pivot * -1};
     } else if (const auto filter = renderer.Node()->Get<MeshFilter>(); filter && filter->Mesh) {
         const auto& mesh = *filter->Mesh;
@@ -316,9 +321,11 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     const auto& view = item.view;
     BoundsOfPoints bounds;
     if (!item.graphic) {
+        // The renderer has neither a mesh nor a sprite.
         if (!item.mesh && item.uv == Vector4()) return {};
         const auto min = item.mesh ? item.mesh->Min() : Vector3();
         const auto max = item.mesh ? item.mesh->Max() : Vector3{1, 1, 0};
+        // A flat shape has four corners and a box has eight.
         const int corners = min.z == max.z ? 4 : 8;
         int before = 0, beyond = 0;
         for (int i = 0; i < corners; ++i) {
@@ -329,6 +336,7 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
             if (position.z >= view.nearClip) bounds.Add(PositionOnPicture(position, view.isPerspective));
         }
         if (before == corners || beyond == corners) return {};
+        // Corners behind the camera have no position in the picture. The shape could then be anywhere in the view.
         return before > 0 && view.isPerspective ? view.pixels : bounds.Pixels() & view.pixels;
     }
     for (const auto& vertex : item.graphic->Mesh().Vertices) {
@@ -339,7 +347,8 @@ PixelRect SoftwareDrawing::BoundsOf(const Item& item) {
     return bounds.Pixels() & view.pixels;
 }
 
-/// Returns how many items come before an equal one. Returns 0 if there is none among the next items.
+/// Returns the index of an equal item among the next ones, or 0 if there is none. The caller has already compared the
+/// item with index 0.
 size_t SoftwareDrawing::FindAmongNext(const Item& item, std::span<const Item> next) {
     constexpr size_t Few = 32;
     const auto near = next.first(std::min(next.size(), Few));
@@ -353,12 +362,14 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
     const auto whole = Whole(*surface.picture);
     surface.painted.Clear();
     surface.changedInKept.Clear();
+    // The picture is new or was changed by other code, so paint all of it.
     if (surface.version != surface.picture->Version()) {
         surface.keptCount = surface.firstUnstable = 0;
         return surface.painted.Add(whole);
     }
     std::span<const Item> items = surface.items, previousItems = surface.previousItems;
     const bool hasSameCount = items.size() == previousItems.size();
+    // Skip equal items at the end of both lists.
     while (!items.empty() && !previousItems.empty() && items.back().IsSame(previousItems.back())) {
         items = items.first(items.size() - 1);
         previousItems = previousItems.first(previousItems.size() - 1);
@@ -398,6 +409,8 @@ void SoftwareDrawing::FindChanges(Surface& surface) {
         markChanged(items.subspan(index, addedCount));
         markChanged(previousItems.subspan(previousIndex, removedCount));
         area += changed.Area();
+        // From here on, a large area changes. If this happens in each frame, the picture of all items before it is
+        // kept.
         if (firstUnstable == 0 && index < surface.items.size() && area > whole.Area() / 16) firstUnstable = index;
         index += addedCount;
         previousIndex += removedCount;
@@ -426,13 +439,16 @@ bool SoftwareDrawing::CanHideLaterItems(const Surface& surface, size_t count) {
            });
 }
 
-/// Keeping a picture takes about as long as filling it once, so it must contain more than that.
+/// Returns true if keeping the picture of the first `count` items saves time. Copying a kept picture takes about as
+/// long as filling it once, so these items must cover more than its whole area.
 bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
     if (CanHideLaterItems(surface, count)) return false;
     const auto whole = Whole(*surface.picture);
     int64_t area = 0;
     for (size_t i = 0; i < count; ++i) {
         const auto& item = surface.items[i];
+        // Items in the current kept picture don't count. Plain areas don't count either, because they are painted
+        // quickly.
         if (i >= surface.keptCount && (item.graphic || item.cameraNumber != 0)) area += (item.bounds & whole).Area();
     }
     return area > whole.Area();
@@ -440,6 +456,7 @@ bool SoftwareDrawing::IsWorthKeeping(const Surface& surface, size_t count) {
 
 /// Paints the changed parts of a picture. If the first items are in a kept picture, only the later ones are painted.
 void SoftwareDrawing::Paint(Surface& surface) {
+    // An area with a plain colour fills its whole view.
     for (auto& item : surface.items)
         if (!item.graphic && item.cameraNumber == 0) item.bounds = item.view.pixels;
     FindChanges(surface);
@@ -470,6 +487,7 @@ void SoftwareDrawing::Paint(Texture& picture, const PixelParts& parts, std::span
     uint32_t eye = 0;
     for (const auto& item : items) {
         if (!parts.Touches(item.bounds)) continue;
+        // Things can only hide each other if the same camera sees them.
         if (item.cameraNumber != 0 && std::exchange(eye, item.cameraNumber) != item.cameraNumber)
             _painter.ForgetDepth();
         AddToPainter(item);

@@ -80,7 +80,7 @@ private:
         Ref<Texture> keptPicture;
         size_t keptCount = 0;
         PixelParts changedInKept;
-        /// The first item that changes a large part of the picture in each frame.
+        /// Index of the first item that changes a large part of the picture in each frame.
         size_t firstUnstable = 0;
     };
 

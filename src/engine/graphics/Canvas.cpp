@@ -52,6 +52,7 @@ std::vector<int32_t> PathOf(const SceneNode& node) {
     return place;
 }
 
+/// Returns the settings that apply inside a group. `above` contains the settings around it.
 CanvasGroup::Sum Below(CanvasGroup::Sum above, const CanvasGroup& group) {
     if (group.IgnoreParentGroups) above = {};
     above.alpha *= group.Alpha;
@@ -81,9 +82,11 @@ struct Canvas::Parts {
 
     explicit Parts(const Canvas& root) { Walk(*root.Node(), 0, 0, nullptr); }
 
+    /// Adds the node and everything below it. `group`, `canvas` and `mask` are the nearest ones above the node.
     void Walk(const SceneNode& node, size_t group, size_t canvas, RectMask* mask) {
         if (!node.IsActive()) return;
         if (const auto own = node.Get<Canvas>()) {
+            // A disabled canvas hides everything below it.
             if (!own->IsEnabled()) return;
             canvases.push_back({own.Get(), canvas});
             canvas = canvases.size() - 1;
@@ -93,6 +96,7 @@ struct Canvas::Parts {
             group = groups.size() - 1;
         });
         node.EachActive<Graphic>([&](Graphic& graphic) { all.push_back({&graphic, mask, group, canvas}); });
+        // This comes after the graphics, because a mask doesn't affect graphics on its own node.
         node.EachActive<RectMask>([&mask](RectMask& own) { mask = &own; });
         for (int32_t i = 0; i < node.ChildCount(); ++i) Walk(*node.Child(i), group, canvas, mask);
     }
@@ -137,6 +141,7 @@ Canvas* Canvas::Of(const SceneNode* node) noexcept {
 }
 
 Canvas* Canvas::OuterCanvas() const noexcept {
+    // Search again only if nodes have changed since the last call.
     if (std::exchange(_aboveVersion, NodeTree::Version()) != NodeTree::Version()) {
         const auto* node = Node().Get();
         _above = node ? Of(node->Parent().Get()) : nullptr;
@@ -201,11 +206,13 @@ void Canvas::Fit() {
     rect->SetPivot({0.5f, 0.5f});
     rect->SetSizeDelta(size);
     const auto* camera = _mode == CanvasMode::ScreenCamera ? _worldCamera.Get() : nullptr;
+    // Without a camera, one unit of the world is one pixel of the screen.
     if (!camera) {
         rect->SetPosition(pixels.Center());
         rect->SetLocalScale({_scaleFactor, _scaleFactor, _scaleFactor});
         return;
     }
+    // Make the canvas exactly as high as the area that the camera sees at this distance.
     const auto top = camera->ViewportToWorld({0.5f, 1, _planeDistance});
     const auto bottom = camera->ViewportToWorld({0.5f, 0, _planeDistance});
     const float scale = size.y > 0 ? (top - bottom).Length() / size.y : 1;
@@ -225,6 +232,7 @@ void Canvas::FitAll() {
 void Canvas::CollectGraphics(std::vector<VisibleGraphic>& to) const {
     if (!_parts || _parts->version != NodeTree::Version()) _parts = std::make_shared<Parts>(*this);
     const auto& [version, all, groups, canvases] = *_parts;
+    // The first entry contains the settings of all groups above this canvas.
     std::vector<CanvasGroup::Sum> groupSettings{CanvasGroup::Of(Node()->Parent().Get())};
     for (size_t i = 1; i < groups.size(); ++i)
         groupSettings.push_back(Below(groupSettings[groups[i].above], *groups[i].group));
@@ -253,6 +261,8 @@ std::vector<Canvas*> Canvas::AllRoots() {
     };
     static auto& roots = *new std::vector<Place>();
     static uint32_t version = 0;
+    // If canvases have the same sorting order, their positions in the tree of nodes decide. Compute these positions
+    // only after nodes have changed.
     if (version != NodeTree::Version()) {
         version = NodeTree::Version();
         roots.clear();

@@ -13,11 +13,12 @@ namespace vantrel {
 /// first two modes, it has the size of the visible area.
 VANTREL_ENUM(CanvasMode, int32_t, ScreenOverlay = 0, ScreenCamera = 1, World = 2)
 
-/// The additional values of vertices that shaders need.
+/// Values that some shaders need for each vertex, in addition to its position, its colour and `uv0`.
 VANTREL_FLAGS(ShaderChannels, int32_t, None = 0, Uv1 = 1, Uv2 = 2, Uv3 = 4, Normal = 8, Tangent = 16)
 
 /// Draws all graphics below it. A parent is drawn before its children, and later children are drawn over earlier ones.
-/// Canvases can contain other canvases. An inner canvas is drawn at its place unless `OverrideSorting` is true.
+/// Canvases can contain other canvases. An inner canvas is drawn in this order too, unless its `OverrideSorting` is
+/// true.
 class Canvas final : public Component {
     VANTREL_OBJECT(Canvas)
 public:
@@ -33,7 +34,7 @@ public:
     /// The number of pixels on the screen per unit of the canvas. `CanvasScaler` sets it.
     float ScaleFactor() const noexcept;
     void SetScaleFactor(float factor);
-    /// The number of pixels per unit for sprites whose own value is 100.
+    /// A sprite with this value as its `PixelsPerUnit` is drawn with one pixel per unit of the canvas.
     float ReferencePixelsPerUnit() const noexcept;
     void SetReferencePixelsPerUnit(float pixels);
 

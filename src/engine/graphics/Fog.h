@@ -7,9 +7,9 @@ namespace vantrel {
 
 class LoadedScene;
 
-/// Makes things in the world fade with their distance from the camera. Canvases aren't affected. There is fog while a
-/// scene with fog is open. A scene can contain this component to change the look of the fog. If there are several, the
-/// last one counts.
+/// Sets the colour and the distances of the fog. Fog hides things in the world that are far from the camera, but not
+/// canvases. It is visible while a scene that was passed to `ShowIn` is open. If several `Fog` components are active,
+/// the last one counts. If there is none, the fog looks like `Usual`.
 class Fog final : public Component {
     VANTREL_OBJECT(Fog)
 public:

@@ -53,6 +53,7 @@ void Graphic::MarkMesh() {
 /// Creates the triangles of the graphic again and applies effects such as shadows.
 void Graphic::MakeMesh() {
     _isMarked = false;
+    // `WhenEnabled` will mark an inactive graphic again.
     if (!IsActive()) return;
     ++_version;
     _mesh.Clear();

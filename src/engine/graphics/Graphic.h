@@ -35,17 +35,17 @@ public:
     virtual void SetMaterialDirty();
     void SetAllDirty();
 
-    /// The rectangle of its node. Every graphic has one.
+    /// Returns the rectangle of the graphic's node. If the node has none, adds one.
     RectTransform& Rectangle() const;
     /// Returns the nearest canvas on its node or above. Returns null if there is none.
     vantrel::Canvas* Canvas() const noexcept;
-    /// The rectangle with its edges on whole pixels, if the canvas requires that.
+    /// Returns the rectangle in which the graphic is drawn. Its edges aren't moved to whole pixels.
     Rect PixelAdjustedRect() const { return Rectangle().Rect(); }
     /// Returns true if the pointer hits the graphic at this point of the screen. Called only for points inside its
     /// rectangle.
     virtual bool IsHit(Vector2 screenPoint, const Camera* camera) const { return true; }
 
-    // These functions are for drawing.
+    // `IDrawing` uses these functions.
     const UiMesh& Mesh() const noexcept { return _mesh; }
     /// Grows each time the mesh, the material or the texture changes.
     uint32_t Version() const noexcept { return _version; }

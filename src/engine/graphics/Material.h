@@ -40,7 +40,7 @@ public:
     /// Returns true if this value or texture was set.
     bool Has(const String& name) const { return _values.contains(name) || _textures.contains(name); }
 
-    /// Its values apply to all shaders, for example the colour of the rain.
+    /// Returns a material whose values apply to all shaders, for example the colour of the rain.
     static const Link<Material>& Global();
 
     /// Returns a new material with the same shader and values.

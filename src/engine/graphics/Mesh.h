@@ -25,7 +25,8 @@ struct MeshData {
     void MakeNormals();
 };
 
-/// A shape in the world. `MeshFilter` uses it.
+/// The shape of a thing in the world. It consists of triangles. A `MeshFilter` and a `MeshRenderer` on the same node
+/// show it.
 class Mesh final : public EngineAsset {
     VANTREL_OBJECT(Mesh)
 public:

@@ -42,6 +42,7 @@ BoxCollider::Bounds BoxCollider::WorldBounds() const {
     const auto& world = Node()->Transform()->ToWorld();
     const auto center = world.Point(Center);
     const auto half = Size * 0.5f;
+    // Returns how far the rotated box extends along one axis of the world.
     const auto reach = [&](float Vector3::* axis) {
         return std::abs(world.x.*axis * half.x) + std::abs(world.y.*axis * half.y) + std::abs(world.z.*axis * half.z);
     };
@@ -81,6 +82,7 @@ Colliders::Hit Colliders::Raycast(const Ray& ray, float maxDistance, uint32_t la
         float enter = 0, leave = nearest.distance;
         for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
             const float half = std::abs(box->Size.*axis) / 2;
+            // The ray is parallel to these two sides of the box. It can only hit the box if it starts between them.
             if (direction.*axis == 0) {
                 if (std::abs(origin.*axis) > half) leave = -1;
                 continue;
@@ -100,6 +102,7 @@ Link<Collider2D> Colliders::OverlapPoint(Vector2 point, uint32_t layerMask) {
     Link<Collider2D> frontmost;
     for (auto* shape : GetState().shapes) {
         if (!IsOn(*shape, layerMask)) continue;
+        // A shape that is nearer to the viewer was already found.
         if (frontmost && frontmost->Node()->Transform()->Position().z <= shape->Node()->Transform()->Position().z)
             continue;
         if (shape->Contains(Vector2::Of(shape->Node()->Transform()->ToLocal().Point(point)))) frontmost = shape;

@@ -7,8 +7,8 @@
 
 namespace vantrel {
 
-/// What a finger or the mouse is doing. There is one object for each press. Components can change it for those that get
-/// it later.
+/// The state of a finger or of the mouse during a press. All events of the press pass the same object. If a component
+/// changes it, the components that receive it later see the change.
 struct PointerEvent {
     int32_t id = 0;  // the id of the touch
     Vector2 position;

@@ -45,11 +45,13 @@ SceneNode* FindHitNode(const Canvas& canvas, const Camera* camera, Vector2 posit
     const auto ray = RayAt(position, camera);
     auto& shown = GetState().shown;
     canvas.CollectGraphics(shown);
+    // Start with the graphic that is drawn last, because it covers the others.
     for (auto visible = shown.rbegin(); visible != shown.rend(); ++visible) {
         if (!visible->isHit) continue;
         auto& node = *visible->graphic->Node();
         if (camera && !camera->Sees(node.Layer())) continue;
         if (!IsOnRect(visible->graphic->Rectangle(), ray) || (without && node.IsBelow(without))) continue;
+        // The position must lie inside all masks around the graphic.
         const auto* mask = visible->mask;
         while (mask && IsOnRect(*mask->Rectangle(), ray)) mask = mask->OuterMask();
         if (!mask && visible->graphic->IsHit(position, camera)) return &node;
@@ -82,8 +84,10 @@ void MoveTo(PointerEvent& event, Vector2 position) {
 
 /// Handles a finger that touches the screen. Finds the nodes that handle a press, a click and a drag.
 void Press(PointerEvent& event, Vector2 position) {
+    // Set the position first. Otherwise the distance from the last touch would count as a movement.
     event.position = position;
     MoveTo(event, position);
+    // `MoveTo` calls components, and these can disable the pointers.
     if (!Pointers::IsEnabled()) return;
     event.pressPosition = position;
     event.pressHit = event.hit;
@@ -96,6 +100,7 @@ void Press(PointerEvent& event, Vector2 position) {
 
     const auto lastClicked = event.clicked;
     const float now = EngineFrame::Current().UnscaledTime;
+    // `TapGuard` rejects taps that were meant for something else. Drags are still possible.
     const auto tappedNode = TapGuard::Accept(position) ? event.hit : nullptr;
     event.clicked = Pointers::FindHandler<IHandlesPointerClick>(tappedNode);
     event.dragged = Pointers::FindHandler<IHandlesDrag>(event.hit);
@@ -166,7 +171,8 @@ void HandleTouch(const Touch& touch) {
     Drag(event);
     if (touch.phase == TouchPhase::Moved) return;
     Release(event, touch.phase == TouchPhase::Canceled);
-    // The finger has left the screen. Keep the event, because a second click can follow.
+    // A finger that has left the screen isn't over any node. A mouse still is, and its id is 0. Keep the event, because
+    // a second click can follow.
     if (touch.id != 0 || !Input::HasMouse()) UpdateEnteredNodes(event, nullptr);
 }
 
@@ -222,7 +228,8 @@ PointerEvent* Pointers::Current(int32_t id) noexcept {
     return found == GetState().pointers.end() ? nullptr : &found->second;
 }
 
-/// Asks the canvases one by one, beginning with the one that is drawn last.
+/// Returns the topmost node at this position of the screen and the camera that shows it. Searches the canvases one by
+/// one, beginning with the one that is drawn last.
 Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) {
     struct Candidate {
         Canvas* canvas;
@@ -231,11 +238,14 @@ Pointers::Hit Pointers::HitAt(Vector2 position, const Link<SceneNode>& without) 
     };
     std::vector<Candidate> candidates;
     for (auto* canvas : Canvas::AllRoots()) {
+        // Canvases without a camera lie over all others, so their depth is infinite.
         Candidate candidate{canvas, canvas->WorldCamera(), INFINITY};
         if (canvas->Mode() == CanvasMode::ScreenOverlay) {
+            // Such a canvas doesn't use its camera.
             candidate.camera = nullptr;
         } else {
             if (!candidate.camera) candidate.camera = Camera::Main();
+            // Without a camera, a canvas in the world isn't visible.
             if (!candidate.camera && canvas->Mode() == CanvasMode::World) continue;
             if (candidate.camera) candidate.depth = candidate.camera->Depth;
         }

@@ -39,10 +39,11 @@ struct State {
         Link<SceneNode> node;
         Vector2 position;
         float time = -AnswerTime;
-        /// The node that is at the place of the last tap now, since when it is there, and the last time at which the
-        /// player can't have seen it yet.
+        /// The node that is now at the position of the last tap.
         Link<SceneNode> currentNode;
+        /// The time at which `currentNode` has appeared at this position.
         float appearedAt = -SeenTime;
+        /// The last time at which something changed here that the player can't have seen yet.
         float lastUnseenChange = -ImpatienceTime;
     } lastTap;
 };
@@ -67,6 +68,7 @@ void TapGuard::OnScreenChange(Change change) noexcept {
 /// Ignores taps on a button for a moment, because the player may still mean what it did before.
 void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
     auto& last = GetState().lastTap;
+    // The change only matters if the player has just tapped this button.
     if (Now() - last.time >= AnswerTime || (last.node != button && last.currentNode != button)) return;
     last.node = nullptr;
     last.currentNode = button;
@@ -79,6 +81,8 @@ void TapGuard::OnNewEffect(const Link<SceneNode>& button) {
 bool TapGuard::Ignores(Vector2 position) {
     if (Now() < GetState().ignoresAllUntil) return true;
     const auto& last = GetState().lastTap;
+    // Also ignore a tap at the position of the last one if something else has appeared there and the player can't have
+    // seen it yet.
     return Now() - last.lastUnseenChange < ImpatienceTime && Now() - last.appearedAt < SeenTime &&
            (position - last.position).Length() <= SamePlace && TappableAt(position) != last.node;
 }
@@ -102,6 +106,7 @@ void TapGuard::OnMoved() {
 /// Notices when something else appears at the place of the last tap.
 void TapGuard::OnFrame() {
     auto& last = GetState().lastTap;
+    // During a long frame, the player sees nothing new. This time therefore doesn't count.
     const float stalled = std::max(0.0f, EngineFrame::Current().UnscaledDeltaTime - FrameTime);
     GetState().ignoresAllUntil += stalled;
     last.time += stalled;

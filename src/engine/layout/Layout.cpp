@@ -84,6 +84,7 @@ void Layout::MarkForRebuild(const Link<RectTransform>& rect) {
     if (!top || !top->Node()) return;
     for (auto* parent = top->ParentRect(); parent && Has<ILayoutGroup>(*parent); parent = parent->ParentRect())
         top = parent;
+    // If no component arranges rectangles here, there is nothing to rebuild.
     if (top->_isMarked || (top == rect.Get() && !Has<ILayoutController>(*top))) return;
     top->_isMarked = true;
     GetState().outdated.emplace_back(top);
@@ -99,8 +100,8 @@ void Layout::Place(RectTransform& rect, int32_t axis) {
                 Guarded(EngineLog, "Place", &ObjectOf(&controller), [&] { controller.Place(axis); });
         });
     };
-    // First the rectangle sets its own size, then its group arranges the children in it. This doesn't require another
-    // round.
+    // First the rectangle sets its own size, then its group arranges the children in it. The new size marks the
+    // rectangle for another rebuild. This rebuild isn't needed, so restore the old mark.
     const bool wasMarked = rect._isMarked;
     callControllers(false);
     rect._isMarked = wasMarked;
@@ -119,6 +120,7 @@ void Layout::Rebuild(const Link<RectTransform>& rect) {
     } const counter;
     for (const int32_t axis : {0, 1}) {
         Measure(*rect, axis);
+        // The called components can destroy the rectangle.
         if (rect) Place(*rect, axis);
         if (!rect) break;
     }
@@ -126,7 +128,8 @@ void Layout::Rebuild(const Link<RectTransform>& rect) {
 
 bool Layout::IsRebuilding() noexcept { return GetState().runningRebuilds > 0; }
 
-/// Returns the size that a rectangle needs. Several components of its node can have an opinion about it.
+/// Returns the size that a rectangle needs. If several components of its node ask for different sizes, `Choice`
+/// decides.
 LayoutSize Layout::SizeOf(const RectTransform& rect, int32_t axis) {
     Choice min, preferred, flexible;
     rect.Node()->EachActive<ILayoutElement>([&](const ILayoutElement& element) {
@@ -148,6 +151,7 @@ bool Layout::IsArranged(const RectTransform& rect) {
         hasIgnorer = true;
         isWanted |= !ignorer.IgnoresLayout();
     });
+    // If several components decide about this, the child is arranged unless all of them refuse.
     return !hasIgnorer || isWanted;
 }
 

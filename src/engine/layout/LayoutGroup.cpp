@@ -52,6 +52,7 @@ void LayoutGroup::MarkForRebuild() {
 void LayoutGroup::WhenDisabled() { Layout::MarkForRebuild(RectTransform::Of(Node().Get())); }
 
 void LayoutGroup::WhenRectangleChanged() {
+    // A group above this one rebuilds it anyway.
     const auto* above = Rectangle().ParentRect();
     if (!above || !above->Node()->Get<ILayoutGroup>()) MarkForRebuild();
 }
@@ -98,11 +99,12 @@ LayoutSize LinearLayoutGroup::ChildSize(const RectTransform& child, int32_t axis
         const float own = axis == 0 ? child.Width() : child.Height();
         size = {own, own, 0};
     }
+    // An expanding child gets a share of the remaining space, even if it doesn't ask for any.
     if (axis == 0 ? _expandsWidth : _expandsHeight) size.flexible = std::max(size.flexible, 1.0f);
     return size;
 }
 
-/// Such a list takes no space, and there is no gap next to it.
+/// Returns true if the child is an empty row or column. It takes no space, and there is no gap next to it.
 static bool IsEmptyList(const RectTransform& child, const LayoutSize& size) {
     return size.preferred == 0 && size.flexible == 0 && child.Node()->Get<LinearLayoutGroup>();
 }
@@ -112,6 +114,7 @@ static bool IsEmptyList(const RectTransform& child, const LayoutSize& size) {
 void LinearLayoutGroup::MeasureAlong(int32_t axis, bool isVertical) {
     const float padding = static_cast<float>(PaddingOn(axis));
     LayoutSize total{padding, padding, 0};
+    // True for the width of a column and for the height of a row.
     const bool isAcross = isVertical != (axis == 1);
     float spacing = 0;
     for (const auto& child : Children) {
@@ -144,6 +147,7 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
         const float own = axis == 0 ? child.Width() : child.Height();
         PlaceChild(child, axis, position + (slot - own) * alignment);
     };
+    // Across the direction of the list, each child is placed independently of the others.
     if (isVertical != (axis == 1)) {
         const float inner = size - static_cast<float>(PaddingOn(axis));
         for (const auto& child : Children) {
@@ -157,11 +161,14 @@ void LinearLayoutGroup::PlaceAlong(int32_t axis, bool isVertical) {
     }
     const auto total = SizeOn(axis);
     float position = static_cast<float>(PaddingBefore(axis));
+    // If no child can use the remaining space, all children are aligned together.
     if (total.flexible == 0 && total.preferred < size)
         position = StartOffset(axis, total.preferred - static_cast<float>(PaddingOn(axis)));
+    // If there isn't enough space, all children get less than their preferred size, but not less than their minimum.
     const float growth = total.min == total.preferred
                            ? 0
                            : std::clamp((size - total.min) / (total.preferred - total.min), 0.0f, 1.0f);
+    // If there is too much space, the flexible children share the rest.
     const float share = size > total.preferred && total.flexible > 0 ? (size - total.preferred) / total.flexible : 0;
     for (const auto& child : Children) {
         if (!child) continue;
@@ -205,6 +212,7 @@ void GridLayoutGroup::Measure(int32_t axis) {
     } else if (_constraint != GridConstraint::Flexible) {
         minCells = preferredCells = linesFor(_constraintCount);
     } else if (axis == 0) {
+        // The number of columns isn't known before the grid has a width. A square is preferred.
         minCells = 1;
         preferredCells = static_cast<int32_t>(std::ceil(std::sqrt(static_cast<float>(count))));
     } else {
@@ -253,6 +261,7 @@ void GridLayoutGroup::Place(int32_t axis) {
     const auto cells = Vector2{static_cast<float>(columns), static_cast<float>(rows)};
     const auto required = cells * step - _spacing;
     const Vector2 start{StartOffset(0, required.x), StartOffset(1, required.y)};
+    // `GridCorner` is an odd number for the right side and at least 2 for the lower side.
     const auto corner = static_cast<int32_t>(_startCorner);
     for (int32_t i = 0; i < count; ++i) {
         if (!Children[i]) continue;

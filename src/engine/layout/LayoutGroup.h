@@ -15,7 +15,7 @@ public:
     TextAnchor ChildAlignment() const noexcept { return _childAlignment; }
     void SetChildAlignment(TextAnchor alignment) { Change(_childAlignment, alignment); }
 
-    /// For the horizontal axis, also finds the children.
+    /// Computes the total size of the children. Axis 0 is always measured first, so that call also updates `Children`.
     void Measure(int32_t axis) override;
     void Place(int32_t axis) override {}
     /// The result of `Measure`.

@@ -22,6 +22,7 @@ constexpr float AlongAxis(const Vector2& vector, int32_t axis) noexcept { return
 
 RectTransform* RectTransform::Of(const SceneNode* node) noexcept {
     auto* placement = node ? node->Transform().Get() : nullptr;
+    // No class is derived from `RectTransform`, so comparing the type is enough. It is faster than a cast.
     return placement && &placement->GetType() == &ThisType ? static_cast<RectTransform*>(placement) : nullptr;
 }
 
@@ -71,6 +72,7 @@ void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
     auto* node = Node().Get();
     if (!node || (wasMeasured && oldRect == _rect)) return;
     MarkStale();
+    // The first measurement isn't a change. The hooks of templates are never called.
     if (wasMeasured && !node->IsTemplate()) changed.emplace_back(node);
     for (int32_t i = 0; i < node->ChildCount(); ++i)
         if (auto* child = Of(node->Child(i).Get())) child->Refresh(changed);
@@ -78,6 +80,7 @@ void RectTransform::Refresh(std::vector<Ref<SceneNode>>& changed) {
 
 void RectTransform::WhenPlaced() {
     if (!_isMeasured) return;  // the template sets the rotation before the node has a position
+    // Somebody has moved the node. Store its new position relative to the anchors.
     const auto position = Vector2::Of(LocalPosition());
     const auto anchor = AnchorPoint();
     if (position != anchor + _anchoredPosition) _anchoredPosition = position - anchor;
@@ -92,6 +95,7 @@ void RectTransform::WhenEnabled() { Layout::MarkForRebuild(this); }
 void RectTransform::WhenDisabled() { Layout::MarkForRebuild(this); }
 
 void RectTransform::SetOffsetMin(Vector2 offset) {
+    // The upper right corner stays in its place, so the size changes too.
     const auto moved = offset - OffsetMin();
     _sizeDelta = _sizeDelta - moved;
     _anchoredPosition = _anchoredPosition + moved * (Vector2{1, 1} - _pivot);
@@ -99,6 +103,7 @@ void RectTransform::SetOffsetMin(Vector2 offset) {
 }
 
 void RectTransform::SetOffsetMax(Vector2 offset) {
+    // The lower left corner stays in its place, so the size changes too.
     const auto moved = offset - OffsetMax();
     _sizeDelta = _sizeDelta + moved;
     _anchoredPosition = _anchoredPosition + moved * _pivot;
@@ -107,6 +112,7 @@ void RectTransform::SetOffsetMax(Vector2 offset) {
 
 void RectTransform::SetSize(int32_t axis, float size) {
     const auto* parent = ParentRect();
+    // This part of the size comes from the distance between the anchors.
     const float space =
         parent ? AlongAxis(parent->Size(), axis) * (AlongAxis(_anchorMax, axis) - AlongAxis(_anchorMin, axis)) : 0;
     auto delta = _sizeDelta;

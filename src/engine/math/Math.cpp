@@ -21,6 +21,7 @@ namespace {
 
 constexpr float DegreesToRadians = std::numbers::pi_v<float> / 180;
 
+/// Converts an angle to degrees from 0 to 360. Tiny negative values are rounding errors and become 0.
 float ToAngle(float radians) noexcept {
     const float degrees = radians / DegreesToRadians;
     return degrees < -1e-4f ? degrees + 360 : std::max(degrees, 0.0f);
@@ -74,11 +75,13 @@ Quaternion Quaternion::Normalized() const noexcept {
 Quaternion Quaternion::Slerp(Quaternion from, Quaternion to, float part) noexcept {
     part = std::clamp(part, 0.0f, 1.0f);
     float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
+    // There are two quaternions for each rotation. Use the one that is nearer to `from`.
     if (cosine < 0) {
         cosine = -cosine;
         to = {-to.x, -to.y, -to.z, -to.w};
     }
     float fromWeight = 1 - part, toWeight = part;
+    // If the rotations are nearly equal, mix them evenly. The exact formula would divide by nearly 0.
     if (cosine < 0.9995f) {
         const float angle = std::acos(cosine);
         fromWeight = std::sin(fromWeight * angle) / std::sin(angle);

@@ -66,15 +66,15 @@ protected:
     /// Called after drawing.
     virtual void EachFrameEnd() {}
     virtual void WhenDisabled() {}
-    /// The node and all its components still exist.
+    /// Called before the component is destroyed. The node and all its components still exist.
     virtual void WhenDestroyed() {}
 
     // These hooks are called for inactive components too.
     virtual void WhenRectangleChanged() {}
-    /// The node or one above it has a new parent.
+    /// Called when the node or a node above it has a new parent.
     virtual void WhenParentChanged() {}
     virtual void WhenChildrenChanged() {}
-    /// An animation has changed fields of this component.
+    /// Called when an animation has changed fields of this component.
     virtual void WhenAnimated() {}
 
 private:

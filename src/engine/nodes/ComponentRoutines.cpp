@@ -49,7 +49,7 @@ ComponentRoutines::Wait ComponentRoutines::WaitOf(const Routine& routine) {
     return condition.Is<WaitForPhysicsStep>() ? Wait::PhysicsStep : Wait::Frame;
 }
 
-/// `entry` must be a copy, because the list can change during the step.
+/// Runs a routine until its next wait. `entry` must be a copy, because the list can change during the step.
 void ComponentRoutines::Step(Entry& entry) {
     const auto routine = entry.running->_routine;
     const Stepping stepping{routine, steppingNow};
@@ -87,6 +87,7 @@ Ref<RunningRoutine> ComponentRoutines::Run(Entry entry) {
 }
 
 void ComponentRoutines::Stop(Component& owner, const Routine& routine) {
+    // Stopping the routine can destroy the object that contains `routine`, so use a copy.
     const auto held = routine;
     for (const auto& entry : All())
         if (entry.running->_routine == held && entry.owner == &owner) entry.running->Stop();
@@ -122,11 +123,14 @@ void ComponentRoutines::RunAll(Wait wait) {
             continue;
         }
         const auto routine = entry.running->_routine;
+        // A routine that was started by itself hadn't reached its next wait yet.
         if (entry.wait == Wait::Unknown) entry.wait = WaitOf(routine);
         if (entry.wait != wait) continue;
+        // The routine has already run in this frame.
         if (wait == Wait::Frame && entry.frame == EngineFrame::Current().Number) continue;
         bool mustWait = false;
         Guarded(EngineLog, "Routine", entry.owner.Get(), [&] {
+            // Stop the routine if its condition throws. Otherwise it would throw again in each frame.
             try {
                 mustWait = routine.Condition() && routine.Condition()->KeepWaiting();
             } catch (...) {

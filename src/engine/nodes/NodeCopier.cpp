@@ -40,6 +40,7 @@ Ref<SceneNode> NodeCopier::CopyNodes(const SceneNode& node, std::unordered_map<c
     for (const auto& component : node._components) {
         const auto& type = component->GetType();
         const auto newComponent = type.create ? Ref<Object>::Adopt(type.create()).Cast<Component>() : Ref<Component>();
+        // A class that isn't described by its own type table would be copied as its base class.
         if (!newComponent || typeid(*newComponent) != typeid(*component)) {
             Log.ErrorFormat("{0} isn't copied: its class has no table of its own, or no default constructor",
                             component->ToString());
@@ -64,6 +65,7 @@ Ref<SceneNode> NodeCopier::Copy(const SceneNode& node) {
     Counterparts counterparts;
     const auto copy = CopyNodes(node, counterparts.copies);
     for (const auto& [original, copied] : counterparts.copies) {
+        // Copy only the fields that a template can set. The others contain data that exists only while the game runs.
         for (const auto* type = &original->GetType(); type; type = type->base)
             for (const auto& member : type->members)
                 if (member.IsStored() && !member.json.empty())

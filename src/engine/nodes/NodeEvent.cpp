@@ -42,6 +42,7 @@ Value FromText(const TypeInfo& type, const String& text) {
 
 /// Calls a method by its name. Methods without a parameter ignore the argument.
 bool MethodCall::TryInvoke(Component& target, std::string_view method, const Value& argument) {
+    // If there is an argument, prefer a method with a parameter.
     const auto* found = argument.IsNull() ? nullptr : FindMethod(target.GetType(), method, 1);
     if (found) {
         found->call(&target, &argument, nullptr);
@@ -82,7 +83,8 @@ void NodeCalls::CallWired(const Value& argument) const {
         Guarded(EngineLog, "Wired call", call->Target.Get(), [&] { call->Invoke(argument); });
 }
 
-/// Calls `invoke` for each component. `invoke` returns true if the component has the method.
+/// Calls `invoke` for each component. It returns true if the component has the method. Returns true if at least one
+/// component has it.
 template <class Invoke>
 static bool SendToAll(const SceneNode& node, const Invoke& invoke) {
     bool isTaken = false;

@@ -63,6 +63,7 @@ std::vector<Ref<SceneNode>>& NodeTree::Siblings(const SceneNode& node) {
 void NodeTree::MoveNode(const Ref<SceneNode>& node, SceneNode* parent, LoadedScene* scene) {
     CountChange();
     auto* oldParent = node->_parent.Get();
+    // A new node has neither a parent nor a scene yet.
     if (oldParent || node->_scene) std::erase(Siblings(*node), node);
     node->_parent = parent;
     node->_scene = parent ? nullptr : scene;
@@ -89,6 +90,7 @@ void NodeTree::MarkAsInScene(SceneNode& node) noexcept {
 void NodeTree::AddCopies(const std::vector<Ref<SceneNode>>& nodes, SceneNode* parent, LoadedScene* scene) {
     std::vector<Component*> components, changed;
     for (const auto& node : nodes) {
+        // The hooks of a template are never called.
         if (parent && parent->_isTemplate) {
             MoveNode(node, parent, nullptr);
             continue;
@@ -116,6 +118,7 @@ void NodeTree::CollectComponents(SceneNode& node, std::vector<Component*>& to) {
 void NodeTree::Create(std::vector<Component*>& components) {
     SortByOrder(components, &Component::_order);
     for (auto* component : components) {
+        // The hook of another component may have created or destroyed this one.
         if (component->_state & Component::IsCreated || component->IsGone()) continue;
         component->_state |= Component::IsCreated;
         Guarded(EngineLog, "WhenCreated", component, [&] { component->WhenCreated(); });
@@ -130,6 +133,7 @@ void NodeTree::UpdateActivity(Component& component) {
     component._state ^= Component::IsOn;
     CountChange();
     if (!shouldBeOn) return Guarded(EngineLog, "WhenDisabled", &component, [&] { component.WhenDisabled(); });
+    // `WhenStarted` must come before the frame hooks, so `RunStarts` adds new components to the lists.
     if (component._state & Component::IsStarted)
         AddToHookLists(component);
     else
@@ -150,6 +154,7 @@ void NodeTree::AddToHookLists(Component& component) {
     }
 }
 
+/// Marks the node and the nodes below that depend on it as active or inactive. Adds their components to `changed`.
 void NodeTree::SetActivity(SceneNode& node, bool active, std::vector<Component*>& changed) {
     node._isActive = active;
     CountChange();
@@ -277,6 +282,7 @@ void NodeTree::Open(const Ref<LoadedScene>& scene, bool makeActive) {
 void NodeTree::Close(LoadedScene& scene) {
     const Ref held(&scene);
     auto& state = GetState();
+    // Destroying a node removes it from this list.
     while (!scene._roots.empty()) Destroy(*scene._roots.back());
     scene.Counts().isGone = true;
     std::erase(state.scenes, held);
@@ -301,6 +307,7 @@ void NodeTree::RunHooks(Component::FrameHook hook, const char* name, void (Compo
         hasInactive |= !(component._state & Component::IsOn);
     }
     if (!hasInactive) return;
+    // Remove inactive components from the list. They are added again when they become active.
     std::erase_if(list.components, [hook](const Ref<Component>& component) {
         if (component->_state & Component::IsOn) return false;
         component->_listedHooks &= static_cast<uint8_t>(~(1 << hook));
@@ -356,6 +363,7 @@ void NodeTree::Clear() {
     auto& state = GetState();
     while (!state.scenes.empty()) Close(*state.scenes.back());
     if (state.persistent) Close(*state.persistent);
+    // Freeing objects can destroy further ones.
     while (!state.destroyed.empty() || !state.toDestroy.empty()) Free();
     state = State();
 }

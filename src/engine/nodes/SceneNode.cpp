@@ -23,6 +23,7 @@ bool EndsWith(const SceneNode& node, std::string_view path) {
         if (current->Name() != path.substr(slash + 1)) return false;
         if (slash == std::string_view::npos) return true;
         path = path.substr(0, slash);
+        // A path that begins with a slash starts at a root node.
         if (path.empty()) return !current->Parent();
     }
     return false;
@@ -98,11 +99,13 @@ void SceneNode::SetActive(bool active) {
 
 /// Moves the node with everything below it to another parent. Null makes it a root node.
 void SceneNode::SetParent(const Link<SceneNode>& parent, bool keepWorldPlacement) {
+    // The node already has this parent, or it already is a root node of a scene.
     if (parent == _parent && (parent || _scene)) return;
     if (parent && parent->IsBelow(this))
         throw InvalidOperationException(Format("{0} can't be put below itself", Path()));
     if (parent && parent->_isTemplate != _isTemplate)
         throw InvalidOperationException(Format("{0}: a template and a scene's node don't go together", Path()));
+    // Remember the placement in the world, because it depends on the parent.
     const auto position = _transform->Position();
     const auto rotation = _transform->Rotation();
     const auto scale = _transform->Scale();
@@ -157,6 +160,7 @@ void SceneNode::SetSiblingIndex(int32_t index) {
     const auto oldPlace = siblings.begin() + SiblingIndex();
     const auto newPlace = siblings.begin() + std::clamp(index, 0, static_cast<int32_t>(siblings.size()) - 1);
     if (oldPlace == newPlace) return;
+    // Move the node. The siblings between the old and the new position move by one.
     if (oldPlace < newPlace)
         std::rotate(oldPlace, oldPlace + 1, newPlace + 1);
     else

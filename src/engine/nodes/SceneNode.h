@@ -52,7 +52,8 @@ public:
     bool IsActiveSelf() const noexcept { return _isActiveSelf; }
     /// Returns true if this node and all nodes above it are active and belong to an open scene.
     bool IsActive() const noexcept { return _isActive; }
-    /// Calls the hooks that depend on this before it returns.
+    /// Activates or deactivates the node. Calls `WhenEnabled` or `WhenDisabled` of the affected components before it
+    /// returns.
     void SetActive(bool active);
 
     const Link<SceneNode>& Parent() const noexcept { return _parent; }

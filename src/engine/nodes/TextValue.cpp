@@ -12,6 +12,7 @@ namespace {
 
 template <class T>
 bool ReadNumber(std::string_view text, void* target) {
+    // `from_chars` doesn't accept a plus sign.
     if (text.starts_with('+')) text.remove_prefix(1);
     T value{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
@@ -20,11 +21,13 @@ bool ReadNumber(std::string_view text, void* target) {
     return true;
 }
 
+/// Reads a colour such as "#ff8000", or "#ff800080" with opacity.
 bool ReadColor(std::string_view text, Color& to) {
     if ((text.size() != 7 && text.size() != 9) || text[0] != '#') return false;
     uint32_t bits = 0;
     const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
     if (error != std::errc() || end != text.data() + text.size()) return false;
+    // A colour without opacity is opaque.
     if (text.size() == 7) bits = bits << 8 | 0xFF;
     const auto part = [bits](int shift) { return static_cast<float>(bits >> shift & 0xFF) / 255; };
     to = {part(24), part(16), part(8), part(0)};

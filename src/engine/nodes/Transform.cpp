@@ -19,6 +19,7 @@ const Transform* Transform::ParentTransform() const noexcept {
 
 /// Marks the world position of this transform and of all below it as outdated. It is computed again when it is needed.
 void Transform::MarkStale() noexcept {
+    // If this transform is stale, all below it are stale too.
     if (_isStale) return;
     _isStale = true;
     const auto* node = Node().Get();
@@ -101,6 +102,7 @@ Vector3 Transform::Scale() const noexcept {
 void Transform::SetScale(Vector3 scale) {
     const auto* above = ParentTransform();
     if (!above) return SetLocalScale(scale);
+    // `Scale` returns the scale of the nodes above if the local scale is 1.
     SetLocalScale({1, 1, 1});
     const auto scaleOfParents = Scale();
     const auto divide = [](float wanted, float parentScale) { return parentScale == 0 ? 0 : wanted / parentScale; };
@@ -111,6 +113,7 @@ void Transform::SetScale(Vector3 scale) {
 void Transform::LookAt(Vector3 point, Vector3 up) { SetRotation(Quaternion::LookRotation(point - Position(), up)); }
 
 bool Transform::HasChanged() const noexcept {
+    // This increases `_version` if the node has moved.
     ToWorld();
     return _version != _seenVersion;
 }

@@ -29,10 +29,11 @@ const Ref<ResourceStore>& BuiltIn::Store() {
 
 void BuiltIn::SetFolder(const Ref<IResourceFolder>& folder) {
     if (const auto before = std::exchange(Current(), nullptr)) before->Destroy();
+    // Without a folder, `Store` will open the usual one.
     if (folder) Current() = New<ResourceStore>(folder);
 }
 
-/// Returns the paths of all resources in a folder. Several files can belong to one path.
+/// Returns the paths of all resources in a folder. Paths have no extension, so several files can have the same path.
 List<String> BuiltIn::PathsIn(const String& folder) {
     auto paths = List<String>::New();
     for (const auto& file : Store()->Folder()->FilesIn(folder)) {
@@ -47,6 +48,7 @@ Ref<ResourceLoad> BuiltIn::LoadAsync(const String& path, const TypeInfo& type) {
     const auto load = New<ResourceLoad>();
     const auto store = Store();
     load->_result = store->Find(path, type);
+    // The resource is already in memory.
     if (load->_result) {
         load->Finish();
         return load;
@@ -68,6 +70,7 @@ Ref<ResourceLoad> BuiltIn::LoadAsync(const String& path, const TypeInfo& type) {
 
 namespace {
 
+/// Loads templates one after another.
 class Preloading final : public AsyncOperation {
 public:
     explicit Preloading(const List<String>& paths) : _paths(paths) {}

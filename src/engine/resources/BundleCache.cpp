@@ -17,6 +17,7 @@ static constinit Logger Log("BundleCache");
 
 static String Folder() { return System::Files().CacheFolder() + "/bundles"; }
 
+/// Returns the name of the file in which a bundle is stored. Half of the hash is long enough.
 static String FileOf(const BundleAddress& address) {
     return DigestHex(DigestKind::Sha512, Format("{0}\n{1}", address.Version, address.Url)).Remove(64);
 }
@@ -53,6 +54,7 @@ void BundleCache::KeepOnly(const List<BundleAddress>& addresses) {
         if (!kept.Contains(file)) System::Files().Delete(JoinPath(Folder(), file));
 }
 
+/// Finishes the download on the main thread. Can be called on any thread.
 void BundleCache::FinishDownload(const Ref<BundleDownload>& download, const Ref<ContentBundle>& bundle,
                                  const String& error) {
     FrameQueue::Add([=] { download->FinishDownload(bundle, error); });
@@ -95,6 +97,7 @@ void BundleCache::Download(const Ref<BundleDownload>& download, const String& ur
             try {
                 System::Files().Write(path, response->Body);
             } catch (...) {
+                // The bundle can still be used until the game ends.
                 Log.Warn("A bundle can't be stored", ExceptionRef::Current());
             }
             FinishDownload(download, bundle, nullptr);

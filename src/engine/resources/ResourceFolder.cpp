@@ -43,6 +43,7 @@ private:
 }
 
 void CheckResourcePath(const String& path) {
+    // Such names could lead out of the folder.
     const auto isName = [](std::string_view name) {
         return !name.empty() && name != "." && name != ".." &&
                name.find_first_of(std::string_view("\\\0", 2)) == name.npos;

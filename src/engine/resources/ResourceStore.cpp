@@ -47,6 +47,7 @@ Ref<ReadResource> ResourceStore::Read(const String& path, const TypeInfo& type) 
 /// Returns the types as which the file can be loaded. A picture, for example, is a texture and a sprite.
 std::vector<const TypeInfo*> ResourceStore::TypesOf(const String& file) const {
     std::vector<const TypeInfo*> types;
+    // `Scenes` loads scenes. They aren't resources.
     if (file.StartsWith("Scenes/")) return types;
     if (file.EndsWith(".yaml")) {
         const auto* type = TemplateReader::AssetClass(*TemplateReader::Parse(file, _folder->Read(file)));
@@ -63,11 +64,13 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     const auto key = Key(path, type);
     // A template can't contain itself.
     if (!read || !_beingMade.insert(key).second) return nullptr;
+    // Removes the key when this function ends, even after an exception.
     struct RemoveKey {
         std::unordered_set<std::string>& set;
         const std::string& key;
         ~RemoveKey() { set.erase(key); }
     } const removeKey{_beingMade, key};
+    // The file contained a complete asset, for example a picture or a sound.
     if (read->Made) {
         read->Made->SetName(path.Substring(path.LastIndexOf("/") + 1));
         _loaded[key] = read->Made;
@@ -75,6 +78,7 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     }
     TemplateReader reader(read->File, *this);
     Ref<Object> created;
+    // Store the template before its fields are set, so that templates can refer to each other.
     if (&type == &SceneNode::ThisType)
         created = reader.ReadNode(*read->Parsed, [&](const Ref<SceneNode>& node) { _loaded[key] = node; });
     else if ((created = reader.ReadAsset(*read->Parsed, type)))
@@ -123,7 +127,7 @@ void ResourceStore::Release(const Object& resource) {
 }
 
 void ResourceStore::ReleaseUnused() {
-    // Removing an asset can make others unused, so repeat this.
+    // Removing an asset can make others unused, so repeat this. The store itself has one reference to each asset.
     while (std::erase_if(_loaded, [](const auto& entry) {
         return entry.second.template Is<EngineAsset>() && entry.second->Counts().strong == 1;
     })) {

@@ -72,6 +72,7 @@ String BaseName(const String& file) {
 
 bool IsReference(const TypeInfo& type) { return type.kind == TypeKind::Class || type.kind == TypeKind::Interface; }
 
+/// Stores an object in a `Ref` whose type is only known at run time. Counts the references itself.
 void SetReference(const TypeInfo& type, void* to, const Ref<Object>& object) {
     auto* target = static_cast<RefTarget*>(object ? type.fromObject(object.Get()) : nullptr);
     if (target) object->AddRef();
@@ -151,6 +152,7 @@ TemplateReader::~TemplateReader() = default;
 
 Ref<Object> TemplateReader::Parse(const String& file, const std::string& text) {
     try {
+        // A text without '&' can't define anchors.
         if (text.find('&') != text.npos) RefuseAnchors(text);
         return New<ParsedText>(YAML::Load(text));
     } catch (const YAML::Exception& e) {
@@ -176,7 +178,7 @@ bool TemplateReader::ReportMistake(const YAML::Node& at, std::string_view what) 
 Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const Ref<SceneNode>&>& onCreated) {
     const auto& root = RootOf(parsed);
     const auto node = MakeNode(root, nullptr);
-    // Otherwise it would have the name of the template in `from`.
+    // A node without a name gets the name of the file. Otherwise a copy would keep the name of its original.
     if (TextAt(root, "name").empty()) node->SetName(BaseName(_file));
     if (onCreated) onCreated(node);
     SetAllFields();
@@ -234,6 +236,7 @@ Ref<SceneNode> TemplateReader::MakeNode(const YAML::Node& text, SceneNode* paren
     }
     if (parent) {
         parent->AddTemplate(node);
+        // The nodes of a copy keep their own layers.
         if (!isCopy) node->SetLayer(parent->Layer());
     }
     FillNode(text, *node, isCopy);
@@ -249,6 +252,7 @@ void TemplateReader::CheckSize(const YAML::Node& at, const TemplateSize& added, 
 
 /// Reads the description of a node. Names in lower case are its own settings, the others are its components.
 void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCopy) {
+    // Relative paths and the messages about mistakes refer to the current node.
     const auto* outerNode = std::exchange(_node, &node);
     if (!text.IsMap()) {
         ReportMistake(text, "a node must consist of names and values");
@@ -260,6 +264,7 @@ void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCo
         const auto& value = entry.second;
         const bool isText = value.IsScalar();
         bool isActive = true;
+        // `MakeNode` has already used `from`. The children are created at the end of this function.
         if (name == "from" || (name == "children" && value.IsSequence())) continue;
         if (name == "name" && isText) {
             node.SetName(value.Scalar());
@@ -350,6 +355,7 @@ void TemplateReader::SetField(const PendingFields& owner, const YAML::Node& name
         ReadValue(value, *field->type, reinterpret_cast<std::byte*>(owner.owner.Get()) + field->offset);
         return;
     }
+    // This field is set by a function, which needs the complete value. So read the value into a variable first.
     const Variable variable(*field->type);
     if (!ReadValue(value, *field->type, variable.At())) return;
     try {
@@ -362,6 +368,7 @@ void TemplateReader::SetField(const PendingFields& owner, const YAML::Node& name
 /// Reads a value of any type into `to`. Returns false and reports a mistake if the text doesn't fit.
 bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, void* to) {
     if (&type == &NodeCalls::ThisType) return ReadCalls(text, to);
+    // Links and assets are written as paths.
     if (type.refer || (IsReference(type) && type.Is(EngineAsset::ThisType))) return ReadLink(text, type, to);
     if (type.kind == TypeKind::Optional) return text.IsNull() || ReadValue(text, *type.element, type.emplace(to));
     if (type.kind == TypeKind::List) return ReadList(text, type, to);
@@ -380,6 +387,7 @@ bool TemplateReader::ReadValue(const YAML::Node& text, const TypeInfo& type, voi
                                       text.IsScalar() ? Format("'{0}'", text.Scalar()) : String("this"), type.name));
 }
 
+/// Looks up a name in "Config/Looks" and reads its value, see `NamedValues`. Returns false if there is no such name.
 bool TemplateReader::ReadNamed(const TypeInfo& type, const std::string& name, void* to) {
     const auto looks = _store.Load("Config/Looks", NamedValues::ThisType).As<NamedValues>();
     const auto* value = looks && looks->Values ? looks->Values.Find(name) : nullptr;
@@ -496,6 +504,7 @@ Component* TemplateReader::FindComponent(std::string_view path, const TypeInfo* 
 
 /// Reads a reference to a node, a component, another template or an asset.
 bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void* to) {
+    // The field is a `Link`, which has the function `refer`, or a `Ref` to an asset.
     const auto& target = type.refer ? *type.element : type;
     const auto setLink = [&](Object* object) {
         if (!type.refer) {
@@ -509,6 +518,8 @@ bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void
     const String path = text.Scalar();
     const bool isNode = &target == &SceneNode::ThisType;
     Link<Object> found;
+    // "!template" refers to another template or to one of its components. Without it, the path starts at the current
+    // node.
     if (text.Tag() == "!template") {
         found = _store.Load(path, SceneNode::ThisType);
         if (!found) return ReportMistake(text, Format("there is no template {0}", path));
@@ -527,6 +538,7 @@ bool TemplateReader::ReadLink(const YAML::Node& text, const TypeInfo& type, void
     return setLink(found.Get()) || ReportMistake(text, Format("'{0}' isn't a {1}", path, target.name));
 }
 
+/// Reads one call or a list of calls.
 bool TemplateReader::ReadCalls(const YAML::Node& text, void* to) {
     if (!text.IsSequence()) return ReadCall(text, to);
     bool isValid = true;

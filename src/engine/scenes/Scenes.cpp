@@ -29,7 +29,7 @@ Ref<ResourceStore> FindStore(const String& name) {
     return nullptr;
 }
 
-/// Returns null and logs the error if the scene can't be read.
+/// Reads the file of a scene. Returns null and logs the error if this fails.
 Ref<ReadResource> Read(const ResourceStore& store, const String& name) {
     try {
         return store.Read(PathOf(name), SceneNode::ThisType);
@@ -39,6 +39,7 @@ Ref<ReadResource> Read(const ResourceStore& store, const String& name) {
     }
 }
 
+/// Returns the names of the scenes in "Scenes/Order.txt".
 List<String> Order() {
     const auto order = BuiltIn::Load<TextAsset>("Scenes/Order");
     return order ? order->Text.Replace("\r", "").Split('\n', true) : List<String>::New();
@@ -62,6 +63,7 @@ const EventNoExcept<const Link<LoadedScene>&, SceneMode>& Scenes::Loaded() {
 Link<LoadedScene> Scenes::Make(ResourceStore& store, const Ref<ReadResource>& read, const String& name,
                                SceneMode mode) {
     if (!read) return nullptr;
+    // Create the nodes before the old scenes are closed. If this fails, the old scenes stay open.
     const auto nodes = store.MakeScene(*read);
     if (mode == SceneMode::Single) {
         const auto oldScenes = NodeTree::OpenScenes();

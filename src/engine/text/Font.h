@@ -14,7 +14,8 @@ VANTREL_FLAGS(FontStyle, int32_t, Normal = 0, Bold = 1, Italic = 2, BoldItalic =
 
 class GlyphPages;
 
-/// The picture of a character. Positions are in pixels relative to its place on the base line.
+/// The picture of a character. Positions are in pixels, relative to the point on the base line where the character
+/// begins.
 struct GlyphInfo {
     float minX = 0, minY = 0, maxX = 0, maxY = 0;
     float advance = 0;
@@ -45,7 +46,7 @@ public:
 
     /// Creates a font from the content of a font file. Throws `FormatException` if it isn't one.
     static Ref<EngineAsset> FromFile(std::string_view data);
-    /// The font of all texts that don't set one.
+    /// Returns the font for texts that don't set one.
     static const Link<Font>& Default();
 
     /// Draws the letter if it isn't in the texture yet.
@@ -60,8 +61,8 @@ public:
 
     /// Contains all letters that were drawn. They are white, and their shape is stored as opacity.
     const Link<vantrel::Texture>& Texture() const;
-    /// Counts how often letters were moved inside the texture of any font. Meshes that were created before that are
-    /// wrong.
+    /// Returns how often letters were moved inside the texture of any font. If the number has grown, existing text
+    /// meshes show wrong parts of the texture and must be created again.
     static uint32_t Repackings() noexcept;
 
 protected:

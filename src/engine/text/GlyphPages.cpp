@@ -23,6 +23,7 @@ constexpr float BoldPart = 1 / 24.0f;  // how much thicker bold letters are if t
 
 uint32_t repackings = 0;
 
+/// Combines everything that decides how a glyph looks into one number.
 constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle style) noexcept {
     return uint64_t{glyph} << 32 | uint64_t{face & 0xFFu} << 24 | static_cast<uint64_t>(size & 0x3FFFFF) << 2 |
            static_cast<uint64_t>(style);
@@ -31,6 +32,7 @@ constexpr uint64_t KeyOf(uint16_t face, uint32_t glyph, int32_t size, FontStyle 
 constexpr bool IsHigh(char16_t unit) noexcept { return (unit & 0xFC00) == 0xD800; }
 constexpr bool IsLow(char16_t unit) noexcept { return (unit & 0xFC00) == 0xDC00; }
 
+/// Returns the character that begins at this index. Sets `length` to the number of its UTF-16 units.
 char32_t CharacterAt(std::u16string_view text, size_t at, size_t& length) noexcept {
     length = 1;
     if (!IsHigh(text[at]) || at + 1 >= text.size() || !IsLow(text[at + 1])) return text[at];
@@ -45,6 +47,7 @@ uint32_t Font::Repackings() noexcept { return repackings; }
 GlyphPages::GlyphPages() : _buffer(hb_buffer_create()) {
     // Each font needs its own library object, because fonts can be read on any thread.
     if (FT_Init_FreeType(&_library)) _library = nullptr;
+    // Return glyphs for single characters, not for groups of letters and accents.
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
 }
 
@@ -77,6 +80,7 @@ bool GlyphPages::Add(hb_blob_t* blob) {
     unsigned length = 0;
     const char* data = hb_blob_get_data(blob, &length);
     FT_Face drawing = nullptr;
+    // Refuse fonts that consist of pictures, because they can't be drawn in any size.
     if (!_library || length == 0 ||
         FT_New_Memory_Face(_library, reinterpret_cast<const FT_Byte*>(data), length, 0, &drawing) ||
         !FT_IS_SCALABLE(drawing)) {
@@ -132,6 +136,7 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
             isCommon ? runIsRightToLeft : hb_script_get_horizontal_direction(script) == HB_DIRECTION_RTL;
         uint16_t face = runFace;
         uint32_t glyph = 0;
+        // Accents always stay with their letter. Spaces and punctuation stay in a run that already has letters.
         const bool staysInRun = script == HB_SCRIPT_INHERITED || (isCommon && runHasLetters);
         if (!staysInRun || !hb_font_get_nominal_glyph(_faces[runFace].shaping, character, &glyph))
             Find(character, face, glyph);
@@ -159,8 +164,10 @@ void GlyphPages::Shape(std::u16string_view text, int32_t size, FontStyle style, 
 void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, uint16_t face, bool isRightToLeft,
                           int32_t size, FontStyle style, std::vector<ShapedUnit>& to) {
     const size_t start = to.size() - text.size();
+    // Use the bold version of the font file if there is one.
     if (HasFlag(style, FontStyle::Bold) && _faces[face].boldFace != 0) face = _faces[face].boldFace;
     auto* font = _faces[face].shaping;
+    // The library measures in 64ths of a pixel.
     hb_font_set_scale(font, size * 64, size * 64);
     hb_buffer_clear_contents(_buffer);
     hb_buffer_set_cluster_level(_buffer, HB_BUFFER_CLUSTER_LEVEL_MONOTONE_CHARACTERS);
@@ -183,6 +190,7 @@ void GlyphPages::ShapeRun(std::u16string_view text, size_t first, size_t end, ui
         const float advance = static_cast<float>(positions[i].x_advance) / 64;
         unit.isRightToLeft = isRightToLeft;
         unit.advance += advance > 0 ? advance + boldWidth : 0;
+        // If a character consists of several glyphs, only the first one is drawn.
         if (unit.glyph != ShapedUnit::None) continue;
         unit.glyph = glyphs[i].codepoint;
         unit.face = face;
@@ -208,6 +216,7 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     // Light hinting doesn't change the widths, which were already computed by `Shape`.
     if (FT_Load_Glyph(font.drawing, glyph, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return info;
     auto* slot = font.drawing->glyph;
+    // This width has 16 bits for fractions.
     info.advance = static_cast<float>(slot->linearHoriAdvance) / 65536;
     if (const float boldWidth = MissingThickness(font, size, style); boldWidth > 0) {
         FT_Outline_EmboldenXY(&slot->outline, static_cast<FT_Pos>(boldWidth * 64), static_cast<FT_Pos>(boldWidth * 32));
@@ -238,13 +247,15 @@ GlyphInfo GlyphPages::Draw(uint16_t face, uint32_t glyph, int32_t size, FontStyl
     return info;
 }
 
-/// Finds a free place in the texture. Glyphs are placed in rows. If the texture is full, it grows or is emptied.
+/// Finds a free place for a glyph in the texture. Glyphs are placed in rows. If the texture is full, it becomes larger.
+/// If it can't grow any more, it is emptied, but only once in each frame.
 bool GlyphPages::Reserve(int32_t width, int32_t height, int32_t& x, int32_t& y) {
     if (!_page) {
         _page = New<Texture>(FirstPageSize, FirstPageSize);
         _page->SetName("Letters");
     }
     for (;;) {
+        // The row is full, so start the next one.
         if (_rowX + width + Gap > _page->Width()) {
             _rowY += _rowHeight;
             _rowX = _rowHeight = 0;
@@ -271,6 +282,7 @@ void GlyphPages::Repack(int32_t width, int32_t height) {
     _glyphs.clear();
     _rowX = _rowY = _rowHeight = 0;
     _page->Resize(width, height);
+    // Texts check this number to find out that letters were moved.
     ++repackings;
 }
 

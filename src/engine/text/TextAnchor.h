@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// The position of something in its rectangle.
+/// The position of a text inside its rectangle, or of the children inside their layout group.
 VANTREL_ENUM(TextAnchor, int32_t, UpperLeft = 0, UpperCenter = 1, UpperRight = 2, MiddleLeft = 3, MiddleCenter = 4,
     MiddleRight = 5, LowerLeft = 6, LowerCenter = 7, LowerRight = 8)
 

@@ -43,6 +43,7 @@ void TextLayout::ShapeText(const String& text, const TextSettings& settings, int
         _shapedText = text;
         _characterCodes.clear();
         for (const char32_t character : Utf8::Characters(text.ViewOrEmpty())) {
+            // A character above 65,535 consists of two UTF-16 units.
             if (character >= 0x10000) {
                 _characterCodes += static_cast<char16_t>(0xD7C0 + (character >> 10));
                 _characterCodes += static_cast<char16_t>(0xDC00 | (character & 0x3FF));
@@ -51,6 +52,7 @@ void TextLayout::ShapeText(const String& text, const TextSettings& settings, int
             }
         }
     }
+    // These results belong to the old text or size.
     _preferredWidth = _preferredHeight = -1;
     _shaped.clear();
     const std::u16string_view all = _characterCodes;
@@ -100,6 +102,7 @@ void TextLayout::BreakParagraph(int32_t first, int32_t end, float width) {
             const bool isCut = lastEnd == first;
             const int32_t next = isCut ? i : lastEnd;
             _breaks.push_back({first, next, isCut ? widthWithoutSpaces : widthAtLastEnd});
+            // Start a new line there and continue with its first character.
             first = lastEnd = next;
             x = widthWithoutSpaces = 0;
             i = next - 1;
@@ -125,6 +128,7 @@ int32_t TextLayout::FittingSize(const String& text, const TextSettings& settings
     if (!settings.FitsSize) return inPixels(settings.Size);
     const auto extents = settings.Extents * settings.PixelsPerUnit;
     int32_t fits = settings.MinSize, tooLarge = std::max(settings.MaxSize, settings.MinSize) + 1;
+    // This is a binary search.
     while (fits + 1 < tooLarge) {
         const int32_t size = (fits + tooLarge) / 2;
         ShapeText(text, settings, inPixels(size));
@@ -178,6 +182,7 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
         // If there is only one line, show it even if it is slightly too high.
         if (shownLines == 0 && _breaks.size() > 0 && extents.y > height / 2 + Rounding) shownLines = 1;
     }
+    // Positions are relative to the pivot of the rectangle.
     const float left = -settings.Pivot.x * extents.x, ceiling = (1 - settings.Pivot.y) * extents.y;
     const float usedHeight = shownLines == 0 ? 0 : height + step * static_cast<float>(shownLines - 1);
     float top = ceiling - (extents.y - usedHeight) * PartOn(settings.Anchor, 1);
@@ -213,6 +218,8 @@ void TextLayout::PlaceCharacters(const TextSettings& settings) {
         float x = left + (extents.x - width) * PartOn(settings.Anchor, 0);
         for (int32_t i = first; i < end;) {
             int32_t next = i + 1;
+            // Characters are stored in reading order. In Arabic or Hebrew, the last one must be placed first from the
+            // left.
             if (_shaped[i].isRightToLeft) {
                 while (next < end && _shaped[next].isRightToLeft) ++next;
                 for (int32_t reversed = next - 1; reversed >= i; --reversed) placeCharacter(reversed, x, top - ascent);
@@ -230,6 +237,7 @@ float TextLayout::PreferredWidth(const String& text, const TextSettings& setting
     if (!settings.Font || String::IsNullOrEmpty(text)) return 0;
     ShapeText(text, settings, FittingSize(text, settings));
     if (_preferredWidth >= 0) return _preferredWidth;
+    // This replaces the lines that `Set` has computed, so `Set` must compute them again.
     _isValid = false;
     BreakLines(INFINITY);
     _preferredWidth = 0;
@@ -243,6 +251,7 @@ float TextLayout::PreferredHeight(const String& text, const TextSettings& settin
     ShapeText(text, settings, FittingSize(text, settings));
     const float width = settings.Wraps ? settings.Extents.x * settings.PixelsPerUnit : INFINITY;
     if (_preferredHeight >= 0 && _heightFor == width && _heightSpacing == settings.LineSpacing) return _preferredHeight;
+    // This replaces the lines that `Set` has computed, so `Set` must compute them again.
     _isValid = false;
     BreakLines(width);
     _heightFor = width;

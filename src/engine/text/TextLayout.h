@@ -28,7 +28,7 @@ struct TextSettings {
     /// The size and the pivot of the rectangle.
     Vector2 Extents;
     Vector2 Pivot{0.5f, 0.5f};
-    /// The number of pixels per unit. It makes letters sharp.
+    /// The number of screen pixels per unit of the node. Letters are drawn in this resolution, so that they are sharp.
     float PixelsPerUnit = 1;
 
     friend bool operator==(const TextSettings& a, const TextSettings& b) noexcept = default;

@@ -37,13 +37,15 @@ void Button::ShowState(WidgetState state, bool atOnce) {
     Selectable::ShowState(state, atOnce);
     const bool isPressed = state == WidgetState::Pressed;
     const auto* rectangle = RectTransform::Of(Node().Get());
+    // Continue only if the button was just pressed or released.
     if (!rectangle || !IsActive() || std::exchange(_isPressed, isPressed) == isPressed) return;
+    // The address of the function is null if the view layer doesn't define it.
     if (AreButtonsAnimated && !AreButtonsAnimated()) return;
     if (_resizing) StopRoutine(_resizing);
     _resizing = {};
     // Return to the normal size immediately. Otherwise a release near the edge could miss the button.
     if (!isPressed) return SetSize(1);
-    // Limit the change for wide buttons.
+    // The button becomes 5 percent smaller, but its width changes by at most 16 units.
     static constexpr float Least = 0.95f, Most = 16;
     _resizing = ChangeSize(std::max(Least, 1 - Most / rectangle->Width()));
     StartRoutine(_resizing);
@@ -101,10 +103,11 @@ void Toggle::Leave() {
 void Toggle::Set(bool on, bool raisesEvent) {
     if (on == _isOn) return;
     if (!on && _group && IsActive() && !_group->CanBeOff) {
-        // Only another one that goes on may switch the last one off.
+        // The last toggle of a group can't be switched off directly. It only goes off when another one goes on.
         const auto isOther = [this](const auto& toggle) { return toggle && toggle != this && toggle->IsOn(); };
         if (std::ranges::none_of(_group->_toggles, isOther)) return;
     }
+    // A subscriber can destroy the toggle.
     const Ref held(this);
     _isOn = on;
     if (on && _group && IsActive()) _group->SwitchOffOthers(*this);

@@ -84,6 +84,7 @@ Rect Image::DrawnRect() const {
     if (!_keepsAspect || !sprite || rect.width <= 0 || rect.height <= 0) return rect;
     const auto size = sprite->Size();
     if (size.x <= 0 || size.y <= 0) return rect;
+    // The pivot decides on which side the remaining space is.
     const auto pivot = Rectangle().Pivot();
     const float aspect = size.x / size.y;
     if (aspect > rect.width / rect.height) {
@@ -161,7 +162,9 @@ void Image::FillPart(UiMesh& mesh) const {
     const auto rect = DrawnRect();
     auto uv = sprite ? sprite->OuterUv() : Vector4{0, 0, 1, 1};
     auto min = rect.Min(), max = rect.Max();
+    // Origin 1 is the right or the upper side.
     const bool isFromEnd = _fillOrigin == 1;
+    // Cut the rectangle and the texture at the same position.
     if (_fillMethod == vantrel::FillMethod::Horizontal) {
         (isFromEnd ? min.x : max.x) = Mix(min.x, max.x, isFromEnd ? 1 - _fillAmount : _fillAmount);
         (isFromEnd ? uv.x : uv.z) = Mix(uv.x, uv.z, isFromEnd ? 1 - _fillAmount : _fillAmount);
@@ -179,6 +182,7 @@ void Image::FillRadial(UiMesh& mesh, const Rect& rect, const Vector4& uv) const 
     // Angles are measured as if the rectangle were a square, so half of the amount always ends at a corner. A line
     // turns around the centre from one edge to another.
     constexpr float Quarter = 90;
+    // There are four origins. Higher numbers start again at 0.
     const int32_t origin = _fillOrigin & 3;
     Vector2 center{0.5f, 0.5f}, square{1, 1};
     // Counterclockwise from the positive x axis. A fill that isn't clockwise begins here.

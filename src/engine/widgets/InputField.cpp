@@ -63,6 +63,7 @@ void InputField::SelectRange(int32_t anchor, int32_t caret) {
 
 /// Returns the character that is inserted when the player types `added`. Returns 0 if it isn't allowed.
 char16_t InputField::Validate(const String& text, int32_t place, char16_t added) const {
+    // Reject control characters. Fields with several lines accept line breaks and tabs.
     const bool isText = Lines == InputLines::Single ? added >= ' ' : added >= ' ' || added == '\n' || added == '\t';
     if (!isText || added == 0x7F) return 0;
     const auto isAllowed = [&] {
@@ -74,6 +75,7 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
         case InputContent::Pin: return IsDigit(added);
         case InputContent::Alphanumeric: return IsDigit(added) || IsLatin(added);
         case InputContent::Name:
+            // Units from 0xD800 on can be half of a rare character, which can't be checked alone.
             return added == ' ' || added == '\'' || added == '-' || added >= 0xD800 || Utf8::IsLetter(added);
         case InputContent::Email:
             return IsDigit(added) || IsLatin(added) || (added == '@' && !Has(text, '@')) ||
@@ -90,7 +92,7 @@ char16_t InputField::Validate(const String& text, int32_t place, char16_t added)
     return added;
 }
 
-/// Replaces line breaks by spaces.
+/// Replaces line breaks by spaces. Several line breaks in a row become one space.
 static String OnOneLine(const String& text) {
     std::string line;
     bool followsBreak = false;
@@ -105,6 +107,7 @@ static String OnOneLine(const String& text) {
 
 /// Inserts the allowed characters and returns the position after them.
 int32_t InputField::InsertInto(String& text, int32_t place, const String& added, bool isPasted) const {
+    // A text that was set by code can be longer than the limit. The player can't make it even longer.
     const int32_t limit = _characterLimit > 0 ? std::max(_characterLimit, Length()) : INT32_MAX;
     const auto textToInsert = Lines == InputLines::Single ? OnOneLine(added) : added;
     for (const char32_t character : Utf8::Characters(textToInsert.ViewOrEmpty())) {
@@ -121,6 +124,7 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
             units[i] = Validate(text, place + i, units[i]);
             isAccepted &= units[i] != 0;
         }
+        // This field doesn't accept line breaks, so ignore everything after the first pasted line.
         if (!isAccepted && isPasted && character == '\n') break;
         if (!isAccepted) continue;
         std::string accepted;
@@ -136,6 +140,7 @@ int32_t InputField::InsertInto(String& text, int32_t place, const String& added,
 void InputField::Insert(const String& added) {
     if (_anchor != _caret) Erase(-1);
     auto text = _text;
+    // `true` means that the text can come from the clipboard.
     const int32_t place = InsertInto(text, _caret, added, true);
     if (text == _text) return;
     // Move the cursor before subscribers are called.
@@ -170,6 +175,7 @@ void InputField::Erase(int32_t direction) {
 void InputField::Activate() {
     if (_isFocused || !IsActive() || !CanBeUsed()) return;
     _isFocused = true;
+    // `EachFrame` ignores the keys of this frame. Otherwise the key that has activated the field would also be typed.
     _activationFrame = EngineFrame::Current().Number;
     _textBefore = _text;
     _caret = Length();
@@ -180,13 +186,14 @@ void InputField::Activate() {
     Show();
 }
 
-/// Ends the editing.
+/// Ends the editing and raises `OnEndEdit`.
 void InputField::Deactivate() {
     if (!_isFocused) return;
     _isFocused = false;
     if (const auto keyboard = std::exchange(Keyboard, nullptr)) keyboard->Close();
     _anchor = _caret = _firstShown = 0;
     Show();
+    // A subscriber can destroy the field.
     const Ref held(this);
     OnEndEdit.Dispatch(_text);
 }
@@ -226,10 +233,12 @@ void InputField::HandleKeys() {
     const auto text = _text.View();
     const auto byteIndex = Utf16::ToBytes(text, _caret);
     if (Input::WentDown(InputKey::Left) && byteIndex > 0) {
+        // The byte before the cursor belongs to the previous character.
         const int32_t to = Utf16::FromBytes(text, byteIndex - 1);
         SelectRange(to, to);
     }
     if (Input::WentDown(InputKey::Right) && _caret < Length()) {
+        // In UTF-8, characters with two UTF-16 units begin with a byte from 0xF0 on.
         const int32_t to = _caret + (static_cast<unsigned char>(text[static_cast<size_t>(byteIndex)]) >= 0xF0 ? 2 : 1);
         SelectRange(to, to);
     }
@@ -247,6 +256,7 @@ void InputField::HandleKeys() {
         if (isCut) Erase(-1);
     }
     if (Input::WentDown(InputKey::Paste)) Insert(Clipboard::Text());
+    // A subscriber can also end the editing after pasting.
     if (!_isFocused) return;
     if (Input::WentDown(InputKey::Home)) SelectRange(0, 0);
     if (Input::WentDown(InputKey::End)) SelectRange(Length(), Length());
@@ -326,6 +336,7 @@ int32_t InputField::PositionAt(const PointerEvent& event) const {
 void InputField::OnPointerDown(PointerEvent& event) {
     _wasFocused = _isFocused;
     Selectable::OnPointerDown(event);
+    // The first tap only starts the editing. Further taps move the cursor.
     if (!_wasFocused) return;
     const int32_t place = PositionAt(event);
     SelectRange(place, place);
@@ -337,6 +348,7 @@ void InputField::OnPointerClick(PointerEvent& event) {
 
 void InputField::OnBeginDrag(PointerEvent& event) {
     const auto way = event.position - event.pressPosition;
+    // A player who drags up or down in an inactive field wants to scroll the page.
     if (!_wasFocused && std::abs(way.y) > std::abs(way.x) && Pointers::PassDragToParent(event))
         Pointers::Select(nullptr);
 }
@@ -367,7 +379,7 @@ void InputField::WhenDisabled() {
     Selectable::WhenDisabled();
 }
 
-/// Shows the part of a long line that contains the cursor.
+/// Returns the part of a long line that fits the field and contains the cursor.
 String InputField::VisiblePartOfLine(const String& text) {
     const float width = TextComponent->Rectangle().Width() * TextComponent->PixelsPerUnit();
     const auto layout = LayoutWithoutLimit(text);
@@ -379,6 +391,7 @@ String InputField::VisiblePartOfLine(const String& text) {
     };
     const auto count = static_cast<int32_t>(characters.size());
     _firstShown = std::min({_firstShown, _caret, count});
+    // Move this part to the right until the cursor is inside.
     while (_firstShown < _caret && widthOf(_firstShown, std::min(_caret, count)) > width) ++_firstShown;
     int32_t end = _firstShown;
     for (float usedWidth = 0; end < count && usedWidth + characters[end].width <= width + 0.01f; ++end)
@@ -388,7 +401,7 @@ String InputField::VisiblePartOfLine(const String& text) {
     return text.View().substr(from, to - from);
 }
 
-/// Scrolls the lines until the line of the cursor is visible.
+/// Returns the text from the first visible line on. Scrolls so far that the line of the cursor is visible.
 String InputField::VisibleLines(const String& text) {
     const auto showAll = [&] {
         _firstShown = 0;
@@ -398,12 +411,14 @@ String InputField::VisibleLines(const String& text) {
     const auto layout = LayoutWithoutLimit(text);
     const auto& lines = layout.Lines();
     const auto count = static_cast<int32_t>(lines.size());
+    // A single line can't be scrolled.
     if (count < 2) return showAll();
     const float height = TextComponent->Rectangle().Height() * TextComponent->PixelsPerUnit();
     const float step = lines[0].top - lines[1].top;
     const int32_t visibleCount = std::max(1 + static_cast<int32_t>((height - lines[0].height) / step + 0.01f), 1);
     const int32_t caretLine = LineOf(layout, _caret);
     int32_t first = std::clamp(LineOf(layout, _firstShown), caretLine - visibleCount + 1, caretLine);
+    // Don't scroll further than to the last line.
     first = std::clamp(first, 0, std::max(count - visibleCount, 0));
     _firstShown = lines[first].first;
     return text.View().substr(static_cast<size_t>(Utf16::ToBytes(text.View(), _firstShown)));
@@ -415,6 +430,7 @@ void InputField::Show() {
     if (!TextComponent) return;
     const auto all = IsPassword() ? String(std::string(static_cast<size_t>(Length()), '*')) : _text;
     TextComponent->SetText(Lines == InputLines::Single ? VisiblePartOfLine(all) : VisibleLines(all));
+    // Create the cursor when it is first needed.
     if (_isFocused && !_caretGraphic) {
         const auto node = SceneNode::Create("Caret", TextComponent->Node());
         const auto rect = node->Add<RectTransform>();

@@ -36,6 +36,7 @@ float Stretched(float beyond, float size) noexcept {
     return (1 - 1 / (std::abs(beyond) * 0.55f / size + 1)) * size * (beyond < 0 ? -1.0f : 1.0f);
 }
 
+/// Returns the rectangle `other` in the coordinates of `rect`.
 Rect AsSeenBy(const RectTransform& rect, const RectTransform& other) {
     const auto toRect = rect.ToLocal();
     const auto corners = other.WorldCorners();
@@ -78,6 +79,7 @@ Vector2 ScrollView::NormalizedPosition() const {
     const auto& window = Window().Rect();
     const auto position = [](float contentLow, float contentSize, float windowLow, float windowSize,
                              float whenAllIsSeen) {
+        // If all content is visible, it can't be scrolled. Return the end at which small content lies.
         const float hidden = contentSize - windowSize;
         return hidden <= 0 ? whenAllIsSeen : (windowLow - contentLow) / hidden;
     };
@@ -132,6 +134,7 @@ void ScrollView::OnEndDrag(PointerEvent&) { _isDragging = false; }
 void ScrollView::OnScroll(PointerEvent& event) {
     if (!Content) return;
     auto way = event.wheel * -WheelStep;
+    // If only horizontal scrolling is possible, the normal mouse wheel scrolls to the side.
     if (Horizontal && !Vertical && way.x == 0) way = {-way.y, 0};
     MoveBy(way);
 }
@@ -174,6 +177,7 @@ void ScrollView::EachFrameLate() {
         const auto glide = [&](float& coordinate, float& speed, float wayBack) {
             // Ignore rounding errors. Otherwise the content would move back and forth forever.
             if (std::abs(wayBack) > 1e-3f && Ends == ScrollEnds::Elastic) {
+                // The content slows down on its way back, so finish the last small distance at once.
                 const bool isNear = std::abs(wayBack) < 0.05f;
                 coordinate += isNear ? wayBack : wayBack * (1 - std::exp(-3 * delta / std::max(Elasticity, 1e-3f)));
                 speed = 0;
@@ -193,6 +197,7 @@ void ScrollView::EachFrameLate() {
     _lastPosition = Content->AnchoredPosition();
     const auto value = NormalizedPosition();
     ShowBars();
+    // Raise the event only if the content has moved.
     if (value == std::exchange(_lastValue, value)) return;
     const Ref held(this);
     OnValueChanged.Dispatch(value);

@@ -6,7 +6,8 @@
 
 namespace vantrel {
 
-/// What happens at the ends of the content: nothing, it springs back, or it stops.
+/// What happens when the player scrolls beyond the end of the content. `Unrestricted` allows it. `Elastic` lets the
+/// content spring back. `Clamped` stops the content at its end.
 VANTREL_ENUM(ScrollEnds, int32_t, Unrestricted = 0, Elastic = 1, Clamped = 2)
 
 /// Lets the player scroll content that is larger than the view.
@@ -19,7 +20,7 @@ public:
     Link<RectTransform> Viewport;
     bool Horizontal = true;
     bool Vertical = true;
-    /// If true, content that is smaller than the window is at the bottom. Otherwise it is at the top.
+    /// If true, content that is smaller than the visible area is at the bottom. Otherwise it is at the top.
     bool HoldsBottom = false;
     ScrollEnds Ends = ScrollEnds::Elastic;
     /// About how long springing back takes, in seconds.

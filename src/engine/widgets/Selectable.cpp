@@ -92,6 +92,7 @@ void Selectable::WhenDisabled() {
 
 /// Shows that the widget is pressed, disabled and so on: by an animation, a colour or another sprite.
 void Selectable::ShowState(WidgetState state, bool atOnce) {
+    // `WhenEnabled` will show the state of an inactive widget.
     if (!IsActive()) return;
     if (Look == WidgetLook::Animation) {
         const auto animator = Node()->Get<Animator>();
@@ -117,7 +118,7 @@ void Selectable::ShowState(WidgetState state, bool atOnce) {
     }
 }
 
-/// Changes the colour smoothly.
+/// Changes the tint of the graphic to `color` within `FadeSeconds`.
 Routine Selectable::FadeTo(Color color) {
     const auto from = TargetGraphic->Tint();
     for (float time = 0; time < FadeSeconds; time += EngineFrame::Current().UnscaledDeltaTime) {

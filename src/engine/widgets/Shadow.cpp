@@ -54,10 +54,12 @@ void Outline::ModifyMesh(UiMesh& mesh) {
     mesh.ReadStream(all);
 }
 
+/// Multiplies the colour of each vertex by the colour that the gradient has at its height.
 void Gradient::ModifyMesh(UiMesh& mesh) {
     if (mesh.Vertices.empty()) return;
     const auto [lowest, highest] =
         std::ranges::minmax(mesh.Vertices, {}, [](const UiVertex& vertex) { return vertex.position.y; });
+    // The height is a divisor, so it must not be 0.
     const float bottom = lowest.position.y, height = std::max(highest.position.y - bottom, 1.0f);
     for (auto& vertex : mesh.Vertices)
         vertex.color = Color(vertex.color) * Lerp(_bottom, _top, (vertex.position.y - bottom) / height);

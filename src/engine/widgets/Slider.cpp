@@ -32,6 +32,7 @@ constexpr float AlongAxis(Vector2 vector, int32_t axis) noexcept { return axis =
 /// Places a part of the widget between two positions of the bar, from 0 to 1.
 void HandleWidget::Anchor(const Link<RectTransform>& rect, float from, float to) const {
     if (!rect) return;
+    // If the widget is reversed, 0 is on the right or at the top.
     if (IsReversed()) std::tie(from, to) = std::pair(1 - to, 1 - from);
     auto min = rect->AnchorMin(), max = rect->AnchorMax();
     (Axis() == 0 ? min.x : min.y) = from;
@@ -49,12 +50,15 @@ void HandleWidget::OnPointerDown(PointerEvent& event) {
     if (const auto point = HandleRect ? LocalPoint(*HandleRect, event.position, event.pressCamera.Get()) : std::nullopt;
         point && HandleRect->Rect().Contains(*point))
         _grip = AlongAxis(*point - HandleRect->Rect().Center(), Axis());
+    // If something above can be scrolled, wait until it is clear that the player isn't scrolling. Otherwise move the
+    // handle now.
     else if (!(_waitsForDrag = static_cast<bool>(Pointers::FindHandler<IHandlesDrag>(Node()->Parent()))))
         MoveHandleTo(event);
 }
 
 void HandleWidget::OnPointerUp(PointerEvent& event) {
     Selectable::OnPointerUp(event);
+    // The player has tapped and hasn't scrolled, so move the handle to this position.
     if (std::exchange(_waitsForDrag, false) && !event.dragging && !event.canceled && CanBeUsed()) MoveHandleTo(event);
 }
 
@@ -76,6 +80,7 @@ void HandleWidget::MoveHandleTo(const PointerEvent& event) {
     const auto point = bar ? LocalPoint(*bar, event.position, event.pressCamera.Get()) : std::nullopt;
     if (!point) return;
     const float length = AlongAxis(bar->Size(), Axis()), handle = HandlePart() * length;
+    // The handle fills the whole bar and can't move.
     if (length - handle <= 0) return;
     const float offset = AlongAxis(*point - bar->Rect().Min(), Axis()) - _grip - handle / 2;
     const float position = std::clamp(offset / (length - handle), 0.0f, 1.0f);
@@ -122,6 +127,7 @@ float Slider::Part() const {
 void Slider::SetPart(float part) { Set(_minValue + (_maxValue - _minValue) * part, true); }
 
 void Slider::Step(int32_t direction) {
+    // If all values are allowed, a key press changes the value by a tenth of the range.
     const float step = _wholeNumbers ? 1 : (_maxValue - _minValue) * 0.1f;
     Set(_value + step * static_cast<float>(direction), true);
 }

@@ -28,13 +28,13 @@ protected:
     bool IsReversed() const noexcept {
         return Direction == SliderDirection::RightToLeft || Direction == SliderDirection::TopToBottom;
     }
-    /// Makes a rectangle cover a part of the way, from 0 to 1.
+    /// Makes a rectangle cover a part of the way along which the handle moves. `from` and `to` go from 0 to 1.
     void Anchor(const Link<RectTransform>& rect, float from, float to) const;
 
-    /// The size of the handle relative to the way.
+    /// Returns the length of the handle relative to the way along which it moves.
     virtual float HandlePart() const { return 0; }
     virtual float Part() const = 0;
-    /// from 0 to 1
+    /// Moves the handle. 0 is the start of its way and 1 is the end.
     virtual void SetPart(float part) = 0;
     /// Called when the player presses an arrow key. `direction` is 1 or -1.
     virtual void Step(int32_t direction) = 0;
@@ -64,7 +64,7 @@ public:
     void Refresh() override;
 
 protected:
-    /// All changes go through this function.
+    /// All changes of the value go through this function, so subclasses can override it.
     virtual void Set(float value, bool raisesEvent);
 
     float Part() const override;
@@ -90,7 +90,7 @@ public:
     /// from 0 to 1
     float Value() const noexcept { return _value; }
     void SetValue(float value) { Set(value, true); }
-    /// The size of the handle relative to the way.
+    /// The length of the handle relative to the way along which it moves.
     float Size() const noexcept { return _size; }
     void SetSize(float size);
     void Refresh() override;

@@ -36,6 +36,7 @@ State& GetState() {
 /// New letters can move others inside the texture. All texts must then be drawn again.
 void UpdateMovedLetters() {
     auto& state = GetState();
+    // Drawing the texts can move letters once more. Stop after three attempts.
     for (int attempt = 0; attempt < 3 && state.repackings != Font::Repackings(); ++attempt) {
         state.repackings = Font::Repackings();
         for (auto* text : std::vector(state.active)) text->SetVerticesDirty();
