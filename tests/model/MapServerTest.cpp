@@ -23,6 +23,8 @@ namespace {
 class MapServerTest : public GameServerFixture {
 protected:
     MapServerTest() : GameServerFixture({"--rate", "0", "--without", "map_tracking"}) {}
+    /// Uses this clock until the test and all threads of the model have ended.
+    void UseClock(const Ref<SteppedClock>& clock) { _usingClock.emplace(clock); }
     /// What the server was asked since the last call.
     std::string Asked() {
         const std::string log = server.Get("log");
@@ -55,6 +57,7 @@ protected:
     static constexpr int32_t OthersThere = 6;  // with a free place
 
 private:
+    std::optional<Using<IClock>> _usingClock;
     size_t _seen = 0;
 };
 
@@ -134,7 +137,7 @@ TEST_F(MapServerTest, TracksThePartThatThePlayerLooksAt) {
 
 TEST_F(MapServerTest, ShowsTheMapWithoutNamesAndAsksForThemAgainAMinuteLater) {
     const auto clock = New<SteppedClock>();
-    const Using<IClock> usingClock(clock);
+    UseClock(clock);
     const auto result = SignIn({"map_tracking", R"(map_tracking_settings:{"l":4})"});
     AppModel::Chat().Init(result->ChatUsersPerRadioRoom, result->ChatUsersPerRegionalRoom,
                           result->ChatMaxMessagesPerRoom);
