@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-/// A context that is opened with a record. The record is null if the caller passed none.
+/// A context that is opened with a state, which says what to show. The state is null if the caller passed none.
 class IContextWithState : public Interface {
 public:
     virtual Ref<Object> RawState() const = 0;
-    /// Throws `InvalidCastException` if the record has the wrong type.
+    /// Throws `InvalidCastException` if the state has the wrong type.
     virtual void SetState(const Ref<Object>& state) = 0;
 };
 

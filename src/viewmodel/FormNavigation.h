@@ -27,7 +27,7 @@ private:
     int32_t _level = 0;
 };
 
-/// What a screen is opened with.
+/// The data with which a screen is opened: its state and the tabs to show.
 class FormNavigationState : public Object {
 public:
     /// becomes the `State` of the screen's context

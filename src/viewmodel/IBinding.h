@@ -14,8 +14,9 @@ public:
     virtual void UpdateContext() = 0;
 };
 
-/// The bindings whose paths lead through one place. When the object at this place is replaced, `Update` calls each
-/// binding once and forgets it. The binding adds itself again while it follows its path.
+/// The bindings whose paths contain an object that can be replaced, for example the selected item of a list. After it
+/// was replaced, `Update` calls each of these bindings once and forgets them. A binding adds itself again while it
+/// follows its path to the new object.
 class CrossBindings {
 public:
     /// Ignores null, destroyed bindings and duplicates.

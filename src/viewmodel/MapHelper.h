@@ -27,7 +27,8 @@ class MapHelper {
 public:
     /// Returns true if the ground allows a base at this place.
     static bool ValiadatePoint(MapPosStruct pos);
-    /// Returns the cell of the square that repeats at `pos`. `width` is the width of the square.
+    /// Converts a position on the world map to a cell of the ground. The ground is a square that repeats in all
+    /// directions, and `width` is its width.
     static MapPosStruct RestrictOnMap(MapPosStruct pos, int32_t width);
 
     // These functions return a distance as text for the player.

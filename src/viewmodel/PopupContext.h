@@ -21,7 +21,7 @@ public:
 
 [[noreturn]] void ThrowNoState(const Object& context);
 
-/// The common part of `PopupContext` and `PopupContextRefreshable`.
+/// The functions that `PopupContext` and `PopupContextRefreshable` have in common.
 template <class Base>
 class PopupContextOver : public Implements<Base, IPopupContext> {
 public:

@@ -32,8 +32,8 @@ private:
     CrossBindings _crossBindings;
 };
 
-/// A place for a context that can be replaced: `Child<VariableContext<GeneralContext>> Selected;`. Paths of bindings
-/// lead through it as if it were the context. The context is enabled together with this place.
+/// Holds a context that can be replaced: `Child<VariableContext<GeneralContext>> Selected;`. Paths of bindings lead
+/// through this object as if it were the context itself. Both are enabled and disabled together.
 template <class T>
 class VariableContext : public VariableContextBase {
 public:
@@ -46,7 +46,8 @@ public:
     void SetValue(const Ref<T>& value) { SetBaseValue(value); }
 };
 
-/// A place that creates a new context for each record. The record decides the type of the context.
+/// Holds a context that is created from data. Other data replaces the context by a new one. The class of the data decides
+/// the type of the context, see `ITypedContextData`.
 class DynamicContextBase : public VariableContextBase {
 public:
     void SetValue(const UserReadGuard& user, const Ref<ITypedContextData>& value);

@@ -46,9 +46,11 @@ VANTREL_TYPE(ProgressAnimatorModifierStateMachine, Component,
     "Assets.Mobile.View.Common.ProgressAnimatorModifierStateMachine",
     FIELD(Animator), FIELD(FinishAnimName), FIELD(StopAnimationAfterPlay))
 
+/// Returns a random number between `min` and `max`.
 static float Between(float min, float max) {
     return min + (max - min) * static_cast<float>(System::Random().NextDouble());
 }
+/// Returns a random whole number from `min` to `end - 1`.
 static int32_t Between(int32_t min, int32_t end) { return System::Random().Next(min, std::max(min, end)); }
 
 static Link<AnimationClip> FindClip(const Animator& animator, const String& name) {
@@ -74,6 +76,7 @@ void AnimationPause::SaveAnimState() {
 }
 void AnimationPause::RestoreAnimState() {
     for (const auto& [animator, state] : std::exchange(_paused, {}))
+        // A hash of 0 means that no state was playing.
         if (animator && state.Hash != 0) animator->Play(state.Hash, state.Layer, state.NormalizedTime);
 }
 void AnimationPause::Pause() {
@@ -114,6 +117,7 @@ Routine AnimationTimer::Run(bool beginsWithDefault) {
     while (!String::IsNullOrEmpty(IntPropertyName) || !String::IsNullOrEmpty(BoolName)) {
         co_yield New<WaitForSeconds>(Between(MinRandomValue, MaxRandomValue));
         if (!String::IsNullOrEmpty(IntPropertyName))
+            // The first number is the default one if the caller has asked for it. All others are random.
             animator->SetInteger(IntPropertyName, std::exchange(beginsWithDefault, false)
                                                       ? DefaultIntValue
                                                       : Between(1, MaxIntPropertyValue));
@@ -142,9 +146,11 @@ void AnimationRandomController::ApplyRandom() {
     for (const auto& value : RandomValues) {
         int32_t chosen = -1;
         if (value->RandomFactors && value->RandomFactors.Count() > 0) {
+            // Factors for values from `MaxValue` on are ignored.
             const auto factors = value->RandomFactors.Take(value->MaxValue);
             const int32_t sum = factors.Sum([](int32_t factor) { return factor; });
             if (sum <= 0) continue;
+            // Each value has a share of `sum`. Find the value in whose share the random number lies.
             for (int32_t rest = Between(0, sum); rest >= 0;) rest -= factors[++chosen];
         } else {
             chosen = Between(value->MinValue, value->MaxValue);
@@ -152,7 +158,7 @@ void AnimationRandomController::ApplyRandom() {
         Animator->SetInteger(value->Name, chosen);
     }
 }
-/// Plays animations of other objects that belong to this state.
+/// Starts the animations of other objects that follow this state. Events in the clips call this function.
 void AnimationRandomController::AnimationStateStarted(const String& stateName) {
     if (!PlayAnother) return;
     for (const auto& item : PlayAnother) {
@@ -164,6 +170,7 @@ void AnimationRandomController::AnimationStateStarted(const String& stateName) {
 }
 
 void AnimationRandomStart::OnEnter(Animator& animator, const AnimatorStateInfo& state) {
+    // Only the first start is random.
     if (!std::exchange(_statePlayed, true)) animator.Play(state.Hash, state.Layer, Between(0.0f, 1.0f));
 }
 void AnimatorRandomTransition::OnEnter(Animator& animator, const AnimatorStateInfo&) {
@@ -216,6 +223,7 @@ void ProgressAnimatorModifierStateMachine::WhenCreated() {
 /// Plays the animation that ends together with the progress.
 void ProgressAnimatorModifierStateMachine::PlayEnd(float fromSecond) {
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
+    // Play the animation only once for each progress.
     if (length <= 0 || std::exchange(_isFinished, true)) return;
     Animator->Play(FinishAnimName, Animator::AnyLayer, fromSecond / length);
     if (!StopAnimationAfterPlay) return;
@@ -229,6 +237,7 @@ std::optional<float> ProgressAnimatorModifierStateMachine::SpeedOf(float leftTim
     const float length = Animator ? AnimationHelper::GetAnimationCliplength(*Animator, FinishAnimName) : 0;
     const float timeBeforeEnd = leftTime - length;
     if (timeBeforeEnd <= 0 && length > 0) {
+        // The animation should have started earlier, so skip its first part.
         PlayEnd(std::min(-timeBeforeEnd, length));
         return {};
     }

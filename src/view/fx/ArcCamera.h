@@ -45,7 +45,7 @@ private:
 /// object. The player moves the camera by dragging.
 class ArcDragCamera : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp, IHandlesDrag> {
     VANTREL_OBJECT(ArcDragCamera)
-    /// At the ends of the arcs, the camera turns towards this, unless it tilts there.
+    /// The camera turns towards this node at the ends of the arcs, unless it tilts there.
     Link<Transform> LookTarget;
     Vector3 Size, Center;
     /// The number of dragged pixels per unit of movement.

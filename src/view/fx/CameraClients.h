@@ -95,7 +95,7 @@ class CameraResetListener : public Component {
     VANTREL_OBJECT(CameraResetListener)
 public:
     vantrel::FormType FormType = vantrel::FormType::None;
-    /// If null, it is the camera of its own node.
+    /// The camera that is moved. If null, it is the camera of the component's own node.
     Link<UniversalCamera3D> Target;
     bool UpdateOnEnable = false;
 

@@ -9,7 +9,7 @@ namespace vantrel {
 /// Makes a camera draw directly before or after a layer of the user interface.
 class CameraDepthSetter : public Component {
     VANTREL_OBJECT(CameraDepthSetter)
-    /// If null, it is the camera of its own node.
+    /// The camera whose drawing order is set. If null, it is the camera of the component's own node.
     Link<vantrel::Camera> Camera;
     LayerId BasicLayer = LayerId::Ground;
     float DepthOffset = 0;
@@ -68,7 +68,7 @@ protected:
     void EachFrame() override;
 };
 
-/// Shows everything behind the layer as the background of an image. The picture is updated all the time.
+/// Shows everything that is drawn below its layer in the `RawImage` of its node. The picture is updated all the time.
 class BackgroundScreenShot : public Component {
     VANTREL_OBJECT(BackgroundScreenShot)
 protected:

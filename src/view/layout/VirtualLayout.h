@@ -99,7 +99,7 @@ private:
     int32_t _reportedCount = 0;
 };
 
-/// Where the list begins.
+/// The end of the view at which the list begins.
 VANTREL_ENUM(PivotType, int32_t, Top = 0, Bottom = 1)
 
 /// A list with one item per line. Each item has its own height.

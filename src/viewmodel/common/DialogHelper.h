@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The buttons of message boxes and their texts.
+/// Finds the buttons of a message box and their texts.
 class DialogHelper {
 public:
     // These functions split a combination of flags into single buttons.

@@ -13,7 +13,7 @@ class CollectionBase : public ContextListBase {
     ReadonlyProperty<bool> LastItemSelectedProperty;
     /// -1 if no item is selected.
     ReadonlyProperty<int32_t> SelectedIndexProperty;
-    /// A place for the selected item if the screen also shows it outside the list. The screen must set it.
+    /// Holds the selected item if the screen also shows it outside the list. The screen must set it.
     Child<VariableContext<Context>> SelectedItem;
 
     int32_t SelectedIndex() const { return SelectedIndexProperty; }

@@ -154,7 +154,7 @@ public:
     void ResetComparer() noexcept { SetOrder(nullptr); }
 };
 
-/// A list with rows of different types. Each record decides which context shows it, see `ITypedContextData`.
+/// A list with rows of different types. Each data object decides which context shows it, see `ITypedContextData`.
 template <class TContext>
 class DynamicContextList : public ContextListBase {
 public:

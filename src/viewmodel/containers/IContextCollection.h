@@ -12,7 +12,7 @@ public:
     virtual Ref<Context> Item(int32_t index) const = 0;
     /// Raised after every change.
     virtual Notice<>& OnItemsChanged() = 0;
-    /// Returns a place that always contains the item at this index. Paths such as "Rows[3]" lead through it.
+    /// Returns an object that always holds the item at this index. Paths such as "Rows[3]" lead through it.
     virtual Ref<VariableContextBase> GetItemPlaceholder(int32_t index) = 0;
 };
 

@@ -6,8 +6,8 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// A record that knows which type of context shows it. One list can therefore show different types of records. Name the
-/// context in the record's source file:
+/// Data that knows which type of context shows it. One list can therefore show different types of data. Name the
+/// context in the source file of the data:
 ///
 ///     class GoldRewardData : public Implements<Object, ITypedContextData> { VANTREL_SHOWN ... };
 ///     VANTREL_SHOWN_BY(GoldRewardData, GoldRewardContext)
@@ -23,7 +23,7 @@ public:
     Ref<Context> MakeContext(const UserReadGuard* user);
 };
 
-/// Put this into the body of the record's class.
+/// Put this into the body of the data's class.
 #define VANTREL_SHOWN                                             \
 public:                                                           \
     const ::vantrel::TypeInfo& RelatedContextType() const override; \

@@ -11,7 +11,7 @@ class ObservableSetBase : public Context {
     VANTREL_OBJECT(ObservableSetBase)
     using Batch = const List<Ref<Context>>&;
 
-    /// Raised after a change with the added and the removed contexts.
+    /// Raised after each change. The arguments are the added contexts and the removed contexts.
     Notice<Batch, Batch> Changed;
 
     int32_t Count() const noexcept { return _items.Count(); }

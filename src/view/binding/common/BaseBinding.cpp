@@ -21,6 +21,7 @@ void BaseBinding::WhenStarted() {
 }
 
 void BaseBinding::WhenEnabled() {
+    // The context has changed while the node was inactive.
     if (_contextDirty && CanUpdateContext()) UpdateContext();
 }
 
@@ -52,6 +53,7 @@ void BaseBinding::UpdateContext() {
     _contextUpdating = true;
     if (!std::exchange(_pathsRegistered, true)) RegisterPaths();
     ReleaseProperties();
+    // The binding of an inactive node is updated when the node becomes active.
     if (TryPostponeContextUpdate()) return;
     _contextDirty = false;
     Guarded(Log, "Binding", [&] {
@@ -80,6 +82,7 @@ void BaseBinding::CollectDataContexts() {
         if (const auto context = node->Get<DataContext>()) _dataContexts.Add(context);
         const auto prefix = node->Get<BindingMasterPath>();
         if (!prefix || prefixesToIgnore-- > 0) continue;
+        // The prefix belongs to the paths that start at the next data context above this node.
         for (auto* path : _paths)
             if (std::max(path->Depth(), 0) == _dataContexts.Count()) path->AddMasterPath(prefix->MasterPath);
     }
@@ -149,6 +152,7 @@ Ref<IContextCollection> BaseBinding::FollowList(const BindingPath& path) {
 }
 
 void CommandBinding::InvokeCommandWithArgs(std::initializer_list<Value> args) {
+    // The command can release the binding, so keep a copy.
     if (const auto command = _command) command.Execute(args);
 }
 

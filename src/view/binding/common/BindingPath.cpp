@@ -17,6 +17,7 @@ void BindingPath::Split(std::string_view text, std::vector<PathStep>& to) {
         int32_t index = -1;
         if (name.size() < 3 || name.front() != '[' || name.back() != ']' ||
             !TryParse(name.substr(1, name.size() - 2), index))
+            // The step isn't an index but a name.
             index = -1;
         to.push_back({name, index});
     }
@@ -34,6 +35,7 @@ const BindingPath::Parts& BindingPath::Parsed() const {
         const auto depthText = rest.substr(1, end - 1);
         int32_t depth = 0;
         const bool isNumber = TryParse(depthText, depth);
+        // A '#' without a number means the nearest data context, like "#0".
         _parts.depth = isNumber ? std::max(depth, 0) : 0;
         if (depthText == "#") _parts.depth = MaxDepth;
         rest.remove_prefix(end);
@@ -45,6 +47,7 @@ const BindingPath::Parts& BindingPath::Parsed() const {
 /// Returns the steps of the path, including the prefixes that nodes above have added.
 PathSteps BindingPath::Steps() const {
     const auto& names = Parsed().names;
+    // Without prefixes, the steps are those of the text.
     if (_masters.empty() || Empty()) return names;
     if (_steps.empty()) {
         _steps = _masters;
@@ -56,6 +59,7 @@ PathSteps BindingPath::Steps() const {
 void BindingPath::AddMasterPath(const String& path) {
     std::vector<PathStep> names;
     if (!String::IsNullOrEmpty(path)) Split(path.View(), names);
+    // Prefixes are added from the inside to the outside, so the new one comes before the others.
     _masters.insert(_masters.begin(), names.begin(), names.end());
     _steps.clear();
 }

@@ -30,6 +30,7 @@ void NumericPropertyCompareBaseBinding::OnChange() {
     BaseBinding::OnChange();
     if (!_first || !_second) return;
     const bool matches = PropertiesHelper::Compare(_first, _second) == static_cast<int32_t>(CompereType);
+    // Report the result only if it has changed.
     if (std::exchange(_lastResult, matches) != matches) OnCompareResultChange(matches != Invert);
 }
 

@@ -28,6 +28,7 @@ void DataContext::DisableContext() {
 }
 
 void VariableDataContext::SetContext(const Ref<vantrel::Context>& context) {
+    // If the context is the same, only new bindings would need an update.
     if (context == Context() && !UpdateBindingsOnContextUpdate()) return;
     StoreContext(context);
     UpdateContext();
@@ -39,6 +40,7 @@ void VariableDataContext::UpdateContext() {
         for (const auto& tab : Node()->GetAllBelow<TabDataContext>(true))
             if (tab.Get() != this && tab->Context()) tab->FindTab();
     if (!_bindings || UpdateBindingsOnContextUpdate()) _bindings = Node()->GetAllBelow<BaseBinding>(true);
+    // Use a copy of the list, because a binding can change it.
     for (const auto& binding : _bindings.ToList()) {
         if (!binding) continue;
         if (Context())

@@ -25,10 +25,12 @@ Kind KindOf(const FoundProperty& property) {
 /// Cuts off the fraction. If the type can't hold the value, returns the nearest one that it can hold.
 int64_t ToNearest(double value, const TypeInfo& type) {
     const bool isSmall = type.kind == TypeKind::Int32 || type.kind == TypeKind::Enum;
+    // The largest numbers that an `int32_t` and, rounded down, an `int64_t` can hold.
     const double limit = isSmall ? 2147483647.0 : 9.2e18;
     return static_cast<int64_t>(std::clamp(value, -limit, limit));
 }
 
+/// Returns the node of a property that contains a node or a component. Returns null for other properties.
 Link<SceneNode> NodeOf(const FoundProperty& property) {
     const auto* type = property ? property->GetNestedType() : nullptr;
     if (!type || type->kind < TypeKind::Class || type->kind > TypeKind::Interface) return nullptr;

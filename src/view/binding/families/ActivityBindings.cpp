@@ -31,6 +31,7 @@ VANTREL_TYPE(ActivityExternalCompareBinding, NumericPropertyCompareBaseBinding,
     "Assets.Core.Views.Binding.ActivityExternalCompareBinding", FIELD(Target))
 VANTREL_TYPE(ContextActivityBinding, Binding, "Assets.Core.Views.Binding.ContextActivityBinding", FIELD(SignalPath))
 
+/// Activates or deactivates a node. Logs a warning if it is null.
 static void Switch(const Component& binding, const Link<SceneNode>& node, bool active) {
     if (node)
         node->SetActive(active);
@@ -38,6 +39,7 @@ static void Switch(const Component& binding, const Link<SceneNode>& node, bool a
         Log.WarnFormat("ActivityTarget not found: {0}", binding);
 }
 
+/// Activates or deactivates several nodes. If `inverted` contains true for a node, this node does the opposite.
 static void SwitchAll(const Component& binding, const List<Link<SceneNode>>& nodes, const List<bool>& inverted,
                       bool on) {
     if (!nodes) return;
@@ -100,6 +102,7 @@ void ContextActivityBinding::Bind() {
     Follow(SignalPath);
 }
 void ContextActivityBinding::OnChange() {
+    // Only changes while the node is inactive matter, see `WhenEnabled`.
     if (!IsActive()) _signalled = true;
     Binding::OnChange();
 }
@@ -110,6 +113,7 @@ void ContextActivityBinding::WhenDisabled() {
 }
 void ContextActivityBinding::WhenEnabled() {
     Binding::WhenEnabled();
+    // Enable the context only if this binding has disabled it and the signal property hasn't changed since then.
     if (std::exchange(_disabledIt, false) && !_signalled && _target) _target->Enable();
     _signalled = false;
 }

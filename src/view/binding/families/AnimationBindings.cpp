@@ -39,6 +39,7 @@ VANTREL_TYPE(BuildAnimatorBinding::AnimationLevel, Object,
 VANTREL_TYPE(BuildAnimatorBinding, PropertyBinding, "Assets.Core.Views.Binding.BuildAnimatorBinding",
     FIELD(InProgress), FIELD(JustBuilt), FIELD(FinishEffect), FIELD(FinishVFXShaderPropertyName), FIELD(Animators))
 
+/// Returns the animator that the template has set. If it is null, returns the animator of the binding's node.
 static Link<Animator> Find(const Link<Animator>& told, const Component& binding) {
     const auto animator = told ? told : binding.Node()->Get<Animator>();
     if (!animator) Log.WarnFormat("Achtung! Animator is null: {0}", binding);
@@ -93,6 +94,7 @@ void LoadingProgressAnimatorBinding::Unbind() {
     _end = {};
 }
 void LoadingProgressAnimatorBinding::OnChange() {
+    // If the bar is already beyond the start of this stage, it goes back. This happens when the login starts again.
     _shown = std::min(_shown, PropertiesHelper::GetNumber(Found()));
     PropertyBinding::OnChange();
 }
@@ -165,6 +167,7 @@ void BuildAnimatorBinding::Unbind() {
     _inProgress = _justBuilt = _finishEffect = {};
 }
 
+/// Returns the animation for the current level of the building. If there is none, returns the first one.
 Ref<BuildAnimatorBinding::AnimationLevel> BuildAnimatorBinding::CurrentAnimationLevel() const {
     const auto look = Animators.FirstOrDefault([this](const auto& each) {
         return each->MaxLevel == 0 || (_level >= each->MinLevel && _level <= each->MaxLevel);
@@ -184,15 +187,19 @@ void BuildAnimatorBinding::OnChange() {
     const bool wasBuilding = std::exchange(_isBuilding, IsTrue(_inProgress));
     const bool hadEffect = std::exchange(_hasEffect, IsTrue(_finishEffect));
     if (!IsActive()) return;  // `WhenEnabled` will show the current state.
+    // The binding has just found this building, so show its current state without an animation. Only a building that
+    // was just built gets its animation.
     if (ContextUpdating()) {
         if (!IsTrue(_justBuilt)) return Show();
         return _isBuilding ? PlayBuilding() : Finish(true);
     }
     if (_hasEffect && !hadEffect) {
+        // Store the new routine and stop the old one.
         StopRoutine(std::exchange(_effectRun, PlayFinishEffect(CurrentAnimationLevel())));
         StartRoutine(Routine(_effectRun));
     }
     if (_isBuilding && !wasBuilding) return PlayBuilding();
+    // The player has already seen the first part of the animation, so play only its end.
     if (!_isBuilding && wasBuilding) return Finish(false);
     // The construction was completed at once, so play the whole animation.
     if (!_isBuilding && level != oldLevel && !_finishing) Finish(true);
@@ -224,6 +231,7 @@ void BuildAnimatorBinding::Finish(bool fromStart) {
     const auto& animator = CurrentAnimationLevel()->Animator;
     if (!animator) return;
     animator->Node()->SetActive(true);
+    // Store the new routine and stop the old one.
     StopRoutine(std::exchange(_finishing, PlayFinish(animator, fromStart)));
     StartRoutine(Routine(_finishing));
 }
@@ -296,6 +304,7 @@ void AnnexBuildAnimatorBinding::OnChange() {
 }
 Routine AnnexBuildAnimatorBinding::Finish() {
     Animator->CrossFade("End", 0.1f);
+    // 0 tells the context that the end of the construction was shown.
     PropertiesHelper::SetNumber(_progress, 0);
     co_yield New<WaitForSeconds>(AnimationHelper::GetAnimationCliplength(*Animator, "End"));
     Animator->Node()->SetActive(false);

@@ -43,7 +43,8 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Sets a number of several animators. The chosen animator gets another value than the others.
+/// Sets the parameter `AnimationParameterName` of several animators. The bound property contains the index of the
+/// chosen animator, which gets another value than the others.
 class UUIAnimatorParameterBinding : public MultiValueBinding<Link<Animator>> {
     VANTREL_OBJECT(UUIAnimatorParameterBinding)
     String AnimationParameterName;
@@ -54,7 +55,7 @@ protected:
     void SetNewValue(const Link<Animator>& chosen) override;
 };
 
-/// Plays the default animation of a timer again after each change.
+/// Starts an `AnimationTimer` again each time the bound property changes.
 class AnimationTimerPropertyBinding : public PropertyBinding {
     VANTREL_OBJECT(AnimationTimerPropertyBinding)
     Link<AnimationTimer> AnimatorTimer;

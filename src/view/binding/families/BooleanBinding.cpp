@@ -33,9 +33,11 @@ bool BooleanQuestion::EvaluateNumber(const FoundProperty& property) const {
     const double value = PropertiesHelper::GetNumber(property);
     const bool isWhole = PropertiesHelper::IsWhole(property);
     const bool isLong = property->GetNestedType()->kind == TypeKind::Int64;
+    // For most whole numbers, only the whole part of `Reference` counts.
     const double reference = isWhole && !isLong ? std::trunc(Reference) : Reference;
     const auto bits = ToInt64(value), referenceBits = ToInt64(reference);
     switch (CheckType) {
+        // Allow for rounding errors.
         case CheckTypes::EqualToReference: return std::abs(value - reference) < 0.0001;
         case CheckTypes::GreaterThanReference: return value > reference;
         case CheckTypes::LessThanReference: return value < reference;
@@ -67,6 +69,7 @@ void BooleanBinding::OnChange() {
 void BooleanBinding::ApplyInputValue(bool inputValue) {
     auto* flag = CheckType == CheckTypes::Boolean ? _property.As<BoolProperty>() : nullptr;
     if (!flag) return;
+    // The view already shows this value, so ignore the change of the property.
     const ScopedFlag ignoring(_ignoreValueChange);
     flag->Set(inputValue != Invert);
 }

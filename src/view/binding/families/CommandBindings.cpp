@@ -55,11 +55,13 @@ bool OnClickBinding::IsContextBusy() const { return PropertiesHelper::GetInt(_is
 void OnClickBinding::On(PointerAction action) {
     if (action != EventType || !IsEnabled()) return;
     if (const auto widget = Node()->Get<Selectable>(); widget && !widget->CanBeUsed()) return;
+    // Remember that this button has started the command.
     if (!IsContextBusy()) _hasAsked = true;
     OnClick();
 }
 void OnClickBinding::OnChange() {
     const bool isBusy = IsContextBusy();
+    // Disable the button that has started the command until the command has finished. Other buttons stay enabled.
     if (const auto widget = _hasAsked ? Node()->Get<Selectable>() : nullptr) widget->SetWaiting(isBusy);
     _hasAsked &= isBusy;
     CommandBinding::OnChange();
@@ -84,6 +86,7 @@ void PropertyArgOnClickBinding::OnClick() {
 
 void OnDoubleClickBinding::OnClick() {
     const double now = System::Clock().Elapsed().TotalMilliseconds();
+    // Call the method if the previous tap was only a short time ago.
     if (const auto before = std::exchange(_tappedAt, now); before && now - *before < Duration) InvokeCommand();
 }
 
@@ -99,6 +102,7 @@ void OnLongPressBinding::Bind() {
 }
 void OnLongPressBinding::Unbind() { _pressed = _click = _longPress = _drag = {}; }
 void OnLongPressBinding::Call(const Command& command) {
+    // The command can release this binding, so keep a copy.
     if (const auto held = command) held.Execute();
 }
 float OnLongPressBinding::PressedSeconds() const { return TimeCore::Time() - _downAt; }
@@ -126,6 +130,7 @@ void OnLongPressBinding::EachFrame() {
     if (!_isDown || PressedSeconds() < pressSeconds) return;
     if (!std::exchange(_wasPressReported, true)) Call(_pressed);
     if (PressedSeconds() < LongPressThreshold || !_longPress) return;
+    // Call the method only once for each press.
     _isDown = false;
     Call(_longPress);
 }
@@ -160,6 +165,7 @@ Routine DragonBattleHintBinding::ShowLater() {
 }
 
 void ObjectsEmitterTriggerBinding::DoAction() {
+    // Choose the parent at the first call.
     if (!InstanceParent) InstanceParent = InstantiationPlace == InstantiationType::AsChild ? Node() : Node()->Parent();
     Instance = Template->CloneStarted(InstanceParent, [](const Link<SceneNode>& node) {
         node->Transform()->SetLocalPosition({});

@@ -40,6 +40,7 @@ void ItemDataContext::SetContext(const Ref<vantrel::Context>& context, bool forc
 void ItemDataContext::SetUsed(bool used) {
     if (!used) SetContext(nullptr);  // otherwise the old item could activate the node again
     Node()->SetActive(used);
+    // If the view has its own condition for being visible, check it for the new item.
     if (const auto activity = used ? Node()->Get<ActivityBinding>() : nullptr) activity->UpdateContext();
 }
 
@@ -90,6 +91,7 @@ void ContextListBindingObject::WhenRemoved(ContextListBase::Batch) {
         _views.RemoveAt(_views.Count() - 1);
         if (view) Hide(view);
     }
+    // The remaining views can show other items now. The argument isn't used.
     WhenUpdated(nullptr);
 }
 
@@ -121,6 +123,7 @@ void ContextListBindingObject::Place(const Link<ItemDataContext>& view, const Re
     const auto node = view->Node();
     const int32_t index = _views.Count() - 1;
     node->SetName(vantrel::ToString(index));
+    // Either sort the views by the index of their item, or put each new one before the others.
     if (_settings.SetOrderByNames)
         node->SetSiblingIndex(index);
     else if (_settings.InvertOrderByNames)

@@ -58,6 +58,7 @@ void ModuleLoaderBinding::ApplyNewValue(const String& name) {
     ModuleLoader->ApplyNewAndLoad(isInBundle ? objectName : ResourcesPath + objectName, DestroyInstanceOnUnload);
 }
 
+/// Loads the object with this name. If `loader` is null, uses the loader of the binding's node.
 static void Load(const Link<BaseLoader>& loader, const Component& binding, const String& name) {
     const auto found = loader ? loader : binding.Node()->Get<BaseLoader>();
     if (!found) return Log.ErrorFormat("Not found LoaderBase: {0}", binding);
@@ -71,6 +72,7 @@ void ModuleLoaderMultiBinding::SetNewValue(const String& name) {
     if (!loader) return;
     loader->BundleObjectName = name;
     if (!LoadOnChange) return;
+    // Without a template, the loader uses the new name.
     loader->ModuleTemplate = nullptr;
     loader->LoadOnDemand(DestroyOldInstance);
 }
@@ -78,6 +80,7 @@ void ModuleLoaderMultiBinding::SetNewValue(const String& name) {
 void ModuleLoaderTriggerBinding::DoAction() {
     if (!Loader) Loader = Node()->Get<ModuleLoader>();
     if (!Loader) return Log.WarnFormat("Achtung! Loader is null: {0}", *this);
+    // Without a template, the loader uses the name.
     if (!String::IsNullOrEmpty(Loader->BundleObjectName)) Loader->ModuleTemplate = nullptr;
     Loader->LoadOnDemand(DestroyOldInstance);
 }
@@ -111,6 +114,7 @@ String BundleLoaderBinding::NameIn(const String& text) {
     } else if (name.find('$') == name.npos) {
         return text;
     }
+    // The name begins after the second dollar sign.
     for (int i = 0; i < 2; ++i) {
         const auto position = name.find('$');
         if (position == name.npos) return "";
@@ -151,14 +155,17 @@ void UUIMapSkinLoadingBinding::ApplyNewValue(const String& value) {
     _shown = nullptr;
     _name = name;
     _awaited.Forget();
+    // The pool already contains a hidden object with this name.
     if (const auto parked = pool ? pool->Take(name) : nullptr) {
         parked->SetParent(Node(), false);
         parked->SetActive(true);
+        // The object has a new parent, so its bindings must look for their contexts again.
         for (const auto& binding : parked->GetAllBelow<BaseBinding>(true)) binding->UpdateContext();
         return Show(parked);
     }
     if (Stub) Stub->SetActive(true);
     const BundleManager::LoadedAction<SceneNode> onLoaded(this, &UUIMapSkinLoadingBinding::OnLoaded);
+    // Search bundles for `name` first, and then the resources of the program.
     if (!_awaited.Ask({name, ResourcesPath + name}, false, onLoaded) && !ContextUpdating())
         Log.ErrorFormat("Couldn't load object {0}", name);
 }
@@ -169,6 +176,7 @@ void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
     _shown = skin;
     skin->Transform()->SetLocalPosition({});
     if (Stub) Stub->SetActive(false);
+    // Pressing the node changes the colours of the new object from now on.
     if (const auto look = PressHsv ? skin->Get<StateController>() : nullptr) PressHsv->Target = look;
     SetCurrentSkin(skin);
 }
@@ -176,6 +184,7 @@ void UUIMapSkinLoadingBinding::Show(const Link<SceneNode>& skin) {
 /// Gives all renderers of the loaded object another material. Their textures stay the same.
 void UUIMapTransferLoadingBinding::SetCurrentSkin(const Link<SceneNode>& skin) {
     for (const auto& renderer : skin->GetAllBelow<Renderer>(true)) {
+        // A renderer on the object's own node keeps its material.
         if (renderer->Node() == skin || !ReplacedMaterial) continue;
         if (UpdateLayer) renderer->Node()->SetLayer(Node()->Layer());
         const auto material = ReplacedMaterial->Copy();
@@ -192,6 +201,7 @@ void SceneContextBinding::WhenDestroyed() {
     BaseBinding::WhenDestroyed();
     if (Loader) Loader->SceneIsDirty.Unsubscribe(_onScene);
 }
+/// Passes the context at `Path` to the first root node of the loaded scene. Does nothing if one of them is missing.
 void SceneContextBinding::HandOver() {
     const auto roots = Loader ? Loader->SceneRoots() : nullptr;
     const auto start = GetContext(Path);

@@ -31,7 +31,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// Passes the name to a loader of any type.
+/// Passes the name in the bound property to a loader of any type.
 class LoaderBinding : public TextBinding {
     VANTREL_OBJECT(LoaderBinding)
     Link<BaseLoader> Loader;

@@ -38,6 +38,7 @@ VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding,
 void NumericBinding::OnChange() {
     if (_ignoreChanges) return;
     {
+        // Showing the value can change the property, for example by rounding. Ignore this change.
         const ScopedFlag ignoring(_ignoreChanges);
         ApplyNewValue(GetNumericValue());
     }
@@ -45,15 +46,18 @@ void NumericBinding::OnChange() {
 }
 
 void PollingNumericBinding::ApplyNewValue(double value) {
+    // Remember the value. `EachFrame` compares it with the view to notice changes by the player.
     if (Takes()) SetValue(_shown = value);
 }
 void PollingNumericBinding::WhenStarted() {
     if (StartsWithView()) _shown = GetValue();
     NumericBinding::WhenStarted();
+    // The property is known now, so give it the value of the view.
     if (InitialValue == BindingInitialValue::TakeFromView) SetNumericValue(_shown);
 }
 void PollingNumericBinding::EachFrame() {
     if (!NeedsViewTracking(Direction)) return;
+    // If the view has another value, the player has changed it.
     if (const double value = GetValue(); value != _shown) SetNumericValue(_shown = value);
 }
 
@@ -106,6 +110,7 @@ void PollingCustomBoundsNumericBinding::WhenStarted() {
 }
 void PollingCustomBoundsNumericBinding::EachFrame() {
     if (!NeedsViewTracking(Direction)) return;
+    // If the view has another value, the player has changed it.
     if (const double part = GetValue(); part != _shown) SetCustomBoundsNumericValue(_shown = part);
 }
 
@@ -118,6 +123,7 @@ void NumericValueProviderBinding::ApplyNewValue(double value) {
 /// Sets one coordinate of the position, the rotation or the scale.
 static void SetCoordinate(Transform& place, PlacementTarget target, float value) {
     const auto with = [&](Vector3 vector) {
+        // The enumeration lists x, y and z of the position, then of the rotation and then of the scale.
         switch (static_cast<int32_t>(target) % 3) {
         case 0: vector.x = value; break;
         case 1: vector.y = value; break;
@@ -155,15 +161,18 @@ void PollingVector3Binding::EachFrame() {
     if (!NeedsViewTracking(Direction)) return;
     const auto value = GetValue();
     const auto change = value - _shown;
+    // Ignore rounding errors.
     if (change.x * change.x + change.y * change.y + change.z * change.z < 1e-10f) return;
     _shown = value;
     const ScopedFlag ignoring(_ignoreChanges);
     PropertiesHelper::SetVector(Found(), value);
 }
 
+/// Converts a value of the property to the value that the view shows.
 static Vector3 ToView(const Vector3& value, const Vector3& mul, const Vector3& add) {
     return {value.x * mul.x + add.x, value.y * mul.y + add.y, value.z * mul.z + add.z};
 }
+/// Converts a value of the view to the value of the property. A factor of 0 can't be reversed, so it is ignored.
 static Vector3 FromView(const Vector3& value, const Vector3& mul, const Vector3& add) {
     const auto back = [](float part, float by, float and_) { return by == 0 ? part - and_ : (part - and_) / by; };
     return {back(value.x, mul.x, add.x), back(value.y, mul.y, add.y), back(value.z, mul.z, add.z)};

@@ -26,6 +26,7 @@ public:
     BindingInitialValue InitialValue = BindingInitialValue::TakeFromModel;
 
 protected:
+    /// Returns true if the view must show the current value of the property.
     bool Takes() noexcept {
         if (!_inited && InitialValue == BindingInitialValue::TakeFromView) return false;
         _inited = true;

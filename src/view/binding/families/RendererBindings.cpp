@@ -26,6 +26,7 @@ VANTREL_TYPE(MusicPlayerTrackBinding, PropertyBinding, "Assets.Core.Views.Bindin
 VANTREL_TYPE(MultiSoundClipBinding, PropertyBinding, "Assets.Core.Views.Binding.MultiSoundClipBinding",
     FIELD(SoundScript), FIELD(DefaultSound), FIELD(Clips))
 
+/// Returns the component that the template has set. If it is null, finds that of the binding's node and stores it.
 template <class T>
 static const Link<T>& Find(Link<T>& told, const Component& binding) {
     if (!told) told = binding.Node()->Get<T>();
@@ -62,6 +63,7 @@ void MultiSoundClipBinding::OnChange() {
     const int32_t index = PropertiesHelper::GetInt(Found());
     const auto asset = SoundScript ? SoundScript->Asset() : nullptr;
     if (asset && Found() && Clips && Clips.Count() > 0)
+        // If the index is invalid or the clip is missing, the default sound is used.
         asset->Clip = index >= 0 && index < Clips.Count() && Clips[index] ? Clips[index] : DefaultSound;
     PropertyBinding::OnChange();
 }

@@ -38,6 +38,7 @@ void UUICameraOnSightBinding::Reset() {
 }
 void UUICameraOnSightBinding::WhenEnabled() {
     CommandBinding::WhenEnabled();
+    // Activating the node allows another call of the method.
     _isDisabled = false;
     _seenSince = -1;
 }
@@ -52,6 +53,7 @@ bool UUICameraOnSightBinding::OnSight() const {
                        static_cast<float>(camera ? camera->PixelHeight() : Screen::Height())};
     return std::ranges::all_of(rect->WorldCorners(), [&](Vector3 corner) {
         const auto position = camera ? camera->WorldToScreen(corner) : corner;
+        // Allow corners exactly on the right and the upper edge.
         return position.x >= 0 && position.y >= 0 && position.x < size.x + 1 && position.y < size.y + 1;
     });
 }
@@ -62,12 +64,14 @@ void UUICameraOnSightBinding::EachFrame() {
     const float now = TimeCore::Time();
     if (!OnSight()) {
         _seenSince = -1;
+        // The node has left the screen. After a call of the method, ignore the node for some time.
         if (std::exchange(_wasReported, false)) _notBefore = now + ResetSelfSeenTimeOut;
         return;
     }
     if (_wasReported || now < _notBefore) return;
     if (_seenSince < 0) _seenSince = now;
     if (now - _seenSince <= InViewTimeOut) return;
+    // Don't call the method again until the node has left the screen and was deactivated and activated.
     _wasReported = _isDisabled = true;
     InvokeCommand();
 }
@@ -76,7 +80,9 @@ void UUICameraOnSightBinding::EachFrame() {
 bool LazyLoadHelper::IsCloseToEdge(const ScrollView& view, const SceneNode& last, Direction direction,
                                    float minDistance) {
     const auto* rect = RectTransform::Of(&last);
+    // Without a rectangle, the position is unknown, so the next item is created.
     if (!rect) return true;
+    // The visible area in the coordinates of the item.
     const auto onScreen = view.SeenOf(*rect);
     const auto& itemRect = rect->Rect();
     switch (direction) {
@@ -122,6 +128,7 @@ void LazyContextListBinding::EachFrame() {
     NodeInstantiateExtension::AddChildWithInit(Container(), *Template, [&](const Link<SceneNode>& node) {
         _views.push_back(node->GetOrAdd<ItemDataContext>());
         _views.back()->SetContext(_list->Item(next));
+        // In these directions, new items come before the others.
         if (Direction == Direction::FromBottomToTop || Direction == Direction::FromRightToLeft) node->SetFirstSibling();
     });
 }
@@ -156,6 +163,7 @@ void LazyLoader::EachFrame() {
     if (_last && !LazyLoadHelper::IsCloseToEdge(*TargetCamera, *_last, Direction, MinDistance)) return;
     while (_next < ObjectsToLoad.Count()) {
         const auto& item = *ObjectsToLoad[_next++];
+        // Leave out objects that aren't needed.
         if (!item.ObjectToLoad || !ShouldLoad(item)) continue;
         _last = NodeInstantiateExtension::AddChildWithInit(container, *item.ObjectToLoad);
         _wait = MinFramesDelta;

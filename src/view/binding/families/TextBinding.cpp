@@ -17,7 +17,9 @@ String TextBinding::LocalizeFormat(const String& format) {
         const auto open = text.find('$', position);
         result += text.substr(position, open - position);
         const auto close = open == text.npos ? open : text.find('$', open + 1);
+        // There is no further key. A dollar sign without a second one is dropped with the rest of the text.
         if (close == text.npos) return result;
+        // Two dollar signs in a row stand for one.
         if (close == open + 1)
             result += '$';
         else
@@ -31,6 +33,7 @@ String TextBinding::EscapeString(const String& text) {
     if (text.IsNull()) return text;
     std::string result;
     for (const char letter : text.View()) {
+        // A bracket that already has a backslash stays as it is.
         if (letter == '[' && (result.empty() || result.back() != '\\')) result += '\\';
         result += letter;
     }
@@ -48,6 +51,7 @@ void TextBinding::SetValue(const String& newValue) {
         _notNotifiedValue = nullptr;
         Found()->SetRawValue(Value::Of(newValue));
     } else {
+        // The property can't store the text, but the view shows it.
         _notNotifiedValue = newValue;
         OnChange();
     }
@@ -56,6 +60,7 @@ void TextBinding::SetValue(const String& newValue) {
 String TextBinding::ReadText() const { return PropertiesHelper::GetText(Found()); }
 
 String TextBinding::GetValue() const {
+    // A text that the property couldn't store is shown once.
     auto value = _notNotifiedValue.IsNull() ? ReadText() : _notNotifiedValue;
     if (Escape) value = EscapeString(value);
     if (!ApplyFormatForEmptyStrings() && String::IsNullOrEmpty(value)) return value;

@@ -70,6 +70,7 @@ void ViralityProgressBinding::ApplyNewValue(double value) {
         const auto& next = *Values[i];
         if (value > next.Quantity) continue;
         if (value == next.Quantity) return bar->SetValue(next.ProgressValue);
+        // The value is below the first milestone, so the bar doesn't change.
         if (i == 0) return;
         const auto& previous = *Values[i - 1];
         const double share = (value - previous.Quantity) / (next.Quantity - previous.Quantity);
@@ -99,6 +100,7 @@ void YoutubeVideoBinding::ProcessLoaders(bool activate) {
 
 void IntFieldBinding::ApplyNewValue(double value) {
     const auto* field = Behaviour ? Behaviour->GetType().FindMember(FieldName.View()) : nullptr;
+    // Only a field of the type `int32_t` can be set.
     if (!field || !field->IsStored() || field->type != TypeOf<int32_t>) return;
     Value::Set(*Behaviour, *field, Value::Of(static_cast<int32_t>(value)));
 }

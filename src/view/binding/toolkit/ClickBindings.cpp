@@ -24,6 +24,7 @@ void UUIOnClickEventBinding::OnClick() {
 }
 
 void UUIOnClickEventBinding::Invoke() {
+    // A subscriber can destroy the binding.
     const Ref held(this);
     if (BindingFirst && IsEnabled()) InvokeCommand();
     Callback.Dispatch();

@@ -28,6 +28,7 @@ void UUIContentIconBinding::OnChange() {
         const auto value = Found()->GetRawValue();
         auto id = value.ToString();
         const bool isObject = Found()->GetNestedType() == &ObjectType;
+        // The property can contain the type itself instead of its id.
         if (const auto type = isObject ? value.ToObject().As<SceneObjectType>() : nullptr) {
             id = vantrel::ToString(type->Id);
             if (ContentTypeBySceneObject) {
@@ -40,6 +41,7 @@ void UUIContentIconBinding::OnChange() {
         const auto path = ContentProvider::Instance()->GetPath(ContentType, name);
         const bool isFound = !String::IsNullOrEmpty(id) && !path.IsNull() &&
                              _awaited.Ask(path, false, {this, &UUIContentIconBinding::SetContentSprite});
+        // Don't show the old icon while the new one is being loaded.
         if (!isFound || _awaited.IsWaiting()) SetContentSprite(nullptr);
     }
     PropertyBinding::OnChange();

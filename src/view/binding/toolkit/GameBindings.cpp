@@ -51,6 +51,7 @@ String BindingTextValueReplacer::Replace(const SceneNode& node, const String& va
 void VantrelTroopsIconBinding::ApplyNewValue(const String& typeId) {
     int32_t type = 0;
     if (!TryParse(typeId.ViewOrEmpty(), type)) return;
+    // The formats are in the order of `TroopsIconStyle`.
     const char* const nameFormats[] = {"unitIcon_{0}", "unitIconMini_{0}", "unitReward_{0}"};
     const auto id =
         BindingTextValueReplacer::Replace(*Node(), vantrel::ToString(TroopsTypeIdExtensions::ToRegular(type)));
@@ -79,6 +80,7 @@ void VantrelAllianceAchievementSpriteLoader::Unbind() {
     SpriteLoaderBinding::Unbind();
     _level = {};
 }
+/// Shows the picture for the type and the level of the achievement. Uses both properties instead of the formatted text.
 void VantrelAllianceAchievementSpriteLoader::ApplyNewValue(const String&) {
     if (!_level) return;
     const auto name = VantrelAllianceAchievementIconNameHelper::Instance()->GetSpriteName(
@@ -92,6 +94,7 @@ String TowerSkinNameHelper::GetSpriteName(const String& id) const {
     return isKnown ? SkinNames[index] : DefaultSkinName;
 }
 
+/// Shows a reward of this type.
 void UUITrophyLoaderBinding::ApplyNewValue(const String& kind) {
     if (!ModuleLoader) ModuleLoader = Node()->Get<UUITrophyModuleLoader>();
     if (ModuleLoader && !String::IsNullOrEmpty(kind)) ModuleLoader->ApplyNewAndLoad(kind, true);
@@ -124,6 +127,7 @@ void EmblemElementBinding::Unbind() {
     if (DiscreteScroll) DiscreteScroll->OnDragFinished.Unsubscribe({this, &EmblemElementBinding::ApplyValue});
 }
 void EmblemElementBinding::ApplyNewValue(double value) {
+    // The property starts at 1, but the index starts at 0.
     if (DiscreteScroll) DiscreteScroll->SetIndex(static_cast<int32_t>(value) - 1);
 }
 

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Replaces some names by others before its node loads them.
+/// Replaces the names of some templates or pictures by other names before the bindings of its node load them.
 class BindingTextValueReplacer : public Component {
     VANTREL_OBJECT(BindingTextValueReplacer)
     class AlternativeValuePair : public Object {
@@ -41,7 +41,8 @@ protected:
 /// The levels at which the picture of an alliance's achievement changes.
 class VantrelAllianceAchievementIconNameHelper : public ContentRecord<VantrelAllianceAchievementIconNameHelper> {
     VANTREL_OBJECT(VantrelAllianceAchievementIconNameHelper)
-    /// Levels by achievement type. Types that aren't listed have no picture.
+    /// The levels at which the picture changes, by the type of the achievement. Types that aren't listed have no
+    /// picture.
     Dictionary<int32_t, List<int32_t>> Levels;
 
     /// Returns an empty string if there is no picture.

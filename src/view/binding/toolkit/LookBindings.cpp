@@ -56,6 +56,7 @@ void HiddenGraphics::Show(Graphic& graphic, bool visible) {
     const auto hidden = std::ranges::find(_alphas, &graphic, [](const auto& each) { return each.first.Get(); });
     const float alpha = graphic.Color().a;
     if (visible) {
+        // If the opacity from before is unknown, the graphic becomes opaque.
         if (alpha == 0) SetAlpha(graphic, hidden != _alphas.end() && hidden->second > 0 ? hidden->second : 1);
         if (hidden != _alphas.end()) _alphas.erase(hidden);
     } else {
@@ -70,6 +71,7 @@ void UUIVisibilityBinding::Show(const SceneNode& node, bool visible) {
     const auto group = node.Get<vantrel::CanvasGroup>();
     if (graphic) _graphics.Show(*graphic, visible);
     if (group) group->Alpha = visible ? 1 : 0;
+    // While the element is hidden, the layout ignores it.
     if (const auto ignoredElement = SetIgnoreLayout && (graphic || group) ? node.Get<LayoutElement>() : nullptr)
         ignoredElement->SetIgnoresLayout(!visible);
     if (!Recursive) return;
@@ -110,6 +112,8 @@ void UUIAlphaExternalBinding::ApplyNewValue(bool newValue) {
     SetAlpha(*(Target ? Target : Node()->Get<Graphic>()), newValue ? To : From);
 }
 void UUIMultiAlphaBinding::SetNewValue(const float& alpha) {
+    // If the template has set neither a group nor a graphic, use the group of this node, or its graphic if there is no
+    // group.
     if (const auto group = CanvasGroup || Graphic ? CanvasGroup : Node()->Get<vantrel::CanvasGroup>())
         group->Alpha = alpha;
     else
@@ -144,6 +148,7 @@ void UUICanvasSortingOrderBinding::SetNewValue(const int32_t& order) {
 
 void UUIRadialProgressBinding::Unbind() {
     NumericBinding::Unbind();
+    // The next value can belong to something else, so show it without an animation.
     _lastChange = -1;
 }
 
@@ -154,8 +159,10 @@ void UUIRadialProgressBinding::ApplyNewValue(double value) {
     const auto image = Node()->Get<Image>();
     image->SetFillsClockwise(Clockwise);
     const auto& size = RectTransform::Of(Node().Get())->Rect();
+    // About how far the end of the ring or bar moves.
     const float step = std::abs(newAmount - image->FillAmount()) * std::max(size.width, size.height);
     const float now = TimeCore::UnscaledTime(), lastChange = std::exchange(_lastChange, now);
+    // The movement takes as long as the time since the last change. If changes come regularly, the ring never stops.
     const float seconds =
         lastChange < 0 || step < SmallestStep ? 0 : std::clamp(now - lastChange, MinSeconds, MaxSeconds);
     _glide.GoTo(*this, image->FillAmount(), newAmount, seconds, [image](float filled) {
@@ -177,6 +184,7 @@ void UUIExperienceBinding::Unbind() {
 }
 void UUIExperienceBinding::ApplyNewValue(double value) {
     const double maximum = PropertiesHelper::GetNumber(_maximum);
+    // The first and the last part of the bar, `Shift`, aren't used.
     if (maximum > 0) Node()->Get<Image>()->SetFillAmount(static_cast<float>(value / maximum * (1 - 2 * Shift) + Shift));
 }
 

@@ -47,6 +47,7 @@ void SpriteLoaderBinding::WhenEnabled() {
 /// Shows the sprite with this name. Loads it first if necessary.
 void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
+    // If the property is empty, the text is the format without a value. This isn't the name of a sprite.
     const auto spriteName =
         String::IsNullOrEmpty(name) || name == vantrel::Format(Format, "") ? DefaultSpriteName : name;
     if (String::IsNullOrEmpty(spriteName)) return;
@@ -55,6 +56,7 @@ void SpriteLoaderBinding::ApplyNewValue(const String& name) {
     const bool isFound = _awaited.Ask(names, RiseLoadPriority, {this, &SpriteLoaderBinding::OnLoaded});
     // Otherwise a row would keep the picture of the item that it showed before. If there is a stub, it stays visible.
     if (!isFound || _awaited.IsWaiting()) ShowSprite(nullptr);
+    // Report each missing sprite only once.
     static auto& reportedNames = *new auto(HashSet<String>::New());
     if (!isFound && reportedNames.Add(spriteName))
         Log.ErrorFormat("SpriteLoaderBinding: Bundle for object {0} does not exist: {1}", spriteName, *this);
@@ -74,9 +76,11 @@ void UUITextureLoaderBinding::WhenEnabled() {
 /// Shows the texture with this name. Loads it first if necessary and shows the stub meanwhile.
 void UUITextureLoaderBinding::ApplyNewValue(const String& name) {
     _awaited.Forget();
+    // "0" means that there is no texture.
     auto textureName = NameOf(PropertiesHelper::GetText(Found()) == "0" ? String("") : name);
     if (String::IsNullOrEmpty(textureName)) textureName = DefaultTextureName;
     if (String::IsNullOrEmpty(textureName)) return;
+    // Show the default texture until the other one is loaded. It stays visible if this fails.
     if (LoadDefaultTextureIfError && Texture) Texture->SetTexture(DefaultTexture);
     if (Stub) Stub->SetActive(true);
     if (!_awaited.Ask(textureName, RiseLoadPriority, {this, &UUITextureLoaderBinding::OnLoaded}))
@@ -115,6 +119,7 @@ void ImageLoader::OnChange() {
             self->_shown = address;
             self->Show(sprite);
         };
+        // An address can begin with "//", without a protocol.
         if (!String::IsNullOrEmpty(address))
             DownloadSprite(address.StartsWith("//") ? "https:" + address : address, showIfUnchanged);
     }

@@ -37,6 +37,7 @@ void UUIPreviewCameraStatesBinding::ApplyNewValue(double buildingId) {
     if (!PreviewCamera || !buildingStates || buildingStates->States.Count() == 0) return;
     const int32_t level = PropertiesHelper::GetInt(_level);
     Ref<CameraState> chosen;
+    // Choose the state with the highest level that the building has reached.
     for (const auto& state : buildingStates->States)
         if (state->Level <= level && (!chosen || state->Level > chosen->Level)) chosen = state;
     if (!chosen) chosen = buildingStates->States[0];
@@ -53,7 +54,9 @@ void UUIBuildingPreviewLoaderBinding::WhenEnabled() {
 }
 void UUIBuildingPreviewLoaderBinding::ApplyNewValue(const String& name) {
     const auto building = PropertiesHelper::GetText(Found());
+    // No building is chosen.
     if (building == "0") return;
+    // The name of a special template ends with "#".
     ModuleLoaderBinding::ApplyNewValue(BuildingsWithDifferentPreviews.Contains(building) ? name + "#" : name);
 }
 

@@ -33,6 +33,7 @@ VANTREL_TYPE(UUIMultiSwipeBinding, NumericBinding, "Assets.Core.Views.EngineUI.B
     FIELD(Controller))
 
 void GlidingBinding::Run(const Routine& routine) {
+    // Store the new routine and stop the old one.
     StopRoutine(std::exchange(_running, routine));
     StartRoutine(routine);
 }
@@ -66,6 +67,7 @@ void UUIScrollToPosition::ApplyNewValue(double value) {
 
 void UUIScrollToPosition::WhenEnabled() {
     NumericBinding::WhenEnabled();
+    // Scroll now if this was requested while the node was inactive.
     if (const auto asked = std::exchange(_asked, {})) ScrollTo(*asked);
 }
 
@@ -84,6 +86,7 @@ Routine UUIScrollToPosition::Scroll(int32_t index) {
     const auto* item =
         index >= 0 && index < Node()->ChildCount() ? RectTransform::Of(Node()->Child(index).Get()) : nullptr;
     if (!item || !DragCamera) co_return;
+    // Remember the old position for `ScrollBack`.
     _before = DragCamera->Content->AnchoredPosition();
     Run(Glide(DragCamera, {0, DragCamera->SeenOf(*item).Max().y - item->Rect().Max().y - Offset}, GlideSeconds));
 }
@@ -91,11 +94,13 @@ Routine UUIScrollToPosition::Scroll(int32_t index) {
 void UUIScrollToPositionFoldableBinding::ApplyNewValue(double value) {
     const auto index = static_cast<int32_t>(value);
     if (std::exchange(_shown, index) != index) return UUIScrollToPosition::ApplyNewValue(value);
+    // The same child was chosen again.
     _shown = -1;
     ScrollBack();
 }
 
-/// The routine runs on the component, so it ends together with the component.
+/// Scrolls to `element`. If it is null, only removes gaps at the ends of the content. If `later` is true, waits one
+/// frame, so that the layout can place all elements.
 static Routine ShowLater(Component& component, Link<UUIDragCamera> view, Link<RectTransform> element, bool later) {
     if (later) co_yield nullptr;
     if (!view) view = component.Node()->GetInParents<UUIDragCamera>(true);

@@ -35,14 +35,17 @@ void UUISliderBinding::Bind() {
 double UUISliderBinding::GetValue() {
     if (!UiSliderReceiver) return 0;
     if (IsLockable && StopValue >= 0) {
+        // With a maximum of 0 or 1, there is nothing to choose.
         _isLocked = Max <= 0 || Max == 1;
         UiSliderReceiver->SetInteractable(!_isLocked);
     }
+    // A locked slider is at its upper end.
     return _isLocked ? 1 : DataToSlider(UiSliderReceiver->Value());
 }
 
 void UUISliderBinding::SetValue(double part) {
     if (!UiSliderReceiver) return;
+    // 0 means that there is no additional limit.
     UiSliderReceiver->SetStopValue(StopValue > 1 && Max > 0 ? StopValue : 0);
     UiSliderReceiver->SetMinValue(static_cast<float>(Min));
     UiSliderReceiver->SetMaxValue(static_cast<float>(Max));

@@ -22,6 +22,7 @@ VANTREL_TYPE(HsvColorBinding, BaseBinding, "Assets.Mobile.View.Common.HsvColorBi
     FIELD(PathH), FIELD(PathS), FIELD(PathV), FIELD(H), FIELD(S), FIELD(V), FIELD(Recursively))
 VANTREL_TYPE(HsvBinding, BooleanBinding, "Assets.Mobile.View.Common.HsvBinding", FIELD(Target), FIELD(Recursively))
 
+/// Makes a node look enabled or disabled. With `recursively`, does this for all nodes below it too.
 static void Switch(const SceneNode& node, bool active, bool recursively) {
     if (const auto state = node.Get<IActivityStateSwitch>()) state->SwitchState(active);
     if (!recursively) return;

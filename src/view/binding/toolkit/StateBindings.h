@@ -40,7 +40,7 @@ protected:
     void ApplyNewValue(bool newValue) override;
 };
 
-/// Chooses one of the basic looks of a controller. The bound property contains the index of the look.
+/// Chooses one of the presets of a `StateController`. The bound property contains the index of the preset.
 class UUIMultiHsvBinding : public NumericBinding {
     VANTREL_OBJECT(UUIMultiHsvBinding)
     Link<StateController> Controller;

@@ -51,6 +51,7 @@ VANTREL_TYPE(UUIMultiLocalizeBindingWithMultiFormat, PropertyBinding,
 /// Formats numbers in the player's language, for example "12,004", "2.5" or "2,5".
 static String ReadableText(const FoundProperty& property) {
     const auto text = PropertiesHelper::GetText(property);
+    // Numbers with less than three characters need no separators.
     if (text.ViewOrEmpty().size() < 3 || !PropertiesHelper::IsNumeric(property)) return text;
     const auto& culture = AppModel::GetCurrentCulture();
     const auto grouped = FormatHelper::Grouped(PropertiesHelper::GetNumber(property), culture);
@@ -58,6 +59,7 @@ static String ReadableText(const FoundProperty& property) {
 }
 
 String UUITextBinding::ReadText() const {
+    // In an input field, the player edits the number without separators.
     return InputReceiver ? TextBinding::ReadText() : ReadableText(Found());
 }
 
@@ -93,6 +95,7 @@ void UUIMultiFormatTextBinding::RegisterPaths() {
 }
 void UUIMultiFormatTextBinding::Bind() {
     _index = Follow(FormatIndex);
+    // Without an index, there is no format to show the text with.
     if (_index) UUITextBinding::Bind();
 }
 void UUIMultiFormatTextBinding::Unbind() {
@@ -103,6 +106,7 @@ String UUIMultiFormatTextBinding::LocalizedFormat() const {
     const int32_t index = PropertiesHelper::GetInt(_index);
     if (index < 0 || index >= Formats.Count())
         throw IndexOutOfRangeException("UUITextBindingWithMultiFormat. Index is out of range.");
+    // Insert the chosen format into the common one.
     return Fill(UUITextBinding::LocalizedFormat(), {LocalizeFormat(Formats[index])});
 }
 
@@ -134,6 +138,7 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     const int32_t formats = StringFormats ? StringFormats.Count() : 0;
     for (int32_t i = 0; i < std::max(values.Count(), UseFormatsWithoutValues ? formats : 0); ++i) {
         const auto format = i < formats ? TextBinding::LocalizeFormat(StringFormats[i]) : String("");
+        // There are more formats than values, so this format is a text of its own.
         if (i >= values.Count())
             formatted.Add(format);
         else if (format.Contains("{0}") || AllowFormatWithoutVariable)
@@ -143,6 +148,7 @@ String UUITextMultiBindingWithParams::Compose(const List<String>& values) {
     }
     auto text = TextBinding::LocalizeFormat(Format);
     if (!UsePathsCyclically) return TextBinding::Fill(text, formatted);
+    // Each pass inserts one value. Its result is the format for the next pass.
     for (int32_t i = 0; i < formatted.Count(); ++i) {
         // The later passes would read braces in a player's text as placeholders, so double them.
         auto value = formatted[i];
@@ -189,12 +195,14 @@ void UUINumericTextBinding::Finish(String text) {
 /// Sets the property to the number that the player has typed. Limits it to the allowed range.
 void UUINumericTextBinding::OnTyped(String text) {
     double typed = 0;
+    // If the text isn't a number, `typed` stays 0.
     TryParse(text.Replace(AppModel::GetCurrentCulture().Numbers.DecimalSeparator, ".").View(), typed);
     double value = std::trunc(typed);
     if (_max) value = std::min(value, PropertiesHelper::GetNumber(_max));
     if (_max && _stop) value = std::min(value, PropertiesHelper::GetNumber(_stop));
     if (_min) value = std::max(value, PropertiesHelper::GetNumber(_min));
     PropertiesHelper::SetNumber(Found(), value);
+    // The number was accepted without a change.
     if (value == typed || !Found()) return;
     const int32_t accepted = PropertiesHelper::GetInt(Found());
     // The player can't have more than the maximum, so correct the input field immediately.
@@ -221,6 +229,7 @@ void UUITextInputLimitBinding::OnChange() {
 
 void UUIFontSizeBinding::SetNewValue(const int32_t& size) { Node()->Get<Text>()->SetFontSize(size); }
 
+/// Translates the text with this key and inserts it into the format.
 static String LocalizedInto(const String& format, const String& key) {
     const auto text = String::IsNullOrEmpty(key) ? String("") : Localized(key);
     return Format(TextBinding::LocalizeFormat(format), text);

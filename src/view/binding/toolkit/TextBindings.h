@@ -93,7 +93,7 @@ protected:
     void Show(const String& text) override { Keep(text); }
 };
 
-/// Lets the player edit a whole number.
+/// Lets the player edit a whole number in an input field. The bounds can come from other properties.
 class UUINumericTextBinding : public PropertyBinding {
     VANTREL_OBJECT(UUINumericTextBinding)
     BindingPath MinPath;

@@ -38,6 +38,7 @@ void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
     if (!newValue) return;
     const auto moving = Node()->GetOrAdd<TweenPosition>();
     const auto fading = Fading();
+    // If the player has turned animations off, the message stays visible for `Duration` before it disappears.
     moving->IsTelling = fading->IsTelling = true;
     moving->Play(Duration, Start(), TargetPosition, false);
     fading->Play(StartAlpha, TargetAlpha, Duration);

@@ -30,11 +30,11 @@ Ref<IUri> AsUri(const Link<SceneNode>& node);
 Ref<IUri> AsDirectory(const String& path);
 Ref<IUri> AsFile(const String& path);
 
-/// Returns a view of the place that lists everything below it. Its own files come first, its own directories last.
+/// Returns a view of `uri` that lists everything below it. Its own files come first, its own directories last.
 Ref<IUri> Recursive(const Ref<IUri>& uri);
-/// Returns a view of the place that lists only files with these extensions, for example ".png".
+/// Returns a view of `uri` that lists only files with these extensions, for example ".png".
 Ref<IUri> WithExtension(const Ref<IUri>& uri, const List<String>& extensions);
-/// Returns all places above. The nearest one comes first.
+/// Returns all folders or nodes above `uri`. The nearest one comes first.
 List<Ref<IUri>> Parents(const Ref<IUri>& uri);
 
 }
