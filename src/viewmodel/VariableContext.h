@@ -46,8 +46,8 @@ public:
     void SetValue(const Ref<T>& value) { SetBaseValue(value); }
 };
 
-/// Holds a context that is created from data. Other data replaces the context by a new one. The class of the data decides
-/// the type of the context, see `ITypedContextData`.
+/// Holds a context that is created from data. Other data replaces the context by a new one. The class of the data
+/// decides the type of the context, see `ITypedContextData`.
 class DynamicContextBase : public VariableContextBase {
 public:
     void SetValue(const UserReadGuard& user, const Ref<ITypedContextData>& value);

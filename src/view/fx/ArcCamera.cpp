@@ -20,6 +20,7 @@ VANTREL_TYPE(AcrCameraDragSender, Component, "Assets.Mobile.View.Common.AcrCamer
 
 static constexpr float Pi = std::numbers::pi_v<float>;
 
+/// Returns the angle at a position on the usable part of the arc, from 0 to 1.
 float ArcMover::At(float part) const noexcept {
     const float cut = CutPart * Pi / 2;
     return Lerp(cut, Pi - cut, part);
@@ -31,6 +32,7 @@ void ArcMover::Move(float offset, float size) noexcept {
     _momentum = offset;
     const float step = size > 0 ? std::min(std::abs(offset) / size, 1.0f) * Pi : 0;
     _angle = std::clamp(_angle + std::copysign(step, offset), At(0), At(1));
+    // In the outer parts of the arc, the camera must spring back to the nearest allowed angle.
     const float nearest = std::clamp(_angle, At(SpringPart / 2), At(1 - SpringPart / 2));
     _springTarget = nearest == _angle ? std::nullopt : std::optional(nearest);
 }
@@ -38,11 +40,13 @@ void ArcMover::Move(float offset, float size) noexcept {
 /// Lets the camera glide on after a drag. Moves it back if it was dragged too far.
 void ArcMover::GlideAndSpring(float seconds, float size) noexcept {
     if (!_springTarget) {
+        // Very slow movements stop.
         if (std::abs(_momentum) >= 0.01f) Move(_momentum * (1 - MomentumFade * seconds), size);
         return;
     }
     _momentum = 0;
     _angle = Lerp(*_springTarget, _angle, std::exp(-SpringStrength * std::min(seconds, 1.0f)));
+    // The last small distance is covered at once.
     if (std::abs(*_springTarget - _angle) >= 0.001f) return;
     _angle = *_springTarget;
     _springTarget = std::nullopt;

@@ -58,6 +58,7 @@ void UUICameraClient::WhenStarted() {
 }
 
 void CameraFollower::HandleCameraChanges(Quaternion rotation) {
+    // Leave out the rotation around the other axes.
     if (!AllAxises) {
         if (!XAxis) rotation.x = 0;
         if (!YAxis) rotation.y = 0;

@@ -42,6 +42,7 @@ void CameraActivityController::EachFrame() {
 void CameraViewportModifier::Execute() {
     if (!Camera) return;
     const auto safePart = ScreenManager::SafeAreaToScreenCoeff();
+    // Remember the original values at the first call, because further calls start from them too.
     if (!_viewport) {
         _viewport = Camera->Viewport;
         _size = Camera->OrthographicSize;
@@ -55,6 +56,7 @@ void CameraViewportModifier::Execute() {
 }
 
 void ViewportBalancer::EachFrame() {
+    // Both pictures are as wide as the screen. `part` is the position of the border between them.
     const float part = (Balance + 1) / 2;
     if (Camera1) Camera1->Viewport.x = part - 1;
     if (Camera2) Camera2->Viewport.x = part;
@@ -68,11 +70,13 @@ void BackgroundScreenShot::WhenEnabled() {
     if (!imageCamera) return;
     _picture = New<Texture>(Screen::Width(), Screen::Height());
     for (auto* camera : Camera::AllActive())
+        // Cameras with a lower depth draw behind the image.
         if (camera->Depth < imageCamera->Depth) _cameras.emplace_back(camera, std::exchange(camera->Target, _picture));
     image->SetTexture(_picture);
 }
 void BackgroundScreenShot::WhenDisabled() {
     for (const auto& [camera, target] : std::exchange(_cameras, {}))
+        // Don't change a target that other code has set in the meantime.
         if (camera && camera->Target == _picture) camera->Target = target;
     _picture = nullptr;
 }
@@ -87,6 +91,7 @@ void ZoomListener::WhenDisabled() {
 
 void ZoomSound::WhenZoomed(float zoom) {
     const auto sound = Node()->Get<AudioSource>();
+    // Ignore tiny changes, and let the last sound end first.
     if (!sound || sound->IsPlaying() || std::abs(zoom - _lastZoom) <= 0.01f) return;
     _lastZoom = zoom;
     sound->Play();
@@ -99,6 +104,7 @@ void ZoomVolumeChanger::WhenZoomed(float zoom) {
 void CameraRotator::EachFrame() {
     const auto rotation = Node()->Transform()->Rotation();
     const auto turn = [this](float from, float to, float limit) {
+        // For small angles, a component of a quaternion grows roughly in proportion to the angle.
         to = std::clamp(to, -limit / 90, limit / 90);
         // the last small step is done at once
         return std::abs(to - from) * Speed < 0.0005f ? to : Lerp(from, to, Speed);

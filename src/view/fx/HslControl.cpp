@@ -50,6 +50,7 @@ Color32 HslHelper::Shift(Color32 from, Vector3 hsl) {
     // Grey stays grey, because it has no hue.
     saturation = hsl.y < 0 || saturation > 0 ? std::clamp(shift(saturation, hsl.y / 100), 0.0f, 1.0f) : 0;
     lightness = std::clamp(shift(lightness, hsl.z / 100), 0.0f, 1.0f);
+    // Computes red, green or blue from hue, saturation and lightness. `offset` chooses one of the three.
     const auto part = [&](float offset) {
         const float at = std::fmod(std::fmod(hue * 2 + offset, 12.0f) + 12, 12.0f);
         const float reach = saturation * std::min(lightness, 1 - lightness);
@@ -88,6 +89,7 @@ void TweenHsv::TweenValue(float progress) {
     if (_target) _target->SetHsv(Lerp(From, To, GetEvaluatedValue(progress)));
 }
 
+/// Changes a basic look to the look of this state. Each of its three values is replaced, increased or multiplied.
 Vector3 HslController::HsvState::Apply(Vector3 to) const {
     const auto on = [](HsvAddMode mode, float value, float by) {
         return mode == HsvAddMode::Absolute ? by : mode == HsvAddMode::Relative ? value + by : value * by;
@@ -111,6 +113,7 @@ void HslController::SetPreset(int32_t index) {
     if (index < 0 || index >= Presets.Count())
         return Log.WarnFormat("ParamIndex is out of range! [value={0}] [count={1}]", index, Presets.Count());
     CurrentPresetIndex = index;
+    // `EachFrameLate` shows all changes of a frame together.
     _isDirty = true;
 }
 void HslController::SetPresetAndForceTweenState(int32_t index, bool tween) {
@@ -140,6 +143,7 @@ void HslController::Execute() {
                         : State() == ChangableState::Disabled ? Disabled
                                                               : nullptr;
     if (state) hsv = state->Apply(hsv);
+    // An earlier animation would overwrite the new colours.
     _tween->Stop();
     if (tween)
         _tween->Play(TweenDuration, hsv);
@@ -155,6 +159,7 @@ void RendererHsvControl::Replace(const Link<Renderer>& renderer) {
                           : original     ? original
                                          : Link<Material>(New<Material>()))
                              ->Copy();
+    // If the material comes from the template, it still gets the colour and the texture of the original.
     if (original) {
         shifted->SetMainColor(original->MainColor());
         shifted->SetMainTexture(original->MainTexture());
@@ -168,6 +173,7 @@ void RendererHsvControl::SetHsv(Vector3 value) {
     _hsv = value;
     if (value == Default) {
         for (const auto& [renderer, original, shifted] : std::exchange(_replaced, {}))
+            // Don't replace a material that other code has set in the meantime.
             if (renderer && renderer->SharedMaterial() == shifted) renderer->SetSharedMaterial(original);
         return;
     }
@@ -176,6 +182,7 @@ void RendererHsvControl::SetHsv(Vector3 value) {
         if (Targets)
             for (const auto& renderer : Targets) Replace(renderer);
     }
+    // `Shift` needs changes from -100 to 100, but saturation and value are factors.
     const Vector3 hsl{value.x, (value.y - 1) * 100, (value.z - 1) * 100};
     for (const auto& [renderer, original, shifted] : _replaced) {
         shifted->SetVector(CustomHsvParamName, {value.x, value.y, value.z, 1});

@@ -22,9 +22,11 @@ VANTREL_TYPE(JumpEffect, Component, nullptr, FIELD(Nodes), FIELD(From), FIELD(Pe
 VANTREL_TYPE(PressShade, Component, "Assets.Mobile.View.Common.PressShade", FIELD(Part))
 VANTREL_TYPE(CountEffect, Component, "Assets.Mobile.View.Common.CountEffect", FIELD(Duration), FIELD(LeastChange))
 
+/// The number of the last frame in which an animation was running.
 static int32_t lastFrame = INT32_MIN;
 
 bool Movement::IsOn() {
+    // While the model isn't active, there are no settings, so animations are shown.
     return !AppModel::IsActive() || AppModel::Settings().AnimationEnabled() != SettingState::Disabled;
 }
 bool Movement::IsAnimating() { return EngineFrame::Current().Number - 1 <= lastFrame; }
@@ -46,6 +48,7 @@ void AppearEffect::WhenDisabled() { Show(1); }
 Routine AppearEffect::Run() {
     Movement::ReportAnimation();
     if (Step > 0) co_yield nullptr;  // wait until the layout has placed the node
+    // Later siblings wait longer, but no longer than the twelfth. The time below is negative while the node waits.
     const float wait = Step * static_cast<float>(std::min(Node()->SiblingIndex(), 12));
     for (float time = -wait; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
         Movement::ReportAnimation();
@@ -56,6 +59,7 @@ Routine AppearEffect::Run() {
 }
 
 void AppearEffect::Show(float progress) {
+    // The movement becomes slower towards its end.
     const float left = (1 - progress) * (1 - progress), scale = 1 + (Scale - 1) * left;
     Node()->Transform()->SetLocalScale({scale, scale, scale});
     if (Offset == Vector2()) return;
@@ -104,6 +108,7 @@ void PressShade::Restore() {
         if (sprite) sprite->Color = color;
 }
 
+/// Calls `show` in each frame with a value that changes from `from` to `to`.
 static Routine Run(float from, float to, float seconds, std::function<void(float)> show) {
     for (float time = 0; time < seconds; time += TimeCore::UnscaledDeltaTime()) {
         show(from + (to - from) * time / seconds);
@@ -114,10 +119,12 @@ static Routine Run(float from, float to, float seconds, std::function<void(float
 
 /// Changes a value smoothly. Calls `show` in each frame. If animations are turned off, calls it only once.
 void Glide::GoTo(Component& owner, float from, float to, float seconds, std::function<void(float)> show) {
+    // Stop the previous movement.
     if (_run) owner.StopRoutine(_run);
     _run = {};
     _finish = nullptr;
     if (seconds <= 0 || !Movement::IsOn() || !owner.IsActive()) return show(to);
+    // If the owner is deactivated during the movement, `Finish` shows the last value.
     _finish = [show, to] { show(to); };
     _run = Run(from, to, seconds, std::move(show));
     owner.StartRoutine(_run);
@@ -146,17 +153,20 @@ std::optional<Counted> FindNumber(std::string_view text) {
         const size_t end = std::min(text.find_first_not_of(Digits, position), text.size());
         for (; position < end; ++position) found.number = found.number * 10 + (text[position] - '0');
         const size_t next = std::min(text.find_first_of(Digits, end), text.size());
+        // There are no further digits, so the number ends here.
         if (next == text.size()) {
             found.after = text.substr(end);
             return found;
         }
         const size_t groupEnd = std::min(text.find_first_not_of(Digits, next), text.size());
+        // Groups have three digits, so these digits belong to another number.
         if (groupEnd - next != 3) return {};
         found.group = text.substr(end, next - end);
         position = next;
     }
 }
 
+/// Returns a text such as `like`, but with another number.
 String Write(const Counted& like, int64_t number) {
     auto digits = std::to_string(number);
     if (!like.group.empty())
@@ -180,6 +190,7 @@ void CountEffect::Delay(float seconds) {
     constexpr float Shortly = 0.15f;
     const float now = TimeCore::UnscaledTime();
     _startsAt = now + seconds;
+    // The text hasn't changed just now, so there is no old number to show.
     if (!_text || _changedAt < 0 || now - _changedAt > Shortly) return;
     _text->SetText(_from);
     Run();
@@ -189,6 +200,7 @@ void CountEffect::Delay(float seconds) {
 void CountEffect::Run() {
     const auto from = FindNumber(_from.ViewOrEmpty()), to = FindNumber(_to.ViewOrEmpty());
     const float delay = std::max(_startsAt - TimeCore::UnscaledTime(), 0.0f);
+    // Count only if the rest of the text is the same. Small changes are shown at once.
     const bool counts = from && to && from->before == to->before && from->after == to->after &&
                         (delay > 0 || std::abs(to->number - from->number) >= LeastChange);
     const auto show = [text = _text, value = _to, start = counts ? from->number : 0](float part) {
@@ -199,7 +211,7 @@ void CountEffect::Run() {
         const double way = static_cast<double>(next->number - start) * std::max(part, 0.0f);
         text->SetText(Write(*next, start + static_cast<int64_t>(way)));
     };
-    // It begins below 0 and shows the old number until it has reached 0.
+    // `part` begins below 0. The old number is visible until `part` has reached 0.
     _glide.GoTo(*this, -delay / Duration, 1, counts ? delay + Duration : 0, show);
 }
 

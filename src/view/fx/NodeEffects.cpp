@@ -21,6 +21,7 @@ VANTREL_TYPE(SpriteProgressBar, Component, "Assets.Mobile.View.Common.SpriteProg
 VANTREL_TYPE(ParalaxRotation, Component, "Assets.Mobile.View.Common.ParalaxRotation",
     FIELD(Smooth), FIELD(MostTilt), FIELD(MostAngle))
 
+/// Returns a vector with the coordinates of `chosen` on these axes and the coordinates of `others` on the others.
 static Vector3 On(PositionMode axes, Vector3 chosen, Vector3 others) {
     const auto bits = static_cast<int32_t>(axes);
     return {bits & 1 ? chosen.x : others.x, bits & 2 ? chosen.y : others.y, bits & 4 ? chosen.z : others.z};
@@ -38,6 +39,7 @@ void NodeLinker::EachFrame() {
     if (!Master || !Slaves) return;
     const auto moved = PlaceOf(*Master) - _place, turned = Master->Angles() - _angles;
     const auto masterScale = Master->LocalScale();
+    // A scale of 0 can't grow in proportion.
     const auto ratio = [](float now, float before) { return std::abs(before) < 1e-6f ? 1 : now / before; };
     const Vector3 growth{ratio(masterScale.x, _scale.x), ratio(masterScale.y, _scale.y),
                          ratio(masterScale.z, _scale.z)};
@@ -54,6 +56,7 @@ void NodeLinker::EachFrame() {
             slave->SetLocalScale(On(Scale, {scale.x * growth.x, scale.y * growth.y, scale.z * growth.z}, scale));
         }
     }
+    // Remember the current position, rotation and scale of the master for the next frame.
     WhenEnabled();
 }
 
@@ -71,6 +74,7 @@ void MeshMorpher::SetValue(float value) {
         data.Vertices[i] = data.Vertices[i] + (target.Vertices[i] - data.Vertices[i]) * share;
     for (size_t i = 0; MorphUVs && i < std::min(data.Uvs.size(), target.Uvs.size()); ++i)
         data.Uvs[i] = data.Uvs[i] + (target.Uvs[i] - data.Uvs[i]) * share;
+    // Other nodes may use `MeshFrom`, so change a separate mesh.
     if (!_current) _current = New<Mesh>();
     _current->SetData(std::move(data));
     filter->Mesh = _current;
@@ -97,6 +101,7 @@ void SpriteProgressBar::WhenCreated() {
     renderer->Material()->SetMainTexture(SpriteFrom->Texture);
     renderer->Material()->SetMainColor(Color);
     _morpher = Node()->GetOrAdd<MeshMorpher>();
+    // The morpher shows a shape between these two.
     _morpher->MeshFrom = MeshOf(*SpriteFrom);
     _morpher->MeshTo = MeshOf(*SpriteTo);
     SetValue(0);
@@ -110,7 +115,9 @@ void ParalaxRotation::EachFrame() {
     const auto tilt = Input::Acceleration();
     const auto angles = Node()->Transform()->Angles();
     const auto follow = [this](float tilt, float angle) {
+        // `Acceleration` is 1 for the full force of gravity, but `MostTilt` uses 100.
         const float tiltPart = std::clamp(tilt * 100 / std::max(MostTilt, 1e-3f), -1.0f, 1.0f);
+        // Angles are never negative, but the node tilts in both directions from 0.
         const float signedAngle = angle > 180 ? angle - 360 : angle;
         return signedAngle + (tiltPart * MostAngle - signedAngle) / std::max(Smooth, 1.0f);
     };

@@ -21,6 +21,7 @@ void PreviewRotationController::WhenCreated() {
 void PreviewRotationController::OnDrag(PointerEvent& event) {
     if (RotationTarget) {
         auto angles = RotationTarget->LocalAngles();
+        // Add 360, because the remainder of a negative angle would be negative.
         const float angle = std::fmod(angles.y + event.delta.x * RotationRate + 360, 360.0f);
         // Outside the allowed range, use the nearer end.
         const auto distance = [=](float end) { return std::abs(std::remainder(angle - end, 360.0f)); };
@@ -34,6 +35,7 @@ void PreviewRotationController::OnDrag(PointerEvent& event) {
 
 void PreviewRotationController::MoveMask(float delta) {
     const float width = ScrollArea->Width();
+    // The strip is twice as wide as the visible area, so it can move without showing its ends.
     Mask->SetSize(0, width * 2);
     auto place = Mask->LocalPosition();
     place.x = width > 0 ? std::remainder(place.x + delta, width) : 0;

@@ -18,6 +18,7 @@ VANTREL_TYPE(SceneLight, Component, nullptr, FIELD(Dawn))
 
 /// Replaces the rectangle by strips beside and below the page. They become brighter with the distance from the page.
 void SceneLight::ModifyMesh(UiMesh& mesh) {
+    // Only a plain rectangle can be replaced.
     if (mesh.Vertices.size() != 4) return;
     const auto low = mesh.Vertices[0], high = mesh.Vertices[2];
     const auto size = high.position - low.position;
@@ -25,7 +26,9 @@ void SceneLight::ModifyMesh(UiMesh& mesh) {
     const auto corner = [&](float x, float y, float light) {
         auto vertex = low;
         vertex.position = low.position + Vector3{x, y, 0};
+        // The bright picture is the upper half of the texture.
         vertex.uv0 = {low.uv0.x + uvs.x * x / size.x, low.uv0.y + uvs.y * y / size.y + 0.5f};
+        // The transition begins and ends softly.
         vertex.color.a = static_cast<uint8_t>(255 * light * light * (3 - 2 * light));
         return vertex;
     };
@@ -67,6 +70,7 @@ void SceneLight::EachFrameLate() {
     const float freeHeight = FreeHeight(), difference = freeHeight - _height;
     if (std::abs(difference) < 1) return;
     Movement::ReportAnimation();
+    // The last few units are covered at once.
     const bool isThere = !Movement::IsOn() || std::abs(difference) < 4;
     _height = isThere ? freeHeight : _height + difference * std::min(TimeCore::UnscaledDeltaTime() * 12, 1.0f);
     Node()->Get<Graphic>()->SetVerticesDirty();
@@ -80,6 +84,7 @@ float SceneLight::FreeHeight() const {
         if (!page || !page->Content) continue;
         const auto group = page->Content->Node()->Get<LayoutGroup>();
         const float contentEnd = lightRect.ToLocal().Point(page->Content->WorldCorners()[0]).y - lightRect.Rect().y;
+        // The padding below the content is free too.
         return std::clamp(contentEnd + (group ? static_cast<float>(group->Padding()->Bottom) : 0), 0.0f,
                           lightRect.Height());
     }

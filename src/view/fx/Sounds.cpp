@@ -105,6 +105,7 @@ Routine AudioPlayRandomiser::PlayLater() {
 void MusicPlayer::Stop() {
     if (_playing) StopRoutine(std::exchange(_playing, Routine()));
     if (!_source) return;
+    // `StartOf` can continue from here.
     _savedTime = _source->Seconds();
     _source->Stop();
 }
@@ -113,11 +114,13 @@ void MusicPlayer::TryPlayTrack(int32_t track) {
     if (IsActive()) StartRoutine(Routine(_playing = PlayFrom(track)));
 }
 
+/// Returns the second at which a clip starts. Only the first clip can start at a random position.
 float MusicPlayer::StartOf(const AudioClip& clip) {
     if (!std::exchange(RandomFirstStartTime, false)) return RememberMuteTime ? std::exchange(_savedTime, 0.0f) : 0;
     if (!RandomStartPoints || RandomStartPoints.Count() == 0)
         return static_cast<float>(System::Random().NextDouble()) * clip.Length();
     const auto start = static_cast<float>(RandomStartPoints[System::Random().Next(RandomStartPoints.Count())]);
+    // A position beyond the end of the clip is ignored.
     return start < clip.Length() ? start : 0;
 }
 
@@ -126,6 +129,7 @@ Routine MusicPlayer::PlayFrom(int32_t track) {
     if (_source) _source->Stop();
     const int32_t count = Playlist ? Playlist.Count() : 0;
     for (_track = track; count > 0; ++_track) {
+        // -1 is the last track.
         if (_track < 0) _track = std::max(_track + count, 0);
         if (_track >= count) _track = 0;
         _source = Playlist[_track] ? Playlist[_track]->Player() : nullptr;
@@ -134,6 +138,7 @@ Routine MusicPlayer::PlayFrom(int32_t track) {
         _source->IsLooped = count == 1;
         _source->Play();
         _source->SetSeconds(start);
+        // The source repeats the only track by itself.
         if (count == 1) co_return;
         co_yield New<WaitUntil>([this] { return !_source || !_source->IsPlaying(); });
     }
@@ -188,12 +193,14 @@ void VehicleSoundControl::WhenCreated() {
     if (!AudioSrc) Log.WarnFormat("Vehicle Sound Control has no audio source: {0}", *this);
     _position = Node()->Transform()->Position();
 }
-/// The faster the vehicle moves, the louder and higher it sounds.
+/// Adapts the sound of the engine to the speed of the vehicle. A faster vehicle is louder and has a higher pitch.
 void VehicleSoundControl::EachPhysicsStep() {
     const auto position = Node()->Transform()->Position();
+    // The speed relative to `MaxDistance`, at most 1.
     const float speed =
         std::min((position - std::exchange(_position, position)).Length() / std::max(MaxDistance, 1e-6f), 1.0f);
     if (!AudioSrc) return;
+    // Moves a value one small step towards the value that belongs to the speed.
     const auto approach = [speed](float& value, float min, float max, float up, float down) {
         const float target = min + (max - min) * speed;
         value = target > value ? std::min(value + up, target) : std::max(value - down, target);

@@ -74,6 +74,7 @@ void Tweener::ClearSubscribers() {
 }
 
 float Tweener::GetEvaluatedValue(float progress) const {
+    // Without a curve, the value changes evenly.
     return Curve && Curve->Keys.Count() > 0 ? Curve->Evaluate(progress) : progress;
 }
 

@@ -35,6 +35,7 @@ static constexpr float MinMovingTime = 0.1f;
 static constexpr float FastestTurn = 10;
 
 static float ClampAngle(float angle, Vector2 limits) {
+    // Use angles from -180 to 180.
     if (angle > 180) angle -= 360;
     // 0 means no limit.
     if (angle < limits.x) return limits.x == 0 ? angle : limits.x;
@@ -44,6 +45,7 @@ static float ClampAngle(float angle, Vector2 limits) {
 
 Vector3 Momentum::Step(float seconds, float fading) noexcept {
     if (Strength <= 0) return {};
+    // The strength decreases from 1 to 0, and the speed decreases with it.
     Strength = std::max(0.0f, Strength - seconds * fading);
     Speed = Speed * Strength;
     return Speed * seconds;
@@ -70,6 +72,7 @@ const Link<Camera>& UniversalCamera3D::GetCamera() {
 }
 
 float UniversalCamera3D::ZoomValue01() const noexcept {
+    // Without a range, the zoom counts as the farthest one.
     if (MathHelper::IsEquals(MinZoom, MaxZoom)) return 1;
     return std::abs(_zoom - MinZoom) / std::abs(MaxZoom - MinZoom);
 }
@@ -80,10 +83,12 @@ float UniversalCamera3D::ScaleRelativeToMinZoom() const noexcept {
 
 float UniversalCamera3D::Between(InOut values) const noexcept { return Lerp(values.In, values.Out, ZoomValue01()); }
 
+/// Returns the two coordinates in which the camera moves: x and y in two dimensions, otherwise x and z.
 Vector2 UniversalCamera3D::GroundPart(Vector3 offset) const noexcept {
     return {offset.x, TwoDimensional ? offset.y : offset.z};
 }
 
+/// Replaces the two coordinates in which the camera moves.
 Vector3 UniversalCamera3D::ReplaceGroundPart(Vector3 offset, Vector2 ground) const noexcept {
     return TwoDimensional ? Vector3{ground.x, ground.y, offset.z} : Vector3{ground.x, offset.y, ground.y};
 }
@@ -102,6 +107,7 @@ UniversalCamera3D::Limits UniversalCamera3D::GetLimits() {
             Lerp(upper(*ZoomInConstain), upper(*ZoomOutConstain), zoom) - halfVisible};
 }
 
+/// Moves a position between the limits. If the limits contradict each other, the upper one counts.
 Vector3 UniversalCamera3D::Constrain(Vector3 offset, const Limits& limits) const noexcept {
     const auto ground = GroundPart(offset);
     return ReplaceGroundPart(offset, {std::min(std::max(ground.x, limits.lower.x), limits.upper.x),
@@ -141,6 +147,7 @@ void UniversalCamera3D::SetZoom(float zoom) {
     const auto camera = GetCamera();
     if (camera->IsOrthographic) {
         camera->OrthographicSize = zoom;
+        // `RecalculateCameraSize` needs this factor when the size of the screen changes.
         _zoomCoef = zoom / (static_cast<float>(camera->PixelHeight()) * 0.5f);
     } else {
         auto position = Node()->Transform()->LocalPosition();
@@ -177,10 +184,12 @@ void UniversalCamera3D::EachFrame() { Update(); }
 /// Moves the camera in each frame: gliding, springing back and turning.
 void UniversalCamera3D::Update() {
     const float seconds = TimeCore::DeltaTime();
+    // While a tweener moves the camera, only the turning continues here.
     if (_move) {
         ContinueTurning(seconds);
         return;
     }
+    // A movement of the tweener has finished, so report it once.
     if (std::exchange(_mustReportArrival, false)) OnCameraMoveFinished.Raise();
     if (!_isPressed) {
         if (EnableConstarain) Spring(seconds);
@@ -201,6 +210,7 @@ void UniversalCamera3D::Update() {
 void UniversalCamera3D::Spring(float seconds) {
     const auto margin = Lerp(SpringZoomIn, SpringZoomOut, ZoomValue01());
     auto limits = GetLimits();
+    // The camera springs back before it reaches the real limits.
     limits.lower = limits.lower + margin;
     limits.upper = limits.upper - margin;
     const auto wayBack = GroundPart(Constrain(_dragOffset, limits)) - GroundPart(_dragOffset);
@@ -216,12 +226,14 @@ void UniversalCamera3D::Drag(Vector2 delta) {
     const auto pixels = Canvas ? delta * (1 / Canvas->ScaleFactor()) : delta;
     const auto moved = pixels * (Between(DragSpeed) * Engine::FixedStep *
                                  (UseZoomDragCoef ? std::max(ZoomValue01(), 0.5f) : 1));
+    // The camera moves parallel to the ground, even if it is tilted.
     const auto withoutHeight = [this](Vector3 direction) {
         (TwoDimensional ? direction.z : direction.y) = 0;
         return direction.Normalized();
     };
     const auto ahead = TwoDimensional ? RotationPoint->Up() : RotationPoint->Forward();
     _drag.Start(withoutHeight(RotationPoint->Right()) * moved.x + withoutHeight(ahead) * moved.y);
+    // The ground follows the finger, so the camera moves in the opposite direction.
     SetDragOffset(_dragOffset - _drag.Speed);
     _isDrag = true;
     OnCameraDrag.Raise();
@@ -260,14 +272,18 @@ Vector3 UniversalCamera3D::TwistOfTwoFingers() {
     _touchTwo = Input::TouchAt(1).position;
     const auto direction = _touchOne - _touchTwo;
     const double lengths = double{direction.Length()} * oldDirection.Length();
+    // If both fingers are at one point, there is no direction.
     if (lengths <= 0) return _turn.Speed;
+    // The constant factors only decide how sensitive the camera is.
     const double twist =
         std::acos(std::clamp(Vector2::Dot(direction, oldDirection) / lengths, -1.0, 1.0)) * 0.017453292;
     const auto speed = static_cast<float>(twist * Between(RotationSpeedTouch) * TimeCore::DeltaTime() * 1000);
     const float angle = std::min(speed, FastestTurn);
+    // The sign of this cross product is the direction in which the fingers turn.
     return {0, direction.x * oldDirection.y - direction.y * oldDirection.x > 0 ? -angle : angle, 0};
 }
 
+/// Changes the zoom when two fingers move apart or together.
 void UniversalCamera3D::Pinch() {
     const auto& one = Input::TouchAt(0);
     const auto& two = Input::TouchAt(1);
@@ -285,6 +301,7 @@ void UniversalCamera3D::RecalculateCameraSize() {
     _zoom = _zoomCoef * static_cast<float>(camera->PixelHeight()) * 0.5f;
     camera->OrthographicSize = _zoom;
     if (oldSize <= 0) return;
+    // The limits of the zoom change in the same proportion.
     MinZoom *= _zoom / oldSize;
     MaxZoom *= _zoom / oldSize;
 }
@@ -296,6 +313,7 @@ void UniversalCamera3D::MoveCameraWithTweener(Vector3 position, Action<> callbac
     const Vector3 to{position.x, from.y, position.z};
     const float distance = (to - from).Length();
     const float width = static_cast<float>(std::max(Screen::Width(), 2));
+    // Long ways take more time, but not in proportion to their length.
     const float duration = distance > 1 ? std::max(std::log(distance) / std::log(width), MinMovingTime) : MinMovingTime;
     // If a movement is interrupted by a new one, its callback is called after the new one.
     auto arrived = _move ? std::move(_move->callback) : Action<>();
@@ -331,6 +349,7 @@ void UniversalCamera3D::StopTweener() {
 /// Called when the camera has reached its target. A requested zoom follows now.
 void UniversalCamera3D::FinishMovement() {
     const auto move = *std::exchange(_move, std::nullopt);
+    // `Update` reports the arrival in the next frame.
     _mustReportArrival = true;
     SetDragOffset(RotationPoint->LocalPosition());
     if (move.zoom && _zoomTweener) {
@@ -344,6 +363,7 @@ void UniversalCamera3D::FinishMovement() {
 void UniversalCamera3D::StopMoveCamera() {
     if (!std::exchange(_move, std::nullopt)) return;
     StopTweener();
+    // The camera stays where the tweener has left it.
     SetDragOffset(RotationPoint->LocalPosition());
     RotationPoint->SetLocalPosition(_dragOffset);
     OnCameraMoveFinished.Raise();
@@ -380,7 +400,7 @@ void UniversalCamera3D::OnBeginDrag(PointerEvent&) {
     CountFingers();
 }
 
-/// Twisting starts when the second finger touches the screen.
+/// Remembers the positions of the fingers when the second one touches the screen. `TwistOfTwoFingers` starts from them.
 void UniversalCamera3D::CountFingers() {
     const int32_t fingers = Input::TouchCount();
     if (std::exchange(_fingers, fingers) == fingers || fingers != 2) return;

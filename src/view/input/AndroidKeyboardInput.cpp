@@ -43,6 +43,7 @@ void AndroidKeyboardInputBase::Open() {
     keyboard.SetMaxLength(MaxLength);
     keyboard.Open(New<Session>(this), _text, AndroidInputButton::Ok, InputType);
     _isShow = true;
+    // If the device already knows the height of its keyboard, the height doesn't change until the box closes.
     if (const int32_t size = keyboard.KeyboardSize()) {
         OnKeyboardSizeChange(size);
         _isLocked = true;
@@ -52,9 +53,11 @@ void AndroidKeyboardInputBase::Open() {
 /// Called when the player has pressed a button of the keyboard.
 void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String& text) {
     const bool isChanged = text != _text;
+    // All buttons except "Copy" close the keyboard.
     if (button != AndroidInputButton::Copy) {
         SetText(text);
         _isShow = _isLocked = false;
+        // The height was locked until now, so report the last known one again.
         OnKeyboardSizeChange(_offsetY);
     }
     if (isChanged) OnChange.Dispatch();
@@ -63,6 +66,7 @@ void AndroidKeyboardInputBase::OnRecieve(AndroidInputButton button, const String
 
 void AndroidKeyboardInputBase::OnKeyboardSizeChange(int32_t size) {
     if (_isLocked) return;
+    // Remember only the height of an open keyboard.
     if (_isShow) _offsetY = size;
     OnKeyboardSizeChanged.Dispatch(size);
 }

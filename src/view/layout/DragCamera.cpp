@@ -24,6 +24,7 @@ void UUIDragCamera::OnEndDrag(PointerEvent& event) {
 
 void UUIDragCamera::ConstrainToBounds(bool immediate) {
     StopMoving();
+    // Even a movement by 0 removes the gaps. Without it, the view springs back by itself.
     if (immediate) MoveBy({});
 }
 
@@ -31,6 +32,8 @@ void UUIDragCamera::ConstrainToBounds(bool immediate) {
 Vector2 UUIDragCamera::WayTo(const RectTransform& rect) const {
     const auto seen = SeenOf(rect);
     const auto& wanted = rect.Rect();
+    // Returns the smallest movement along one axis. If the rectangle is too large, its upper or right end becomes
+    // visible.
     const auto moveIntoView = [](float low, float high, float seenLow, float seenHigh) {
         if (high > seenHigh) return seenHigh - high;
         return low < seenLow ? std::min(seenLow - low, seenHigh - high) : 0;

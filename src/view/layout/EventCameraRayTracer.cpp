@@ -22,6 +22,7 @@ Link<SceneNode> EventCameraRayTracer::Raycast(Vector2 screenPosition) const {
         const auto hit = Colliders::Raycast(ray, _camera->FarClip, EventReceiverMask);
         return hit.collider ? hit.collider->Node() : nullptr;
     }
+    // All objects lie on the plane z = 0.
     const auto distance = Plane::Through({}, {0, 0, -1}).Hit(ray);
     if (!distance) return nullptr;
     const auto hit = Colliders::OverlapPoint(Vector2::Of(ray.At(*distance)), EventReceiverMask);
@@ -33,6 +34,7 @@ void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
     const auto hit = Raycast(event.pressPosition);
     if (!hit) return;
     if (const auto click = hit->Get<IClick>()) click->Click();
+    // The click can destroy the object.
     if (!hit) return;
     if (const auto handler = hit->Get<IHandlesPointerClick>()) handler->OnPointerClick(event);
 }

@@ -12,6 +12,7 @@ VANTREL_TYPE(EventsProvider, Component, "Assets.Mobile.View.Common.EventsProvide
 
 void UUICustomEventTrigger::RemoveEventCallback(PointerEventKind kind, const Action<>& callback) {
     auto& subscribers = _subscribers[kind];
+    // Each step removes one registration, so repeat it until nothing changes.
     for (auto before = subscribers; !((subscribers -= callback) == before);) before = subscribers;
 }
 
@@ -22,6 +23,7 @@ void UUICustomEventTrigger::SubscribeOther(const Link<UUICustomEventTrigger>& ot
 
 void UUICustomEventTrigger::CallSubscribers(PointerEventKind kind) {
     const auto found = _subscribers.find(kind);
+    // Use a copy, because a subscriber can change the list.
     if (found != _subscribers.end()) Action<>(found->second).SafeInvoke();
 }
 

@@ -14,7 +14,8 @@ namespace vantrel {
 
 VANTREL_TYPE(Footer, LayoutGroup, nullptr, FIELD(Spacing), FIELD(MaxWidth))
 
-// Neighbouring buttons share a row. This can't depend on heights, because widths are computed first.
+/// Divides the children into rows. Neighbouring buttons share a row. This can't depend on heights, because widths are
+/// computed first.
 std::vector<Footer::Row> Footer::Rows() const {
     std::vector<Row> rows;
     bool wasButton = false;
@@ -41,6 +42,7 @@ void Footer::Measure(int32_t axis) {
     }
     float total = 0;
     for (const auto& row : Rows())
+        // A row without a height takes no space.
         if (const float height = HeightOf(row); height > 0) total += height + Spacing;
     if (total > 0) total += static_cast<float>(PaddingOn(1)) - Spacing;
     SetTotals(1, {total, total, 0});

@@ -38,6 +38,7 @@ void Padding::Apply(const std::vector<Link<RectTransform>>& children, int32_t ax
     }
 }
 
+/// Returns the width that is available for a row.
 float UUIGridLayout::Room() const {
     return (MaxWidthSize ? MaxWidthSize->Width() : Rectangle().Width()) - static_cast<float>(PaddingOn(0));
 }
@@ -51,6 +52,7 @@ float UUIGridLayout::WidthOf(const RectTransform& child) const {
     return ChildControlSize ? Layout::PreferredSize(child, 0) : child.Width();
 }
 
+/// Deactivates the children in the rows beyond `MaxRowsAmount`.
 void UUIGridLayout::SwitchOffExcess() {
     for (const auto& child : std::exchange(_excess, {}))
         if (child) child->Node()->SetActive(false);
@@ -60,6 +62,7 @@ void UUIGridLayout::SwitchOffExcess() {
 void UUIGridLayout::Measure(int32_t axis) {
     if (axis == 0) {
         GatherChildren();
+        // The rows are divided when heights are measured, so this is the width of the previous rows.
         return SetTotals(0, {0, WidestRow() + static_cast<float>(PaddingOn(0)), 1});
     }
     _rows.assign(1, {});
@@ -94,6 +97,7 @@ void UUIGridLayout::Place(int32_t axis) {
     for (const auto& row : _rows) {
         const auto gapCount = static_cast<float>(row.children.size()) - 1;
         const auto lastWidth = row.children.empty() ? 0 : WidthOf(*row.children.back());
+        // The last row is full if another child like its last one wouldn't fit.
         const bool isFull = &row != &_rows.back() || row.width + Spacing.x + lastWidth > Room();
         const float extraGap = AdjustSpaces && gapCount > 0 && isFull ? (widest - row.width) / gapCount : 0;
         float x = StartOffset(0, AlignEachRow ? row.width + extraGap * gapCount : widest);

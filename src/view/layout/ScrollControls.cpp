@@ -23,6 +23,7 @@ VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
 void UUIDiscreteScroll::WhenStarted() {
     if (Binding) Binding->Views().Updated.Subscribe({this, &UUIDiscreteScroll::WhenItemsMade});
     if (Tween) {
+        // Otherwise the tween would lose its subscriber when the node is deactivated.
         Tween->ResetOnDisable = false;
         Tween->AddOnFinished({this, &UUIDiscreteScroll::WhenArrived}, false);
     }
@@ -37,6 +38,7 @@ void UUIDiscreteScroll::WhenDestroyed() {
     if (Binding) Binding->Views().Updated.Unsubscribe({this, &UUIDiscreteScroll::WhenItemsMade});
 }
 
+/// Returns the distance from one item to the next.
 float UUIDiscreteScroll::Step() const {
     const auto group = Container->Node()->Get<LinearLayoutGroup>();
     return (Container->Height() + (group ? group->Spacing() : 0)) / static_cast<float>(Count());
@@ -53,12 +55,14 @@ void UUIDiscreteScroll::WhenItemsMade() {
     _turned = 0;
     if (Count() == 0) return;
     _index = FloorModulo(_index, Count());
+    // Bring the selected item to the middle of the column.
     Turn(_index - Count() / 2);
 }
 
 /// Scrolls to the item with this index. After the last item, the first one follows.
 void UUIDiscreteScroll::SetIndex(int32_t index) {
     if (Count() == 0) {
+        // Remember the index until the list has items.
         _index = std::max(index, 0);
         return;
     }
@@ -69,6 +73,7 @@ void UUIDiscreteScroll::SetIndex(int32_t index) {
 void UUIDiscreteScroll::OnDrag(PointerEvent& event) {
     if (Count() == 0 || (Tween && Tween->Running())) return;
     const auto* canvas = Canvas::Of(Node().Get());
+    // The column moves in units of the canvas, not in pixels.
     const float scale = canvas ? canvas->Root().ScaleFactor() : 1;
     Container->SetLocalPosition(Container->LocalPosition() + Vector3{0, event.delta.y / scale, 0});
 }
@@ -76,11 +81,13 @@ void UUIDiscreteScroll::OnDrag(PointerEvent& event) {
 void UUIDiscreteScroll::OnEndDrag(PointerEvent&) {
     if (Count() == 0 || (Tween && Tween->Running())) return;
     const auto from = Container->LocalPosition();
+    // Move to the nearest item.
     _steps = static_cast<int32_t>(std::nearbyint(from.y / Step()));
     if (Tween && Tween->IsActive()) return Tween->Play(from, {0, Step() * static_cast<float>(_steps), 0});
     WhenArrived();
 }
 
+/// Moves the column back and turns its items by the same distance instead. The player sees no change.
 void UUIDiscreteScroll::WhenArrived() {
     Container->SetLocalPosition({});
     SetIndex(_index + std::exchange(_steps, 0));
@@ -98,6 +105,7 @@ void TallBoxScroll::EachFrameLate() {
     if (!Box || !screenArea) return;
     const float scale = Box->LocalScale().y, excess = Box->Height() * scale - screenArea->Height();
     const float scaleBefore = std::exchange(_scale, scale), excessBefore = std::exchange(_excess, excess);
+    // Nothing has changed, or the box has always fitted the screen.
     if (excess == excessBefore || (!_scroll && excess <= 0)) return;
     if (!_scroll) {
         _place = Box->AnchoredPosition();

@@ -61,6 +61,7 @@ LayoutSize LayoutElementExtended::SizeOn(int32_t axis) const {
 
 void TextSizeFitter::Place(int32_t axis) {
     auto& rect = *RectTransform::Of(Node().Get());
+    // The largest allowed size is that of `Target` or a fixed number.
     const float most = Target      ? (axis == 0 ? Target->Width() : Target->Height())
                        : axis == 0 ? MaxHorizontal
                                    : MaxVertical;
@@ -97,6 +98,7 @@ void UUIImageBoundaryScaler::UpdateSize() {
 void UUILayoutElementSizeSetter::Raise(const SceneNode& item, ParameterType parameter, Vector2 size) {
     const auto element = item.Get<LayoutElement>();
     if (!element) return;
+    // 0 for a width and 1 for a height.
     const int32_t axis = parameter == ParameterType::MinHeight || parameter == ParameterType::PreferredHeight;
     const float wanted = axis == 0 ? size.x : size.y;
     if (parameter <= ParameterType::MinHeight)
@@ -172,6 +174,7 @@ void ActivityToggleBySizeFit::WhenCreated() {
 void ActivityToggleBySizeFit::Check() {
     if (!IsActive() || !Targets || !ObservableRect || !RectToFit) return;
     const auto size = ObservableRect->Size(), room = RectToFit->Size();
+    // Compare only the dimensions that `Fit` names.
     const bool fits = (Fit == FitType::Height || size.x <= room.x) && (Fit == FitType::Width || size.y <= room.y);
     for (const auto& target : Targets)
         if (target) target->SetActive(fits != Invert);
@@ -180,6 +183,7 @@ void ActivityToggleBySizeFit::Check() {
 void ClearParentScale::WhenStarted() {
     auto& place = *Node()->Transform();
     const auto own = place.LocalScale(), shown = place.Scale();
+    // The new scale undoes the scales of the parents.
     const auto on = [](float own, float shown) { return shown == 0 ? own : own / shown; };
     place.SetLocalScale({on(own.x, shown.x), on(own.y, shown.y), on(own.z, shown.z)});
 }

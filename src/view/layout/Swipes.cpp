@@ -37,6 +37,7 @@ SwipeDirections UUISwipeController::Direction() const noexcept {
 }
 void UUISwipeController::OnDrag(PointerEvent& event) {
     _distance += DeltaOf(event);
+    // Also measure the movement in the other direction. `OnEndDrag` compares both.
     _across += std::abs(DeltaOf(event, Movement != Movements::Horizontal));
 }
 void UUISwipeController::OnEndDrag(PointerEvent&) {
@@ -59,6 +60,7 @@ void UUISwipeMoveController::WhenDisabled() {
     if (std::exchange(_isDragged, false)) UpdatePosition(true);
 }
 bool UUISwipeMoveController::IsMoving() const {
+    // A movement to an old destination doesn't count.
     return (_isDragged || (Tweener && Tweener->Running())) && _destination == DestinationPosition();
 }
 void UUISwipeMoveController::OnDrag(PointerEvent& event) {
@@ -101,6 +103,7 @@ float UUIMultiSwipeMoveController::GetMinDistanceForSwipe() const {
 void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediately) {
     const bool isShown = index == SelectedItem();
     _selected = index;
+    // If the page is already shown, it needn't move.
     if (!isShown) UpdatePosition(immediately);
 }
 void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
@@ -125,6 +128,7 @@ void UUIDragHandler::OnBeginDrag(PointerEvent& event) {
 void UUIDragHandler::OnEndDrag(PointerEvent& event) { Pointers::Send(Receiver, &IHandlesEndDrag::OnEndDrag, event); }
 void UUIDragHandler::OnDrag(PointerEvent& event) {
     const float x = std::abs(event.delta.x), y = std::abs(event.delta.y);
+    // Ignore movements that go mostly in another direction.
     if ((Direction == Movements::Horizontal && y > x) || (Direction == Movements::Vertical && x > y)) return;
     Pointers::Send(Receiver, &IHandlesDrag::OnDrag, event);
 }
@@ -141,6 +145,7 @@ void SwipeFormController::EachFrame() {
         if (isFromLeft || _isFromTop) _start = touch.position;
     } else if (touch.phase == TouchPhase::Ended && _start) {
         const auto movement = touch.position - *std::exchange(_start, {});
+        // The finger must move across half of the screen.
         if (_isFromTop && -movement.y > size.y / 2) AppViewModel::Forms()->Close();
         if (!_isFromTop && movement.x > size.x / 2) AppViewModel::Forms()->OpenPrevious();
     } else if (touch.phase == TouchPhase::Canceled) {

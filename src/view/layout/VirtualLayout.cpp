@@ -22,6 +22,7 @@ VANTREL_TYPE(UUIGridVirtualLayout, VirtualLayout, "Assets.Core.Views.EngineUI.UU
     FIELD(StartPoint), FIELD(LayoutType), FIELD(AlignmentType), FIELD(Gap), FIELD(ElementsInColumn), FIELD(ForceExpand),
     FIELD(ExtraItems, "ExtraRowsCount"))
 
+/// Returns the width for axis 0 and the height for axis 1.
 static float On(int32_t axis, Vector2 size) { return axis == 0 ? size.x : size.y; }
 
 /// Shows the items from `first` to `end`. Views of other items are hidden and used again. Returns true if other items
@@ -81,6 +82,7 @@ void UUIVirtualLayoutPoolManager::Renumber(int32_t by) {
 /// Shows another list. Only the visible items have views.
 void VirtualLayout::SetCollectionContexts(const Ref<IContextCollection>& items) {
     _items = items;
+    // An empty list returns to its beginning. If an item was requested, the list scrolls to it when items arrive.
     if (Count() == 0) {
         const auto scrollTarget = _scrollTarget;
         ResetLayout();
@@ -101,9 +103,11 @@ VirtualLayout::Span VirtualLayout::Seen() const {
     const auto& own = Rectangle().Rect();
     const float low = On(Axis(), seen.Min() - own.Min()), high = On(Axis(), seen.Max() - own.Min());
     const float size = On(Axis(), own.Size());
+    // Measure from the end at which the list begins.
     return BeginsLow() ? Span{low, high} : Span{size - high, size - low};
 }
 
+/// Converts a distance along the list to a movement of the scroll view.
 Vector2 VirtualLayout::Move(float way) const {
     if (BeginsLow()) way = -way;
     return Axis() == 0 ? Vector2{way, 0} : Vector2{0, way};
@@ -166,9 +170,11 @@ int32_t VirtualLayout::LineAt(float place) const {
 /// Creates the views of the visible items. Also scrolls to a requested item and reports when the end is visible.
 void VirtualLayout::EachFrameLate() {
     if (!_scroll || (!_items && Views().empty())) return;
+    // A drag of the player cancels the requested scrolling.
     if (_scroll->IsDragging()) _scrollTarget = {};
     const bool mustScroll = _scrollTarget && Count() > 0;
     if (mustScroll) {
+        // The positions of the items must be up to date.
         Layout::Rebuild(_scroll->Content);
         _scroll->StopMoving();
         Scroll(SpanOf(LineOf(std::clamp(*_scrollTarget, 0, Count() - 1))).start - PaddingAtStart() - Seen().start);
@@ -182,6 +188,7 @@ void VirtualLayout::EachFrameLate() {
     else if (mustScroll)
         _scrollTarget = {};  // all items around the wanted one have been measured
     const bool isAtEnd = Count() > 0 && SpanOf(Lines() - 1).end <= visible.end + 1;
+    // Report the end only once for each number of items.
     const int32_t reportedCount = std::exchange(_reportedCount, isAtEnd ? Count() : 0);
     if (isAtEnd && reportedCount != Count()) _onLastIndexReached.Raise(Count() - 1);
 }
@@ -193,6 +200,7 @@ Link<ItemDataContext> UUIVirtualLayoutController::FirstSeen() const {
     return view == Views().end() ? nullptr : *view;
 }
 
+/// Returns the index of the item, or -1 if the list doesn't contain it.
 static int32_t IndexOf(const Ref<IContextCollection>& items, const Ref<Context>& item) {
     int32_t index = items && item ? items->Count() - 1 : -1;
     while (index >= 0 && items->Item(index) != item) --index;
@@ -213,6 +221,7 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
         };
     if (newIndex >= 0 && !BeginsLow() && !std::ranges::all_of(Views(), hasMovedEqually)) newIndex = -1;
     const int32_t shift = newIndex < 0 ? 0 : newIndex - firstVisible->Index;
+    // Items that still exist keep their measured heights.
     const auto oldHeights = std::exchange(_heights, std::vector(static_cast<size_t>(Count()), _usualHeight));
     for (int32_t i = std::max(shift, 0); i < Count() && i - shift < static_cast<int32_t>(oldHeights.size()); ++i)
         _heights[static_cast<size_t>(i)] = oldHeights[static_cast<size_t>(i - shift)];
@@ -222,6 +231,7 @@ void UUIVirtualLayoutController::SetCollectionContexts(const Ref<IContextCollect
     if (newIndex >= 0 && Seen().start > 0) Shift(SpanOf(LineOf(newIndex)).start - oldStart);
 }
 
+/// Computes where each line begins.
 void UUIVirtualLayoutController::Recount() {
     _starts.assign(1, PaddingAtStart());
     for (int32_t line = 0; line < Lines(); ++line)
@@ -234,6 +244,7 @@ VirtualLayout::Span UUIVirtualLayoutController::SpanOf(int32_t line) const {
 
 std::pair<int32_t, int32_t> UUIVirtualLayoutController::ItemsOf(int32_t firstLine, int32_t endLine) const {
     if (!BeginsLow()) return {firstLine, endLine};
+    // The last item is in the first line.
     return {Lines() - endLine, Lines() - firstLine};
 }
 
@@ -251,6 +262,7 @@ void UUIVirtualLayoutController::Measure(int32_t axis) {
         if (!IsPlaced(view)) continue;
         const auto& rect = *RectTransform::Of(view->Node().Get());
         float height = Layout::PreferredSize(rect, 1);
+        // Without a preferred height, use the current one.
         if (height <= 0) height = rect.Height();
         changed |= std::exchange(_heights[static_cast<size_t>(view->Index)], height) != height;
     }
@@ -301,11 +313,13 @@ void UUIGridVirtualLayout::Place(int32_t axis) {
         AlignmentType == GridAlignmentTypeId::GridContainer ? itemsPerLine : std::min(itemsPerLine, Count());
     const float gap = On(OtherAxis(), Gap);
     float itemSize = On(OtherAxis(), SizeOfTemplate());
+    // The items grow until they fill the line.
     if (ForceExpand && ElementsInColumn > 0)
         itemSize = std::max((AvailableLength() + gap) / static_cast<float>(itemsPerLine) - gap, 0.0f);
     const float usedLength = static_cast<float>(columns) * (itemSize + gap) - gap;
     const float start =
         static_cast<float>(PaddingBefore(OtherAxis())) + (AvailableLength() - usedLength) * AlignmentOn(OtherAxis());
+    // True if the first item of a line is on the right or at the bottom.
     const bool isFromEnd = OtherAxis() == 0
                                ? StartPoint == GridCorner::UpperRight || StartPoint == GridCorner::LowerRight
                                : StartPoint == GridCorner::LowerLeft || StartPoint == GridCorner::LowerRight;

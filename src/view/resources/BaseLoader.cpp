@@ -19,6 +19,7 @@ void BaseLoader::WhenEnabled() {
     if (LoadType == LoadTypes::WhenEnabled || (LoadType == LoadTypes::OnAwake && isFirst))
         Load();
     else if (IsLoading())
+        // The loader was disabled while it waited for the bundle, so request the bundle again.
         TryLoadBundle();
 }
 

@@ -67,6 +67,7 @@ public:
     Ref<BundleObjects> Load;
     List<Ref<Object>> Objects;  // keeps the objects in memory
 
+    /// Finds the variant for this language and checks whether it is already stored on the device.
     void Locate(const Manifest& manifest, const String& locale) {
         const auto isIt = [&](const Ref<LocaleInfo>& info) { return String::EqualsIgnoreCase(info->Locale, locale); };
         const auto variant = Bundle->IsLocalized() ? Bundle->Locales.FirstOrDefault(isIt) : nullptr;
@@ -183,12 +184,15 @@ void BundleManager::Request(Content& content, bool rise) {
     const Ref held(&content);
     const auto item = content.Source;
     using enum Item::State;
+    // Either the bundle couldn't be loaded, or it is loaded but doesn't contain the object.
     if (item->Progress == Failed || item->Progress == Loaded) {
         Log.Warn("[BM]: Couldn't load object for " + content.Name);
         content.ReportError();
     } else if (item->Progress != Idle && item->Progress != Queued) {
+        // The bundle was already downloaded.
         LoadObjects(item);
     } else if (item->Bundle->IsLocalized() && !item->Bundle->LocaleExists(_locale)) {
+        // The bundle doesn't exist in the player's language.
         content.ReportError();
     } else if (Enqueue(item, rise)) {
         StartQueue();
@@ -214,17 +218,20 @@ void BundleManager::Load(GlobalEventGameLoadingProgress stage, bool loadExtraBun
     }
     _required = EnqueueAll(_manifest->RequiredBundles,
                            "[BM]: Bundle name '{0}' which is required to preload is not found in bundles list");
+    // The last bundle in the queue is downloaded first. So put the required bundles behind those that views wait for.
     const auto requiredQueue = std::exchange(_queue, List<Ref<Item>>::New());
     for (const auto& content : _contents.Values())
         if (content->IsRequested()) Enqueue(content->Source, false);
     _queue.AddRange(requiredQueue);
     StartQueue();
+    // Report a download only if a bundle isn't stored on the device yet.
     if (!requiredQueue.All(&Item::IsStored)) _requiredDownloadingStarted.Dispatch();
 }
 
 /// Adds bundles to the queue, so that the first names are downloaded first.
 List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& names, std::string_view missing) {
     auto queued = List<Ref<Item>>::New();
+    // The last bundle in the queue is downloaded first, so add the names in reverse order.
     for (int32_t i = names ? names.Count() - 1 : -1; i >= 0; --i) {
         const auto* item = _items.Find(names[i]);
         if (!item)
@@ -235,20 +242,24 @@ List<Ref<BundleManager::Item>> BundleManager::EnqueueAll(const List<String>& nam
     return queued;
 }
 
-/// Returns false if the bundle doesn't need to be downloaded or isn't wanted.
+/// Adds a bundle and the bundles that it needs to the queue. Returns false if the bundle isn't needed or is already
+/// downloaded.
 bool BundleManager::Enqueue(const Ref<Item>& item, bool rise) {
     if (item->Progress == Item::State::Queued) {
+        // The last bundle in the queue is downloaded first.
         if (rise && _queue.Remove(item)) _queue.Add(item);
         return true;
     }
     const auto& bundle = *item->Bundle;
     if (item->Progress != Item::State::Idle || DisableBundlesLoad) return false;
     if (bundle.IsLocalized() && !bundle.LocaleExists(_locale)) return false;
+    // If the player has turned animations off, bundles with animations aren't needed.
     if (bundle.Group == Bundle::Groups::Animation && AppModel::Settings().AnimationEnabled() == SettingState::Disabled)
         return false;
     item->Locate(*_manifest, _locale);
     item->Progress = Item::State::Queued;
     _queue.Add(item);
+    // The bundles that this one needs are downloaded before it.
     if (bundle.ParentBundles)
         for (const auto& name : bundle.ParentBundles)
             if (const auto* parent = _items.Find(name)) Enqueue(*parent, true);
@@ -291,6 +302,7 @@ Routine BundleManager::LoadQueue() {
 Ref<BundleManager::Item> BundleManager::TakeNext() {
     if (_queue.IsNullOrEmpty()) return nullptr;
     int32_t next = _queue.Count() - 1;
+    // Bundles that are stored on the device come first.
     while (next >= 0 && !_queue[next]->IsStored) --next;
     if (next < 0) {
         next = 0;
@@ -358,6 +370,7 @@ void BundleManager::LoadObjects(const Ref<Item>& item) {
     if (item->Progress != Item::State::Open || !ContentsOf(*item).Any(&Content::IsRequested)) return;
     item->Progress = Item::State::Loading;
     item->Load = item->Opened->LoadAll();
+    // The manager or the bundle may no longer exist when the objects are loaded.
     item->Load->Then([weakSelf = Weak(this), weakItem = Weak(item.Get())] {
         const auto self = weakSelf.Lock();
         if (const auto loaded = weakItem.Lock(); self && loaded) self->ObjectsLoaded(loaded);
@@ -404,6 +417,7 @@ void BundleManager::FinishRequired() {
     _requiredLoaded.Dispatch(isComplete ? nullptr
                                         : ExceptionRef::Of(WebException("Cannot load required bundles",
                                                                         WebExceptionStatus::ConnectFailure)));
+    // A subscriber may have stopped the manager or started to load again.
     if (!_manifest || _required || !std::exchange(_loadsOptional, false)) return;
     EnqueueAll(_manifest->OptionalBundles,
                "[BM]: Bundle name '{0}' which is scheduled to preload is not found in bundles list");
