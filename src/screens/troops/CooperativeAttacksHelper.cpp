@@ -64,6 +64,7 @@ static constinit Logger Log("CooperativeAttacksHelper");
 
 using Slots = List<Ref<CooperativeAttackSlot>>;
 
+// Returns why the player can't start a joint attack now, or null if they can.
 String CooperativeAttacksHelper::GetCreationAlert(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return Localized("forms-createJointAttack-allianceTerminationInProgress");
@@ -85,6 +86,7 @@ bool CooperativeAttacksHelper::CheckIfCanRemoveAttack(const UserReadGuard& user,
     return user.Alliance().UserRankId() == AllianceMemberRankId::Leader || initiatorId == user.Id();
 }
 
+// Shows the emblem of the alliance that holds a tower or an alliance city. Returns false if this alliance isn't known.
 bool CooperativeAttacksHelper::SetAllianceEmblem(const LocationNote& location, AllianceEmblemContext& emblem) {
     const auto id = location.TowerInfo && location.OccupantAllianceId ? location.OccupantAllianceId
                     : location.CityInfo                               ? location.CityInfo->AllianceId
@@ -94,6 +96,7 @@ bool CooperativeAttacksHelper::SetAllianceEmblem(const LocationNote& location, A
     return note != nullptr;
 }
 
+// Adds up the strength, the upkeep and the generals' elements of all troops in a joint attack.
 CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCooperativeAttackData(const Slots& slots) {
     CooperativeAttackData sum;
     for (const auto& slot : slots) {
@@ -109,6 +112,7 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
     return sum;
 }
 
+// Returns the power of the troops that one player sent to a joint attack, with the attack's bonus.
 std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
                                                                                              Id initiatorId, Id ownerId,
                                                                                              Id attackId) {
@@ -126,6 +130,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
+// Returns how much upkeep the troops may still have that join a joint attack.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto left = [](const auto& attack) {
@@ -137,6 +142,7 @@ Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, in
     return attack ? left(attack) : Limit();
 }
 
+// Returns how much upkeep the troops of a new march may have.
 Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march) {
     const auto& attackId = march.CooperativeAttackId;
     if (march.IsCooperativeAttack && !attackId) {
@@ -163,6 +169,7 @@ bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, in
     });
 }
 
+// Tells the player if an ally has already opened this slot of the joint attack. Returns true in this case.
 bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                                       int32_t slotIndex) {
     const auto slots = GetSlots(user, initiatorId, attackId);
@@ -181,6 +188,7 @@ void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t 
                                       }});
 }
 
+// Opens a slot of an ally's joint attack. A player who hasn't joined the attack is first asked to send troops.
 void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex) {
     const auto open = [=] {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -209,6 +217,7 @@ static SyncSessionField<std::pair<int64_t, int64_t>>& Told() {
 
 void CooperativeAttacksHelper::ExpectEnd(int64_t initiatorId, int64_t attackId) { Told().Set({initiatorId, attackId}); }
 
+// Returns true if a joint attack has left or was cancelled, and tells the player so once.
 bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId) {
     if (!attackId) return false;
     if (!initiatorId) {
@@ -254,6 +263,7 @@ List<CooperativeAttacksHelper::Item> CooperativeAttacksHelper::FindBonuses(const
     });
 }
 
+// Offers the items that strengthen a joint attack, to buy or to use.
 void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                                             Action<const Item&> use) {
     const auto state = New<BuyAndUseItemState>();
@@ -269,6 +279,7 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
+// Offers bonus items for a joint attack that is gathering its troops.
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items) {
     const auto confirm = [=](const Item& item, const Action<>& goOn) {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -299,6 +310,8 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
 }
 
+// Activates an item that strengthens all joint attacks of the player for some time. Asks first if it replaces other
+// bonuses.
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const Action<> activate = [=] {
@@ -330,6 +343,7 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
     replaced ? ConfirmReplacement(replaced, item, attacks, activate) : activate();
 }
 
+// Asks whether the chosen bonus item shall replace the active one.
 void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks,
                                                   const Action<>& replace) {
     const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);

@@ -62,6 +62,7 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     return Format("{0} : {1}", x, y);
 }
 
+// Returns how strong the defenders of a raid location are, as text.
 String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
     const auto type = location.Type();
     const bool isFuture = type && type->IsFutureLocation();
@@ -73,6 +74,7 @@ String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
                   Localized(Format("forms-radar-raidLocation-strengthLevel-{0}", location.Strength)));
 }
 
+// Returns the reward for a raid location that is a step of a story, or null for ordinary raid locations.
 Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& location) {
     const auto& info = location.StoryInfo;
     const auto& stories = StaticData::Current()->RaidLocationStoryTypes;
@@ -114,6 +116,7 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
     });
 }
 
+// Opens the list of raid locations. Players without a radar see the first available location on the map instead.
 void LocationsHelper::OpenRaids() {
     Ref<RaidLocation> raid;
     {
@@ -134,6 +137,7 @@ double LocationsHelper::GetMineResourcesCount(const Ref<const LocationNote>& not
     return note && note->MineInfo ? note->MineInfo->Resources.value_or(0) : 0;
 }
 
+// Checks that the player's level lies within the range that may attack this mine, and shows a message if it doesn't.
 bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locationRef, int64_t locationId) {
     int32_t level = 0;
     std::optional<int32_t> min, max;
@@ -161,6 +165,7 @@ bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locatio
     return false;
 }
 
+// Collects what a mine has produced. Returns false if the player's storage may not hold all of it.
 bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& collect) {
     const auto type = StaticData::Current()->MineData->GetMineType(mine.GameData->MineData->TypeId);
     const auto brought = New<UserPrize>();
@@ -172,6 +177,7 @@ bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& coll
     return true;
 }
 
+// Creates the order that sends the troops in a dynamic mine home, with what they mined. Returns null if there are none.
 Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::TroopsPayload &&
@@ -189,6 +195,7 @@ Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locati
     return New<UnitSendCmd>(input);
 }
 
+// Opens the screen that sends troops to a location or another player.
 void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory,
                            TroopsOrderId orderId) {
     if (!targetId || !TroopsSendingHelper::IfUserOnMap()) return;
@@ -198,6 +205,7 @@ void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategori
     TroopsSendingHelper::Open(state);
 }
 
+// Requests the locations that a screen shows, at most every 30 seconds, and refreshes the screen after the answer.
 void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolProperty& isLoading) {
     static const auto& request = *new Ref(New<QuietRequest>(TimeSpan(30 * TimeSpan::TicksPerSecond)));
     if (!request->CanSend()) return;
@@ -207,6 +215,7 @@ void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolPrope
                   [screen, &isLoading] { isLoading.Set(false); });
 }
 
+// Requests locations whose data is older than the timeout. Returns false if nothing had to be requested.
 bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
     static const auto known = SessionManager::TakeSessionField<Dictionary<int64_t, DateTime>>();
     auto lastUpdates = known->Value();
@@ -260,6 +269,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(
                                         nullptr, false);
 }
 
+// Lists the troops in a tower or an alliance city. Members of a low rank see only their own troops.
 List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(const UserReadGuard& user,
                                                                             const List<Ref<Unit>>& units,
                                                                             int64_t locationId,
@@ -293,6 +303,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     return rows;
 }
 
+// Returns the number of the picture of a raid location.
 int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
     // From 13 on an attacking and a defensive type share one.
     static constexpr int8_t Pairs[] = {19, 7,  2, 21, 15, 1,  13, 9,  10, 20, 16, 11,

@@ -40,6 +40,7 @@ TroopItemContext::TroopItemContext() { Slider->OnSelectedValueChanged.Subscribe(
 
 int32_t TroopItemContext::KeyOf(const Params& params) { return params.Type->Id; }
 
+// Fills one row of a troops list: name, rank, count, losses and power of one troop type.
 void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
     const auto& type = *params.Type;
@@ -95,6 +96,7 @@ static TroopsKindId UseOf(TroopsOrderId order, TroopsKindId kind) {
     }
 }
 
+// Shows the power and the speed of the selected troops, or of all if the player can't select any.
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
@@ -117,6 +119,7 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
         Speed.Set("");
 }
 
+// Shows how many troops a strategic unit supports, and the bonus that they get from it.
 void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {
     const auto& type = *_params.Type;
     if (!type.TroopsInfo->IsStrategy()) return;
@@ -127,6 +130,7 @@ void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported)
     SupportBonus.Set(std::min(bonus, TroopsWrapperReadOnly::GetStrategyMaxBonus(type, SelectedQuantity())));
 }
 
+// Opens the description of this troop type.
 void TroopItemContext::OnOpenUnitInfo() {
     const auto& type = _params.Type;
     if (TroopsTypeId{type->Id} == TroopsTypeId::RobotExtractorRig) {
@@ -173,6 +177,7 @@ void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int
     Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, true), params);
 }
 
+// Fills the list with one row for each troop type of the chosen kinds, grouped and sorted by type.
 void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops,
                          const Params& params) {
     const auto& kinds = params.KindIdTypes;
@@ -231,6 +236,7 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
+// Distributes the troops that need support among the strategic units. Returns the troops that are left without support.
 Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
                                                          Dictionary<int32_t, int64_t> free) {
     for (const auto& item : Items()) {

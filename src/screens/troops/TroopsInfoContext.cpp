@@ -123,6 +123,7 @@ struct Garrison {
     TroopsPowerInfo Own;
 };
 
+// Splits the troops in a tower or an alliance city into the player's own and those of others.
 Garrison Divide(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, const List<Ref<Unit>>& units,
                 const TroopsFilter& filter) {
     Garrison found{.Others = troops};
@@ -146,6 +147,7 @@ Garrison Divide(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& t
 
 }
 
+// Shows the troops of the chosen category with their place, owner, generals and power.
 void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto category = _filter.CategoryFilter;
     HeaderVisibility.Set(TroopsInfoHelper::GetTroopsInfoHeaderVisibility(category));
@@ -179,6 +181,7 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
         SpecialAbilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, event));
 }
 
+// Returns the generals who accompany the shown troops.
 List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user,
                                                                         const List<Ref<Unit>>& units) const {
     auto found = List<Ref<UserVantrelDataGeneral>>::New();
@@ -198,6 +201,7 @@ List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const Us
     return found;
 }
 
+// Shows the generals, and how many of them have each element.
 void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
                                             const List<Ref<UserVantrelDataGeneral>>& generals) {
     Generals->Fill<GeneralItemContext>(generals, false, [&](GeneralItemContext& row, const auto& general) {
@@ -216,6 +220,7 @@ void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
     GeneralsElements->Set(elements);
 }
 
+// Returns which event decides about the special abilities of future troops that are shown.
 SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserReadGuard&) const {
     using enum SpecialAbilityEvent;
     const auto category = _filter.CategoryFilter;
@@ -231,6 +236,7 @@ SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserR
     return note->IsCity() ? AllianceCityReinforcement : note->IsTower() ? TowerReinforcement : Unavailable;
 }
 
+// Requests the locations on the radar once for each target.
 void TroopsInfoControlContext::LoadLocations() {
     if (_answered == _settings.TargetId) return;
     const auto cmd = New<GetRadarLocationsCmd>();
@@ -242,6 +248,7 @@ void TroopsInfoControlContext::LoadLocations() {
     IsLoading.Set(_locations->IsRunning());
 }
 
+// Fills the two filters of the screen: by owner and by kind of troops.
 void TroopsInfoContext::Initialize(const UserReadGuard&) {
     const auto categories =
         List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterMine", "forms-troopsInfo-filterAlly"};
@@ -276,6 +283,7 @@ bool TroopsInfoContext::IsDynamicMine(const UserReadGuard& user) const {
     return location && location->IsDinamicMine();
 }
 
+// Shows the chosen troops. Closes the screen if the march that it shows has ended.
 void TroopsInfoContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     const auto& settings = state->FilterSettings;
@@ -301,6 +309,7 @@ static bool CanRecallFromTowers(const UserReadGuard& user) {
     return user.Alliance().IsAllianceLead() || (permitted && permitted.Contains(AppModel::UserId()));
 }
 
+// Shows the buttons that make sense for these troops: send, return from the bunker, recall or collect.
 void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& unit) {
     const auto& settings = CurrentState->FilterSettings;
     const auto category = CurrentState->Filter.CategoryFilter;
@@ -321,6 +330,7 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     ShowRecallFromCoopAttack.Set(isInAttack && isMine != isInitiator);
 }
 
+// Opens the screen that sends troops to the place that is shown here.
 void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t ownerId, int64_t targetId) const {
     if (order != TroopsOrderId::Bunker && order != TroopsOrderId::Return && !TroopsSendingHelper::IfUserOnMap()) return;
     const auto& settings = CurrentState->FilterSettings;
@@ -336,6 +346,7 @@ void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t own
     TroopsSendingHelper::Open(state);
 }
 
+// Sends more troops to this place. Warns first if the target's owner is protected as a novice.
 void TroopsInfoContext::OnClickSend() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TargetId) return;
@@ -364,6 +375,7 @@ void TroopsInfoContext::OnClickReturnFromBunker() {
          owner == userId ? settings.TargetId.value_or(userId) : userId);
 }
 
+// Sends an ally's troops home from a slot of a tower, after a question.
 void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TowerUnitSlotId || !settings.TargetId) return;
@@ -376,6 +388,7 @@ void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
         });
 }
 
+// Removes troops from a joint attack, after a question.
 void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!ShowRecallFromCoopAttack || !settings.OwnerId || !settings.TargetId) return;
@@ -386,6 +399,7 @@ void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
         [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
+// Sends the troops in a dynamic mine home with the resources that they mined.
 void TroopsInfoContext::OnCollectClick() {
     int64_t id = 0;
     if (const auto& note = CurrentState->DynamicLocationNote)

@@ -51,6 +51,7 @@ VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
 /// "" for nothing.
 static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::Amount(value); }
 
+// Shows whose troops these are, or where they are.
 void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                   TroopsFilterCategories category, const Action<>& loadLocations) {
     if (!settings.TargetId) return;
@@ -80,6 +81,8 @@ static String GetKnownTroops(const UserReadGuard& user, int64_t userId) {
                      FormatHelper::GetDateTimeString(age, DateFormatModes::Single));
 }
 
+// Shows the place of the troops: a raid location, another location or a player's base. Returns false if it isn't known
+// yet.
 bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                         const Action<>& loadLocations) {
     const int64_t target = *settings.TargetId;
@@ -115,6 +118,7 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     return true;
 }
 
+// Shows the building outside a base in which the troops stand. Returns false if its owner isn't known yet.
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const int64_t target = *settings.TargetId;
     const bool isOwn = target == user.Id();
@@ -147,6 +151,7 @@ bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const 
     return true;
 }
 
+// Shows the name, position and avatar of a player. Returns false if the player isn't known yet.
 bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
     if (!note) return false;
@@ -156,6 +161,7 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
     return true;
 }
 
+// Shows the count and the total power of troops, and for the bunker how much of its capacity they take.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
                                       std::optional<CooperativeAttacksHelper::Power> known) {
     const bool withStrategy = !UnitHelper::IsCommonCategory(state.TroopsPlaceType);
@@ -177,6 +183,7 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
         FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hidden)), limit));
 }
 
+// Shows the total of several groups. Bonuses count only for the player's own troops.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                       TroopsFilterCategories place) {
     const auto isOwn = [&](const Ref<Unit>& unit) { return unit->OwnerUserId == user.Id(); };
@@ -201,6 +208,7 @@ void GeneralsElementsContext::Set(const GeneralsElementsPresence& presence) {
     IsAny.Set(Rocks + Papers + Scissors > 0);
 }
 
+// Shows the total power of the player's own troops in these groups.
 void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     int32_t count = 0;
     double attack = 0, defence = 0, recon = 0;

@@ -61,6 +61,7 @@ using Texts = TroopsLocalizationHelper;
 
 int64_t MovingUnitItemContext::KeyOf(const State& state) { return state.Unit->UnitId; }
 
+// Shows one march: where it goes, who sent it, what it carries and what the player can do about it.
 void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     _unit = state.Unit;
     IsFirst.Set(state.IsFirst);
@@ -115,6 +116,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
 
 bool MovingUnitItemContext::IsMonsterAttack() const { return _unit->TargetTypeId == MapObjectTypeId::GeneralMonster; }
 
+// Shows the target of a march with troops: a monster, a raid location, another location or a player.
 void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const Action<>& loadLocations) {
     const auto order = UnitHelper::GetUnitOrderIdIndex(*_unit);
     const int64_t target = _unit->TargetUserId;
@@ -148,6 +150,7 @@ void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const A
     }
 }
 
+// Shows the target of a march between players. It may be a building outside a base.
 void MovingUnitItemContext::SetPlayerTarget(const UserReadGuard& user) {
     const bool isOwner = _unit->OwnerUserId == user.Id();
     const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
@@ -207,6 +210,7 @@ void MovingUnitItemContext::ShowAbility() {
                                        : String(""));
 }
 
+// Opens the list of the troops in this march. The troops of an enemy who comes to rob the player are unknown.
 void MovingUnitItemContext::OpenTroopsInfo() {
     if (!HasTroops) return;
     if (IsRobberyWarning)
@@ -246,6 +250,7 @@ void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
+// Lists all marches in three groups: the player's own, joint attacks, and those of others.
 void MovingUnitsContext::Refresh(const UserReadGuard& user) {
     using Row = MovingUnitItemContext;
     const Ref held(this);

@@ -45,6 +45,7 @@ void MinesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
+// Lists the mines that the player's troops hold.
 void MinesContext::Refresh(const UserReadGuard& user) {
     static constexpr TimeSpan UpdateTimeout{30 * TimeSpan::TicksPerSecond};
     const auto occupied = GetOccupied(user);
@@ -79,6 +80,7 @@ void SettlementsContext::Initialize(const UserReadGuard&) {
 
 void SettlementsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
+// Opens the tab of ordinary mines if the player holds no dynamic ones.
 void SettlementsContext::Refresh(const UserReadGuard& user) {
     const auto held = user.Locations().GetByIds(GetOccupied(user)).Where(&Location::IsMine);
     if (_isKindKnown || held.IsNullOrEmpty()) return;

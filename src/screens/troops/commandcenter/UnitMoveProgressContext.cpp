@@ -48,6 +48,7 @@ void UnitMoveProgressContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+// Shows how long the march still takes.
 void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
     const auto left = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
@@ -68,6 +69,7 @@ bool IsSafe(const Unit& unit) {
     return way && !way->Canceling && way->ArrivalTime - AppModel::ServerTime().UtcNow() > SafeTime;
 }
 
+// Returns whether the player can call a march back, and whether this is free or takes an item.
 WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     if (!unit || !IsSafe(*unit) || unit->OwnerUserId != user.Id() || !unit->StateMovingForward ||
         !user.Units().IsCancelable(*unit))
@@ -98,6 +100,7 @@ void UnitMoveProgressContext::ShowWays(const UserReadGuard& user, const Ref<Unit
     BackVisibility.Set(wayBack == WayBack::WithItem);
 }
 
+// Calls a march back, after a question.
 void UnitMoveProgressContext::OnCancelClick() {
     const auto unit = _unitRef.Get(AppModel::ReadUserOrUseCurrent());
     if (!unit) return;
@@ -114,6 +117,7 @@ void UnitMoveProgressContext::OnCancelClick() {
 
 void UnitMoveProgressContext::OnBackClick() { OfferItems(Ref(this), _unitRef); }
 
+// Offers the items that call a march back.
 void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef) {
     bool isTrade;
     std::optional<DateTime> deadline;

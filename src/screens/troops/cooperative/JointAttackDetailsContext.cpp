@@ -102,6 +102,7 @@ bool JointAttackSlotItemContext::AreTroopsOnTheWay(const UserReadGuard& user) co
     return troops && troops->ArrivalTime && *troops->ArrivalTime > user.Normalization().Time();
 }
 
+// Shows one slot of a joint attack: locked, for sale, empty, or occupied by a player's troops.
 void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *_data->Slot;
     const bool takesPart = Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
@@ -161,6 +162,7 @@ void JointAttackSlotItemContext::JoinAttack() {
     TroopsSendingHelper::Open(New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
 }
 
+// Opens the list of the troops in this slot.
 void JointAttackSlotItemContext::OpenTroopsInfo() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int64_t owner = _data->Slot->UserId.value_or(0);
@@ -181,6 +183,7 @@ void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
             New<ExcludeUserFromAttackCmd>(_data->AttackInitiatorId, _data->AttackId, *_data->Slot->UserId));
 }
 
+// Returns the shown joint attack. The player's own attacks and those of allies are stored in different types.
 std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(
     const UserReadGuard& user) const {
     const auto describe = [](const auto& attack, int64_t id, int64_t initiator) {
@@ -217,6 +220,7 @@ static bool MaySendNow(const UserReadGuard& user) {
     return (technology ? technology->Level() : 0) >= data.InstantSendAttackTechnologyLevel;
 }
 
+// Shows a joint attack that gathers its troops: target, bonus, total power and slots. Closes the screen if it has left.
 void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     // Until the answer to the player's own order, the attack may seem to be gone.
     if (IsBusy) return;
@@ -289,6 +293,7 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+// Updates the countdown until the joint attack leaves.
 void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     constexpr double NonCancelableTime = 3;  // seconds
     const auto attack = GetAttack(user);
@@ -316,6 +321,7 @@ Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
             ->Follow(CmdEvent::Finished, {this, &JointAttackDetailsFormContext::MarkAsDirty}));
 }
 
+// Cancels the joint attack, after a question.
 void JointAttackDetailsFormContext::RemoveAttack() {
     if (!CanRemoveAttack) return;
     // It may leave while the player thinks about it.
@@ -325,6 +331,7 @@ void JointAttackDetailsFormContext::RemoveAttack() {
         });
 }
 
+// Sends the joint attack before its time. This needs a technology.
 void JointAttackDetailsFormContext::SendAttack() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto attack = GetAttack(user);
@@ -359,6 +366,7 @@ void CooperativeAttackSlotOpenContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }
 
+// Shows the price of a slot, and the item that opens all slots.
 void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *CurrentState;
     if (Helper::CheckIfAttackDisappeared(user, slot.AttackInitiatorId, slot.AttackId)) return ClosePopup();

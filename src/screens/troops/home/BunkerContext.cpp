@@ -44,6 +44,7 @@ void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
+// Shows the effect that lets the bunker hold more troops.
 void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
     IsEnabled.Set(Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled && user.Sector().HasActiveBunker());
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::BunkerTroopsCapacity);
@@ -70,6 +71,7 @@ static Ref<SceneObject> BunkerOf(const UserReadGuard& user) {
     return bunker;
 }
 
+// Fills the filter, and opens the building's description if a quest asks for an upgrade.
 void BunkerContext::Initialize(const UserReadGuard& user) {
     const auto bunker = BunkerOf(user);
     TitleText.Set(LocalizedText::TextOf(bunker->Type()->Name));
@@ -99,6 +101,7 @@ static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& 
     return Localized("forms-bunker-bunkerIsLocked", userLevel, *required + 1);
 }
 
+// Shows the troops in the bunker and whether the player can hide more.
 void BunkerContext::Refresh(const UserReadGuard& user) {
     LockedBunkerText.Set(GetLockedBunkerText(user, *BunkerOf(user)));
     Tabs->SetTab(TabNavigation->CurrentIndex());

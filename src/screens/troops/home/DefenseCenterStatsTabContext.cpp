@@ -65,6 +65,7 @@ VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
 
 using State = DefenceSourceContext::State;
 
+// Shows one source of the base's defence, with a button if the player can improve it.
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
     Picture.Set(state.Picture);
@@ -326,6 +327,7 @@ private:
 
 }
 
+// Shows the total defence of the base, all its sources, and the items that raise it.
 void DefenseCenterStatsTabContext::Refresh(const UserReadGuard& user) {
     const auto& sector = user.Sector();
     const bool hasTraps = Features()->Unit->SectorTrapsEnabled;

@@ -66,6 +66,7 @@ static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
     property.SetLocalizedValue("forms-radar-rangeValue", level ? level->MineRadarRadius.value_or(0) : 0);
 }
 
+// Fills the filter and the sort order of the list of raid locations.
 void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue(_isFuture ? "forms-radar-tab-future" : "forms-radar-tab-raids");
     HasStory.Set(Features()->StoryRaidsEnabled);
@@ -90,6 +91,7 @@ void RadarRaidLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+// Lists the raid locations that the radar has found and that match the filter.
 void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
     const auto all = user.Raids().Locations();
@@ -155,6 +157,7 @@ void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
         New<FutureCityRequirementsState>(Action<>(this, &RadarRaidLocationsContext::MarkAsDirty)));
 }
 
+// Offers the item that makes the radar find more raid locations.
 void RadarRaidLocationsContext::ClickAddMoreLocations() {
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localized(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-title"
@@ -178,6 +181,7 @@ void RadarRaidLocationsContext::OnDisabled() {
                                                                                    : SortOrder::LevelAsc);
 }
 
+// Fills the filters by resource and by owner of the list of mines.
 void RadarLocationsContext::Initialize(const UserReadGuard& user) {
     List<String> types{"forms-radar-resourceType-all", "forms-radar-resourceType-uranium",
                        "forms-radar-resourceType-titanite", "forms-radar-resourceType-money",
@@ -197,6 +201,7 @@ void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
+// Returns true if a mine matches the filters.
 bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNote& note) const {
     static constexpr ResourceTypeId Resources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite,
                                                    ResourceTypeId::Money, ResourceTypeId::GoldMoney,
@@ -219,6 +224,7 @@ bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNot
     }
 }
 
+// Lists the mines that the radar has found and that match the filters. The player's own come first, then the nearest.
 void RadarLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
     const Ref held(this);

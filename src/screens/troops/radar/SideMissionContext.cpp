@@ -58,6 +58,7 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
                               : State == static_cast<int32_t>(MapItemState::Closed));
 }
 
+// Returns the story and the step that the player has reached.
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
     CurrentStory current;
     if (const auto quest = user.Quests().RaidStoryState()) {
@@ -115,6 +116,7 @@ void SideMissionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
+// Shows a mission of a story: first its text, then the locations where the player has to fight.
 void SideMissionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sideMission-header");
     const auto& [storyId, stepId] = std::pair(CurrentState->StoryId, CurrentState->StepId);
@@ -153,6 +155,7 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
 }
 
+// Explains what the player has to do before this mission opens, and which rewards it has.
 void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step) {
     for (auto* shown : {&ShowInfo, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
                         &ShowDescriptionButton, &ShowCompleteButton})
@@ -184,6 +187,7 @@ void SideMissionContext::OnRadar() {
     isFuture ? opener->OpenFutureInfestations() : opener->OpenRaidLocations();
 }
 
+// Takes the reward of the finished mission. A mission that hasn't begun yet is started first.
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
@@ -216,6 +220,7 @@ static String GetLockReason(const UserReadGuard& user, int32_t level) {
                                                              : "popup-lockedStoryLocation-destroyAllRaids");
 }
 
+// Shows a mission that raises the level of raid locations: done, open or still locked.
 void LevelUpMissionContext::Set() {
     using enum StoryMapItemContext::MapItemState;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -239,6 +244,7 @@ static bool HasRaidReward(const UserReadGuard& user) {
     });
 }
 
+// Shows the open locations of this level and the reward for winning them.
 void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
     Description.SetLocalizedValue("popup-levelUpMission-description");
     const auto open = user.Raids().Locations().Where(

@@ -46,6 +46,7 @@ void StoryMapItemContext::Subscribe(const UserReadGuard& user) {
     if (IsStory) Subscriber.Enable(user.Quests().QuestStateChanged);
 }
 
+// Shows whether a mission on the map of stories is done, open or still locked.
 void StoryMapItemContext::Refresh(const UserReadGuard& user) {
     using enum MapItemState;
     const auto& raids = user.Raids();
@@ -83,6 +84,7 @@ void StoryMapInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
+// Lists all missions and shows how many of them the player has won.
 void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
     using Params = StoryMapItemContext::Params;
     const int32_t levels = StaticData::Current()->RaidLevelupLocationMaxLevel;

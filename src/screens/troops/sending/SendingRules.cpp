@@ -42,6 +42,7 @@ SendingRules::SendingRules(const UserReadGuard& user, TroopsSendingState& state)
       _state(state),
       _isBunker(Helper::IsBunkerFunctionality(state.FilterSettings.OrderId, state.Filter.CategoryFilter)) {}
 
+// Returns true if missiles are aimed at the player's own alliance. Only hidden missiles may hit allies.
 bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     const auto& settings = _state.FilterSettings;
     if (settings.OrderId != TroopsOrderId::MissileStrike) return false;
@@ -54,6 +55,8 @@ bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     return alliance && alliance == _user.Alliance().UserAllianceId();
 }
 
+// Keeps only future troops for future locations. Removes them for other raid locations and for reinforcements of a
+// dynamic mine.
 void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const {
     const auto& settings = _state.FilterSettings;
     const auto raid =
@@ -74,6 +77,7 @@ std::optional<int64_t> SendingRules::GetBattleTarget() const {
     return attack ? std::optional(attack->TargetSectorId) : std::nullopt;
 }
 
+// Returns the bonuses that strengthen the selected troops.
 TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};
@@ -92,6 +96,7 @@ Limit SendingRules::GetConsumptionLimit() const {
                                      : CooperativeAttacksHelper::GetConsumptionLimit(_user, _state.FilterSettings);
 }
 
+// Returns which event decides about the special abilities of the selected troops.
 SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     using enum SpecialAbilityEvent;
     const auto& settings = _state.FilterSettings;
@@ -116,6 +121,7 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
 }
 
+// Returns true if a general may go with these troops.
 bool SendingRules::MayHaveGeneral() const {
     static constexpr int32_t GeneralsIntroduction = 350000;
     const auto& settings = _state.FilterSettings;
@@ -138,6 +144,7 @@ bool SendingRules::MayHaveGeneral() const {
     return order == TroopsOrderId::Return || GeneralsHelper::IsAnyMeantFor(_user, settings);
 }
 
+// Returns true if the selected troops need more upkeep than allowed, and tells the player so.
 bool SendingRules::IsConsumptionExceeded() const {
     const auto& settings = _state.FilterSettings;
     const auto& payload = _state.SelectedSectorTroopsPayload;

@@ -82,6 +82,7 @@ Counts TakeWithin(const Counts& troops, double room, Weight weight) {
 
 }
 
+// Sets the troops that the player can select, and their limits. Keeps the earlier selection as far as possible.
 void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& state = *params.State;
     const auto& settings = state.FilterSettings;
@@ -124,6 +125,7 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
           restored(params.AllBunkerTroops, bunkerBefore));
 }
 
+// Creates an empty selection with the order that the troops will get.
 void TroopsSelectionContext::CreatePayload() {
     const auto& state = *_params.State;
     const auto category = state.Filter.CategoryFilter;
@@ -146,6 +148,7 @@ Counts TroopsSelectionContext::Selected() const {
     return Helper::AddTwoDictionaries(_sector->Troops->CountByType, _bunker->CountByType);
 }
 
+// Returns the troops that are useful for this order, the strongest first.
 Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     const auto& kinds = _params.SelectionOrder;
     const auto order = _params.State->FilterSettings.OrderId;
@@ -171,6 +174,7 @@ Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     return suitable;
 }
 
+// Returns the troops that can be added to the selection without exceeding a limit.
 Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
     auto available = GetSuitable(troops);
     const auto selected = Selected();
@@ -203,6 +207,7 @@ bool TroopsSelectionContext::IsFull() const {
     return Total(GetAvailable(Helper::SubstractDictionaries(Pool(), Selected()))) == 0;
 }
 
+// Tells the player which limit keeps them from selecting more troops.
 void TroopsSelectionContext::TellLimit(const UserReadGuard& user) const {
     if (_limits.Consumption)
         Helper::OnConsumptionLimitReached(user, _limitTechnology);
@@ -212,6 +217,7 @@ void TroopsSelectionContext::TellLimit(const UserReadGuard& user) const {
         Helper::OnCapacityLimitWasReached();
 }
 
+// Adds the strongest suitable troops to the selection until a limit is reached.
 void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto pool = Pool();
     if (Total(pool) == 0) return;
@@ -251,6 +257,7 @@ void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t 
     Refresh(user);
 }
 
+// Updates the totals and the buttons after the selection has changed.
 void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     const auto withoutZeros = [](const Troops& troops) { return New<Troops>(troops); };
     const auto payload = _sector->ShallowCopy();
@@ -265,6 +272,7 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunker->CountByType));
 }
 
+// Selects the best troops, or none if the best are already selected.
 void TroopsSelectionContext::OnSelectClick() {
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Locked)) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -293,6 +301,7 @@ void TroopsSelectionContext::ClickSelectBunkerTroops() {
     Apply(user, Counts::New(), _params.AllBunkerTroops);
 }
 
+// Includes the troops in the bunker in the selection, or excludes them.
 void TroopsSelectionContext::ClickIncludeBunkerTroops() {
     IsBunkerIncluded.Set(!IsBunkerIncluded);
     const auto user = AppModel::ReadUserOrUseCurrent();

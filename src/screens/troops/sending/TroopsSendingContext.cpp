@@ -88,6 +88,7 @@ void TroopsSendingContext::OnEnabled() {
     FormContext::OnEnabled();
 }
 
+// Shows the target, the order and the troops that the player can send.
 void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Log.Error("Cannot initialize TroopsSending, wrong state.");
     const auto& settings = Settings();
@@ -147,6 +148,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (settings.CooperativeAttackId) RefreshOnNormalized(user);
 }
 
+// Updates the time that is left to join the joint attack.
 void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
         *Settings().TargetId, *Settings().CooperativeAttackId);
@@ -156,6 +158,7 @@ void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsNotEnoughTime.Set(Known(BattlesParameters->TroopsTravelTime()) > left);
 }
 
+// Describes the planned march: from where, to where and with which order.
 TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
     const auto& settings = Settings();
     const bool isReturn = settings.OrderId == TroopsOrderId::Return;
@@ -170,6 +173,7 @@ TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
             .IsDynamicMine = CurrentState->MineInfo->IsDynamicMine};
 }
 
+// Lists the troops that can go: those in the base and, for some orders, those in the bunker.
 void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     const auto& settings = Settings();
     const auto order = settings.OrderId;
@@ -243,6 +247,7 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
              }});
 }
 
+// Updates everything that depends on the selected troops: power, upkeep, general and abilities.
 void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                              const Ref<Troops>& bunkerTroops, double consumption) {
     CurrentState->SelectedSectorTroopsPayload = payload;
@@ -287,6 +292,7 @@ void TroopsSendingContext::RestrictMissiles() {
         if (missiles) item->Restrict(std::min(item->SelectedQuantity() + room, missiles->Get(item->TypeId())));
 }
 
+// Shows the general who goes with the troops, if one may go.
 void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     const auto& settings = Settings();
     // An ally's troops go home from here with their generals.
@@ -310,6 +316,7 @@ void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
                                            }});
 }
 
+// Checks whether the selected troops can be sent, and tells the player the reason if they can't.
 bool TroopsSendingContext::ValidateTroops() {
     if (!AppModel::IsActive() || !CurrentState || LockSendButton || IsBusy) return false;
     const auto& settings = Settings();
@@ -362,6 +369,7 @@ bool TroopsSendingContext::ValidateTroops() {
     return Helper::ValidateDynamicMineHarvestAmount(user, *CurrentState->MineInfo);
 }
 
+// Sends the selected troops after all checks. Asks first if a general would stay behind alone.
 void TroopsSendingContext::OnClickSendTroops() {
     if (!ValidateTroops()) return;
     const auto army = New<TroopsDispatch>(*CurrentState);
@@ -372,6 +380,7 @@ void TroopsSendingContext::OnClickSendTroops() {
     leavesGeneral ? vantrel::Ask(Localized("common-alerts-generalIsNotSelect"), send) : send();
 }
 
+// Sends the troops with the command that fits: return from a tower, joint attack or ordinary march.
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
     if (army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId)
@@ -389,6 +398,7 @@ void TroopsSendingContext::SendUnit(const Ref<UnitSendCmd>& cmd) {
     });
 }
 
+// Joins a joint attack. Asks first if the troops would arrive after it has left.
 void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
     bool isLate = false;
@@ -405,6 +415,7 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
     isLate ? vantrel::Ask(Localized("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
 }
 
+// Takes the chosen slot of the joint attack. If another player has taken it, offers to buy the next free one.
 void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
     const auto wanted = army->Settings.CooperativeAttackSlotIndex;
     if (!wanted) return SendUnit(army->SendToInitiator());
@@ -434,6 +445,7 @@ void TroopsSendingContext::GoBack() {
     if (Enabled()) AppViewModel::Forms()->OpenPrevious();
 }
 
+// Leaves the screen after the troops have left.
 void TroopsSendingContext::OnSent() {
     const bool hasCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(
                                BuildingTypeId::BuildingIdCommandCenter, 0) != nullptr;

@@ -32,6 +32,7 @@ static double Down(double value, int32_t digits = 1) {
     return MathHelper::RoundToLower(value + Inexact, digits);
 }
 
+// Formats a value with its bonus, for example "120 (100 + 20)". The bonuses of other players are unknown.
 String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
     const double bonus = std::abs(Down(full - base, digits));
     base = Down(base, digits);
@@ -75,6 +76,7 @@ String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObje
     return PowerText(type, TroopsWrapperReadOnly::GetPureDefenderPower(type, against),
                      user.Troops().GetDefenderPower(type, against, params), owner, digits);
 }
+// Returns the speed of a troop type, with the player's bonuses.
 String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const double pure = Down(TroopsWrapperReadOnly::GetPureSpeed(type));
     const bool isMissile = static_cast<bool>(type.TroopsInfo->MissileInfo);
@@ -93,6 +95,7 @@ String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObje
     if (owner == Owner::Foreign) return Format(AppModel::GetCurrentCulture(), "{0} ({0} + ?\?)", pure);
     return WithBonus(pure, Down(user.Troops().GetResourcesCapacity(type)), owner);
 }
+// Returns what a unit of this type consumes per hour.
 String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const auto& troops = user.Troops();
     const auto one = New<Troops>(type.Id, 1);
@@ -127,6 +130,7 @@ TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectT
                     (fast > 0 ? construction.GetConstructionTicks(type, 0, 0, false) * fast : 0));
 }
 
+// Asks whether to train troops that the player's income can't support, and says how many it could support.
 String TroopsTexts::GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count) {
     int32_t supported = 0, tooMany = count;
     while (tooMany - supported > 1) {

@@ -45,6 +45,7 @@ static int32_t RequiredTechnologyOf(const SceneObjectType& type) {
     return technology ? technology->TypeId : 0;
 }
 
+// Returns true if the player has researched all technologies that this troop type requires.
 static bool HasRequiredTechnologies(const UserReadGuard& user, const SceneObjectType& type) {
     const auto& required = type.SaleableInfo ? type.SaleableInfo->RequiredObjects : nullptr;
     return !required || required.All([&](const auto& each) {
@@ -54,6 +55,7 @@ static bool HasRequiredTechnologies(const UserReadGuard& user, const SceneObject
     });
 }
 
+// Describes a troop type: its purpose, its technology level and its special abilities.
 void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
                                  TroopsOwnerType owner) {
     const auto& info = *type->TroopsInfo;
@@ -104,6 +106,7 @@ void UnitInfoContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(sold->Buyable().OnChanged);
 }
 
+// Shows a troop type, and lets the player train or buy it if all requirements are met.
 void UnitInfoContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     const auto& type = state->UnitType;

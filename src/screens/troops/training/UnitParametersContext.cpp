@@ -61,6 +61,7 @@ static std::optional<int32_t> DefencePointsOf(int32_t robotTypeId) {
     return level ? level->DefenceBonusPoints : std::nullopt;
 }
 
+// Lists the values of a troop type, such as attack, defence, speed and upkeep, with a bar for each.
 States UnitParametersContext::GetParameters(const UserReadGuard& user, const UnitInfoState& unit,
                                             std::optional<int32_t> defencePoints) {
     const auto& type = *unit.UnitType;
@@ -155,6 +156,7 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
                 TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own), 0, "Rewards/GoldMoney"});
 }
 
+// Lists the special abilities of future troops with the values that the player's technologies give them.
 States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit) {
     auto states = States::New();
     const auto data = StaticData::Current();
@@ -204,6 +206,7 @@ States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, cons
     return states;
 }
 
+// Shows which troops a strategic unit supports, and its largest bonus.
 void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
     const auto* support = type.TroopsInfo->SupportParameters.Get();
     ShowStrategist.Set(support);

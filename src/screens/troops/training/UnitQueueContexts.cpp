@@ -61,6 +61,7 @@ void UnitShopQueueItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+// Shows a training queue: the troops in training and those that wait.
 void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto first = factory.GetCurrentOrder(_groupId);
@@ -81,6 +82,7 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+// Updates the progress and the remaining time of the queue.
 void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto& first = _first.Get(user);
@@ -113,6 +115,7 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     TotalTrainingTime.Set(total > TimeSpan() ? tell(total, DateFormatModes::ThreeValues) : "");
 }
 
+// Moves the troops that have finished their training to the army.
 void UnitShopQueueItemContext::OnTakeDoneTroops() {
     UserRef<TroopsOrder> done;
     {

@@ -43,6 +43,7 @@ static double ExperienceFor(const TroopsTier& tier, int32_t level) {
 
 bool UnitRankInfoProvider::IsRankVisible(TroopsOwnerType owner) const { return owner == TroopsOwnerType::Own; }
 
+// Returns the current rank of these troops and their experience.
 UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     const auto& levels = user.TroopsLevels();
     const auto tierId = static_cast<int32_t>(tier.Id);
@@ -57,6 +58,7 @@ UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTi
             .NextLevelExp = ExperienceFor(tier, level)};
 }
 
+// Returns the rank that the troops had in a battle report, and the experience that they gained.
 UnitRank BattleResultUnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     if (!_report) return {.LevelToShow = _levelToShow};
     const double required = ExperienceFor(tier, _report->Level);
@@ -91,6 +93,7 @@ void UnitRankContext::Subscribe(const UserReadGuard& user) {
     if (HasRanks()) Subscriber.Enable(user.TroopsLevels().OnChanged);
 }
 
+// Shows the rank and the experience of a troop type.
 void UnitRankContext::Refresh(const UserReadGuard& user) {
     HasRank.Set(HasRanks() && _tier && _provider->IsRankVisible(_owner));
     CanOpenUpgradeBuilding.Set(false);
@@ -111,6 +114,7 @@ void UnitRankContext::Refresh(const UserReadGuard& user) {
     NextLevelExpString.Set(FormatHelper::Amount(next));
 }
 
+// Opens the building that raises the rank of these troops, or describes it if the player hasn't built it.
 void UnitRankContext::OnLevelUpClicked() {
     if (!_tier) return;
     const auto user = AppModel::ReadUserOrUseCurrent();

@@ -78,6 +78,7 @@ static Ref<Resources> GetInstantPrice(const UserReadGuard& user, const SceneObje
     return Features()->InstantTroopsBuyingEnabled ? user.Shop().GetInstantTroopsPrice(type, count) : nullptr;
 }
 
+// Returns the largest number of troops that the player can choose.
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
     if (const auto limit = GetQueue(user, type).CountLimit; limit > 0) return static_cast<int32_t>(limit);
@@ -110,6 +111,7 @@ void UnitBuyingContext::OnSelectMaxForQueue() {
     Quantity->SetValue(Quantity->Value() == AvailableCount ? Quantity->MinQuantity : AvailableCount);
 }
 
+// Shows the price in gold of the chosen number of troops, and how many the player can afford.
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user, *CurrentUnitType());
@@ -130,6 +132,7 @@ static int32_t LeftToday(const UserReadGuard& user) {
            user.BlackMarket().TroopsPurchasesCount();
 }
 
+// Buys the chosen troops for gold, without training time.
 void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
     if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
@@ -160,6 +163,7 @@ void UnitShopItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
+// Shows a troop type in the shop with its values, and what is missing to train it.
 void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     const auto object = user.Buying().GetBuyingObject(_type);
@@ -195,6 +199,7 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
+// Updates how many of these troops the player has and how many they can afford.
 void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_type) return;
     const auto countIn = [this](const Dictionary<int32_t, int64_t>& troops) {
@@ -238,6 +243,7 @@ static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     }
 }
 
+// Returns the troop types that this tab sells. Those that the player can already train come first.
 List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     const auto groups = GroupsOf(_tab);
     const auto types = StaticData::Current()->SceneObjectTypes.Where([&](const Type& type) {
@@ -253,6 +259,7 @@ List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     });
 }
 
+// Lists the troop types, and scrolls to the one that a quest asks for.
 void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     Collection->Set(GetTroops(user).Select([this](const Type& type) {
         return UnitShopItemContext::State{type, _onSelect};
@@ -267,6 +274,7 @@ void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     }
 }
 
+// Marks the row of the selected troop type. Returns false if this tab doesn't sell it.
 bool UnitShopTabContext::Select(int32_t typeId) {
     bool isFound = false;
     for (int32_t i = 0; i < Collection->Count(); ++i) {
@@ -277,6 +285,7 @@ bool UnitShopTabContext::Select(int32_t typeId) {
     return isFound;
 }
 
+// Creates the training queues, one for each kind of troops.
 void UnitShopQueueTabContext::Initialize(const UserReadGuard&) {
     using enum TroopsGroupId;
     List<UnitShopQueueItemContext::State> queues{{Infantry, "forms-unitShop-queueTab-infantryBlock"},
@@ -323,6 +332,7 @@ void UnitShopContext::Refresh(const UserReadGuard& user) {
     ShowLimit(user);
 }
 
+// Shows how many troops the player may still buy today, or when the next ones are available.
 void UnitShopContext::ShowLimit(const UserReadGuard& user) {
     if (const int32_t left = LeftToday(user); left > 0) {
         AvailableAmount.SetLocalizedValue("forms-blackMarket-troops-limit", left);
