@@ -42,6 +42,7 @@ bool QuestsUtils::TakeTargetBuilding(int32_t buildingTypeId) {
     return true;
 }
 
+// Returns what the screens should point to for the quest that the player follows. Cleared when the game restarts.
 QuestHints& QuestsUtils::Hints() {
     static QuestHints hints;
     static const bool isListening = [] {
@@ -57,6 +58,7 @@ const EventNoExcept<>& QuestsUtils::OnClickTransfer() {
     return event;
 }
 
+// Returns true if the quest that the player follows asks for a higher rank of these troops.
 bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
     const int32_t followed = Hints().LastInitedQuestPrototype;
     switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
@@ -72,6 +74,7 @@ bool QuestsUtils::CheckUnitsToDistributePoints() {
     return Hints().LastInitedQuestPrototype == FeatureQuestId::DistributePointsPrototypeId;
 }
 
+// Returns the type of a quest, which decides how it is shown.
 QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest) {
     if (quest.CategoryId == QuestCategoryId::GeneralsWizard &&
         quest.PrototypeId != GeneralsQuestId::BuildGeneralsBuildingPrototypeId)
@@ -173,6 +176,7 @@ static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeri
                : Target::RadarRaidLocations;
 }
 
+// Returns where the player can fulfil a periodic quest.
 static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionPeriodic& periodic) {
     if (!periodic.QuestData) return Target::None;
     switch (periodic.QuestData->PrototypeId) {
@@ -284,6 +288,7 @@ static Target TargetOfGenerals(GeneralsAction action) {
     return Target::None;
 }
 
+// Returns where the player can fulfil an achievement.
 static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     if (!completion) return Target::None;
     if (completion->ByServer) return TargetOfDeed(completion->ByServer->Code);
@@ -301,6 +306,7 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     return completion->ByFeature ? Target::BlackMarketItemsMisc : Target::None;
 }
 
+// Returns where the player can fulfil a quest.
 Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                    const Ref<const SceneObjectType>& requiredType) {
     if (state.PrototypeId == FeatureQuestId::EnterWebVersionPrototypeId) {
@@ -355,6 +361,7 @@ static const char* PlaceKey(Target target) {
     }
 }
 
+// Returns the text of the button that leads to the quest's place.
 String QuestsUtils::GetGoToText(Target target) {
     if (const auto* place = PlaceKey(target))
         return Format("{0} {1}", Localized("forms-questInfo-transferToQuestObjectInfo"), Localized(place));
