@@ -57,6 +57,7 @@ static String NameOf(int64_t userId, const char* unknown) {
 
 static String BaseOf(const String& name) { return Report("user_sector", name); }
 
+// Returns the name of the other player in a report.
 static String GetUserName(const Message& message) {
     using enum MessageTypeId;
     const auto& body = *message.Body;
@@ -80,6 +81,7 @@ static String GetAllianceRank(const MessageBody& body) {
     return AllianceInfoHelper::GetRankName(*body.AllianceRankId);
 }
 
+// Returns the name of the place or the player that a battle was about.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
     const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
@@ -141,6 +143,7 @@ static String GetResourcesText(const Message& message) {
     return !note ? String("") : Report(note->MineInfo ? "MessageInfo6" : "MessageInfo23");
 }
 
+// Returns the text for a raid location that the radar has found.
 static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBody& body) {
     const auto raid = body.RaidLocationId ? user.Raids().Get(*body.RaidLocationId) : nullptr;
     const auto type = raid ? raid->Type() : nullptr;
@@ -150,6 +153,7 @@ static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBod
     return Report(isFuture ? "MessageInfo-newFutureInfestation" : "MessageInfo24");
 }
 
+// Returns the text for an achievement of the alliance.
 static String GetAchievementText(const MessageBody& body) {
     const auto type = body.AllianceAchievementTypeId ? StaticData::Current()->AllianceData->GetAchievementType(
                                                            static_cast<int32_t>(*body.AllianceAchievementTypeId))
@@ -159,6 +163,7 @@ static String GetAchievementText(const MessageBody& body) {
                   body.AllianceAchievementLevel);
 }
 
+// Returns the text of a report in the list. Returns an empty text for unknown types.
 String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Message& message) const {
     using enum MessageTypeId;
     const auto& body = *message.Body;
@@ -229,6 +234,7 @@ String AdvisersReportsHelper::GetTroopsSentBackText(const Message& message) cons
     return Report("MessageInfo5", GetUserName(message));
 }
 
+// Returns the text for reinforcements that have arrived.
 String AdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
     const auto& body = *message.Body;
     const auto sender = GetUserName(message);
@@ -255,6 +261,7 @@ BattleResultType AdvisersReportsHelper::GetWonState(const Message& message) {
                : BattleResultType::Negative;
 }
 
+// Finds out which side the reader was on in a battle, and returns the text for it.
 String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const Message& message) const {
     const auto& result = *message.Body->BattleResult;
     const auto reader = MailHelper::ReaderOf(message);
@@ -294,6 +301,7 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     return GetBattleText(battle);
 }
 
+// Returns the text for a general's fight with a monster.
 static String GetMonsterText(const GeneralsMonsterResult& result) {
     const auto data = StaticData::Current();
     const auto general =
@@ -311,6 +319,7 @@ static const char* GetBuildingPart(bool isAttacker, bool isWon, TroopsOrderId or
     return isAttacker && !isWon && order == TroopsOrderId::Intelligence ? "ExtrnalBuilding" : "ExternalBuilding";
 }
 
+// Returns the text for a battle, as seen from the reader's side.
 String AdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto& [user, message, result, role, isAlly, isJointAttack] = battle;
     if (result.MonsterResult) return GetMonsterText(*result.MonsterResult);
@@ -360,6 +369,7 @@ const VantrelAdvisersReportsHelper& VantrelAdvisersReportsHelper::Instance() {
     return instance;
 }
 
+// Returns the kind of place where a battle was, for example "mine".
 static String GetPlaceName(const UserReadGuard& user, const BattleResult& result) {
     const auto place = [](const char* key) { return Localized(String("mail-vantrelReport-place-") + key); };
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
@@ -376,6 +386,7 @@ static String GetPlaceName(const UserReadGuard& user, const BattleResult& result
     return place(isOwn ? "base" : "foreign-base");
 }
 
+// Returns a short text for a battle: whether it was won, and where.
 String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto role = battle.Role;
     if (role == Role::SectorUser) return AdvisersReportsHelper::GetBattleText(battle);
@@ -401,6 +412,7 @@ String VantrelAdvisersReportsHelper::GetTroopsSentBackText(const Message&) const
     return Localized("vt-tools-adviserReports-troopsSentBack");
 }
 
+// Returns a short text for reinforcements that have arrived.
 String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
     const auto& body = *message.Body;
     const auto place = body.UserIdTo != AppModel::UserId() ? "foreign-base"
@@ -416,6 +428,7 @@ static String GetEnemy(int64_t userId) {
     return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
 }
 
+// Returns the name of the enemy or of the place in a battle report.
 static String GetBattleTarget(const UserReadGuard& user, const BattleResult& result, int64_t reader) {
     const auto me = user.Id();
     const bool isUnknown = MailHelper::IsAttackerHidden(result) ||
@@ -438,6 +451,7 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
     return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(note));
 }
 
+// Returns whom or what a report is about, or an empty text.
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult)
