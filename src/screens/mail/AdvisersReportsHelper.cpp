@@ -57,7 +57,7 @@ static String NameOf(int64_t userId, const char* unknown) {
 
 static String BaseOf(const String& name) { return Report("user_sector", name); }
 
-// Returns the name of the other player in a report.
+/// Returns the name of the other player in a report.
 static String GetUserName(const Message& message) {
     using enum MessageTypeId;
     const auto& body = *message.Body;
@@ -81,7 +81,7 @@ static String GetAllianceRank(const MessageBody& body) {
     return AllianceInfoHelper::GetRankName(*body.AllianceRankId);
 }
 
-// Returns the name of the place or the player that a battle was about.
+/// Returns the name of the place or the player that a battle was about.
 static String GetName(const UserReadGuard& user, const BattleResult& result, int64_t targetId) {
     const bool isPlayer = targetId == user.Id() && result.RefUserId != user.Id() && result.DefenderUserId != targetId;
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
@@ -143,7 +143,7 @@ static String GetResourcesText(const Message& message) {
     return !note ? String("") : Report(note->MineInfo ? "MessageInfo6" : "MessageInfo23");
 }
 
-// Returns the text for a raid location that the radar has found.
+/// Returns the text for a raid location that the radar has found.
 static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBody& body) {
     const auto raid = body.RaidLocationId ? user.Raids().Get(*body.RaidLocationId) : nullptr;
     const auto type = raid ? raid->Type() : nullptr;
@@ -153,7 +153,7 @@ static String GetNewRaidLocationText(const UserReadGuard& user, const MessageBod
     return Report(isFuture ? "MessageInfo-newFutureInfestation" : "MessageInfo24");
 }
 
-// Returns the text for an achievement of the alliance.
+/// Returns the text for an achievement of the alliance.
 static String GetAchievementText(const MessageBody& body) {
     const auto type = body.AllianceAchievementTypeId ? StaticData::Current()->AllianceData->GetAchievementType(
                                                            static_cast<int32_t>(*body.AllianceAchievementTypeId))
@@ -163,7 +163,7 @@ static String GetAchievementText(const MessageBody& body) {
                   body.AllianceAchievementLevel);
 }
 
-// Returns the text of a report in the list. Returns an empty text for unknown types.
+/// Returns the text of a report in the list. Returns an empty text for unknown types.
 String AdvisersReportsHelper::GetReportText(const UserReadGuard& user, const Message& message) const {
     using enum MessageTypeId;
     const auto& body = *message.Body;
@@ -234,7 +234,7 @@ String AdvisersReportsHelper::GetTroopsSentBackText(const Message& message) cons
     return Report("MessageInfo5", GetUserName(message));
 }
 
-// Returns the text for reinforcements that have arrived.
+/// Returns the text for reinforcements that have arrived.
 String AdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
     const auto& body = *message.Body;
     const auto sender = GetUserName(message);
@@ -261,7 +261,7 @@ BattleResultType AdvisersReportsHelper::GetWonState(const Message& message) {
                : BattleResultType::Negative;
 }
 
-// Finds out which side the reader was on in a battle, and returns the text for it.
+/// Finds out which side the reader was on in a battle, and returns the text for it.
 String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const Message& message) const {
     const auto& result = *message.Body->BattleResult;
     const auto reader = MailHelper::ReaderOf(message);
@@ -301,7 +301,7 @@ String AdvisersReportsHelper::GetBattleMessage(const UserReadGuard& user, const 
     return GetBattleText(battle);
 }
 
-// Returns the text for a general's fight with a monster.
+/// Returns the text for a general's fight with a monster.
 static String GetMonsterText(const GeneralsMonsterResult& result) {
     const auto data = StaticData::Current();
     const auto general =
@@ -319,7 +319,7 @@ static const char* GetBuildingPart(bool isAttacker, bool isWon, TroopsOrderId or
     return isAttacker && !isWon && order == TroopsOrderId::Intelligence ? "ExtrnalBuilding" : "ExternalBuilding";
 }
 
-// Returns the text for a battle, as seen from the reader's side.
+/// Returns the text for a battle, as seen from the reader's side.
 String AdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto& [user, message, result, role, isAlly, isJointAttack] = battle;
     if (result.MonsterResult) return GetMonsterText(*result.MonsterResult);
@@ -369,7 +369,7 @@ const VantrelAdvisersReportsHelper& VantrelAdvisersReportsHelper::Instance() {
     return instance;
 }
 
-// Returns the kind of place where a battle was, for example "mine".
+/// Returns the kind of place where a battle was, for example "mine".
 static String GetPlaceName(const UserReadGuard& user, const BattleResult& result) {
     const auto place = [](const char* key) { return Localized(String("mail-vantrelReport-place-") + key); };
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation) {
@@ -386,7 +386,7 @@ static String GetPlaceName(const UserReadGuard& user, const BattleResult& result
     return place(isOwn ? "base" : "foreign-base");
 }
 
-// Returns a short text for a battle: whether it was won, and where.
+/// Returns a short text for a battle: whether it was won, and where.
 String VantrelAdvisersReportsHelper::GetBattleText(const Battle& battle) const {
     const auto role = battle.Role;
     if (role == Role::SectorUser) return AdvisersReportsHelper::GetBattleText(battle);
@@ -412,7 +412,7 @@ String VantrelAdvisersReportsHelper::GetTroopsSentBackText(const Message&) const
     return Localized("vt-tools-adviserReports-troopsSentBack");
 }
 
-// Returns a short text for reinforcements that have arrived.
+/// Returns a short text for reinforcements that have arrived.
 String VantrelAdvisersReportsHelper::GetReinforcementArrivedText(const Message& message) const {
     const auto& body = *message.Body;
     const auto place = body.UserIdTo != AppModel::UserId() ? "foreign-base"
@@ -428,7 +428,7 @@ static String GetEnemy(int64_t userId) {
     return note ? Localized("mail-vantrelReport-enemy", note->SectorName) : String("");
 }
 
-// Returns the name of the enemy or of the place in a battle report.
+/// Returns the name of the enemy or of the place in a battle report.
 static String GetBattleTarget(const UserReadGuard& user, const BattleResult& result, int64_t reader) {
     const auto me = user.Id();
     const bool isUnknown = MailHelper::IsAttackerHidden(result) ||
@@ -451,7 +451,7 @@ static String GetBattleTarget(const UserReadGuard& user, const BattleResult& res
     return Localized("mail-vantrelReport-target", LocationsHelper::GetLocationName(note));
 }
 
-// Returns whom or what a report is about, or an empty text.
+/// Returns whom or what a report is about, or an empty text.
 String VantrelAdvisersReportsHelper::GetTargetName(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult)

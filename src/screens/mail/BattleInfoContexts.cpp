@@ -84,7 +84,7 @@ static String NameOf(GeneralTypeId type) {
     return info ? LocalizedText::TextOf(info->VisualData->Name) : String("");
 }
 
-// Shows the strongest general of one side, and whether they died.
+/// Shows the strongest general of one side, and whether they died.
 void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult& result, bool isOwn) {
     const bool isAttacker = MailHelper::IsAttacker(result, AppModel::UserId()) == isOwn;
     const auto element = isAttacker ? result.AttackerElement : result.DefenderElement;
@@ -109,7 +109,7 @@ void GeneralsBattleResultInfo::Set(const UserReadGuard& user, const BattleResult
     ElementBonus.Set(hasBonus ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100) : 0);
 }
 
-// Shows both sides of a battle. If the target was a protected novice, there was no battle.
+/// Shows both sides of a battle. If the target was a protected novice, there was no battle.
 void BattleInfoContext::Set(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
     const auto& body = *message.Body;
     if (body.TypeId == MessageTypeId::BattleResult) return SetBattle(user, message, showsWholeAttack);
@@ -158,7 +158,7 @@ struct SideTroops {
     Ref<Troops> Initial, Losses;
 };
 
-// Returns the player's troops in the battle, or those of the whole attack or city if the player may see them.
+/// Returns the player's troops in the battle, or those of the whole attack or city if the player may see them.
 static SideTroops GetOwnTroops(const UserReadGuard& user, const BattleResult& result, bool isAttacker,
                                bool showsWholeAttack) {
     const auto or_ = [](const Ref<Troops>& first, const Ref<Troops>& second) { return first ? first : second; };
@@ -184,7 +184,7 @@ static const char* GetEmptyText(const SideTroops& troops, TroopsOrderId order) {
     return losses ? "forms-commandCenter-no_losses" : "forms-commandCenter-no_army_data";
 }
 
-// Shows the troops and the losses of one side.
+/// Shows the troops and the losses of one side.
 static void Show(const UserReadGuard& user, BattleSideContext& side, const SideTroops& troops,
                  const TroopsPowerInfo& losses, const TroopsContext::Params& params) {
     side.Troops->Set(user, TroopCounts(troops.Initial), TroopCounts(troops.Losses), params);
@@ -206,7 +206,7 @@ static Ref<GeneralsElementsPresence> CountElements(const BattleResult& result) {
     return counts;
 }
 
-// Returns the special abilities that the player's future troops had in the battle.
+/// Returns the special abilities that the player's future troops had in the battle.
 static List<FutureUnitAbilityContext::Params> GetAbilities(const BattleResult& result) {
     auto abilities = List<FutureUnitAbilityContext::Params>::New();
     if (result.OwnSpecialAbilities)
@@ -219,7 +219,7 @@ static List<FutureUnitAbilityContext::Params> GetAbilities(const BattleResult& r
     return abilities;
 }
 
-// Shows both sides of a battle with their troops, losses and generals.
+/// Shows both sides of a battle with their troops, losses and generals.
 void BattleInfoContext::SetBattle(const UserReadGuard& user, const Message& message, bool showsWholeAttack) {
     const auto& result = *message.Body->BattleResult;
     const auto reader = MailHelper::ReaderOf(message);
@@ -269,7 +269,7 @@ static bool HasLevelForHospital(const UserReadGuard& user) {
     return sale && user.Experience().Level() >= sale->RequiredUserLevel.value_or(0);
 }
 
-// Returns true if the hospital can still revive troops from this battle. Robots, missiles and traps can't be revived.
+/// Returns true if the hospital can still revive troops from this battle. Robots, missiles and traps can't be revived.
 bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto& losses = result.TroopsLosses;
@@ -282,7 +282,7 @@ bool BattleInfoContext::CanUseHospital(const UserReadGuard& user, const Message&
     return message.Body->Time.AddDays(days) >= user.Normalization().Time();
 }
 
-// Shows what the scouts have found: resources, troops and generals.
+/// Shows what the scouts have found: resources, troops and generals.
 void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message& message) {
     const auto& battle = *message.Body->BattleResult;
     const auto& seen = battle.IntelligenceResult;
@@ -325,7 +325,7 @@ void IntelligenceBattleResultInfo::Set(const UserReadGuard& user, const Message&
     ShowFakeArmyEffect.Set(static_cast<int32_t>(effect));
 }
 
-// Shows the reinforcements that have arrived or returned.
+/// Shows the reinforcements that have arrived or returned.
 void ReinforcementBattleResultContext::Set(const UserReadGuard& user, const Message& message) {
     const auto& body = *message.Body;
     const auto counts = TroopCounts(body.Troops);
@@ -355,7 +355,7 @@ static int64_t GetTarget(const UserReadGuard& user, const MessageBody& body) {
     return result.SectorUserId == user.Id() ? result.AttackerUserId : result.SectorUserId;
 }
 
-// Returns true if the player can make a note about the opponent.
+/// Returns true if the player can make a note about the opponent.
 static bool CanRemember(const UserReadGuard& user, const MessageBody& body, int64_t target) {
     if (body.TypeId == MessageTypeId::ReinforcmentArrived) return target > 0 && body.UserIdTo == user.Id();
     if (body.TypeId != MessageTypeId::BattleResult) return false;
@@ -395,7 +395,7 @@ static bool IsWorthRemembering(const UserReadGuard& user, const BattleResult& re
     }
 }
 
-// Shows the button for a note about the opponent, and suggests it after some battles.
+/// Shows the button for a note about the opponent, and suggests it after some battles.
 void BattleResultContactsContext::Set(const UserReadGuard& user, const Message& message, bool mayPropose) {
     const auto& body = *message.Body;
     const auto target = GetTarget(user, body);

@@ -96,7 +96,7 @@ void BattleResultContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
-// Shows a battle report and marks it as read. Without a report, shows the latest attack on the player.
+/// Shows a battle report and marks it as read. Without a report, shows the latest attack on the player.
 void BattleResultContext::Refresh(const UserReadGuard& user) {
     if (NotEmptyState()->MessageId == 0) {
         const auto attack = user.Messages().Repository().Messages().FirstOrDefault([&](const auto& message) {
@@ -116,7 +116,7 @@ void BattleResultContext::Refresh(const UserReadGuard& user) {
             "BattleResultContext");
 }
 
-// Shows the report in the form that fits its type: a battle or reinforcements.
+/// Shows the report in the form that fits its type: a battle or reinforcements.
 void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Message>& message) {
     const auto type = message->Body->TypeId;
     const auto& result = message->Body->BattleResult;
@@ -154,7 +154,7 @@ void BattleResultContext::ShowReport(const UserReadGuard& user, const Ref<Messag
     BattleInfo->Set(user, *message, false);
 }
 
-// Shows the result of a battle: troops, gains and what the player can do next.
+/// Shows the result of a battle: troops, gains and what the player can do next.
 void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     CooperativeResultAvailable.Set(!result.Supporters.IsNullOrEmpty() && MailHelper::IsAttacker(result, user.Id()));
@@ -202,7 +202,7 @@ void BattleResultContext::ShowBattle(const UserReadGuard& user, const Message& m
         AppViewModelOf<SupportManager>::Impl()->TryShowReviewAlert();
 }
 
-// Shows the shield that has stopped the attackers, or suggests one.
+/// Shows the shield that has stopped the attackers, or suggests one.
 void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& message) {
     using enum EffectTypeId;
     ShieldEffect->SetEmpty();
@@ -222,7 +222,7 @@ void BattleResultContext::ShowShield(const UserReadGuard& user, const Message& m
     }
 }
 
-// Suggests to buy missiles after a missile strike.
+/// Suggests to buy missiles after a missile strike.
 void BattleResultContext::ShowMissiles(const UserReadGuard& user, const Message& message) {
     MissileText.Set("");
     const auto& result = message.Body->BattleResult;
@@ -236,7 +236,7 @@ void BattleResultContext::ShowMissiles(const UserReadGuard& user, const Message&
                                       : "forms-battleResultForm-Missile-description-reinforcement");
 }
 
-// Offers the next step after this battle: another attempt, an attack after scouting, or revenge.
+/// Offers the next step after this battle: another attempt, an attack after scouting, or revenge.
 void BattleResultContext::ShowActions(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto place = GetPlace(result);
@@ -284,7 +284,7 @@ void BattleResultContext::SwitchCooperativeResultMode() {
     MarkAsDirty();
 }
 
-// Opens the screen that sends troops for the offered step.
+/// Opens the screen that sends troops for the offered step.
 void BattleResultContext::AdditionalTroopsCallback() {
     if (!TroopsSendingHelper::IfUserOnMap()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();

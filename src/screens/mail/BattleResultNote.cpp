@@ -30,7 +30,7 @@ BattleResultNote BattleResultNote::GetNotes(int64_t targetId) {
     return {.UserNote = AppModel::UserNotes()[targetId]};
 }
 
-// Returns the player's opponent in a battle: a player, a place or a building.
+/// Returns the player's opponent in a battle: a player, a place or a building.
 static BattleResultNote GetOpponent(const UserReadGuard& user, const BattleResult& result) {
     const bool isAttacker = MailHelper::IsAttacker(result, user.Id());
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation)
@@ -57,7 +57,7 @@ static std::optional<int64_t> GetCityTarget(const MessageBody& body) {
     return city ? std::optional(-city->Id) : std::nullopt;
 }
 
-// Returns whom the report is about.
+/// Returns whom the report is about.
 BattleResultNote BattleResultNote::GetNotes(const UserReadGuard& user, const Message& message) {
     using enum MessageTypeId;
     const auto& body = *message.Body;
@@ -98,7 +98,7 @@ static BattleResultNote GetRaider(const UserReadGuard& user, const BattleResult&
     return isHis ? BattleResultNote::GetNotes(user.Id()) : BattleResultNote();
 }
 
-// Returns the attacker in a battle.
+/// Returns the attacker in a battle.
 BattleResultNote BattleResultNote::GetAttackerNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     if (result.AttackerUserId < 0 && result.DefenderUserId != 0)
@@ -118,7 +118,7 @@ static bool IsLeaderElsewhere(const UserReadGuard& user, const BattleResult& res
     return !alliance || alliance->AllianceCityId != result.DefenderUserId;
 }
 
-// Returns the defender in a battle.
+/// Returns the defender in a battle.
 BattleResultNote BattleResultNote::GetDefenderNotes(const UserReadGuard& user, const Message& message) {
     const auto& result = *message.Body->BattleResult;
     const auto defender = result.DefenderUserId;
@@ -145,7 +145,7 @@ void BattleResultNote::Show(const UserReadGuard& user, NoteContext& card) const 
     IsUnknownEnemy ? card.SetUnknown() : card.SetVirizid();
 }
 
-// Shows the picture of this player or place.
+/// Shows the picture of this player or place.
 void BattleResultNote::Show(const UserReadGuard& user, AvatarExtendedContext& avatar) const {
     if (ExternalSlot)
         return avatar.Set(static_cast<int32_t>(ExternalSlot->BuildingTypeId), ExternalSlot->Level, SlotOwnerId);

@@ -8,7 +8,7 @@ namespace vantrel {
 VANTREL_TYPE(BattleShieldContext, ShieldEffectContext, nullptr,
     FIELD(IconIndex), FIELD(Title), FIELD(ActionText), FIELD(ActionBtnText), FIELD(IsExpired))
 
-// Shows a shield that has played a role in the battle.
+/// Shows a shield that has played a role in the battle.
 void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, const char* description) {
     Type = type;
     _isMe = isMe;
@@ -26,7 +26,7 @@ void BattleShieldContext::Set(EffectTypeId type, bool isMe, bool hasButton, cons
     MarkAsDirty();
 }
 
-// Updates the rest of the shield's time and the button that prolongs it.
+/// Updates the rest of the shield's time and the button that prolongs it.
 void BattleShieldContext::Refresh(const UserReadGuard& user) {
     ShowLeft(user);
     IsExpired.Set(_isMe && !IsUnderShield);

@@ -35,7 +35,7 @@ VANTREL_TYPE(DialogsMailContext, RefreshableContext, "Assets.Mobile.ViewModel.Ma
     FIELD(Dialogs), FIELD(BlackList), FIELD(TabIndex), FIELD(MessagesEditMode), FIELD(CanEdit),
     METHOD(RemoveAllReports), METHOD(WriteMessage))
 
-// Shows a conversation with its last letter.
+/// Shows a conversation with its last letter.
 void DialogsListItem::Set(const Ref<MessageDialog>& dialog) {
     _userId = dialog->UserId;
     UserNote->Set(_userId);
@@ -87,7 +87,7 @@ void DialogsMailContext::SetEditMode(bool isOn) {
     for (int32_t i = 0; i < Dialogs->Count(); ++i) (*Dialogs)[i]->UpdateEditMode(MessagesEditMode);
 }
 
-// Deletes all letters, after a question.
+/// Deletes all letters, after a question.
 void DialogsMailContext::RemoveAllReports() {
     const auto dialogs = MailHelper::GetDialogs(AppModel::ReadUserOrUseCurrent());
     const auto letters = dialogs.SelectMany([](const auto& dialog) { return dialog->Messages(); });

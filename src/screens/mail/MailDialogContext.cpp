@@ -39,7 +39,7 @@ VANTREL_TYPE(MailDialogContext, FormContextBase, "Assets.Mobile.ViewModel.Mail.M
     METHOD(AddTargetUserToBlackList), METHOD(RemoveTargetUserFromBlackList), METHOD(DeleteDialogWithTargetUser),
     METHOD(OnInviteUserClick))
 
-// Shows one letter of a conversation.
+/// Shows one letter of a conversation.
 void MessageListItem::Set(const Ref<Message>& message) {
     const auto& body = *message->Body;
     MessageTime.Set(Localizer::GetLocalDateTimeString(body.Time, true, " "));
@@ -59,7 +59,7 @@ void MailDialogContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-MailClient-mailDialogTitle");
 }
 
-// Opens the conversation and requests its letters. A letter that the player has begun to write is still there.
+/// Opens the conversation and requests its letters. A letter that the player has begun to write is still there.
 void MailDialogContext::OnEnabled() {
     const auto userId = NotEmptyState()->UserId;
     TargetUser->Set(userId);
@@ -80,7 +80,7 @@ void MailDialogContext::Subscribe(const UserReadGuard& user) {
     FollowNote(Subscriber, AppModel::UserNotes(), CurrentState->UserId);
 }
 
-// Shows the letters, and marks them as read.
+/// Shows the letters, and marks them as read.
 void MailDialogContext::Refresh(const UserReadGuard& user) {
     const auto userId = CurrentState->UserId;
     const auto note = AppModel::UserNotes()[userId];
@@ -99,7 +99,7 @@ void MailDialogContext::Refresh(const UserReadGuard& user) {
             [userId] { AppModel::EditUserOrUseCurrent().Messages().MarkDialogAsRead(userId); }, "MailDialog");
 }
 
-// Sends the letter that the player has written.
+/// Sends the letter that the player has written.
 void MailDialogContext::SendMessegeToTargetUser() {
     TextMessageToSend.Set(TextMessageToSend.Value().Trim());
     if (TextMessageToSend.Value() == "") return;
@@ -133,7 +133,7 @@ void MailDialogContext::RemoveTargetUserFromBlackList() {
     Do(New<MessageBlackListRemoveCmd>(CurrentState->UserId), {this, &MailDialogContext::MarkAsDirty});
 }
 
-// Deletes the conversation, after a question.
+/// Deletes the conversation, after a question.
 void MailDialogContext::DeleteDialogWithTargetUser() {
     const auto remove = [](int64_t userId, const String& draft) {
         Drafts::Keep(draft, "");

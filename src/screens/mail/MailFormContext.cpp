@@ -37,7 +37,7 @@ void MailFormContext::Initialize(const UserReadGuard&) {
 
 void MailFormContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Messages().OnMessagesChanged); }
 
-// Shows on the tabs how many letters and reports are unread.
+/// Shows on the tabs how many letters and reports are unread.
 void MailFormContext::Refresh(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();

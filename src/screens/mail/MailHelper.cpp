@@ -111,7 +111,7 @@ static Ref<const LocationNote> GetLocationNote(const BattleResult& result) {
     return AppModel::LocationNotes()[-result.SectorUserId];
 }
 
-// Returns true if a report about fights matches the selected filter.
+/// Returns true if a report about fights matches the selected filter.
 static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::VantrelReportsTypes type) {
     using enum MessageTypeId;
     using enum MailHelper::VantrelReportsTypes;
@@ -140,7 +140,7 @@ static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelpe
     }
 }
 
-// Returns true if a report about research, teleports or events matches the selected filter.
+/// Returns true if a report about research, teleports or events matches the selected filter.
 static bool Passes(const UserReadGuard& user, const MessageBody& body, MailHelper::ScientificReportsTypes type) {
     using enum MessageTypeId;
     using enum MailHelper::ScientificReportsTypes;
@@ -191,7 +191,7 @@ MailHelper::Reports MailHelper::GetSocialReports(const UserReadGuard& user, Soci
     return NewestFirst(user.Messages().Repository().GetReports(advisers));
 }
 
-// Returns the player's conversations. Those with unread letters come first.
+/// Returns the player's conversations. Those with unread letters come first.
 List<Ref<MessageDialog>> MailHelper::GetDialogs(const UserReadGuard& user) {
     const auto& refused = user.Messages().BlackList();
     return user.Messages()
@@ -236,7 +236,7 @@ Ref<Message> MailHelper::FindAbilitiesReport(const UserReadGuard& user) {
     });
 }
 
-// Returns the latest report that shows another player's troops, or null.
+/// Returns the latest report that shows another player's troops, or null.
 Ref<Message> MailHelper::FindReportOfTroops(const UserReadGuard& user, int64_t userId) {
     return user.Messages()
         .Repository()
@@ -249,7 +249,7 @@ Ref<Message> MailHelper::FindReportOfTroops(const UserReadGuard& user, int64_t u
         .FindMax([](const Ref<Message>& message) { return message->Body->Time; });
 }
 
-// Returns when the player's last battle was.
+/// Returns when the player's last battle was.
 DateTime MailHelper::GetLastFight(const UserReadGuard& user) {
     const auto last =
         user.Messages()
@@ -275,7 +275,7 @@ bool MailHelper::IsAttackerHidden(const BattleResult& result) {
     return result.AttackerUserId == 0 && (result.HiddenMissileAttack || result.HiddenRecon);
 }
 
-// Returns the text about the end of a tournament. It depends on what the player and the alliance have won.
+/// Returns the text about the end of a tournament. It depends on what the player and the alliance have won.
 static String GetTournamentText(const TournamentMessageInfo& info) {
     const String tournament = "tools-adviserReports-tournament-";
     const auto title = info.TitleInfo ? info.TitleInfo->ToString() : String("");
@@ -313,7 +313,7 @@ static String GetHelpText(const MessageBody& body) {
                                         : String("");
 }
 
-// Returns the text about what a member has done for the alliance city.
+/// Returns the text about what a member has done for the alliance city.
 static String GetCityText(const MessageBody& body) {
     using enum MessageTypeId;
     const auto& info = body.AllianceCityMessageInfo;
@@ -336,7 +336,7 @@ static String GetCityText(const MessageBody& body) {
     return "";
 }
 
-// Returns the text that lists what the player has got from a VIP offer.
+/// Returns the text that lists what the player has got from a VIP offer.
 static String GetVipOfferText(const MessageBody& body) {
     String lines = "";
     if (body.Troops)
@@ -367,7 +367,7 @@ void MailHelper::OpenReport(int64_t messageId) {
         AppViewModel::Forms()->Open(FormType::BattleResultForm, New<BattleResultState>(messageId));
 }
 
-// Returns the text of a letter. Letters from the game itself have no text of their own.
+/// Returns the text of a letter. Letters from the game itself have no text of their own.
 String MailHelper::GetMessageText(const Ref<const Message>& message) {
     using enum MessageTypeId;
     if (!message || !message->Body) return "";

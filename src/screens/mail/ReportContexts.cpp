@@ -75,7 +75,7 @@ static String GetSubject(MessageTypeId type) {
     return Localized(String("forms-mailForm-subject-") + subject);
 }
 
-// Shows a report in the list.
+/// Shows a report in the list.
 void BaseReportContext::Set(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     MessageId = message->Header->Id;
     IsRead.Set(message->Header->IsRead);
@@ -112,7 +112,7 @@ void ScientificReportItemContext::Show(const UserReadGuard& user, const Ref<vant
     ReportType.Set(static_cast<int32_t>(ShowSubject(user, *message)));
 }
 
-// Shows the picture for the report, and returns its type.
+/// Shows the picture for the report, and returns its type.
 ScientificReportItemContext::Type ScientificReportItemContext::ShowSubject(const UserReadGuard& user,
                                                                            const vantrel::Message& message) {
     const auto& body = *message.Body;
@@ -172,7 +172,7 @@ void ScientificReportItemContext::Delete() {
     if (IsResearch()) CompleteReading();
 }
 
-// Opens what the report is about: the technology or the raid location.
+/// Opens what the report is about: the technology or the raid location.
 void ScientificReportItemContext::ShowDetails() {
     MarkAsRead();
     if (IsResearch()) {
@@ -217,7 +217,7 @@ static SocialReportItemContext::Type SocialTypeOf(MessageTypeId type) {
     }
 }
 
-// Shows a report about caravans or alliances.
+/// Shows a report about caravans or alliances.
 void SocialReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto type = SocialTypeOf(message->Body->TypeId);
     _allianceId = message->Body->AllianceId;
@@ -239,7 +239,7 @@ bool SocialReportItemContext::LeadsOn() const {
     return _allianceId || (type != Type::ResourcesArrived && type != Type::None);
 }
 
-// Opens the alliance that the report is about, or the list of alliances.
+/// Opens the alliance that the report is about, or the list of alliances.
 void SocialReportItemContext::ShowDetails() {
     MarkAsRead();
     if (!LeadsOn()) return;
@@ -255,7 +255,7 @@ void SocialReportItemContext::ShowDetails() {
         AppViewModel::Forms()->Open(FormType::AllianceDescriptionForm, New<AllianceDescriptionState>(*_allianceId));
 }
 
-// Shows a report about a general's fight with a monster.
+/// Shows a report about a general's fight with a monster.
 void MonstersVantrelReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto& battle = message->Body->BattleResult;
     if (!battle || !battle->MonsterResult) return;

@@ -44,7 +44,7 @@ void ReportsContext::Initialize(const UserReadGuard&) {
     DropDown->OnItemSelected.Subscribe(_onFilter);
 }
 
-// Requests the newest reports whenever the tab opens.
+/// Requests the newest reports whenever the tab opens.
 void ReportsContext::OnEnabled() {
     SetEditMode(false);
     IsWaiting.Set(true);
@@ -60,7 +60,7 @@ void ReportsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
-// Lists the reports that match the filter.
+/// Lists the reports that match the filter.
 void ReportsContext::Refresh(const UserReadGuard& user) {
     Fill(user);
     ScrollToTarget();
@@ -97,7 +97,7 @@ void ReportsContext::ReadAll() {
     OnReadAll(user);
 }
 
-// Deletes all reports in this list, after a question.
+/// Deletes all reports in this list, after a question.
 void ReportsContext::RemoveAllReports() {
     if (_all.IsNullOrEmpty()) return;
     vantrel::Ask(Warning(Localized("forms-MailClient-AreYouSureAboutRemoveAll")), [self = Ref(this), ids = AllIds()] {

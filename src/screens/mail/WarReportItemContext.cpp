@@ -74,7 +74,7 @@ static bool IsMassacreReport(const UserReadGuard& user, const BattleResult& resu
     });
 }
 
-// Shows a report about a battle or reinforcements in the list.
+/// Shows a report about a battle or reinforcements in the list.
 void WarReportItemContext::Show(const UserReadGuard& user, const Ref<vantrel::Message>& message) {
     const auto& body = *message->Body;
     const auto& result = body.BattleResult;
@@ -99,7 +99,7 @@ static String CountFallen(const Ref<Troops>& losses) {
     return FormatHelper::Amount(static_cast<double>(count));
 }
 
-// Shows the losses of both sides. For reinforcements, shows their power.
+/// Shows the losses of both sides. For reinforcements, shows their power.
 void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::Message& message) {
     const auto& body = *message.Body;
     const auto show = [&](BattleReportType state, const String& left, const String& right) {
@@ -129,7 +129,7 @@ void WarReportItemContext::ShowLosses(const UserReadGuard& user, const vantrel::
     show(BattleReportType::Reinforcement, "", Format("+{0}", RoundHalfAwayFromZero(power)));
 }
 
-// Shows this report as the header of the open report, with buttons to the previous and the next one.
+/// Shows this report as the header of the open report, with buttons to the previous and the next one.
 void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantrel::Message>& message,
                                      Action<int64_t> onNavigate) {
     _onNavigate = std::move(onNavigate);
@@ -147,7 +147,7 @@ void WarReportItemContext::SetHeader(const UserReadGuard& user, const Ref<vantre
     ShowNextReport.Set(_nextId != 0);
 }
 
-// Deletes the report. From an open report, returns to the list.
+/// Deletes the report. From an open report, returns to the list.
 void WarReportItemContext::Delete() {
     BaseReportContext::Delete();
     if (!_onNavigate) return;

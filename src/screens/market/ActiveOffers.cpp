@@ -95,7 +95,7 @@ String NameOf(EffectTypeId effect) {
     return Localized(Format("controls-EffectType-{0}", effect));
 }
 
-// Describes an active effect and how often it can still be used.
+/// Describes an active effect and how often it can still be used.
 String DescriptionOf(const EffectItem& effect) {
     const auto& state = *effect.ActiveState;
     auto lines = List<String>::New();
@@ -125,7 +125,7 @@ Action<int32_t> Choose(const Ref<BuyAndUseItemState>& items) {
     return [items](int32_t) { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, items); };
 }
 
-// Returns the row for an active effect. The player can prolong some of them with an item.
+/// Returns the row for an active effect. The player can prolong some of them with an item.
 MarketOffer OfferOf(const UserReadGuard& user, const Ref<EffectItem>& effect, bool isProlongable) {
     const auto& state = *effect->ActiveState;
     MarketOffer offer{.Icon = TrophyDataFactory::GetIcon(user, effect),
@@ -176,7 +176,7 @@ void AddIdle(const UserReadGuard& user, const Kind& kind, bool hasEnded, List<Ma
                 .UseText = Localized("forms-myItems-start")});
 }
 
-// Adds the VIP status: to the active effects, or to those that the player could start.
+/// Adds the VIP status: to the active effects, or to those that the player could start.
 void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOffer>& idle) {
     const auto vip = user.Vip().ActiveState();
     const auto count = [&](MarketView view) {
@@ -195,7 +195,7 @@ void AddVip(const UserReadGuard& user, List<MarketOffer>& offers, List<MarketOff
     (vip ? offers : idle).Add(std::move(offer));
 }
 
-// Adds the temporary workers of one type, and the item that hires or prolongs them.
+/// Adds the temporary workers of one type, and the item that hires or prolongs them.
 void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture, const char* name,
                 List<MarketOffer>& offers, List<MarketOffer>& idle) {
     const auto icon = TrophyItemData::WithPicture(picture);
@@ -212,7 +212,7 @@ void AddWorkers(const UserReadGuard& user, WorkerTypes type, const char* picture
     offer.UseText = Localized(isProlonged ? "forms-myItems-activeItems-prolong" : "actionPanel-hire");
 }
 
-// Adds the effects that the alliance currently has.
+/// Adds the effects that the alliance currently has.
 void AddAlliance(const UserReadGuard& user, List<MarketOffer>& offers) {
     const auto& alliance = user.Alliance();
     const auto effects = alliance.HasAlliance() && !alliance.DeletionInProgress()
@@ -239,7 +239,7 @@ int32_t MarketOffers::CountActive(const UserReadGuard& user) {
     return count;
 }
 
-// Lists all active effects, followed by those that the player could start.
+/// Lists all active effects, followed by those that the player could start.
 List<MarketOffer> MarketOffers::GetActive(const UserReadGuard& user) {
     auto offers = List<MarketOffer>::New(), idle = List<MarketOffer>::New();
     AddVip(user, offers, idle);

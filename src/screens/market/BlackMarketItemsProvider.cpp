@@ -123,7 +123,7 @@ static bool BringsForward(const Item& item) {
 
 /// The resource whose production is increased.
 enum class Mines { Money, Titanite, Uranium, FuturePlasma, All };
-// Returns which resource an item produces faster.
+/// Returns which resource an item produces faster.
 static Mines MinesOf(const Item& item) {
     const auto& boosted = *item.ResourcesBoostData->Resources;
     if (boosted.Money > 0 && boosted.Titanite > 0 && boosted.Uranium > 0) return Mines::All;
@@ -166,7 +166,7 @@ static bool CanMoveAllianceCity(const Guard& user, const Item&) {
     return alliance.City().HasAllianceCity() && alliance.City().HasCityPermissions() && !alliance.UserIsTrial();
 }
 
-// Returns which items belong to a category, in which order, and who can use them.
+/// Returns which items belong to a category, in which order, and who can use them.
 static std::vector<Kind> KindsOf(Categories category) {
     using enum Categories;
     using E = EffectTypeId;
@@ -408,7 +408,7 @@ static bool IsForSale(const Guard& user, const Kind& kind, const Item& item, std
            (!kind.IsUseful || kind.IsUseful(user, item));
 }
 
-// Returns true if two items have the same effect. The shop shows such items as one.
+/// Returns true if two items have the same effect. The shop shows such items as one.
 bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     if (a.EffectData && b.EffectData)
         return a.EffectData->TypeId == b.EffectData->TypeId && a.EffectData->Power == b.EffectData->Power &&
@@ -434,7 +434,7 @@ bool BlackMarketItemsProvider::DoTheSame(const Item& a, const Item& b) {
     return a.Id == b.Id;
 }
 
-// Returns how many items with the same effect the player has.
+/// Returns how many items with the same effect the player has.
 MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item) {
     MarketStock own;
     for (const auto& each : StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId()[item.ItemTypeId()]) {
@@ -445,7 +445,7 @@ MarketStock BlackMarketItemsProvider::GetOwn(const Guard& user, const Item& item
     return own;
 }
 
-// Adds each item as a row of its own, because each may expire at another time.
+/// Adds each item as a row of its own, because each may expire at another time.
 static void AddSingle(const Guard& user, const Ref<const Item>& item, List<MarketStock>& result) {
     const auto box = user.BlackMarket().GetBmiBox(item->Id);
     const auto now = user.Normalization().Time();
@@ -455,7 +455,7 @@ static void AddSingle(const Guard& user, const Ref<const Item>& item, List<Marke
         result.Add({item, 1, dates && i < dates.Count() ? std::optional(dates[i]) : std::nullopt});
 }
 
-// Adds items to the row with the same effect, or as a new row.
+/// Adds items to the row with the same effect, or as a new row.
 static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>& result) {
     for (auto& stock : result) {
         if (!BlackMarketItemsProvider::DoTheSame(*stock.Item, *item)) continue;
@@ -465,7 +465,7 @@ static void AddOwn(const Ref<const Item>& item, int32_t count, List<MarketStock>
     result.Add({item, count});
 }
 
-// Returns the items of a category that the player owns or can buy.
+/// Returns the items of a category that the player owns or can buy.
 List<MarketStock> BlackMarketItemsProvider::GetItems(const Guard& user, Categories category, MarketView view,
                                                      std::optional<ResourceTypeId> currency) {
     auto result = List<MarketStock>::New();

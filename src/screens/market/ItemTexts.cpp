@@ -27,7 +27,7 @@ static const char* KeyOf(const UpdateSectorData& change) {
     }
 }
 
-// Describes an item that starts an effect.
+/// Describes an item that starts an effect.
 static String DescribeEffect(const BlackMarketItem& item) {
     using enum EffectTypeId;
     const auto learns = [&](TroopsGroupId group) {
@@ -58,7 +58,7 @@ static String DescribeKey(const InventoryKeyData& key) {
                                            : Localized("forms-blackMarket-key-opensRare", chests, rareness);
 }
 
-// Describes what an item does, or where it is used.
+/// Describes what an item does, or where it is used.
 String ItemTexts::GetDescription(const BlackMarketItem& item) {
     const auto text = LocalizedText::TextOf(item.Description);
     if (!String::IsNullOrEmpty(text)) return text;

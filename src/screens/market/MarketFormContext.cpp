@@ -57,7 +57,7 @@ String MarketOfferContext::KeyOf(const MarketOffer& offer) {
     return Format("{0} {1} {2}", offer.Icon->TrophyType, offer.Icon->TypeId, offer.Name);
 }
 
-// Shows an offer with its price and the buttons to buy or use it.
+/// Shows an offer with its price and the buttons to buy or use it.
 void MarketOfferContext::Set(const UserReadGuard& user, const MarketOffer& offer) {
     // After the player has bought or used some items, set the quantity back. Otherwise another tap would repeat the
     // same quantity by mistake.
@@ -172,7 +172,7 @@ int32_t MarketFormContext::CountOwned(const UserReadGuard& user, int32_t tab) co
     return count;
 }
 
-// Keeps rows of used-up items in place while a category is open, so that the other rows don't move under the finger.
+/// Keeps rows of used-up items in place while a category is open, so that the other rows don't move under the finger.
 void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offers) {
     // The offers in these categories are unique or change over time.
     static constexpr Categories Changing[] = {Categories::ActiveItems, Categories::Skins, Categories::GachaChests,
@@ -192,7 +192,7 @@ void MarketFormContext::KeepPlaces(Categories category, List<MarketOffer>& offer
     _shown = {category, offers};
 }
 
-// Lists the categories of the open tab, and the offers of the open category.
+/// Lists the categories of the open tab, and the offers of the open category.
 void MarketFormContext::Refresh(const UserReadGuard& user) {
     _discounts = user.GlobalEvents().StaticDiscounts->CountRunning();
     _kitsLeftToday = ItemChecks::GetKitsLeftToday(user);
@@ -236,7 +236,7 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     if (isOpening) SectionToShow.Set(static_cast<int32_t>(std::ranges::find_if(sections, isOpen) - sections.begin()));
 }
 
-// Updates the remaining times. Refreshes everything if a discount, a limit or an offer has changed.
+/// Updates the remaining times. Refreshes everything if a discount, a limit or an offer has changed.
 void MarketFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (user.GlobalEvents().StaticDiscounts->CountRunning() != _discounts ||
         ItemChecks::GetKitsLeftToday(user) != _kitsLeftToday || MarketOffers::CountSkinsForSale(user) != _skinsForSale)
@@ -296,7 +296,7 @@ void BlackMarketContext::Initialize(const UserReadGuard& user) {
         QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenBlackMarket, 0);
 }
 
-// Returns the category in which the market shows such items.
+/// Returns the category in which the market shows such items.
 Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories category) const {
     // The player has bought all of them.
     if (category == Artefacts && GetOffers(user, Artefacts).Count() == 0) return InventoryKeys;
@@ -308,7 +308,7 @@ Categories BlackMarketContext::PlaceOf(const UserReadGuard& user, Categories cat
     return MarketFormContext::PlaceOf(user, category);
 }
 
-// Returns the key of the text that explains the open category.
+/// Returns the key of the text that explains the open category.
 static const char* HelpOf(std::optional<Categories> category) {
     switch (category.value_or(VipActivators)) {
         case StrategyTroops: return "forms-blackMarket-troops-strategicTabDescription";
@@ -349,7 +349,7 @@ void BlackMarketContext::ShowPurse(const UserReadGuard& user) {
     BlackCrystals.Set(FormatHelper::Amount(std::floor(has.BlackCrystals)));
 }
 
-// Returns the offers of a category. Offers for black crystals have a page of their own.
+/// Returns the offers of a category. Offers for black crystals have a page of their own.
 List<MarketOffer> BlackMarketContext::GetOffers(const UserReadGuard& user, Categories category) const {
     // Some items in these categories are sold for gold and others for black crystals. The latter are on a separate
     // page.

@@ -112,7 +112,7 @@ static Ref<EffectItem> FindRunning(const UserReadGuard& user, const BlackMarketI
     }
 }
 
-// Returns the row for an item: its price, and whether the player can buy or use it now.
+/// Returns the row for an item: its price, and whether the player can buy or use it now.
 static MarketOffer OfferOf(const UserReadGuard& user, const MarketStock& stock, MarketView view) {
     const auto& item = stock.Item;
     const auto use = ItemPurchase::UseOf(*item);
@@ -258,7 +258,7 @@ static List<MarketOffer> GetGachaChests(const UserReadGuard& user) {
     return offers;
 }
 
-// Returns the chests from the alliance's missions. Expired ones can be removed.
+/// Returns the chests from the alliance's missions. Expired ones can be removed.
 static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     auto offers = BlackMarketItemsProvider::GetItems(user, Categories::MissionChest, MarketView::OwnItemsOnly)
                       .Select([&](const MarketStock& stock) { return OfferOf(user, stock, MarketView::OwnItemsOnly); });
@@ -278,7 +278,7 @@ static List<MarketOffer> GetMissionChests(const UserReadGuard& user) {
     return offers;
 }
 
-// Returns how many offers of a category the player can still buy today, or an empty text if there is no limit.
+/// Returns how many offers of a category the player can still buy today, or an empty text if there is no limit.
 String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     const auto& market = user.BlackMarket();
@@ -307,7 +307,7 @@ String MarketOffers::GetLimit(const UserReadGuard& user, Categories category) {
     }
 }
 
-// Returns all offers of a category.
+/// Returns all offers of a category.
 List<MarketOffer> MarketOffers::Get(const UserReadGuard& user, Categories category, MarketView view,
                                     std::optional<ResourceTypeId> currency) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
@@ -343,7 +343,7 @@ static Action<int32_t> BuyFor(const Ref<const Resources>& price, TMake make) {
     };
 }
 
-// Returns the permanent improvements that cost black crystals.
+/// Returns the permanent improvements that cost black crystals.
 List<MarketOffer> MarketOffers::GetImprovements(const UserReadGuard& user) {
     const auto& data = *StaticData::Current()->BlackMarketData;
     auto offers = List<MarketOffer>::New();

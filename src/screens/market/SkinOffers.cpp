@@ -136,7 +136,7 @@ static List<TempSkin> GetTemporarySkins(const UserReadGuard& user, bool isOwn) {
     return own.Count() > 0 ? own : TemporarySectorSkinHelper::GetSkins(user);
 }
 
-// Returns the skins for the player's base: temporary ones, and permanent ones that are for sale or owned.
+/// Returns the skins for the player's base: temporary ones, and permanent ones that are for sale or owned.
 List<MarketOffer> MarketOffers::GetSkins(const UserReadGuard& user, MarketView view) {
     const bool isOwn = view == MarketView::OwnItemsOnly;
     auto offers =

@@ -50,7 +50,7 @@ List<TempSkin> TemporarySectorSkinHelper::GetBoughtSkins(const UserReadGuard& us
     return GetBoxes(user).Select([](const auto& box) { return TempSkin{.Skin = box->Skin, .Count = box->Count}; });
 }
 
-// Returns the temporary skins: first the active one, then those that the player has, then all others.
+/// Returns the temporary skins: first the active one, then those that the player has, then all others.
 List<TempSkin> TemporarySectorSkinHelper::GetSkins(const UserReadGuard& user) {
     auto skins = List<TempSkin>::New();
     auto bought = GetBoughtSkins(user);

@@ -29,7 +29,7 @@ static List<Ref<TrophyItemData>> GetBonuses(const UserReadGuard& user, const Tem
                                                 : List<Ref<LightEffectItem>>::New());
 }
 
-// Shows a skin with its bonuses and how long it lasts.
+/// Shows a skin with its bonuses and how long it lasts.
 void TemporarySkinInfoContext::Refresh(const UserReadGuard& user) {
     const auto& state = *CurrentState;
     const auto typeId = state.Note   ? state.Note->SectorSkinId

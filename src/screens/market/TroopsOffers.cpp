@@ -41,7 +41,7 @@
 
 namespace vantrel {
 
-// Returns true if the market shows this troop type in the category.
+/// Returns true if the market shows this troop type in the category.
 static bool IsOf(Categories category, const SceneObjectType& type) {
     const bool isStrategic = TroopsTypeIdExtensions::IsStrategyUnit(type.Id);
     if (category == Categories::StrategyTroops || isStrategic)
@@ -69,7 +69,7 @@ static bool CanBuyToday(const UserReadGuard& user, int32_t typeId) {
                : market.TroopsPurchasesCount() < data.TroopsPurchasesDailyLimit;
 }
 
-// Buys troops. Asks first if the player's income can't support them.
+/// Buys troops. Asks first if the player's income can't support them.
 static void BuyTroops(int32_t typeId, int32_t count) {
     Ref<Resources> price;
     String question;
@@ -127,7 +127,7 @@ static int32_t GetRequiredLevel(const SceneObjectType& type) {
                     type.TroopsInfo->GroupId == TroopsGroupId::Missile ? data.MissilesMinimalUserLevel : 0);
 }
 
-// Returns the offer for a troop type. Players of a low level see only which level they need.
+/// Returns the offer for a troop type. Players of a low level see only which level they need.
 static MarketOffer OfferOf(const UserReadGuard& user, const BlackMarketTroopsType& sold, const SceneObjectType& type) {
     const bool isRecon = type.TroopsInfo->KindId == TroopsKindId::Recon,
                isDefensive = type.TroopsInfo->KindId == TroopsKindId::Defensive;
@@ -182,7 +182,7 @@ static std::tuple<int32_t, bool, double, double> StrengthOf(const UserReadGuard&
     return {weight, true, info.GetLevelInfo(1)->AttackPoints, user.Shop().GetBlackMarketPrice(type.Id, 1)->GoldMoney};
 }
 
-// Returns the troops that the market sells in a category, the strongest first.
+/// Returns the troops that the market sells in a category, the strongest first.
 List<MarketOffer> MarketOffers::GetTroops(const UserReadGuard& user, Categories category) {
     struct Sold {
         Ref<const BlackMarketTroopsType> Offer;

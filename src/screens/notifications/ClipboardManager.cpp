@@ -13,7 +13,7 @@ namespace vantrel {
 
 static constinit Logger Log("ClipboardManager");
 
-// Copies a text to the clipboard and tells the player so.
+/// Copies a text to the clipboard and tells the player so.
 void ClipboardManager::CopyToClipboard(const String& text, const String& alertMessage) {
     if (AndroidCallsHelper("android.app.Activity").Exists()) {
         AndroidCallsHelper::CallMethodFromActivity("CopyLink", {Value::Of(text), Value::Of(alertMessage)});

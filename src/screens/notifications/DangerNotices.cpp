@@ -40,7 +40,7 @@ static bool HasProtectionEnded(const UserReadGuard& user) {
     return !isProtected;
 }
 
-// Returns notifications for enemies who have just set out, and for the end of the novice protection.
+/// Returns notifications for enemies who have just set out, and for the end of the novice protection.
 List<Ref<BaseNotification>> DangerWatch::FindNew(const UserReadGuard& user) {
     auto found = List<Ref<BaseNotification>>::New();
     auto marches = decltype(_marches)();

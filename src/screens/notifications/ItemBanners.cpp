@@ -47,7 +47,7 @@ static NotificationBanner GemChestActivated(const UserReadGuard&, const GemChest
             .Picture = "Pictures/Rewards/Chest"};
 }
 
-// Tells the player what a used resource pack has brought.
+/// Tells the player what a used resource pack has brought.
 static NotificationBanner ResourceItemActivated(const UserReadGuard& user,
                                                 const ResourceItemActivatedNotification& notification) {
     const auto& item = notification.Item;
@@ -58,7 +58,7 @@ static NotificationBanner ResourceItemActivated(const UserReadGuard& user,
             .Picture = "Pictures/Rewards/GoldMoney"};
 }
 
-// Tells the player that an effect has started.
+/// Tells the player that an effect has started.
 static NotificationBanner EffectItemActivated(const UserReadGuard& user,
                                               const EffectItemActivatedNotification& notification) {
     const auto& item = notification.Item;
@@ -105,7 +105,7 @@ public:
     }
 };
 
-// Tells the player where the bought item is.
+/// Tells the player where the bought item is.
 static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItemBoughtNotification& notification) {
     const auto& item = notification.BlackMarketItem;
     const bool isInUse = !item || item->PackData || item->ActivateImmediately == true;
@@ -115,7 +115,7 @@ static NotificationBanner ItemBought(const UserReadGuard&, const BlackMarketItem
             .Picture = "Pictures/Places/Market"};
 }
 
-// Tells the player that an important effect has ended.
+/// Tells the player that an important effect has ended.
 static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectExpiredNotification& notification) {
     const auto& item = notification.BlackMarketItem;
     switch (item && item->EffectData ? item->EffectData->TypeId : EffectTypeId::None) {
@@ -130,7 +130,7 @@ static NotificationBanner EffectExpired(const UserReadGuard& user, const EffectE
     }
 }
 
-// Registers the notifications about items, with the screens over which they don't appear.
+/// Registers the notifications about items, with the screens over which they don't appear.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -55,7 +55,7 @@ static Action<> OpenReport(const UserReadGuard& user, const MessageReceivedNotif
     return [id = notification.MessageRef.Get(user)->Header->Id] { MailHelper::OpenReport(id); };
 }
 
-// Returns the key of the text about a battle, or null if the player needn't know about it.
+/// Returns the key of the text about a battle, or null if the player needn't know about it.
 static const char* GetBattleKey(const BattleResult& battle) {
     const auto place = PlaceOf(battle);
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-BattleUnitArrived";
@@ -78,7 +78,7 @@ static const char* GetBattlePicture(const BattleResult& battle) {
     return battle.AttackerUserId == AppModel::UserId() ? "Pictures/Map/MarchOwn" : "Pictures/Map/MarchHostile";
 }
 
-// Returns the key of the text about scouts, or null if the player needn't know about them.
+/// Returns the key of the text about scouts, or null if the player needn't know about them.
 static const char* GetIntelligenceKey(const BattleResult& battle) {
     if (battle.AttackerUserId == AppModel::UserId()) return "ui-notification-IntelligenceUnitArrived";
     if (const auto place = PlaceOf(battle)) {
@@ -98,7 +98,7 @@ static NotificationBanner BattleMessage(const UserReadGuard& user, const BattleM
             .Picture = GetBattlePicture(*battle)};
 }
 
-// Tells the player that scouts have arrived.
+/// Tells the player that scouts have arrived.
 static NotificationBanner IntelligenceMessage(const UserReadGuard& user,
                                               const IntelligenceMessageNotification& notification) {
     const auto battle = BattleOf(user, notification);
@@ -108,7 +108,7 @@ static NotificationBanner IntelligenceMessage(const UserReadGuard& user,
             .Picture = "Pictures/Map/MarchForeign"};
 }
 
-// Tells the player that a missile strike has hit its target.
+/// Tells the player that a missile strike has hit its target.
 static NotificationBanner MissileStrike(const UserReadGuard& user, const MissileStrikeNotification& notification) {
     const auto battle = BattleOf(user, notification);
     if (!battle) return {};
@@ -118,7 +118,7 @@ static NotificationBanner MissileStrike(const UserReadGuard& user, const Missile
             .Picture = "Pictures/Map/MarchHostile"};
 }
 
-// Tells the player that reinforcements have arrived.
+/// Tells the player that reinforcements have arrived.
 static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
                                                const ReinforcementArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -129,7 +129,7 @@ static NotificationBanner ReinforcementArrived(const UserReadGuard& user,
             .Picture = "Pictures/Map/MarchOwn"};
 }
 
-// Tells the player that a caravan has arrived.
+/// Tells the player that a caravan has arrived.
 static NotificationBanner ResourcesArrived(const UserReadGuard& user,
                                            const ResourcesArrivedNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -167,7 +167,7 @@ static NotificationBanner UnitAdded(const UserReadGuard& user, const UnitAddedNo
     return banner;
 }
 
-// Tells the player whether the base has moved.
+/// Tells the player whether the base has moved.
 static NotificationBanner SectorTeleportation(const UserReadGuard& user,
                                               const SectorTeleportationNotification& notification) {
     const auto& message = notification.MessageRef.Get(user);
@@ -200,7 +200,7 @@ static NotificationBanner GeneralActivated(const UserReadGuard&, const GeneralAc
             .Picture = "Pictures/Rewards/HeroItem"};
 }
 
-// Tells the player that a general isn't active any more.
+/// Tells the player that a general isn't active any more.
 static NotificationBanner GeneralDeactivated(const UserReadGuard& user,
                                              const GeneralDeactivatedNotification& notification) {
     if (notification.IsFromMessage()) {
@@ -220,7 +220,7 @@ static NotificationBanner GeneralRevived(const UserReadGuard&, const GeneralRevi
 
 using enum FormType;
 
-// Registers the notifications about marches and battles, with the screens over which they don't appear.
+/// Registers the notifications about marches and battles, with the screens over which they don't appear.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -44,7 +44,7 @@ NotificationKind::NotificationKind(const std::type_info& notification) {
         throw InvalidOperationException(Format("Method for {0} has already been added", notification.name()));
 }
 
-// Returns how notifications of this type are shown, or null for unknown types.
+/// Returns how notifications of this type are shown, or null for unknown types.
 const NotificationKind* NotificationKind::Of(const BaseNotification& notification) {
     [[maybe_unused]] static const bool areMade = [] {
         for (const auto* kinds : Registered<NotificationKindsMaker>()) kinds->Make();
@@ -54,7 +54,7 @@ const NotificationKind* NotificationKind::Of(const BaseNotification& notificatio
     return found == Kinds().end() ? nullptr : found->second;
 }
 
-// Decides whether to show the notification now, later or never.
+/// Decides whether to show the notification now, later or never.
 NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user,
                                                      const Ref<BaseNotification>& notification,
                                                      const NotificationStatesHistory& history,
@@ -66,7 +66,7 @@ NotificationDisplayState BannerKind::GetDisplayState(const UserReadGuard& user,
     return history.WasShownWithin(user, notification, _rule.DisplayInterval) ? Never : Now;
 }
 
-// Shows the notification at the top of the screen. Returns false if it has no text.
+/// Shows the notification at the top of the screen. Returns false if it has no text.
 bool BannerKind::OpenView(const UserReadGuard& user, const Ref<BaseNotification>& notification,
                           Action<> onFinished) const {
     auto banner = _get(user, *notification);

@@ -46,7 +46,7 @@ void NotificationsContext::Subscribe(const UserReadGuard& user) {
 
 void NotificationsContext::OnDisabled() { _events.Unsubscribe(); }
 
-// Describes what the player is doing, because some notifications would disturb.
+/// Describes what the player is doing, because some notifications would disturb.
 NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) const {
     const auto form = AppViewModel::Forms()->CurrentForm();
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext(nullptr);
@@ -55,7 +55,7 @@ NotificationScreen NotificationsContext::GetScreen(const UserReadGuard& user) co
             .IsBusy = _isWizardActive || (scene && scene->AutoFirstOpening->IsInProgress(user))};
 }
 
-// Takes new notifications into the queues, and shows the next ones if the screen is free.
+/// Takes new notifications into the queues, and shows the next ones if the screen is free.
 void NotificationsContext::Refresh(const UserReadGuard& user) {
     while (const auto notification = user.Notifications().Dequeue()) {
         if (const auto kind = NotificationKind::Of(*notification))
@@ -114,7 +114,7 @@ private:
     bool& _isBusy;  // belongs to the context
 };
 
-// Shows the next notification of a queue that fits the current screen.
+/// Shows the next notification of a queue that fits the current screen.
 void NotificationsContext::ShowNext(const UserReadGuard& user, Queue& queue, const NotificationScreen& screen) {
     for (size_t i = 0; i < queue.Waiting.size() && !queue.IsBusy;) {
         const auto notification = queue.Waiting[i];

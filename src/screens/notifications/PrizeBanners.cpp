@@ -74,7 +74,7 @@ static Ref<const UserPrize> PrizeOf(const UserReadGuard& user, int32_t day) {
     return days && day >= 1 && day <= days.Count() ? days[day - 1]->Prize : nullptr;
 }
 
-// Tells the player what the daily reward has brought.
+/// Tells the player what the daily reward has brought.
 static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const LoyaltyPrizeObtainedNotification&) {
     const bool isClaimed = !user.LoyalityProgram().Enabled();
     const int32_t day = isClaimed ? user.DailyReward().GetCurrentDay() : user.LoyalityProgram().CurrentDay();
@@ -86,7 +86,7 @@ static NotificationBanner DailyPrizeObtained(const UserReadGuard& user, const Lo
             .Rewards = prize ? TrophyDataFactory::Get(user, prize) : nullptr};
 }
 
-// Tells the player what was in a free gift.
+/// Tells the player what was in a free gift.
 static NotificationBanner GiftReceived(const UserReadGuard& user,
                                        const PromoGiftRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);
@@ -97,7 +97,7 @@ static NotificationBanner GiftReceived(const UserReadGuard& user,
         Ref<const UserPrize>(offer->Prize ? offer->Prize->ToUserPrize() : nullptr));
 }
 
-// Tells the player which part of a pack they have got today.
+/// Tells the player which part of a pack they have got today.
 static NotificationBanner DayOfPackTaken(const UserReadGuard& user,
                                          const RetentionPackRewardReceivedNotification& notification) {
     const auto& offer = notification.Offer.Get(user);
@@ -144,7 +144,7 @@ public:
     }
 };
 
-// Registers the notifications about purchases and rewards, with the screens over which they don't appear.
+/// Registers the notifications about purchases and rewards, with the screens over which they don't appear.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -65,7 +65,7 @@ static bool IsSeenAnyway(const UserReadGuard& user, const SceneObject& building)
                                                              user.Sector().GetBuildingsCount(building.TypeId, 0) == 1);
 }
 
-// Tells the player that a building is finished, unless they see it anyway.
+/// Tells the player that a building is finished, unless they see it anyway.
 static NotificationBanner BuildingFinished(const UserReadGuard& user,
                                            const BuildingFinishedNotification& notification) {
     const auto& building = notification.Building.Get(user);
@@ -99,7 +99,7 @@ static NotificationBanner InventoryUpgraded(const UserReadGuard& user,
     return InventoryText("ui-notification-inventoryUpgraded", notification.SoRef.Get(user));
 }
 
-// Tells the player that a skill is learned.
+/// Tells the player that a skill is learned.
 static NotificationBanner SkillResearched(const UserReadGuard& user, const SkillResearchedNotification& notification) {
     const auto& skill = notification.Skill.Get(user);
     if (!skill) return {};
@@ -114,7 +114,7 @@ static NotificationBanner TroopsText(const char* key, const TroopsOrder& order, 
             .Picture = Format("Pictures/Troops/{0}", order.TypeId)};
 }
 
-// Tells the player that troops have finished their training.
+/// Tells the player that troops have finished their training.
 static NotificationBanner TrainingCompleted(const UserReadGuard& user,
                                             const TrainingCompletedNotification& notification) {
     const auto& order = notification.TroopsOrder.Get(user);
@@ -162,7 +162,7 @@ static NotificationBanner ExternalBuildingPrizeCollected(
                              notification.Prize);
 }
 
-// Tells the player that an ally has asked for help, or no longer needs it.
+/// Tells the player that an ally has asked for help, or no longer needs it.
 static NotificationBanner AllianceHelpRequest(const UserReadGuard&,
                                               const AllianceHelpRequestNotification& notification) {
     switch (notification.TypeId) {
@@ -200,7 +200,7 @@ static Ref<const AlianceAchievementBonusInfo> LastBonusOf(const AllianceAchievem
     return best ? type->GetLevelInfo(best)->BonusInfo : nullptr;
 }
 
-// Tells the player what an achievement of the alliance has brought.
+/// Tells the player what an achievement of the alliance has brought.
 static NotificationBanner AllianceAchievementBonusReceived(
     const UserReadGuard& user, const AllianceAchievementBonusReceivedNotification& notification) {
     NotificationBanner banner{.Text = Localized("ui-notification-AllianceAchievementBonusReceived"),
@@ -228,7 +228,7 @@ static NotificationBanner CharacterChanged(const UserReadGuard&, const Character
 
 using enum FormType;
 
-// Registers the notifications about finished work, with the screens over which they don't appear.
+/// Registers the notifications about finished work, with the screens over which they don't appear.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

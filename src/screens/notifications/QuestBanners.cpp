@@ -38,7 +38,7 @@ static Ref<const Quest> QuestOf(const UserReadGuard& user, const Ref<QuestState>
     return state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
 }
 
-// Tells the player that a quest is completed.
+/// Tells the player that a quest is completed.
 static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestCompletedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
     const auto quest = QuestOf(user, state);
@@ -48,7 +48,7 @@ static NotificationBanner QuestCompleted(const UserReadGuard& user, const QuestC
             .Picture = "Pictures/Rewards/Gift"};
 }
 
-// Tells the player that a mission of a story is completed.
+/// Tells the player that a mission of a story is completed.
 static NotificationBanner RaidStoryCompleted(const UserReadGuard& user,
                                              const RaidStoryCompletedNotification& notification) {
     const auto quest = QuestOf(user, notification.QuestStateRef.Get(user));
@@ -67,7 +67,7 @@ static Ref<const UserPrize> GetAward(const UserReadGuard& user, const Quest& que
     return QuestWrapperReadOnly::GetEarnedBonuses(quest, *state, selected);
 }
 
-// Tells the player what a quest has brought.
+/// Tells the player what a quest has brought.
 static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
                                              const QuestAwardReceivedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
@@ -88,7 +88,7 @@ static NotificationBanner QuestAwardReceived(const UserReadGuard& user,
     return RewardBanner::Get(user, notification, {.Text = text}, award);
 }
 
-// Tells the player that a daily quest is completed.
+/// Tells the player that a daily quest is completed.
 static NotificationBanner DailyQuestCompleted(const UserReadGuard& user,
                                               const DailyQuestCompletedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
@@ -125,7 +125,7 @@ public:
     }
 };
 
-// Tells the player that a tournament or one of its rounds has ended.
+/// Tells the player that a tournament or one of its rounds has ended.
 static NotificationBanner TournamentCompleted(const UserReadGuard& user,
                                               const TournamentCompletedNotification& notification) {
     const auto& state = notification.QuestStateRef.Get(user);
@@ -137,7 +137,7 @@ static NotificationBanner TournamentCompleted(const UserReadGuard& user,
             .Picture = "Pictures/Rewards/Victory"};
 }
 
-// Tells the player that the tournament's rewards are now multiplied by more.
+/// Tells the player that the tournament's rewards are now multiplied by more.
 static NotificationBanner TournamentBonusCoeffChanged(const UserReadGuard& user,
                                                       const TournamentBonusCoeffChangedNotification& notification) {
     const auto& state = notification.QuestState.Get(user);
@@ -197,7 +197,7 @@ private:
     }
 };
 
-// Registers the notifications about quests, with the screens over which they don't appear.
+/// Registers the notifications about quests, with the screens over which they don't appear.
 static void MakeKinds() {
     using Forms = ForbiddenForms;
     static const BannerKind banners[] = {

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-// Adds the reward to a notification. Shows only what has fitted into the player's storage.
+/// Adds the reward to a notification. Shows only what has fitted into the player's storage.
 NotificationBanner RewardBanner::Get(const UserReadGuard& user, const RewardNotification& notification,
                                      NotificationBanner banner, CombinedUserPrize reward,
                                      const TrophyConfiguration& configuration) {

@@ -44,7 +44,7 @@ Link<SceneNode> RewardFlight::FindPlace() const {
     return nullptr;
 }
 
-// Lets pictures of the resource fly from the pointer to its place in the header.
+/// Lets pictures of the resource fly from the pointer to its place in the header.
 Routine RewardFlight::Run() {
     co_yield nullptr;  // wait until the picture is set
     const auto place = Movement::IsOn() ? FindPlace() : nullptr;

@@ -19,7 +19,7 @@ void TopNotificationPopup::WhenCreated() {
     if (Swipe) Swipe->Swiped.Subscribe([this](SwipeDirections) { Leave(); });
 }
 
-// Shows a notification for some seconds.
+/// Shows a notification for some seconds.
 void TopNotificationPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     if (std::exchange(_isLeaving, false) && Tween) {
@@ -50,7 +50,7 @@ static float BelowTabs(const SceneNode& form, float top, float bottom, float gap
     return top;
 }
 
-// Places the notification below the header and the tabs of the open screen.
+/// Places the notification below the header and the tabs of the open screen.
 void TopNotificationPopup::FindPlace() {
     static constexpr float Gap = 12;
     float top = _top;
@@ -66,7 +66,7 @@ void TopNotificationPopup::FindPlace() {
     Place->SetAnchoredPosition({0, top});
 }
 
-// Moves the notification out of the screen and closes it.
+/// Moves the notification out of the screen and closes it.
 void TopNotificationPopup::Leave() {
     if (!IsOpened() || std::exchange(_isLeaving, true)) return;
     const Action<> close = [this, shown = _shown] {

@@ -41,7 +41,7 @@ void BattleExperienceActivatedPopupContext::OnBattleReportClick() {
     MailHelper::OpenReport(report);
 }
 
-// Opens the building that raises the rank of these troops.
+/// Opens the building that raises the rank of these troops.
 void BattleExperienceActivatedPopupContext::OnBuildingClick() {
     const auto type = StaticData::GetObjectType(_buildingTypeId);
     ClosePopup();
@@ -63,7 +63,7 @@ static int32_t GetTroopsOf(int32_t tierId) {
                : 0;
 }
 
-// Returns true if the player can train any troops of this rank group.
+/// Returns true if the player can train any troops of this rank group.
 static bool CanTrain(const UserReadGuard& user, int32_t tierId) {
     const auto tier = StaticData::Current()->GetTroopsTier(tierId);
     return tier && tier->AffectedTroopsTypeIds && tier->AffectedTroopsTypeIds.Any([&](int32_t id) {
@@ -99,7 +99,7 @@ static List<int32_t> GetReadyTroops(const UserReadGuard& user, const Ref<Message
     return ready;
 }
 
-// Shows the troops whose rank the player can raise now.
+/// Shows the troops whose rank the player can raise now.
 void BattleExperienceActivatedPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& reportId = CurrentState()->BattleReportId;

@@ -68,7 +68,7 @@ static bool AreMeant(Target target, const List<Ref<const SceneObjectType>>& troo
     }
 }
 
-// Lists the bonuses of a hero. Equal bonuses for all troops of a kind become one.
+/// Lists the bonuses of a hero. Equal bonuses for all troops of a kind become one.
 List<ProfileHelper::CharacterBonusState> ProfileHelper::GetCharacterBonuses(const Ref<const CharacterInfo>& character) {
     auto result = List<CharacterBonusState>::New();
     if (!character) return result;
@@ -132,7 +132,7 @@ void ChooseCharacterFormContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().QuestStateChanged);
 }
 
-// Lists the heroes, and shows the item that changes the player's hero.
+/// Lists the heroes, and shows the item that changes the player's hero.
 void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
     const auto item = Item();
     if (!item || !Data()) return;
@@ -152,7 +152,7 @@ void ChooseCharacterFormContext::Refresh(const UserReadGuard& user) {
     if (isChanged) ShowInfo.Set(false);
 }
 
-// Shows a hero with their bonuses.
+/// Shows a hero with their bonuses.
 void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     for (int32_t i = 0; i < Characters->Count(); ++i) (*Characters)[i]->Selected.Set((*Characters)[i]->Avatar == id);
     HeroIndex.Set(id);
@@ -169,7 +169,7 @@ void ChooseCharacterFormContext::ShowCharacter(int32_t id) {
     Character->ResetCameraTrigger.Set();
 }
 
-// Returns true if the player can choose the shown hero.
+/// Returns true if the player can choose the shown hero.
 bool ChooseCharacterFormContext::IsAnother() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     constexpr int32_t OtherChooseRace = 200112;
@@ -187,7 +187,7 @@ bool ChooseCharacterFormContext::CheckIsAnother() {
     return false;
 }
 
-// Asks whether to replace the current hero. Returns null if there is nothing to replace.
+/// Asks whether to replace the current hero. Returns null if there is nothing to replace.
 String ChooseCharacterFormContext::GetReplacementQuestion(bool hasItem) const {
     const int32_t current = CurrentHero(AppModel::ReadUserOrUseCurrent());
     const auto hero = Data()->Get(current);
@@ -205,7 +205,7 @@ static bool IsPortraitWithdrawn() {
            !portraits.Any([&](const auto& info) { return info->Index == portrait; });
 }
 
-// Changes the hero. Asks whether the portrait should change, too.
+/// Changes the hero. Asks whether the portrait should change, too.
 static void ChangeHeroAndAskAboutPortrait(int32_t heroId) {
     const auto change = [heroId](bool changesPortrait) {
         return [heroId, changesPortrait] {
@@ -220,7 +220,7 @@ Action<> ChooseCharacterFormContext::ChangeToShownHero() {
     return Agreed(New<SetRaceAndGenderCmd>(HeroIndex));
 }
 
-// Changes the hero with an item that the player has.
+/// Changes the hero with an item that the player has.
 void ChooseCharacterFormContext::OnUseItem() {
     if (!CheckIsAnother()) return;
     const auto change = ChangeToShownHero();

@@ -28,7 +28,7 @@ static List<Country> GetCountries() {
                : List<Country>::New();
 }
 
-// Opens the region to which the player's country belongs.
+/// Opens the region to which the player's country belongs.
 void FlagSelectionPopupContext::Initialize(const UserReadGuard& user) {
     const auto own = GetCountries().FirstOrDefault(
         [&](const Country& country) { return country->Code == user.Sector().CountryCode(); });
@@ -41,7 +41,7 @@ void FlagSelectionPopupContext::Initialize(const UserReadGuard& user) {
     if (!String::IsNullOrEmpty(user.Sector().CountryCode())) _selected = user.Sector().CountryCode();
 }
 
-// Lists the flags of the selected region. The last entry removes the flag.
+/// Lists the flags of the selected region. The last entry removes the flag.
 void FlagSelectionPopupContext::Refresh(const UserReadGuard&) {
     const CountryRegion region{1 << Regions->Index()};
     auto codes = GetCountries().Where([&](const Country& country) { return HasFlag(country->Region, region); })

@@ -54,7 +54,7 @@ void FreeFBGiftItem::Set(const UserReadGuard& user, const State& state) {
     ShowBonus(user);
 }
 
-// Shows what is in a friend's gift. Gifts that are accepted soon contain more.
+/// Shows what is in a friend's gift. Gifts that are accepted soon contain more.
 void FreeFBGiftItem::ShowBonus(const UserReadGuard& user) {
     const auto& gift = _state.Gift;
     HasBonus.Set(gift && user.Stats().IsBonusGiftRequest(gift->DateCreated));
@@ -97,7 +97,7 @@ void ViralityGiftsBase::SelectAll() {
     CheckSelection();
 }
 
-// Returns one value of each selected friend, without the empty ones.
+/// Returns one value of each selected friend, without the empty ones.
 List<String> ViralityGiftsBase::Selected(Func<String(const FreeFBGiftItem::State&)> value) const {
     auto values = List<String>::New();
     for (int32_t i = 0; i < Items->Count(); ++i) {
@@ -139,7 +139,7 @@ static Ref<const FacebookNote> SenderOf(const FreeGift& gift) {
         [&](const Ref<const FacebookNote>& note) { return Format("fb{0}", note->Id) == gift.FromSocialId; });
 }
 
-// Lists the gifts that friends have sent, the most valuable first.
+/// Lists the gifts that friends have sent, the most valuable first.
 void ViralityGivenGiftsTabContext::Refresh(const UserReadGuard& user) {
     const auto& info = user.Stats().FreeGifts();
     auto gifts = info && info->Gifts ? info->Gifts : List<Ref<FreeGift>>::New();
@@ -166,7 +166,7 @@ void ViralityGivenGiftsTabContext::RefreshOnNormalized(const UserReadGuard& user
     for (int32_t i = 0; i < Items->Count(); ++i) (*Items)[i]->ShowBonus(user);
 }
 
-// Accepts the selected gifts, and sends gifts in return.
+/// Accepts the selected gifts, and sends gifts in return.
 void ViralityGivenGiftsTabContext::ClaimAndSend() {
     if (_availableGifts <= 0) return ShowMessage("forms-viralityForm-dailyGiftsLimitReached");
     const auto credentials = Facebook().CreateCredentials();
@@ -182,7 +182,7 @@ void ViralityGivenGiftsTabContext::ClaimAndSend() {
            }));
 }
 
-// Lists the friends who haven't got a gift from the player today.
+/// Lists the friends who haven't got a gift from the player today.
 void ViralityGiftsForFriendsContext::Refresh(const UserReadGuard& user) {
     Info.SetLocalizedValue("forms-viralityForm-fbGiftsInfo");
     auto friends = List<FreeFBGiftItem::State>::New();

@@ -106,7 +106,7 @@ private:
     }
 };
 
-// Lists everything that increases the production of a resource.
+/// Lists everything that increases the production of a resource.
 static BonusList GetBonuses(const UserReadGuard& user, const ResourceIncomeContext::Resource& resource) {
     const auto of = [&](const auto& amounts) { return amounts ? amounts->FromType(resource.Type) : 0; };
     BonusList bonuses;
@@ -196,7 +196,7 @@ static void AddUpkeep(const UserReadGuard& user, double upkeep, List<IncomeBonus
           user.Wisdom().GetBonus(WisdomSkillBonusType::TroopsConsumptionBonus));
 }
 
-// Shows how much of a resource the player has, and how its income is made up.
+/// Shows how much of a resource the player has, and how its income is made up.
 void ResourceIncomeContext::Set(const UserReadGuard& user, const Resource* resource) {
     _resource = resource;
     const auto type = resource->Type;

@@ -93,7 +93,7 @@ void InventoryBreakerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Shows the worker who grinds items to dust, or offers to hire one.
+/// Shows the worker who grinds items to dust, or offers to hire one.
 void InventoryBreakerContext::Refresh(const UserReadGuard& user) {
     constexpr auto Type = WorkerTypes::DestroyWorker;
     const auto helpers = user.InventoryDestroyers().GetAdditional();
@@ -117,7 +117,7 @@ void CharacterInventoryContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Shows the hero with the items that they wear and those in store.
+/// Shows the hero with the items that they wear and those in store.
 void CharacterInventoryContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[user.Id()];
     UserNote->Set(note);
@@ -167,7 +167,7 @@ void CharacterInventoryContext::Select(int64_t itemId, bool isEmptySlot) {
 
 void CharacterInventoryContext::OnCloseInfoView() { Select(0, false); }
 
-// Offers more places for items.
+/// Offers more places for items.
 void CharacterInventoryContext::OfferSlots() {
     const auto price = AppModel::ReadUserOrUseCurrent().Inventory().GetLockedSlotsPrice();
     if (!price) return;
@@ -215,7 +215,7 @@ void VisitedInventoryContext::Set(int64_t userId) {
 
 void VisitedInventoryContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
 
-// Shows the items that another player's hero wears.
+/// Shows the items that another player's hero wears.
 void VisitedInventoryContext::Refresh(const UserReadGuard& user) {
     UserNote->Set(_userId);
     const bool isPlayer = _userId == user.Id();
@@ -256,7 +256,7 @@ void VisitedInventoryContext::OnLoaded(const Ref<GetUserGameDataCmd>& cmd) {
     MarkAsDirty();
 }
 
-// Shows the selected item of the hero.
+/// Shows the selected item of the hero.
 void VisitedInventoryContext::ShowItem(const Ref<UserInventoryData>& inventory) {
     const auto item = InventoryWrapperReadOnly::GetInventoryItem(_itemId, inventory);
     const bool isKnown = item && item->Type();

@@ -40,7 +40,7 @@ String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     }
 }
 
-// Returns the names of the given groups of troops. Two groups share each name.
+/// Returns the names of the given groups of troops. Two groups share each name.
 String InventoryHelper::GetTroopsText(const List<int32_t>& groups) {
     static constexpr const char* Keys[] = {"forms-common-troopsGroupIdInfantry", "forms-common-troopsOrderIdArtillery",
                                            "forms-common-troopsOrderIdArmoured", "forms-common-troopsOrderIdAerospace"};
@@ -57,7 +57,7 @@ String InventoryHelper::GetBonusText(const SceneObject& item, std::optional<int3
                                  : Localized("forms-formHero_defenceBonus", names, bonus.DefenseBonus);
 }
 
-// Returns the names of the chests that a key opens. -1 stands for all of them.
+/// Returns the names of the chests that a key opens. -1 stands for all of them.
 String InventoryHelper::GetChestNames(int32_t technology) {
     auto names = List<String>::New();
     for (const auto& [tier, name] :
@@ -106,7 +106,7 @@ static InventoryHelper::Keys FindKeys(const Func<bool(const InventoryKeyData&)>&
     });
 }
 
-// Returns the keys of one type.
+/// Returns the keys of one type.
 InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     const auto index = static_cast<int32_t>(type);
     const auto technology = index < std::ssize(ChestKinds) ? ChestKinds[index].KeyTechnology : AnyTechnology;
@@ -116,7 +116,7 @@ InventoryHelper::Keys InventoryHelper::GetKeys(InventroyKeyTypes type) {
     });
 }
 
-// Returns the keys that open a chest.
+/// Returns the keys that open a chest.
 InventoryHelper::Keys InventoryHelper::GetKeysFor(const SealedInventoryItemData& chest) {
     const bool hasUniversal = AreUniversalKeysEnabled();
     // There are no special keys for chests with more types of troops. Only universal keys open them.

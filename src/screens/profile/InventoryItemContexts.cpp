@@ -73,7 +73,7 @@ void InventoryItemInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-// Shows the selected item and what the player can do with it.
+/// Shows the selected item and what the player can do with it.
 void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     IsVisible.Set(item && !item->InventoryItemInfo->Sealed && item->Type());
@@ -105,7 +105,7 @@ void InventoryItemInfoContext::Refresh(const UserReadGuard& user) {
     ShowWorn(user, *item);
 }
 
-// Compares the selected item with the one that the hero wears in its place.
+/// Compares the selected item with the one that the hero wears in its place.
 void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneObject& item) {
     const bool isComparable =
         ShowUseButton && KindOf(item) == InventorySlotKind::Storage && !user.Inventory().GetActiveSlot(item.Id);
@@ -130,7 +130,7 @@ void InventoryItemInfoContext::ShowWorn(const UserReadGuard& user, const SceneOb
                              (isAttack ? gets.AttackBonus > has.AttackBonus : gets.DefenseBonus > has.DefenseBonus));
 }
 
-// Puts the item on the hero. An item that is already worn in its place goes to the store.
+/// Puts the item on the hero. An item that is already worn in its place goes to the store.
 void InventoryItemInfoContext::OnUse() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
@@ -157,7 +157,7 @@ void InventoryItemInfoContext::OnMoveToStore() {
         AppModel::ReadUserOrUseCurrent().Inventory().Storage().MoveToStorage(_itemId, *slot);
 }
 
-// Opens the popup that upgrades the item or grinds it to dust.
+/// Opens the popup that upgrades the item or grinds it to dust.
 void InventoryItemInfoContext::OpenAction(bool isPowdering) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto item = user.Inventory().GetInventoryItem(_itemId);
@@ -187,7 +187,7 @@ void InventoryChestInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-// Shows a locked chest and the keys that open it.
+/// Shows a locked chest and the keys that open it.
 void InventoryChestInfoContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(_itemId);
     const auto chest = item && item->InventoryItemInfo->Sealed ? user.Inventory().GetSealedDataById(_itemId) : nullptr;
@@ -207,7 +207,7 @@ void InventoryChestInfoContext::Refresh(const UserReadGuard& user) {
 
 void InventoryChestInfoContext::OnOpen() { Do(New<UnsealInventoryItemCmd>(_itemId)); }
 
-// Offers a key that opens this chest.
+/// Offers a key that opens this chest.
 void InventoryChestInfoContext::OnBuyKey() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto chest = user.Inventory().GetSealedDataById(_itemId);
@@ -233,7 +233,7 @@ void InventoryChestInfoContext::OnDestroy() {
 
 void InventoryKeysContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.BlackMarket().ItemsChanged); }
 
-// Lists all types of keys and how many of them the player has.
+/// Lists all types of keys and how many of them the player has.
 void InventoryKeysContext::Refresh(const UserReadGuard& user) {
     using enum InventroyKeyTypes;
     auto keys = InventoryHelper::Keys::New();

@@ -39,7 +39,7 @@ static TimeSpan GetTimeLeft(const UserReadGuard& user, const SceneObject& item, 
     return finish ? *finish - now : TimeSpan();
 }
 
-// Returns the mark on an item, for example that there is a key for it or that it is being upgraded.
+/// Returns the mark on an item, for example that there is a key for it or that it is being upgraded.
 static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& item,
                                  const Ref<SealedInventoryItemData>& chest, TimeSpan left) {
     using enum InventoryItemMark;
@@ -55,7 +55,7 @@ static InventoryItemMark GetMark(const UserReadGuard& user, const SceneObject& i
     return user.Experience().Level() < item.InventoryItemInfo->MinUserLevel ? NeedsLevel : None;
 }
 
-// Shows a place for an item: what is in it, or which kind of item belongs there.
+/// Shows a place for an item: what is in it, or which kind of item belongs there.
 void InventorySlotItem::Set(const UserReadGuard& user, const State& state) {
     static constexpr const char* Groups[] = {"forms-formHero_group-weapon", "forms-formHero_group-helmet",
                                              "forms-formHero_group-shield", "forms-formHero_group-armour",

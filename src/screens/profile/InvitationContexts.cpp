@@ -42,7 +42,7 @@ VANTREL_TYPE(ViralityInfoTabContext, RefreshableContext,
 
 static constexpr int32_t InvitedPlayerTargetLevel = 15;
 
-// Shows how many friends the player has invited, and the reward for it.
+/// Shows how many friends the player has invited, and the reward for it.
 void ViralityInfoBlockContext::Set(const UserReadGuard& user, const State& state) {
     _typeId = state.TypeId;
     BlockTitle.Set(state.Title);
@@ -75,7 +75,7 @@ void ViralityInfoTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Stats().OnAchievementsChanged);
 }
 
-// Shows the rewards for friends who have joined the game, and for those who have reached a certain level.
+/// Shows the rewards for friends who have joined the game, and for those who have reached a certain level.
 void ViralityInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto text = [](const char* key, const auto&... args) { return Localized(key, args...); };
     const auto& invitations = user.Invitation();

@@ -61,7 +61,7 @@ static bool CanInvite(const UserReadGuard& user, const UserNote& note) {
     return note.Level >= level && !isInvited && !members.HasMember(note.Id);
 }
 
-// Shows a friend, and what the player can send to them.
+/// Shows a friend, and what the player can send to them.
 void InvitedFriendItemContext::Set(const UserReadGuard& user, const Parameters& parameters) {
     const auto& note = parameters.Note;
     UserNote->Set(note);
@@ -82,7 +82,7 @@ void InvitedFriendItemContext::OnInviteToAlliance() {
     Do(New<AllianceInviteUserCmd>(UserNote->UserId()), {this, &InvitedFriendItemContext::HideInvitation});
 }
 
-// Opens the screen that sends troops to this friend.
+/// Opens the screen that sends troops to this friend.
 void InvitedFriendItemContext::OnSendUnits() {
     const auto note = AppModel::UserNotes()[UserNote->UserId()];
     if (!note || !note->MapPos) return ShowMessage("controls-messageBox-playerIsNotOnMap");
@@ -115,7 +115,7 @@ static void AddPlaying(Items& items, const Notes& notes) {
     }
 }
 
-// Adds a group of invited friends to the list. Only its first row shows the title.
+/// Adds a group of invited friends to the list. Only its first row shows the title.
 void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInvitation>>& invitations,
                                           const String& title) {
     if (!invitations) return;
@@ -129,7 +129,7 @@ void InvitedFriendsTabContext::AddInvited(Items& items, const List<Ref<SocialInv
     }
 }
 
-// Lists the friends from a social network, or those whom the player has invited.
+/// Lists the friends from a social network, or those whom the player has invited.
 void InvitedFriendsTabContext::Refresh(const UserReadGuard& user) {
     ViberAvailable.Set(ViberHelper::IsAvailable());
     const auto clusters = AppModel::Auth().GetClusters();

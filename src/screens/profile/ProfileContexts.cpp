@@ -76,7 +76,7 @@ void UserRatingContext::SetUp() {
     RatingPeriodDropDownItems->OnItemSelected.Subscribe({this, &UserRatingContext::ShowRatings});
 }
 
-// Shows the rankings of a player. The player can share their own places.
+/// Shows the rankings of a player. The player can share their own places.
 void UserRatingContext::Set(int64_t userId) {
     if (userId == _userId) return;
     _userId = userId;
@@ -111,7 +111,7 @@ void UserRatingContext::OnLoaded(const Ref<GetUserRatingsCmd>& cmd) {
     ShowRatings();
 }
 
-// Shows the player's points and places for the selected period.
+/// Shows the player's points and places for the selected period.
 void UserRatingContext::ShowRatings() {
     const auto ratings = AppModel::Ratings().GetUserRating(_userId, RatingPeriod{RatingPeriodDropDownItems->Index()});
     auto rows = List<UserRatingRowContext::State>::New();
@@ -146,7 +146,7 @@ static int32_t CountOf(const List<int64_t>& first, const List<int64_t>& second) 
     return ids.Count();
 }
 
-// Shows the player's own profile.
+/// Shows the player's own profile.
 void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     const auto note = AppModel::UserNotes()[user.Id()];
     UserNote->Set(note);
@@ -172,7 +172,7 @@ void SimpleUserProfileContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Updates how long the VIP status and the lower upkeep still last.
+/// Updates how long the VIP status and the lower upkeep still last.
 void SimpleUserProfileContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto state = user.Vip().ActiveState();
     const auto left = state ? state->EndTime - AppModel::ServerTime().UtcNow() : TimeSpan();
@@ -196,7 +196,7 @@ void SimpleUserProfileContext::OnSelectAvatar() {
 
 void SimpleUserProfileContext::OnOpenFlagSelector() { AppViewModel::Popups()->Open(PopupType::FlagSelectionPopup); }
 
-// Shows a player's base on the map.
+/// Shows a player's base on the map.
 static void GoToOnMap(int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
     if (!note || !note->MapPos) return ShowMessage("controls-messageBox-playerIsNotOnMap");
@@ -208,7 +208,7 @@ void SimpleUserProfileContext::OnGoToOnMap() { GoToOnMap(AppModel::UserId()); }
 
 void HeroBadgeContext::Refresh(const UserReadGuard& user) { UserNote->Set(AppModel::UserNotes()[user.Id()]); }
 
-// Opens the tab that was asked for, if it exists on this server.
+/// Opens the tab that was asked for, if it exists on this server.
 void UserInfoContext::Initialize(const UserReadGuard&) {
     const auto features = Features();
     InventoryEnabled.Set(features->Inventory->Enabled);
@@ -236,7 +236,7 @@ void AnotherUserProfileContext::Subscribe(const UserReadGuard&) {
     FollowNote(Subscriber, AppModel::UserNotes(), _userId);
 }
 
-// Shows the profile of another player.
+/// Shows the profile of another player.
 void AnotherUserProfileContext::Refresh(const UserReadGuard& user) {
     if (_userId == 0) return;
     UserNote->Set(_userId);

@@ -65,7 +65,7 @@ void ChangeNamePopupContext::OnForm(const Link<IFormState>& form) {
     if (form && form->IsOpened()) ClosePopup();
 }
 
-// Changes the player's name. Refuses offensive names and the current one.
+/// Changes the player's name. Refuses offensive names and the current one.
 void ChangeNamePopupContext::OnUseItem() {
     if (AppModel::ReadUserOrUseCurrent().Sector().Name() == NewName.Value()) {
         AlertText.SetLocalizedValue("popup-changeName-sameName");
@@ -78,7 +78,7 @@ void ChangeNamePopupContext::OnUseItem() {
     }
 }
 
-// Suggests other names if the new name is taken or not allowed.
+/// Suggests other names if the new name is taken or not allowed.
 void ChangeNamePopupContext::OnAnswer(const Ref<TrySetSectorNameCmd>& cmd) {
     const auto& answer = *cmd->ResultDto;
     if (!answer.InvalidName && !answer.Taken) return ClosePopup();
@@ -105,7 +105,7 @@ static int32_t AvatarOf(const UserReadGuard& user) {
 
 void SelectAvatarPopupContext::Initialize(const UserReadGuard& user) { _selected = AvatarOf(user); }
 
-// Lists the portraits that fit the player's hero.
+/// Lists the portraits that fit the player's hero.
 void SelectAvatarPopupContext::Refresh(const UserReadGuard& user) {
     ItemUsagePopupContext::Refresh(user);
     const auto hero = user.Character().GetCurrentCharacter();
@@ -130,7 +130,7 @@ void SelectAvatarPopupContext::OnSelectHero() {
     AppViewModel::Forms()->Open(FormType::ChooseCharacterForm);
 }
 
-// Changes the portrait. Asks first if the player couldn't get the current one back.
+/// Changes the portrait. Asks first if the player couldn't get the current one back.
 void SelectAvatarPopupContext::OnUseItem() {
     const int32_t current = AvatarOf(AppModel::ReadUserOrUseCurrent());
     if (_selected == current)

@@ -75,7 +75,7 @@ String SkillsHelper::GetCurrentBonusText(const SkillType& type, int32_t level, b
                        "robbery-currentBonus-additionalRobbery", value);
 }
 
-// Returns the text for the bonus that the next level of a skill brings, or an empty text at the last level.
+/// Returns the text for the bonus that the next level of a skill brings, or an empty text at the last level.
 String SkillsHelper::GetNextLevelBonusText(const SkillType& type, int32_t level, bool isEchelon) {
     if (level >= type.LevelsCount()) return "";
     if (!IsCounted(type))
@@ -92,7 +92,7 @@ String SkillsHelper::GetAdditionalDescription(const SkillType& type, int32_t lev
     return hasMore ? Localized("popup-skillInfoPopup-additionalRobberyCount-additionalDescription") : "";
 }
 
-// Returns how long the next level takes, or the rest of a running improvement.
+/// Returns how long the next level takes, or the rest of a running improvement.
 String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& type) {
     const auto next = type.GetLevelInfo(LevelOf(skill) + 1);
     if (!next) return "";
@@ -102,7 +102,7 @@ String SkillsHelper::GetUpgradeTime(const Ref<Skill>& skill, const SkillType& ty
         left ? *left : TimeSpan::FromSeconds(static_cast<double>(next->ImprovementSeconds)), DateFormatModes::Short);
 }
 
-// Lists the other skills that the player must learn first.
+/// Lists the other skills that the player must learn first.
 String SkillsHelper::GetRequiredText(const UserReadGuard& user, const SkillType& type) {
     String text = "";
     if (!type.RequiredSkills) return text;

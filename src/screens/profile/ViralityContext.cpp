@@ -31,7 +31,7 @@ static bool HasGifts(const UserReadGuard& user) {
     return gifts && !gifts->Gifts.IsNullOrEmpty() && FacebookHelper::IsConnected();
 }
 
-// Returns how many rewards for invited friends wait for the player.
+/// Returns how many rewards for invited friends wait for the player.
 static int32_t CountRewards(const UserReadGuard& user) {
     const auto& achieved = user.Stats().Achievements();
     return achieved ? achieved.Count([](const Ref<Achievement>& each) {
@@ -41,7 +41,7 @@ static int32_t CountRewards(const UserReadGuard& user) {
                     : 0;
 }
 
-// Returns the tab with gifts if there is something to accept or to send, otherwise the one with invitations.
+/// Returns the tab with gifts if there is something to accept or to send, otherwise the one with invitations.
 ViralityTab ViralityContext::GetDefaultTab(const UserReadGuard& user) {
     if (HasGifts(user)) return ViralityTab::Gifts;
     const auto friends = AppModel::Social().Facebook->IsLoggedIn() ? AppModel::Social().Facebook->Friends() : nullptr;
@@ -54,7 +54,7 @@ ViralityTab ViralityContext::GetDefaultTab(const UserReadGuard& user) {
     return friends && friends.Any(isWaiting) ? ViralityTab::Gifts : ViralityTab::ViralityInfo;
 }
 
-// Shows the tabs that are possible for this player, and opens the most useful one.
+/// Shows the tabs that are possible for this player, and opens the most useful one.
 void ViralityContext::Initialize(const UserReadGuard& user) {
     const auto centre = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
     if (centre) {

@@ -29,7 +29,7 @@ void ViralitySharingContext::OnEnabled() {
     IsFacebookInviteEnabled.Set(FacebookHelper::CanUse() && features->FacebookInvitationsEnabled);
 }
 
-// Shares a link to the game. If the device can't share, copies the link to the clipboard.
+/// Shares a link to the game. If the device can't share, copies the link to the clipboard.
 void ViralitySharingContext::OnShareClick() {
     const auto link = Features()->Share->Link();
     if (String::IsNullOrEmpty(link)) return;

@@ -76,7 +76,7 @@ static int64_t PriceOfSecond(int32_t skillId) {
     return isSold ? PriceOf(level) : 0;
 }
 
-// Shows a wisdom skill: locked, ready to be chosen or active.
+/// Shows a wisdom skill: locked, ready to be chosen or active.
 void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     _skillId = skillId;
     const auto bonuses = Tree()->GetSkill(skillId)->ProvidedBonuses;
@@ -92,7 +92,7 @@ void WisdomItemContext::Set(const UserReadGuard& user, int32_t skillId) {
     Price.Set(PriceOf(level));
 }
 
-// Chooses this skill. Each level has two skills, and the second one costs gold.
+/// Chooses this skill. Each level has two skills, and the second one costs gold.
 void WisdomItemContext::OnClick() {
     const WisdomState state{State.Value()};
     if (state == WisdomState::Active) return;
@@ -113,7 +113,7 @@ void WisdomItemContext::ActivateSecond() {
     AppViewModel::Popups()->Open(PopupType::WisdomPopup, New<WisdomPopupState>(_skillId));
 }
 
-// Explains how to get this skill, and offers it for sale if possible.
+/// Explains how to get this skill, and offers it for sale if possible.
 void WisdomPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t id = CurrentState()->SelectedTypeId, levelId = Tree()->GetSkillLevel(id);
@@ -164,7 +164,7 @@ void WisdomPopupContext::OnClick() {
          .DescriptionText = Localized("popup-masteryPopup-purchaseConfirmation")});
 }
 
-// Shows the skills of one wisdom level.
+/// Shows the skills of one wisdom level.
 void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
     Level.Set(ShownLevel(level));
     const auto next =
@@ -176,7 +176,7 @@ void WisdomRowContext::Set(const UserReadGuard& user, int32_t level) {
 
 void UserWisdomContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Wisdom().OnChanged); }
 
-// Shows all wisdom levels and how far the next one is.
+/// Shows all wisdom levels and how far the next one is.
 void UserWisdomContext::Refresh(const UserReadGuard& user) {
     if (!Tree() || !Tree()->WisdomSkillTree) return;
     const auto levels = WisdomHelper::GetLevelsWithSkills();

@@ -23,7 +23,7 @@ VANTREL_TYPE(BuyAndUseItemContext, PopupContextBase, "Assets.Mobile.ViewModel.Ba
     FIELD(HeaderText), FIELD(DescriptionText), FIELD(InfoText), FIELD(OtherText), FIELD(Items),
     METHOD(OnOtherClick))
 
-// Shows an item that the player can use or buy here.
+/// Shows an item that the player can use or buy here.
 void BuyAndUseItemListItemContext::Set(const UserReadGuard& user, const MarketStock& stock,
                                        const Ref<BuyAndUseItemState>& state, Action<> onAction) {
     const auto& item = _item = stock.Item;
@@ -78,7 +78,7 @@ static List<MarketStock> Merge(const UserReadGuard& user, const List<Ref<const B
     return owned;
 }
 
-// Lists the items that help in this situation.
+/// Lists the items that help in this situation.
 void BuyAndUseItemContext::Set() {
     const auto& state = CurrentState();
     HeaderText.Set(state->Header);

@@ -24,7 +24,7 @@ namespace vantrel {
 
 using State = BuyAndUseItemParamsBuilder::State;
 
-// Returns true if the item starts this effect.
+/// Returns true if the item starts this effect.
 static bool Gives(const BlackMarketItem& item, EffectTypeId effect) {
     const auto& boost = item.ResourcesBoostData;
     switch (effect) {
@@ -37,7 +37,7 @@ static bool Gives(const BlackMarketItem& item, EffectTypeId effect) {
     }
 }
 
-// Returns the suitable items that the player has or can buy.
+/// Returns the suitable items that the player has or can buy.
 List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
     const UserReadGuard& user, const Func<bool(const BlackMarketItem&)>& helps) {
     return StaticData::Current()->BlackMarketData->Items.Where([&](const auto& item) {
@@ -47,7 +47,7 @@ List<Ref<const BlackMarketItem>> BuyAndUseItemParamsBuilder::FindItems(
     });
 }
 
-// Prepares the popup that offers items. Returns null if there are no suitable ones.
+/// Prepares the popup that offers items. Returns null if there are no suitable ones.
 State BuyAndUseItemParamsBuilder::Build(const String& header, const char* description,
                                         const Func<bool(const BlackMarketItem&)>& helps,
                                         std::optional<DateTime> deadline) {
@@ -120,7 +120,7 @@ constexpr Texts TextsByEffect[] = {
      "popup-prolongPopup-moneyConsumptionReduce-description"}};
 }
 
-// Returns the key of the text that describes the item's effect, or null.
+/// Returns the key of the text that describes the item's effect, or null.
 const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& item) {
     const auto effect = item.EffectData->TypeId;
     if (effect == UserFakeArmy)
@@ -130,7 +130,7 @@ const char* BuyAndUseItemParamsBuilder::GetDescription(const BlackMarketItem& it
     return texts == std::end(TextsByEffect) ? nullptr : texts->Description;
 }
 
-// Prepares the popup that offers items with this effect.
+/// Prepares the popup that offers items with this effect.
 State BuyAndUseItemParamsBuilder::Build(EffectTypeId effect, std::optional<DateTime> deadline,
                                         std::optional<int32_t> itemId) {
     const auto user = AppModel::ReadUserOrUseCurrent();

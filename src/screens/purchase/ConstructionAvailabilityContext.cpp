@@ -41,7 +41,7 @@ void ConstructionAvailabilityContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(ConstructionWorkerHelper::WorkersOf(user, type).OnChanged);
 }
 
-// Returns the jobs for which the player has to wait, because they keep all workers busy.
+/// Returns the jobs for which the player has to wait, because they keep all workers busy.
 List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserReadGuard& user) {
     if (const auto& running = CurrentState->Running) return {running};
     const auto isFuture = [](const SceneObject& object) {
@@ -63,7 +63,7 @@ List<Ref<BoostState>> ConstructionAvailabilityContext::FindRunning(const UserRea
         .Select([&](const auto& object) { return BoostState::For(UserRef(user, object)); });
 }
 
-// Lists the running jobs. Closes the popup as soon as a worker is free.
+/// Lists the running jobs. Closes the popup as soon as a worker is free.
 void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
     const auto running = FindRunning(user).Where([&](const auto& job) { return job->IsRunning(user); });
     if (running.Count() == 0 || running.Count() < _busy) return ClosePopup();
@@ -74,7 +74,7 @@ void ConstructionAvailabilityContext::Refresh(const UserReadGuard& user) {
     ShowWays(user);
 }
 
-// Explains how to get a free worker: speed up a job, hire another worker or train one.
+/// Explains how to get a free worker: speed up a job, hire another worker or train one.
 void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
     if (!_workerType) {
         const bool isDragon = CurrentState->Running->Type() == BoostActionType::DragonAbility;
@@ -101,7 +101,7 @@ void ConstructionAvailabilityContext::ShowWays(const UserReadGuard& user) {
                                          : String("popups-buildingConstruction-accelerate"));
 }
 
-// Hires or trains a worker.
+/// Hires or trains a worker.
 void ConstructionAvailabilityContext::OnBuyWorker() {
     Close(true);
     if (_isFuture) return ConstructionWorkerHelper::UpgradeWorker();
@@ -116,7 +116,7 @@ void ConstructionAvailabilityContext::OnBuyWorker() {
     });
 }
 
-// Tells the server that the player lacked workers, because it may send a suitable offer.
+/// Tells the server that the player lacked workers, because it may send a suitable offer.
 void ConstructionAvailabilityContext::OnClosed() {
     if (!_workerType || !Features()->PromotionOffers->Enabled) return;
     auto& triggers = *AppModel::Promotions().Triggers;

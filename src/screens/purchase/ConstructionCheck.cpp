@@ -63,7 +63,7 @@ static bool NeedsLearntWorker(const UserReadGuard& user, const SceneObjectType& 
            user.FutureCity().FutureCityAvailable();
 }
 
-// Returns true if the player can start this construction or research now. Otherwise shows what is missing.
+/// Returns true if the player can start this construction or research now. Otherwise shows what is missing.
 bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& price, bool isInstant,
                        const Action<>& onReady) {
     BuyableStatus status;
@@ -121,7 +121,7 @@ bool CheckConstruction(const UserRef<SceneObject>& ref, const Ref<Resources>& pr
     return !refusal;
 }
 
-// Asks whether to cancel a construction, and lists what the player gets back and what doesn't fit into the storage.
+/// Asks whether to cancel a construction, and lists what the player gets back and what doesn't fit into the storage.
 Ref<AlertPopupContextState> CancelQuestion(const UserRef<SceneObject>& object) {
     static constexpr std::pair<double Resources::*, const char*> Names[] = {
         {&Resources::GoldMoney, "forms-radar-resourceType-goldMoney"},

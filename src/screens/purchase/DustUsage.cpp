@@ -38,7 +38,7 @@ static Ref<const BlackMarketItem> FindBest(const Packs& packs, double missing) {
     return enough ? enough : sorted[sorted.Count() - 1];
 }
 
-// Upgrades a hero's item. If the player lacks dust, offers ways to get some.
+/// Upgrades a hero's item. If the player lacks dust, offers ways to get some.
 void DustUsage::UpgradeItem(int64_t itemId) {
     std::optional<double> price;
     double missing;

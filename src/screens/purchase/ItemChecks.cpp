@@ -109,7 +109,7 @@ static String NameOf(const BlackMarketItem& item) { return LocalizedText::TextOf
 static Ref<const BlackMarketItem> ItemOf(const EffectItem& effect) {
     return StaticData::Current()->BlackMarketData->GetType(effect.ActiveState->BlackMarketItemTypeId);
 }
-// Returns the name of a running effect, or of the item that has started it.
+/// Returns the name of a running effect, or of the item that has started it.
 static String NameOf(const EffectItem& effect) {
     const auto item = ItemOf(effect);
     if (item) return NameOf(*item);
@@ -118,7 +118,7 @@ static String NameOf(const EffectItem& effect) {
                   TrophyDataFactory::GetStrength(effect))
         .Trim();
 }
-// Asks whether the new item shall replace the running effects.
+/// Asks whether the new item shall replace the running effects.
 static Objection Replaces(const List<Ref<EffectItem>>& running, const BlackMarketItem& item) {
     const auto names = running.Select([](const auto& effect) { return NameOf(*effect); });
     return {.Text = Localized(running.Count() > 1 ? "controls-alertPopup-replacesActiveItems"
@@ -143,7 +143,7 @@ static bool IsAttacking(const UserReadGuard& user, EffectTypeId shield) {
         });
 }
 
-// Returns what speaks against using a shield now.
+/// Returns what speaks against using a shield now.
 static Objection AgainstShield(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto type = item.EffectData->TypeId;
     if (user.Effect().IsActiveEffectForCurrentUser(type)) return No("controls-alertPopup-shiled-alreadyHasSameEffect");
@@ -226,7 +226,7 @@ static std::optional<TroopsGroupId> FindTrained(EffectTypeId type) {
     }
 }
 
-// Returns what speaks against starting this effect now, for example a running one.
+/// Returns what speaks against starting this effect now, for example a running one.
 static Objection AgainstEffect(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto& effect = *item.EffectData;
     const auto trained = FindTrained(effect.TypeId);
@@ -301,7 +301,7 @@ static Objection AgainstProduction(const UserReadGuard& user, const BlackMarketI
     return replaced.Count() > 0 ? Replaces(replaced, item) : Objection{};
 }
 
-// Returns what speaks against lowering the upkeep now.
+/// Returns what speaks against lowering the upkeep now.
 static Objection AgainstConsumption(const UserReadGuard& user, const ResourceConsumptionData& boost) {
     const auto& resources = *boost.Resources;
     const auto type = resources.Money > 0      ? BoostTypeId::ResourcesConsumptionMoney
@@ -325,7 +325,7 @@ static Objection AgainstDailyQuests(const UserReadGuard& user) {
     return user.Quests().DailyQuestData() ? Objection{} : No("forms-dailyQuestsForm-lowUserLevel");
 }
 
-// Returns what speaks against getting new daily quests now.
+/// Returns what speaks against getting new daily quests now.
 static Objection AgainstNewQuests(const UserReadGuard& user, DailyQuestKind kind) {
     if (const auto none = AgainstDailyQuests(user); !String::IsNullOrEmpty(none.Text)) return none;
     const auto vipLevel = user.Vip().ActiveState() ? user.Vip().VipLevel() : 0;
@@ -347,7 +347,7 @@ static int32_t GetMostInfestations(int32_t wonLevel) {
     return wonLevel < byLevel.Count() ? 2 * byLevel[wonLevel] : byLevel[byLevel.Count() - 1];
 }
 
-// Returns what speaks against getting more raid locations now.
+/// Returns what speaks against getting more raid locations now.
 static Objection AgainstRaidLocations(const UserReadGuard& user, bool isFuture) {
     const auto& data = *StaticData::Current();
     const auto& raids = user.Raids();
@@ -396,7 +396,7 @@ static Objection AgainstGemChest(const UserReadGuard& user, const BlackMarketIte
             .Details = DropRateDetailsProvider::GetDropRateDetails(item)};
 }
 
-// Returns what speaks against getting a general from a scroll now: there may be no room for another one.
+/// Returns what speaks against getting a general from a scroll now: there may be no room for another one.
 static Objection AgainstScroll(const UserReadGuard& user) {
     const auto& generals = user.Generals();
     if (generals.GeneralsCollection().Count() < generals.CollectionSize()) return {};
@@ -413,7 +413,7 @@ static bool HasMarchToCallBack(const UserReadGuard& user) {
     });
 }
 
-// Returns what speaks against using this item now.
+/// Returns what speaks against using this item now.
 static Objection AgainstUse(const UserReadGuard& user, const BlackMarketItem& item, int32_t count) {
     if (item.ResearcherData && !ConstructionWorkerHelper::HasWork(user, WorkerTypes::ResearchWorker))
         return No("forms-radar-addExtraLocationsItem-researchCenterNotBuild");
@@ -474,7 +474,7 @@ static Ref<const UserPrize> GetContent(const BlackMarketItem& item) {
     return item.StaticBonusPackData && packs ? packs.GetValueOrDefault(item.Id) : nullptr;
 }
 
-// Runs all checks before an item is used, asks the player if necessary, and then uses it.
+/// Runs all checks before an item is used, asks the player if necessary, and then uses it.
 void ItemChecks::BeforeUse(const Ref<const BlackMarketItem>& item, int32_t count, Action<> use) {
     const auto find = [&] {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -498,7 +498,7 @@ String ItemChecks::FindQuestion(const BlackMarketItem& item) {
                                                     : Format("{0}\n{1}", objection.Text, objection.Details);
 }
 
-// Returns true if the player has room for what the item brings, such as another worker.
+/// Returns true if the player has room for what the item brings, such as another worker.
 bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item) {
     const auto hasPlace = &ConstructionWorkerHelper::HasRoomForAdditional;
     if (item.ConstructionWorkersData) return hasPlace(user, WorkerTypes::BuildWorker);
@@ -517,7 +517,7 @@ bool ItemChecks::HasRoom(const UserReadGuard& user, const BlackMarketItem& item)
                 Features()->ExternalSlots->AdditionalSlotsCountLimit);
 }
 
-// Returns how many packs of resources the player can still buy today, or nothing if there is no limit.
+/// Returns how many packs of resources the player can still buy today, or nothing if there is no limit.
 std::optional<int32_t> ItemChecks::GetKitsLeftToday(const UserReadGuard& user) {
     const auto& limits = StaticData::Current()->ResourcesKitsLimits;
     const auto limit =
@@ -582,7 +582,7 @@ static Objection AgainstInventoryChest(const UserReadGuard& user, const BlackMar
     return {};
 }
 
-// Returns what speaks against buying this item now.
+/// Returns what speaks against buying this item now.
 static Objection AgainstPurchase(const UserReadGuard& user, const BlackMarketItem& item) {
     if (ItemChecks::IsSoldOut(user, item)) return No("forms-blackMarket-soldOut", item.PurchaseLimit);
     if (item.IsInventoryChestItem()) return AgainstInventoryChest(user, item);

@@ -37,7 +37,7 @@
 
 namespace vantrel {
 
-// Returns how an item is used: at once when bought, one by one, several together, or on another screen.
+/// Returns how an item is used: at once when bought, one by one, several together, or on another screen.
 ItemUse ItemPurchase::UseOf(const BlackMarketItem& item) {
     using enum BlackMarketItemTypeId;
     if (item.ActivateImmediately == true) return ItemUse::WhenBought;
@@ -88,7 +88,7 @@ static void ShowContent(const Ref<ActivateBlackMarketItemCmd>& cmd, int32_t coun
                                      New<GeneralActivityState>(scroll->GeneralInfo->Id, GeneralInfoState::NewGeneral));
 }
 
-// Uses items, and shows what was in them.
+/// Uses items, and shows what was in them.
 static void Activate(const BlackMarketItem& item, int32_t count) {
     if (item.EffectData && item.EffectData->TypeId == EffectTypeId::AdditionalExternalSlots)
         return AdditionalSlotsContext::Use(Ref(&item));
@@ -134,7 +134,7 @@ void ItemPurchase::RemoveExpiredGachaChests() {
     New<RemoveExpiredGachaChestCmd>()->BlockUi()->Execute();
 }
 
-// Opens a chest from a special offer.
+/// Opens a chest from a special offer.
 static void OpenBlueLightChest(int32_t id) {
     New<ActivateBlackMarketItemCmd>(id, 1)
         ->BlockUi()
@@ -203,7 +203,7 @@ static void Pay(const Ref<const BlackMarketItem>& item, bool activates, Action<>
                                       .Deadline = deadline});
 }
 
-// Buys items after all checks.
+/// Buys items after all checks.
 void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought, int32_t count,
                        std::optional<DateTime> deadline, const String& question) {
     if (!ItemChecks::CanBuy(*item)) return;
@@ -213,7 +213,7 @@ void ItemPurchase::Buy(const Ref<const BlackMarketItem>& item, Action<> onBought
     Pay(item, activates, std::move(onBought), count, deadline, question);
 }
 
-// Buys an item and uses it at once.
+/// Buys an item and uses it at once.
 void ItemPurchase::BuyAndUse(const Ref<const BlackMarketItem>& item, Action<> use, std::optional<DateTime> deadline) {
     // Don't sell another slot if the player already has an item for one.
     const bool opensPlace = item->EffectData && item->EffectData->TypeId == EffectTypeId::AdditionalExternalSlots;

@@ -70,7 +70,7 @@ void MiniBankMissingResourcesContext::Subscribe(const UserReadGuard& user) {
     if (CurrentState->Price) Subscriber.EnableOnNormalized(user);
 }
 
-// Returns which kind of resource is missing. If there are several kinds, returns the most important one.
+/// Returns which kind of resource is missing. If there are several kinds, returns the most important one.
 MiniBankMissingResourcesContext::KindIds MiniBankMissingResourcesContext::KindOf(
     const Ref<vantrel::Resources>& missing) const {
     const auto& m = missing ? *missing : *vantrel::Resources::Empty();
@@ -86,7 +86,7 @@ MiniBankMissingResourcesContext::KindIds MiniBankMissingResourcesContext::KindOf
     return more->ConstructionBlocks > 0 ? KindIds::ConstructionBlocks : KindIds::UpgradeItems;
 }
 
-// Shows what the player lacks and how to get it. Continues at once if nothing is missing any more.
+/// Shows what the player lacks and how to get it. Continues at once if nothing is missing any more.
 void MiniBankMissingResourcesContext::Refresh(const UserReadGuard& user) {
     const auto missing = MiniBankHelper::GetMissingResources(user, CurrentState->Price);
     _kind = KindOf(missing);
@@ -136,7 +136,7 @@ void MiniBankMissingResourcesContext::ShowPacks(const UserReadGuard& user, const
     });
 }
 
-// Returns the market's categories that sell the missing resources.
+/// Returns the market's categories that sell the missing resources.
 List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel::Resources>& missing) const {
     using enum Categories;
     const auto& m = missing ? *missing : *vantrel::Resources::Empty();
@@ -151,7 +151,7 @@ List<Categories> MiniBankMissingResourcesContext::CategoriesOf(const Ref<vantrel
     return {more && more->ConstructionBlocks > 0 ? ConstructionBlocks : UpgradeItems};
 }
 
-// Returns an offer of the bank that contains the missing resource, or null.
+/// Returns an offer of the bank that contains the missing resource, or null.
 Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserReadGuard& user) const {
     if (_kind == KindIds::BlackCrystals) {
         const auto packs = StaticData::Current()->BlackMarketData->Items.Where([](const auto& item) {
@@ -166,7 +166,7 @@ Ref<UserPromotionOffer> MiniBankMissingResourcesContext::FindOffer(const UserRea
     });
 }
 
-// Explains what is missing, and names the screen to which the button leads.
+/// Explains what is missing, and names the screen to which the button leads.
 void MiniBankMissingResourcesContext::ShowTexts() {
     const bool isShort = CurrentState->Mode == MissingResourcesMode::ResourcesPacksOffers;
     const auto show = [this](const char* description, const char* wayOut) {
@@ -201,7 +201,7 @@ void MiniBankMissingResourcesContext::ShowTexts() {
     }
 }
 
-// Opens the screen on which the player can get the missing resources.
+/// Opens the screen on which the player can get the missing resources.
 void MiniBankMissingResourcesContext::OnOkClick() {
     constexpr int32_t GoldTab = 3, TopazesTab = 4;
     const auto forms = AppViewModel::Forms();
@@ -227,7 +227,7 @@ void MiniBankMissingResourcesContext::OnOkClick() {
     }
 }
 
-// Warns that part of a resource pack won't fit into the storage.
+/// Warns that part of a resource pack won't fit into the storage.
 void ResourcePackBuyingContext::Set() {
     struct Store {
         ResourceTypeId Resource;

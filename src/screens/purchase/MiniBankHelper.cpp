@@ -28,7 +28,7 @@ static bool StaysOpen(PopupType popup) {
     return popup == PopupType::MissingResourcesAdvancedPopup || popup == PopupType::ChangeNamePopup;
 }
 
-// Asks the player to confirm a purchase.
+/// Asks the player to confirm a purchase.
 static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     auto state = New<MiniBankState>();
     state->Price = data.Price ? data.Price->Clone()->Ceiling() : nullptr;
@@ -39,7 +39,7 @@ static void AskFor(const MiniBankHelper::Params& data, const String& text) {
     AppViewModel::Alerts()->Open(PopupType::PurchaseConfirmationPopup, state);
 }
 
-// Returns how much of a resource pack wouldn't fit into the player's storage.
+/// Returns how much of a resource pack wouldn't fit into the player's storage.
 int64_t MiniBankHelper::GetLostResources(const UserReadGuard& user, const BlackMarketItem& pack, int32_t count) {
     const auto& resources = *pack.ResourcesData->Resources;
     const ResourceTypeId type{resources.ToResourcesType()};  // gold has priority
@@ -66,7 +66,7 @@ static bool WarnOfLoss(const MiniBankHelper::Params& data) {
     return true;
 }
 
-// Runs the checks before a purchase, and asks for a confirmation if it is expensive.
+/// Runs the checks before a purchase, and asks for a confirmation if it is expensive.
 void MiniBankHelper::ValidatePurchase(const Params& data) {
     if (!data.OnOkCallback) return Log.Error("MiniBankHelper: Callback is null");
     const auto open = AppViewModel::Popups()->OpenedPopupType();
@@ -86,7 +86,7 @@ void MiniBankHelper::ValidatePurchase(const Params& data) {
     data.OnOkCallback();
 }
 
-// Returns what the player lacks to pay this price, or null if nothing is missing.
+/// Returns what the player lacks to pay this price, or null if nothing is missing.
 Ref<Resources> MiniBankHelper::GetMissingResources(const UserReadGuard& user, const Ref<const Resources>& cost) {
     if (!cost) return nullptr;
     const auto has = user.Resources().Raw()->Clone()->Floor(), asked = cost->Clone()->Ceiling();
@@ -108,7 +108,7 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, Mi
     return true;
 }
 
-// Shows what the player lacks, including the dragon's resources. Returns false if nothing is missing.
+/// Shows what the player lacks, including the dragon's resources. Returns false if nothing is missing.
 bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, const Ref<DragonResources>& missingGems,
                                                   int32_t missingDragonPoints) {
     if (!missingGems && missingDragonPoints <= 0)
@@ -121,7 +121,7 @@ bool MiniBankHelper::TryOpenMissingResourcesPopup(const Ref<Resources>& cost, co
     return true;
 }
 
-// Shows what the player lacks, with ways to get it.
+/// Shows what the player lacks, with ways to get it.
 void MiniBankHelper::OpenMissingResourcesPopup(const Ref<Resources>& cost,
                                                const std::optional<AdditionalResources>& additional,
                                                MissingResourcesMode mode, const String& descriptionText,

@@ -63,7 +63,7 @@ void PurchaseOfferContext::OnBuy() {
         state->OnBuy();
 }
 
-// Shows what will happen to an item if it is upgraded or ground to dust.
+/// Shows what will happen to an item if it is upgraded or ground to dust.
 void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user) {
     const auto item = user.Inventory().GetInventoryItem(CurrentState->ItemId);
     if (!item) return;
@@ -96,7 +96,7 @@ void InventoryActionConfirmationPopupContext::Refresh(const UserReadGuard& user)
     showTime(TimeSpan(user.ConstructionData()->GetConstructionTicks(*item, 0, false)));
 }
 
-// Upgrades the item or grinds it to dust.
+/// Upgrades the item or grinds it to dust.
 void InventoryActionConfirmationPopupContext::OnAction() {
     ClosePopup();
     const auto id = CurrentState->ItemId;
@@ -121,7 +121,7 @@ void MissingScrewsPopupContext::Set() {
                           [](const auto& item) { return item.ExternalBuildingPrizeData != nullptr; }) > 0);
 }
 
-// Shows where the player can get screws.
+/// Shows where the player can get screws.
 void MissingScrewsPopupContext::OnGoToMap() {
     ClosePopup();
     if (HasScrewsKits)
@@ -135,7 +135,7 @@ void InsuranceLimitPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Subscriptions().OnChanged);
 }
 
-// Explains that the subscription's insurance doesn't cover the price. Closes the popup once it does.
+/// Explains that the subscription's insurance doesn't cover the price. Closes the popup once it does.
 void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
     const auto& subscriptions = user.Subscriptions();
     if (!subscriptions.IsActive() || subscriptions.HasEnoughInsurance(CurrentState->TotalPrice)) return ClosePopup();
@@ -146,7 +146,7 @@ void InsuranceLimitPopupContext::Refresh(const UserReadGuard& user) {
                                {.IgnoreWeeks = true});
 }
 
-// Opens the offer for the next better subscription.
+/// Opens the offer for the next better subscription.
 void InsuranceLimitPopupContext::OnToSubscriptionsClicked() {
     const auto current = AppModel::ReadUserOrUseCurrent().Subscriptions().Current();
     const auto next = current ? std::min(static_cast<int32_t>(current->SubscriptionType) + 1,

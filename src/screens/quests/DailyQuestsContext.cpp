@@ -62,7 +62,7 @@ static const char* DifficultyKey(DailyQuestRareness rareness) {
     }
 }
 
-// Shows a daily quest with its difficulty, duration and reward.
+/// Shows a daily quest with its difficulty, duration and reward.
 void DailyQuestItemContext::Set(const UserReadGuard& user, const State& state) {
     _quest = state.Quest;
     _claims = state.Claims;
@@ -89,7 +89,7 @@ void DailyQuestItemContext::Subscribe(const UserReadGuard& user) {
     if (quest->StateId == QuestStateId::InProgress) Subscriber.EnableOnNormalized(user);
 }
 
-// Shows whether the quest is new, running or completed.
+/// Shows whether the quest is new, running or completed.
 void DailyQuestItemContext::Refresh(const UserReadGuard& user) {
     const auto& quest = _quest.Get(user);
     if (!quest) return;
@@ -148,7 +148,7 @@ static String GetVipTitle(DailyQuestKind kind) {
                      level);
 }
 
-// Shows the daily quests of the selected kind, or how to get access to them.
+/// Shows the daily quests of the selected kind, or how to get access to them.
 void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     ShowQuests(user);
     ShowResetItem(user);
@@ -162,7 +162,7 @@ void DailyQuestsContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Lists the daily quests, and counts on each tab how many are new. Only one quest of each kind can run at a time.
+/// Lists the daily quests, and counts on each tab how many are new. Only one quest of each kind can run at a time.
 void DailyQuestsContext::ShowQuests(const UserReadGuard& user) {
     const bool isAllowed[] = {true, user.Alliance().HasAlliance(), user.Vip().ActiveState() != nullptr};
     const Ref<DailyQuestsTabContext> tabs[] = {Personal, Alliance, Vip};
@@ -199,7 +199,7 @@ static std::initializer_list<BlackMarketItemId> ResetItemsOf(DailyQuestKind kind
     return kind == DailyQuestKind::Vip ? vip : kind == DailyQuestKind::Alliance ? alliance : personal;
 }
 
-// Shows the item that brings new daily quests, if the shop has one.
+/// Shows the item that brings new daily quests, if the shop has one.
 void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
     const auto market = StaticData::Current()->BlackMarketData;
     bool isSold = false;
@@ -213,7 +213,7 @@ void DailyQuestsContext::ShowResetItem(const UserReadGuard& user) {
     HasDailyResetItems.Set(count > 0);
 }
 
-// Updates the time until new daily quests arrive.
+/// Updates the time until new daily quests arrive.
 void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!user.Quests().DailyQuestData()) return;  // the player has no daily quests yet
     const bool isLimitReached = user.Quests().IsClosedDailyLimitReached();
@@ -224,7 +224,7 @@ void DailyQuestsContext::RefreshOnNormalized(const UserReadGuard& user) {
     Time.Set(next && left >= TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Short) : String(""));
 }
 
-// Offers the item that brings new daily quests, if the player may use it now.
+/// Offers the item that brings new daily quests, if the player may use it now.
 void DailyQuestsContext::OnResetDailyQuestClick() {
     const auto kind = Kind();
     if (!ShowReset || QuestsHelper::CheckDailyQuestsUpdatingLock(kind)) return;

@@ -30,7 +30,7 @@ static Ref<QuestState> FindDone(const UserReadGuard& user) {
         [&](const auto& state) { return !user.Quests().IsFailed(*state); });
 }
 
-// Shows the recommended quest and a completed one on the main screen.
+/// Shows the recommended quest and a completed one on the main screen.
 void MainSceneQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     const auto recommended = quests.GetRecommendedQuest();

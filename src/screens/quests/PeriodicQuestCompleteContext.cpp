@@ -24,7 +24,7 @@ void PeriodicQuestCompletePopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-// Shows the completed quest among the other quests of its group.
+/// Shows the completed quest among the other quests of its group.
 void PeriodicQuestCompletePopupContext::Refresh(const UserReadGuard& user) {
     const auto& completed = CurrentState->QuestState.Get(user);
     if (!completed || !completed->PeriodicQuestGroupId) return;

@@ -60,7 +60,7 @@ void PeriodicQuestItemContext::Subscribe(const UserReadGuard& user) {
     if (const auto& state = _params.Quest.Get(user)) Subscriber.Enable(user.Quests().QuestStateChanged, state);
 }
 
-// Shows a periodic quest with its progress and reward.
+/// Shows a periodic quest with its progress and reward.
 void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
     const auto& state = _params.Quest.Get(user);
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
@@ -81,7 +81,7 @@ void PeriodicQuestItemContext::Refresh(const UserReadGuard& user) {
     ProgressVisibility.Set(required > 1);
 }
 
-// Collects the reward of a completed quest, or leads the player to where the quest can be fulfilled.
+/// Collects the reward of a completed quest, or leads the player to where the quest can be fulfilled.
 void PeriodicQuestItemContext::OnClick() {
     if (_params.Quest.IsNull() || IsClosed) return;
     if (!IsCompleted) return QuestTransfer->ClickTransfer();
@@ -92,7 +92,7 @@ void PeriodicQuestItemContext::OnClick() {
         AppViewModel::CallOnNextFrame(claim, "PeriodicQuestItemContext.Claim");
 }
 
-// Collects the reward. Several claims are sent to the server together.
+/// Collects the reward. Several claims are sent to the server together.
 void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const Ref<QuestState>& state) {
     ResourcesCapacityHelper::TakeReward(state, [claims, state] {
         claims->AddQuest(state, nullptr);
@@ -104,7 +104,7 @@ void PeriodicQuestItemContext::Claim(const Ref<CloseQuestContext>& claims, const
     });
 }
 
-// Shows the reward for all quests of a day, week or month, and how many of them are done.
+/// Shows the reward for all quests of a day, week or month, and how many of them are done.
 void PeriodicQuestsGroupContext::Set(const UserReadGuard& user, const Ref<UserPeriodicQuestGroupData>& group) {
     const auto& quests = user.PeriodicQuests();
     const auto state = group ? quests.GetPerformPackQuestState(group->GroupId) : nullptr;
@@ -188,7 +188,7 @@ void PeriodicQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-// Lists the periodic quests of a day, week or month. Completed ones come first, closed ones last.
+/// Lists the periodic quests of a day, week or month. Completed ones come first, closed ones last.
 void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.PeriodicQuests();
     AvailableDailyRewardCount.Set(quests.GetCompletedQuestsCount(PeriodicQuestGroupId::Daily));
@@ -213,7 +213,7 @@ void PeriodicQuestsContext::Refresh(const UserReadGuard& user) {
     HasAutocompletePanel.Set(hasUncompleted && ShowItem(user));
 }
 
-// Shows the item that completes a quest at once. Returns false if there is no such item.
+/// Shows the item that completes a quest at once. Returns false if there is no such item.
 bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
     const auto type = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!type || !Features()->PeriodicQuests->BmiQuestCompleteEnabled) return false;
@@ -232,7 +232,7 @@ bool PeriodicQuestsContext::ShowItem(const UserReadGuard& user) {
     return true;
 }
 
-// Completes the chosen quest with an item, after a question.
+/// Completes the chosen quest with an item, after a question.
 void PeriodicQuestsContext::OnAutocompleteQuestClicked(int32_t questId) {
     const auto itemType = QuestItemHelper::GetItemTypeIdByQuestGroupId(Group());
     if (!itemType) return;

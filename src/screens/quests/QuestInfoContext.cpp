@@ -59,7 +59,7 @@ static bool HasLostBattles(const UserReadGuard& user, const QuestState& state) {
            (battle->MinDemandedUserLevel && battle->RobberyCount > 0);
 }
 
-// Returns how many robberies are left for a quest about robberies, or an empty text for other quests.
+/// Returns how many robberies are left for a quest about robberies, or an empty text for other quests.
 static String GetAvailableRobbery(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     const auto battle = Quests::GetCompletionByBattle(state);
     if (!battle || !battle->OrderId || *battle->OrderId == TroopsOrderId::Intelligence) return "";
@@ -95,7 +95,7 @@ void QuestBodyContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!IsCompleted) Time.Set(TimeLeft(*_quest.Get(user)));
 }
 
-// Returns the raid locations where the player can fulfil the quest, or null if it isn't about them.
+/// Returns the raid locations where the player can fulfil the quest, or null if it isn't about them.
 static List<Ref<RaidLocation>> GetWantedLocations(const UserReadGuard& user,
                                                   const Ref<QuestCompletionRaidLocation>& wanted) {
     const auto all = user.Raids().Locations();
@@ -113,7 +113,7 @@ static Ref<const SceneObjectType> GetWantedTroops(const QuestState& state) {
     return troops ? StaticData::GetObjectType(static_cast<int32_t>(troops->TroopsTypeId)) : nullptr;
 }
 
-// Shows what a quest requires and what it brings. For a completed quest, shows its result.
+/// Shows what a quest requires and what it brings. For a completed quest, shows its result.
 void QuestBodyContext::Refresh(const UserReadGuard& user) {
     const auto& ref = _quest.Get(user);
     const auto quest = ref ? user.Quests().GetQuestById(ref->QuestId) : nullptr;
@@ -157,7 +157,7 @@ void QuestBodyContext::Refresh(const UserReadGuard& user) {
     ButtonText.Set(button ? Localized(button) : String(""));
 }
 
-// Returns the key of the text beside the progress bar.
+/// Returns the key of the text beside the progress bar.
 const char* QuestBodyContext::ProgressKey(const QuestState& state) const {
     const auto building = Quests::GetCompletionByBuilding(state);
     const auto troops = Quests::GetCompletionByTroops(state);
@@ -189,7 +189,7 @@ void QuestBodyContext::OnGetRewardClick() {
         quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->OpenPreviousSync(); }));
 }
 
-// Opens what helps with this quest: the wanted troops, the battle report or the raid locations.
+/// Opens what helps with this quest: the wanted troops, the battle report or the raid locations.
 void QuestBodyContext::OnClick() {
     if (_quest.IsNull() || String::IsNullOrEmpty(ButtonText)) return;
     if (const auto troops = GetWantedTroops(*_quest.Get(AppModel::ReadUserOrUseCurrent())))
@@ -216,7 +216,7 @@ static int64_t FindReport(const UserReadGuard& user, const QuestCompletionRaidLo
     return 0;
 }
 
-// Opens the report of the battle that completed the quest, or all reports if it isn't known.
+/// Opens the report of the battle that completed the quest, or all reports if it isn't known.
 void QuestBodyContext::OpenReport() {
     int64_t report = 0;
     {
@@ -230,7 +230,7 @@ void QuestBodyContext::OpenReport() {
         AppViewModel::Forms()->Open(FormType::MailForm, New<MailState>(MailTab::VantrelReports));
 }
 
-// Shows the quest, with a button to skip it if that is allowed.
+/// Shows the quest, with a button to skip it if that is allowed.
 void QuestInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return;
     const auto& state = CurrentState->QuestState.Get(user);
@@ -242,7 +242,7 @@ void QuestInfoContext::Refresh(const UserReadGuard& user) {
     ShowHideButton.Set(QuestsHelper::IsQuestCanBeSkipped(*state));
 }
 
-// Skips the quest.
+/// Skips the quest.
 void QuestInfoContext::OnHideButtonClick() {
     if (!CurrentState || !ShowHideButton) return;
     int64_t param;

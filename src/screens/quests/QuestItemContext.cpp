@@ -30,7 +30,7 @@ VANTREL_TYPE(QuestItemContext, RefreshableContext, "Assets.Mobile.ViewModel.Base
     FIELD(Icon), FIELD(Progress), FIELD(QuestTransfer), FIELD(RewardsList), METHOD(Click), METHOD(OnOpenQuestInfo),
     METHOD(OnClaimReward))
 
-// Chooses the picture that stands for the quest.
+/// Chooses the picture that stands for the quest.
 void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const QuestState& state) {
     using enum QuestGeneralIconTypes;
     const auto show = [this](QuestGeneralIconTypes kind, int32_t index) {
@@ -54,7 +54,7 @@ void QuestIconContext::Set(const UserReadGuard& user, const Quest& quest, const 
     }
 }
 
-// Shows a quest in the list, with its progress, deadline and reward.
+/// Shows a quest in the list, with its progress, deadline and reward.
 void QuestItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
     const auto& state = params.Quest.Get(user);

@@ -55,7 +55,7 @@ static std::optional<QuestCategoryIconType> IconOfPrototype(int32_t prototypeId)
     }
 }
 
-// Returns the icon that fits what the quest requires, or nothing.
+/// Returns the icon that fits what the quest requires, or nothing.
 static std::optional<QuestCategoryIconType> IconOfCompletion(QuestCategoryId category, const QuestCompletion& wanted) {
     using enum QuestCategoryId;
     if (wanted.ByDrawingOrTechnology || wanted.ByTechnology || category == Research)
@@ -73,7 +73,7 @@ static std::optional<QuestCategoryIconType> IconOfCompletion(QuestCategoryId cat
     return {};
 }
 
-// Returns the icon for a quest about statistics, or nothing.
+/// Returns the icon for a quest about statistics, or nothing.
 static std::optional<QuestCategoryIconType> IconOfAchievement(std::optional<StatsTypeId> type) {
     if (!type) return {};
     if (*type >= StatsTypeId::InfantryTroopsTraining && *type <= StatsTypeId::DefensiveTroopsTraining)
@@ -86,7 +86,7 @@ static std::optional<QuestCategoryIconType> IconOfAchievement(std::optional<Stat
     }
 }
 
-// Returns the icon of a quest's category. More specific icons have priority.
+/// Returns the icon of a quest's category. More specific icons have priority.
 QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& quest, const QuestState& state) {
     if (const auto icon = IconOfPrototype(state.PrototypeId)) return *icon;
     if (state.TimeDeadline) return QuestCategoryIconType::TimeSensative;
@@ -98,7 +98,7 @@ QuestCategoryIconType QuestItemHelper::GetQuestCategoryIconType(const Quest& que
                                                          : QuestCategoryIconType::Varia;
 }
 
-// Returns the icon of a periodic quest.
+/// Returns the icon of a periodic quest.
 PeriodicQuestIcon QuestItemHelper::GetPeriodicQuestIcon(const QuestState& state) {
     using enum PeriodicQuestIcon;
     const auto completion = QuestWrapperReadOnly::GetCompletionPeriodic(state);

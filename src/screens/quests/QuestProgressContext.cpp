@@ -36,7 +36,7 @@ struct Progress {
     bool IsCounted() const noexcept { return Required >= 2; }
 };
 
-// Returns the progress of a quest about battles: power points, robbed resources or the number of robberies.
+/// Returns the progress of a quest about battles: power points, robbed resources or the number of robberies.
 Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
     if (battle.TargetPowerPoints)
         return {*battle.TargetPowerPoints,
@@ -51,7 +51,7 @@ Progress OfBattles(const QuestCompletionByBattle& battle, bool isCompleted) {
     return {*battle.InitialRobberyCount, std::min(std::max(battle.RobberyCount, 0), *battle.InitialRobberyCount)};
 }
 
-// Returns how much of the quest is done.
+/// Returns how much of the quest is done.
 Progress GetProgress(const UserReadGuard& user, const QuestState& state) {
     if (state.PrototypeId == FluentQuestId::FinishAllTutorial) {
         const auto data = StaticData::Current()->QuestData;
@@ -117,7 +117,7 @@ void QuestProgressContext::Refresh(const UserReadGuard& user) {
     ShowProgress(user);
 }
 
-// Shows the progress as a number. Quests that only take time show the time that is left.
+/// Shows the progress as a number. Quests that only take time show the time that is left.
 void QuestProgressContext::ShowProgress(const UserReadGuard& user) {
     const auto& state = *_quest.Get(user);
     const auto progress = GetProgress(user, state);

@@ -71,7 +71,7 @@ using Target = QuestTargetType;
 enum class RadarTab : int32_t { FutureInfestations = 2, Locations = 4, DynamicMines = 5 };
 enum class SettingsTab : int32_t { Profile = 2 };
 
-// Finds out where the player can fulfil this quest.
+/// Finds out where the player can fulfil this quest.
 void QuestTransferBaseContext::Set(const UserReadGuard& user, const UserRef<QuestState>& questRef) {
     _quest = questRef;
     _requiredSot = nullptr;
@@ -136,7 +136,7 @@ void QuestTransferBaseContext::MoveToTargetBuilding(int32_t buildingTypeId) {
              : FormManagerExtensions::OpenObjectInfo(StaticData::GetObjectType(buildingTypeId));
 }
 
-// Moves the camera to the building that the quest requires, or to the place where it can be built.
+/// Moves the camera to the building that the quest requires, or to the place where it can be built.
 void QuestTransferBaseContext::OpenRequiredBuilding(const QuestState& state) {
     if (!_requiredSot) return;
     std::optional<int32_t> slot;
@@ -222,7 +222,7 @@ static void OpenGeneralsCenter(GeneralCenterCategory category) {
         AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(category));
 }
 
-// Shows the monster on the map that the quest asks for.
+/// Shows the monster on the map that the quest asks for.
 static void OpenMonsterOnMap(const QuestState& state) {
     const auto wanted = QuestWrapperReadOnly::GetCompletionByGeneralsMonster(state);
     if (!wanted) return;
@@ -278,7 +278,7 @@ static void OpenAllianceMission() {
     AppViewModel::Forms()->Open(FormType::AllianceMissionForm, New<AllianceMissionFormState>(mission->Id));
 }
 
-// Leads the player to the screen or the building where the quest can be fulfilled.
+/// Leads the player to the screen or the building where the quest can be fulfilled.
 void QuestTransferBaseContext::ClickTransfer() {
     if (_quest.IsNull()) return;
     QuestsUtils::ResetProperties();

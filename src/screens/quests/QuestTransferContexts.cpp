@@ -63,7 +63,7 @@ static void OpenTechnologyTree() {
                                 New<ScientificCenterState>(ScientificCenterTab::TechTree1));
 }
 
-// Opens the technology that the quest requires.
+/// Opens the technology that the quest requires.
 void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     if (!HintTechnology(state)) return OpenTechnologyTree();
     using enum TechnologyTypeId;
@@ -77,7 +77,7 @@ void QuestTransferContext::DoTechQuestAction(const QuestState& state) {
     MoveToTargetBuilding(BuildingTypeId::BuildingIdResearchCenter);
 }
 
-// Opens the troop type that the quest requires, or the shop if any type counts.
+/// Opens the troop type that the quest requires, or the shop if any type counts.
 void QuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     if (!troops && !Quests::GetCompletionPeriodic(state)) return;
@@ -123,7 +123,7 @@ static std::optional<int32_t> GetTutorialSlot(int32_t prototypeId) {
     }
 }
 
-// Returns the place on which the required building should stand. The tutorial wants some buildings on certain places.
+/// Returns the place on which the required building should stand. The tutorial wants some buildings on certain places.
 std::optional<int32_t> QuestTransferContext::GetTargetSlot(const UserReadGuard& user, int32_t prototypeId,
                                                            int32_t typeId) {
     const auto slot = GetTutorialSlot(prototypeId);
@@ -144,7 +144,7 @@ static void OpenHospital() {
                                        FormNavigation::OpenWithState(New<HospitalFormState>(building)));
 }
 
-// Opens the screen for quests that need special treatment. Returns false for all others.
+/// Opens the screen for quests that need special treatment. Returns false for all others.
 bool QuestTransferBaseContext::OpenSpecific(int32_t prototypeId) {
     switch (prototypeId) {
         case FeatureQuestId::FbInviteFriendPrototypeId:
@@ -234,7 +234,7 @@ void VantrelQuestTransferContext::DoTechQuestAction(const QuestState& state) {
     OpenRequiredTechnology();
 }
 
-// Opens the shop tab that sells the troops that the quest requires.
+/// Opens the shop tab that sells the troops that the quest requires.
 void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
     const auto troops = Quests::GetCompletionByTroops(state);
     const auto periodic = Quests::GetCompletionPeriodic(state);
@@ -257,7 +257,7 @@ void VantrelQuestTransferContext::DoTroopsQuestAction(const QuestState& state) {
 void VantrelQuestTransferContext::DoDragonBattleAction() { OpenTab(FormType::DragonInfoForm, DragonTab::Battle); }
 void VantrelQuestTransferContext::DoDragonInfoAction() { Open(FormType::DragonInfoForm); }
 
-// Opens the members of the alliance, because caravans go to allies.
+/// Opens the members of the alliance, because caravans go to allies.
 void QuestTransferBaseContext::DoCaravansSentAction() {
     const auto allianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
     if (allianceId)

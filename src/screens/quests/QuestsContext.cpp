@@ -33,7 +33,7 @@ void QuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-// Lists the quests in groups, with the recommended one above them.
+/// Lists the quests in groups, with the recommended one above them.
 void QuestsContext::Refresh(const UserReadGuard& user) {
     const auto recommended = user.Quests().GetRecommendedQuest();
     HasRecommendedQuest.Set(recommended != nullptr);
@@ -58,7 +58,7 @@ void QuestsContext::OpenFirstGroups() {
     if (before != first && first < QuestsCollection->Count()) (*QuestsCollection)[first]->IsOpened.Set(true);
 }
 
-// Marks the quest to which the tutorial points.
+/// Marks the quest to which the tutorial points.
 void QuestsContext::ShowWizardTarget() {
     RecommendedQuest->IsWizardTarget.Set(HasRecommendedQuest &&
                                          QuestsFilterHelper::IsWizardTarget(RecommendedQuest->QuestPrototypeId, true));

@@ -26,7 +26,7 @@ static bool IsInNewTutorial(int32_t prototypeId) {
 }
 static bool HasNewTutorial() { return AppModel::AbTest().IsUserInGroup(AbTestGroupId::ThornvaleEngineWizard); }
 
-// Returns true if the quest requires battles or mines.
+/// Returns true if the quest requires battles or mines.
 static bool CheckIsBattleQuest(const QuestState& state) {
     if (state.Completions.IsNullOrEmpty()) return false;
     const auto& wanted = *state.Completions[0];
@@ -59,7 +59,7 @@ States QuestsFilterHelper::GetPersonalEventQuests(const UserReadGuard& user) {
     return states;
 }
 
-// Returns the quests of the tutorial, with the one for finishing all of them first.
+/// Returns the quests of the tutorial, with the one for finishing all of them first.
 static States GetTutorialQuests(const UserReadGuard& user) {
     const auto isLast = [](const auto& state) { return state->PrototypeId == FluentQuestId::FinishAllTutorial; };
     auto states = HasNewTutorial() ? States::New() : user.Quests().OpenedStates().Where([&](const auto& state) {
@@ -76,7 +76,7 @@ static States GetFights(const UserReadGuard& user) {
     return states;
 }
 
-// Returns all quests in the groups that the list shows. The recommended quest is shown elsewhere.
+/// Returns all quests in the groups that the list shows. The recommended quest is shown elsewhere.
 List<QuestsFilterHelper::Group> QuestsFilterHelper::GetSortedQuestsList(const UserReadGuard& user,
                                                                         const Ref<QuestState>& recommended) {
     using enum QuestCategoryId;

@@ -169,7 +169,7 @@ void SetTroops(const PeriodicQuestFilter& filter, bool isBought, QuestNameParame
     }
 }
 
-// Fills in the name of a periodic quest, such as "Train 50 infantry".
+/// Fills in the name of a periodic quest, such as "Train 50 infantry".
 void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& name) {
     if (!periodic.QuestData) return;
     const auto& data = *periodic.QuestData;
@@ -220,7 +220,7 @@ void SetPeriodic(const QuestCompletionPeriodic& periodic, QuestNameParameters& n
     }
 }
 
-// Fills in the name of a quest about robberies or raid locations.
+/// Fills in the name of a quest about robberies or raid locations.
 void SetRobbery(const QuestCompletion& completion, QuestNameParameters& name) {
     if (const auto& battle = completion.ByBattle) {
         const auto& level = battle->MinDemandedUserLevel;
@@ -246,7 +246,7 @@ void SetRobbery(const QuestCompletion& completion, QuestNameParameters& name) {
     }
 }
 
-// Fills in the name of a quest about dynamic mines.
+/// Fills in the name of a quest about dynamic mines.
 void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters& name) {
     const auto nameOf = [](std::optional<ResourceTypeId> type) -> String {
         if (type == ResourceTypeId::Money) return Localized("forms-questInfo-dynamicMineType-money");
@@ -269,7 +269,7 @@ void SetDynamicMine(const QuestCompletionDynamicMine& mine, QuestNameParameters&
     }
 }
 
-// Fills in the name of a quest about buildings. The order of the parameters depends on the text.
+/// Fills in the name of a quest about buildings. The order of the parameters depends on the text.
 void SetBuilding(const QuestCompletionByBuilding& building, const String& typeName, QuestNameParameters& name) {
     const auto count = ToString(building.CountRequired), level = ToString(building.Level);
     name.FirstParameter = typeName;
@@ -284,7 +284,7 @@ void SetBuilding(const QuestCompletionByBuilding& building, const String& typeNa
     }
 }
 
-// Fills in the numbers and names that the quest's title contains.
+/// Fills in the numbers and names that the quest's title contains.
 void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestState& state, QuestNameParameters& name) {
     if (state.Completions.IsNullOrEmpty()) return;
     const auto& wanted = *state.Completions[0];
@@ -317,7 +317,7 @@ void SetParameters(const UserReadGuard& user, const Quest& quest, const QuestSta
 
 }
 
-// Returns the title of a quest, for example "Build 2 barracks". Returns an empty text if the title is faulty.
+/// Returns the title of a quest, for example "Build 2 barracks". Returns an empty text if the title is faulty.
 String QuestsHelper::GetQuestTitle(const UserReadGuard& user, const Quest& quest, const QuestState& state,
                                    bool useText) {
     QuestNameParameters name{.BaseNameString = LocalizedText::TextOf(useText ? quest.Text : quest.Name)};
@@ -350,7 +350,7 @@ Ref<const DailyQuestDescription> QuestsHelper::GetDailyQuest(const QuestState& s
     });
 }
 
-// Returns the building, technology or troop type that the quest requires, or null.
+/// Returns the building, technology or troop type that the quest requires, or null.
 Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& user, const QuestState& state) {
     using Quests = QuestWrapperReadOnly;
     if (const auto building = Quests::GetCompletionByBuilding(state)) return StaticData::GetObjectType(building->SotId);
@@ -365,7 +365,7 @@ Ref<const SceneObjectType> QuestsHelper::GetRequiredSot(const UserReadGuard& use
     return typeId ? StaticData::GetObjectType(*typeId) : nullptr;
 }
 
-// Returns the reward of a quest. For dynamic mines it depends on the level.
+/// Returns the reward of a quest. For dynamic mines it depends on the level.
 Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const QuestState& state) {
     const auto mine = QuestWrapperReadOnly::GetCompletionByDynamicMine(state);
     if (!mine) return state.Bonuses ? state.Bonuses : quest.Bonuses;
@@ -379,7 +379,7 @@ Ref<const UserPrize> QuestsHelper::GetQuestBonuses(const Quest& quest, const Que
     return found;
 }
 
-// Returns the building where the player can distribute points of troops, or nothing if there are no points.
+/// Returns the building where the player can distribute points of troops, or nothing if there are no points.
 std::optional<int32_t> QuestsHelper::GetBuildingIdForDistributeUnitPoints(const UserReadGuard& user) {
     const auto tiers = user.TroopsLevels().GetTierLevels();
     if (!tiers) return {};

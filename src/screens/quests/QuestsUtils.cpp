@@ -42,7 +42,7 @@ bool QuestsUtils::TakeTargetBuilding(int32_t buildingTypeId) {
     return true;
 }
 
-// Returns what the screens should point to for the quest that the player follows. Cleared when the game restarts.
+/// Returns what the screens should point to for the quest that the player follows. Cleared when the game restarts.
 QuestHints& QuestsUtils::Hints() {
     static QuestHints hints;
     static const bool isListening = [] {
@@ -58,7 +58,7 @@ const EventNoExcept<>& QuestsUtils::OnClickTransfer() {
     return event;
 }
 
-// Returns true if the quest that the player follows asks for a higher rank of these troops.
+/// Returns true if the quest that the player follows asks for a higher rank of these troops.
 bool QuestsUtils::CheckTargetUnitTierToUpgrade(TroopsGroupId groupId) {
     const int32_t followed = Hints().LastInitedQuestPrototype;
     switch (TroopsTypeIdExtensions::ToRegular(groupId)) {
@@ -74,7 +74,7 @@ bool QuestsUtils::CheckUnitsToDistributePoints() {
     return Hints().LastInitedQuestPrototype == FeatureQuestId::DistributePointsPrototypeId;
 }
 
-// Returns the type of a quest, which decides how it is shown.
+/// Returns the type of a quest, which decides how it is shown.
 QuestType QuestsUtils::GetQuestType(const QuestState& state, const Quest& quest) {
     if (quest.CategoryId == QuestCategoryId::GeneralsWizard &&
         quest.PrototypeId != GeneralsQuestId::BuildGeneralsBuildingPrototypeId)
@@ -176,7 +176,7 @@ static Target TargetOfItems(const UserReadGuard& user, const QuestCompletionPeri
                : Target::RadarRaidLocations;
 }
 
-// Returns where the player can fulfil a periodic quest.
+/// Returns where the player can fulfil a periodic quest.
 static Target TargetOfPeriodic(const UserReadGuard& user, const QuestCompletionPeriodic& periodic) {
     if (!periodic.QuestData) return Target::None;
     switch (periodic.QuestData->PrototypeId) {
@@ -288,7 +288,7 @@ static Target TargetOfGenerals(GeneralsAction action) {
     return Target::None;
 }
 
-// Returns where the player can fulfil an achievement.
+/// Returns where the player can fulfil an achievement.
 static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     if (!completion) return Target::None;
     if (completion->ByServer) return TargetOfDeed(completion->ByServer->Code);
@@ -306,7 +306,7 @@ static Target TargetOfAchievement(const Ref<QuestCompletion>& completion) {
     return completion->ByFeature ? Target::BlackMarketItemsMisc : Target::None;
 }
 
-// Returns where the player can fulfil a quest.
+/// Returns where the player can fulfil a quest.
 Target QuestsUtils::GetQuestTarget(const UserReadGuard& user, bool isAchievement, const QuestState& state,
                                    const Ref<const SceneObjectType>& requiredType) {
     if (state.PrototypeId == FeatureQuestId::EnterWebVersionPrototypeId) {
@@ -361,7 +361,7 @@ static const char* PlaceKey(Target target) {
     }
 }
 
-// Returns the text of the button that leads to the quest's place.
+/// Returns the text of the button that leads to the quest's place.
 String QuestsUtils::GetGoToText(Target target) {
     if (const auto* place = PlaceKey(target))
         return Format("{0} {1}", Localized("forms-questInfo-transferToQuestObjectInfo"), Localized(place));

@@ -24,7 +24,7 @@ static Ref<SceneObject> OnSale(const UserReadGuard& user, int32_t typeId) {
     return user.Buying().GetBuyingObject(StaticData::GetObjectType(typeId));
 }
 
-// Returns the building, technology or troops that the quest requires, or null.
+/// Returns the building, technology or troops that the quest requires, or null.
 Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserReadGuard& user, const QuestState& state) {
     if (Quests::GetCompletionByBuilding(state)) return GetConstructionQuestSceneObject(user, state);
     if (Quests::GetCompletionByTechnology(state)) return GetTechnologyQuestSceneObject(user, state);
@@ -38,7 +38,7 @@ Ref<SceneObject> RequiredSceneObjectHelper::GetRequiredSceneObject(const UserRea
     return nullptr;
 }
 
-// Returns the building that the player should upgrade for the quest, or the one to build.
+/// Returns the building that the player should upgrade for the quest, or the one to build.
 Ref<SceneObject> RequiredSceneObjectHelper::GetConstructionQuestSceneObject(const UserReadGuard& user,
                                                                             const QuestState& state) {
     const auto wanted = Quests::GetCompletionByBuilding(state);

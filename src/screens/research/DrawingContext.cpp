@@ -27,7 +27,7 @@ namespace vantrel {
 VANTREL_TYPE(DrawingContext, Context, "Assets.Mobile.ViewModel.Base.Forms.TechInfo.DrawingContext", FIELD(IsCollected),
     FIELD(PartNumber), FIELD(Price), METHOD(OnClick))
 
-// Returns the parts of the drawing that a technology still needs, or none if it needs no drawing.
+/// Returns the parts of the drawing that a technology still needs, or none if it needs no drawing.
 List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, const SceneObject& technology) {
     auto parts = List<Data>::New();
     const auto type = technology.Type();
@@ -43,7 +43,7 @@ List<DrawingContext::Data> DrawingContext::GetParts(const UserReadGuard& user, c
     return parts;
 }
 
-// Shows one part of the drawing, with its price if the player doesn't have it.
+/// Shows one part of the drawing, with its price if the player doesn't have it.
 void DrawingContext::Set(const UserReadGuard& user, const Data& data) {
     _technology = data.Technology;
     IsCollected.Set(data.IsCollected);
@@ -67,7 +67,7 @@ static bool HasPreviousTechnologies(const SceneObjectType& technology) {
     });
 }
 
-// Buys this part of the drawing.
+/// Buys this part of the drawing.
 void DrawingContext::OnClick() {
     if (IsCollected || !Price->Resources()) return;
     const auto text = [](const char* key) { return Localized(key); };

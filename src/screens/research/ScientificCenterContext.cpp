@@ -36,7 +36,7 @@ ScientificCenterContext::ScientificCenterContext()
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-// Chooses the tab with the wanted technology, or the building's description if a quest asks for an upgrade.
+/// Chooses the tab with the wanted technology, or the building's description if a quest asks for an upgrade.
 void ScientificCenterContext::Initialize(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdResearchCenter, 0);
     if (!building) throw NullReferenceException("ScientificCenter SceneObject not found");
@@ -69,7 +69,7 @@ static bool WaitsForBlackCrystals(const SceneObject& technology) {
     });
 }
 
-// Shows the technology trees and the researchers.
+/// Shows the technology trees and the researchers.
 void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     BlackCrystalsCount.Set(static_cast<int32_t>(user.Resources().Raw()->BlackCrystals));
@@ -85,7 +85,7 @@ void ScientificCenterContext::Refresh(const UserReadGuard& user) {
     Researchers->Set(ConstructionWorkerHelper::GetPlaces(user, WorkerTypes::ResearchWorker));
 }
 
-// Shows the bonus that the player gets for researching all ordinary technologies.
+/// Shows the bonus that the player gets for researching all ordinary technologies.
 void ScientificCenterContext::ShowBonus(const UserReadGuard& user) {
     const auto& bonus = StaticData::Current()->FreeTechnologiesReseachedMiningBonusPercent;
     const double percent = bonus ? bonus->GetAny() * 100 : 0;

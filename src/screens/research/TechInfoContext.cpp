@@ -48,7 +48,7 @@ VANTREL_TYPE(TechInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
     FIELD(Job), FIELD(ShowCancel), METHOD(OnBuyClick), METHOD(OnBuyInstantlyClick), METHOD(OnCancelClick),
     METHOD(OnOpenLevelsInfo))
 
-// Shows what the next level of a technology costs, how long it takes and what it brings.
+/// Shows what the next level of a technology costs, how long it takes and what it brings.
 void TechnologySaleInfoContext::Set(const UserReadGuard& user, const Ref<SceneObject>& ref) {
     const auto& technology = *ref;
     const auto type = technology.Type();
@@ -93,7 +93,7 @@ void TechInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(constructable.OnLevelChanged);
 }
 
-// Shows a technology with its bonuses and requirements. Leaves the screen after the research has finished.
+/// Shows a technology with its bonuses and requirements. Leaves the screen after the research has finished.
 void TechInfoContext::Refresh(const UserReadGuard& user) {
     const auto technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) return AppViewModel::Forms()->OpenPrevious();
@@ -150,7 +150,7 @@ static int32_t OrderOf(const RequiredObject& object) {
     return !type ? 0 : type->IsBuilding() ? 4 : type->IsTroop() ? 3 : type->IsTechnology() ? 2 : 1;
 }
 
-// Shows what this technology unlocks, and the troops that it improves.
+/// Shows what this technology unlocks, and the troops that it improves.
 void TechInfoContext::ShowDepended(const UserReadGuard& user, const SceneObjectType& type, int32_t level) {
     auto depended = level > 0 ? List<Ref<RequiredObject>>::New() : StaticData::GetDepenedRequireds(type, true);
     // Too many objects depend on this technology to show them all.
@@ -177,7 +177,7 @@ static std::optional<int32_t> MissingUserLevel(const UserReadGuard& user, const 
     return level && user.Experience().Level() < *level ? level : std::nullopt;
 }
 
-// Shows what the player lacks to research this technology.
+/// Shows what the player lacks to research this technology.
 void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject& technology) {
     const auto level = MissingUserLevel(user, technology);
     RequiredObjects->Set(level ? List{*level} : List<int32_t>::New());
@@ -196,7 +196,7 @@ void TechInfoContext::ShowRequired(const UserReadGuard& user, const SceneObject&
         BlackCrystalsDescription.Set("");
 }
 
-// Shows the price, if the player can research the technology now.
+/// Shows the price, if the player can research the technology now.
 void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject>& technology) {
     const auto& buyable = technology->Buyable();
     const bool isNothingMissing = !buyable.MissingObjects || buyable.MissingObjects.All([](const auto& required) {
@@ -207,7 +207,7 @@ void TechInfoContext::ShowPrice(const UserReadGuard& user, const Ref<SceneObject
     SaleInfo->Set(user, technology);
 }
 
-// Starts the research, or finishes it at once for gold.
+/// Starts the research, or finishes it at once for gold.
 void TechInfoContext::Buy(bool isInstant) {
     const auto& technology = CurrentState->SceneObjectRef;
     const auto buy = Agreed<BuyCmd>(New<BuyTechnologyCmd>(technology, isInstant));

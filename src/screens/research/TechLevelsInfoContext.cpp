@@ -18,7 +18,7 @@ VANTREL_TYPE(TechLevelsInfoContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Forms.TechLevelsInfo.TechLevelsInfoContext",
     FIELD(BonusName), FIELD(Levels), FIELD(Description))
 
-// Shows the bonuses of one level, beside those of the level before.
+/// Shows the bonuses of one level, beside those of the level before.
 void TechLevelInfoItemContext::Set(const TechnologyLevel& level, TechnologyLevel before) {
     IsCurrentLevel.Set(level.IsCurrent);
     Level.SetLocalizedValue("forms-techLevelsInfo-level", level.Level);
@@ -49,7 +49,7 @@ static bool HasSpecialAbility(const TechnologyTypeInfo& technology) {
 
 void TechLevelsInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Technologies().OnChanged); }
 
-// Lists the bonuses of all levels of a technology.
+/// Lists the bonuses of all levels of a technology.
 void TechLevelsInfoContext::Refresh(const UserReadGuard& user) {
     const auto& technology = NotEmptyState()->SceneObjectRef.Get(user);
     if (!technology) throw InvalidOperationException("TechLevelsInfoContext. CurrentState.SceneObjectRef is null.");

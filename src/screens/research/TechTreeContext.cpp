@@ -74,7 +74,7 @@ void TechTreeElementContext::Subscribe(const UserReadGuard& user) {
     if (const auto technology = Technology(user)) Subscriber.Enable(technology->Buyable().OnChanged);
 }
 
-// Shows a technology in the tree: its level, and whether the player can research it.
+/// Shows a technology in the tree: its level, and whether the player can research it.
 void TechTreeElementContext::Refresh(const UserReadGuard& user) {
     RefreshRoutes();
     const auto technology = Technology(user);
@@ -115,7 +115,7 @@ List<Ref<const TreeElement>> TechTreeContext::GetElements() const {
     return elements ? elements : List<Ref<const TreeElement>>::New();
 }
 
-// Builds the rows of the tree, and scrolls to the technology that a quest asks for.
+/// Builds the rows of the tree, and scrolls to the technology that a quest asks for.
 void TechTreeContext::Initialize(const UserReadGuard& user) {
     using Row = List<Ref<const TreeElement>>;
     auto rows = List<Row>::New();
@@ -143,7 +143,7 @@ void TechTreeContext::Refresh(const UserReadGuard& user) {
         ScrollIndex.Set(std::max(element->Y - 2, 0));
 }
 
-// Lights the lines that lead to technologies whose requirements are met.
+/// Lights the lines that lead to technologies whose requirements are met.
 void TechTreeContext::ShowRoutes(const UserReadGuard& user) {
     TreeRoutes routes(TechTreeRows->Count());
     const auto forEach = [this](const auto& act) {
@@ -165,7 +165,7 @@ void TechTreeContext::ShowRoutes(const UserReadGuard& user) {
     });
 }
 
-// Counts how many technologies of this tree the player has researched.
+/// Counts how many technologies of this tree the player has researched.
 void TechTreeContext::RefreshStatistics(const UserReadGuard& user) {
     int32_t all = 0, developed = 0;
     for (const auto& element : GetElements()) {

@@ -8,7 +8,7 @@ namespace vantrel {
 
 static constinit Logger Log("TreeRoutes");
 
-// Lights the line from a technology to one that it requires, cell by cell.
+/// Lights the line from a technology to one that it requires, cell by cell.
 void TreeRoutes::Light(int32_t row, int32_t column, const List<int32_t>& moves) {
     const auto way = moves.Where([](int32_t move) { return Direction{move} != Direction::None; });
     const auto cell = [&]() -> Cell& { return _cells[static_cast<size_t>(row) * Columns + column]; };

@@ -96,7 +96,7 @@ static List<Ref<TrophyItemData>> Mix(const List<Ref<TrophyItemData>>& rewards) {
     });
 }
 
-// Shows what was in the opened chests, and whether the player has or can buy more.
+/// Shows what was in the opened chests, and whether the player has or can buy more.
 void GachaChestActivityPopupContext::Set() {
     const auto& chests = CurrentState()->ActivatedChestItems;
     if (chests.IsNullOrEmpty()) return;
@@ -133,7 +133,7 @@ void GachaChestActivityPopupContext::OnOpenNext() {
     if (next) ItemPurchase::Use(StaticData::Current()->BlackMarketData->GetType(next->TypeId), 1, next->ExpiryDate);
 }
 
-// Opens the offer that contains more chests.
+/// Opens the offer that contains more chests.
 void GachaChestActivityPopupContext::OnToOffer() {
     UserRef<UserPromotionOffer> offer;
     {
@@ -163,7 +163,7 @@ void SessionChestLoyaltyContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.SessionChest().ChestChanged);
 }
 
-// Shows the gift for time spent in the game, or how long it still takes.
+/// Shows the gift for time spent in the game, or how long it still takes.
 void SessionChestLoyaltyContext::Refresh(const UserReadGuard& user) {
     const auto left = user.SessionChest().NextChestFinishTime() - user.Normalization().Time();
     IsFinished.Set(left <= TimeSpan());
@@ -184,7 +184,7 @@ void SessionChestLoyaltyContext::ButtonGetOnClick() {
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, claim)) claim();
 }
 
-// Shows a chest from a special offer and what is in it.
+/// Shows a chest from a special offer and what is in it.
 void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     _chestId = CurrentState ? CurrentState->BlackMarketItemId : 0;
     // If the player hasn't seen this chest yet, inform the server that it was seen now.
@@ -206,7 +206,7 @@ void BlueLightPopupContext::Initialize(const UserReadGuard& user) {
     ShowOpenButton.Set(!Opened && user.BlackMarket().HasItems(_chestId));
 }
 
-// Opens the chest.
+/// Opens the chest.
 void BlueLightPopupContext::OnOpenChest() {
     ItemChecks::BeforeUse(StaticData::Current()->BlackMarketData->GetType(_chestId), 1,
                           Agreed(New<ActivateBlackMarketItemCmd>(_chestId, 1), [self = Ref(this)] {

@@ -34,7 +34,7 @@ static Ref<Resources> GetSpoils(const BattleResult& battle) {
     return raid && raid->ResourcesTaken ? raid->ResourcesTaken->Clone() : nullptr;
 }
 
-// Collects everything that a battle has brought to the player.
+/// Collects everything that a battle has brought to the player.
 CombinedUserPrize::CombinedUserPrize(const Message& message) {
     const auto& body = *message.Body;
     const auto& battle = *body.BattleResult;
@@ -74,7 +74,7 @@ static int32_t GetRobberies(const AchievementType& type, int32_t level) {
     return all;
 }
 
-// Collects the rewards for a level of an achievement.
+/// Collects the rewards for a level of an achievement.
 CombinedUserPrize::CombinedUserPrize(const AchievementType& type, int32_t level)
     : Robberies(GetRobberies(type, level)) {
     const auto& info = *type.LevelInfos[level];

@@ -11,7 +11,7 @@
 
 namespace vantrel {
 
-// Lists the chances for each level of the gems in a chest.
+/// Lists the chances for each level of the gems in a chest.
 static String GetDetailsForGemChest(const ChestData& chest) {
     const auto from = chest.GemLevelFrom, to = chest.GemLevelTo;
     auto lines = List<String>::New();
@@ -36,7 +36,7 @@ static constexpr ScrollRate ScrollRates[] = {
     {17002, GeneralRarity::FourthRarity, 75}, {17002, GeneralRarity::FifthRarity, 25},
 };
 
-// Lists the chances for each rarity of the generals from a scroll.
+/// Lists the chances for each rarity of the generals from a scroll.
 static String GetDetailsForGeneralScroll(int32_t itemId) {
     auto lines = List<String>::New();
     for (const auto& rate : ScrollRates) {

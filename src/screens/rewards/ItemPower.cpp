@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-// Reads from an item how strong it is, how long it works and how much it contains.
+/// Reads from an item how strong it is, how long it works and how much it contains.
 ItemPower::ItemPower(const BlackMarketItem& item) {
     const auto last = [this](double seconds) { Time = TimeSpan::FromSeconds(seconds); };
     if (const auto& effect = item.EffectData) {

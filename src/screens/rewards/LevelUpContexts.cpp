@@ -59,7 +59,7 @@ static int64_t PointsBefore(int32_t level) {
     return level < 1 ? 0 : StaticData::Current()->UserLevelData->PointsForLevel[level - 1];
 }
 
-// Shows the reward for the new level and what it unlocks.
+/// Shows the reward for the new level and what it unlocks.
 void LevelUpContext::Set() {
     const auto& [oldLevel, newLevel] = std::pair(CurrentState()->OldLevel, CurrentState()->NewLevel);
     Level.Set(newLevel);
@@ -85,7 +85,7 @@ void LevelUpContext::Set() {
     MoreFeatures.Set(std::max(opened.Count() - Fitting, 0));
 }
 
-// Explains the features that the new level has unlocked, after the popup is closed.
+/// Explains the features that the new level has unlocked, after the popup is closed.
 void LevelUpContext::OnClosed() {
     if (!AppModel::IsActive()) return;
     CurrentState()->Callback.SafeInvoke();
@@ -184,7 +184,7 @@ void GeneralLevelUpManagerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().OnChanged);
 }
 
-// Shows a popup for each general who has reached a new level. It is remembered until the player has seen it.
+/// Shows a popup for each general who has reached a new level. It is remembered until the player has seen it.
 void GeneralLevelUpManagerContext::Refresh(const UserReadGuard& user) {
     for (const auto& general : user.Generals().GeneralsCollection()) {
         const UnseenPopup unseen(user, Format("general.{0}", general->Id));
@@ -210,7 +210,7 @@ void PurchaseLevelUpPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Experience().OnChanged);
 }
 
-// Shows how much experience the player can buy, and whether it is enough for the next level.
+/// Shows how much experience the player can buy, and whether it is enough for the next level.
 void PurchaseLevelUpPopupContext::Refresh(const UserReadGuard& user) {
     if (!user.Shop().IsExperienceForSale()) return ClosePopup();
     const auto level = user.Experience().Level();

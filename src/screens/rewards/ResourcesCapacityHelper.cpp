@@ -75,7 +75,7 @@ bool ResourcesCapacityHelper::HasRoom(const UserReadGuard& user, const Ref<const
            IsBearable(user, *GetResourcesLooses(user, *prize->Resources), *prize->Resources);
 }
 
-// Returns true if the player's storage has room for the reward. Otherwise asks whether to take it anyway.
+/// Returns true if the player's storage has room for the reward. Otherwise asks whether to take it anyway.
 bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPrize>& prize, Action<> takeAll) {
     if (HasRoom(AppModel::ReadUserOrUseCurrent(), prize)) return true;
     const auto lost = GetResourcesLooses(AppModel::ReadUserOrUseCurrent(), *prize->Resources);
@@ -89,7 +89,7 @@ bool ResourcesCapacityHelper::IsEnoughResourcesCapacity(const Ref<const UserPriz
     return false;
 }
 
-// Returns the names of the resources for which the storage is full.
+/// Returns the names of the resources for which the storage is full.
 String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
     static constexpr std::pair<double Resources::*, const char*> Names[] = {
         {&Resources::Money, "forms-radar-resourceType-money"},
@@ -103,7 +103,7 @@ String ResourcesCapacityHelper::GetFullStores(const UserReadGuard& user) {
     return String::Join(", ", full);
 }
 
-// Collects the reward of a quest. Asks first if the storage has no room for it.
+/// Collects the reward of a quest. Asks first if the storage has no room for it.
 void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Action<>& take,
                                          const List<int32_t>& chosen) {
     Ref<const UserPrize> reward;  // null if the quest has failed
@@ -118,7 +118,7 @@ void ResourcesCapacityHelper::TakeReward(const Ref<QuestState>& quest, const Act
     if (IsEnoughResourcesCapacity(reward, take)) take();
 }
 
-// Asks whether to go on if some screws wouldn't fit into the storage. Returns false if all of them fit.
+/// Asks whether to go on if some screws wouldn't fit into the storage. Returns false if all of them fit.
 bool ResourcesCapacityHelper::CheckIfOutOfStockScrews(const UserReadGuard& user, double screws, Action<> action) {
     const double limit = user.ExternalBuildings().GetCommandCenterScrewsLimit();
     const double lost = user.ExternalBuildings().GetScrews() + screws - limit;

@@ -40,7 +40,7 @@ VANTREL_TYPE(QuestRewardPopupContext, PopupContextRefreshableBase,
 VANTREL_TYPE(ChestRewardPopupContext, PopupContextBase, "Assets.Mobile.ViewModel.Base.Popups.ChestRewardPopupContext",
     FIELD(Items))
 
-// Shows a gift and the rewards between which the player can choose.
+/// Shows a gift and the rewards between which the player can choose.
 void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
     const auto& state = CurrentState->QuestStateRef.Get(user);
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
@@ -50,7 +50,7 @@ void GiftRewardPopupContext::Initialize(const UserReadGuard& user) {
     Rewards->Set(TrophyDataFactory::GetSelectable(user, state, {.ValueFormatRequired = true}));
 }
 
-// Collects the gift, if it hasn't expired in the meantime.
+/// Collects the gift, if it hasn't expired in the meantime.
 void GiftRewardPopupContext::GetReward() {
     const auto chosen = SelectableTrophyItemGroupContext::GetSelectedBonuses(*Rewards);
     if (!chosen) return;
@@ -72,7 +72,7 @@ void PromoGiftRewardPopupContext::RefreshOnNormalized(const UserReadGuard& user)
     if (!offer || !offer->IsActive()) Close(true);
 }
 
-// Shows a free gift of a promotion.
+/// Shows a free gift of a promotion.
 void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto& offer = CurrentState->Offer.Get(user);
     if (!offer) return;
@@ -83,7 +83,7 @@ void PromoGiftRewardPopupContext::Refresh(const UserReadGuard& user) {
     if (offer->Prize) Rewards->Set(TrophyDataFactory::Get(user, offer->Prize->ToUserPrize()));
 }
 
-// Collects the free gift of the promotion, if it hasn't expired in the meantime.
+/// Collects the free gift of the promotion, if it hasn't expired in the meantime.
 void PromoGiftRewardPopupContext::GetReward() {
     Close(true);
     const auto offer = CurrentState->Offer;
@@ -106,7 +106,7 @@ Ref<QuestState> QuestRewardPopupContext::Find(const UserReadGuard& user) const {
 
 void QuestRewardPopupContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Quests().StatesChanged); }
 
-// Shows the reward of a completed quest.
+/// Shows the reward of a completed quest.
 void QuestRewardPopupContext::Refresh(const UserReadGuard& user) {
     const auto state = Find(user);
     if (!state) return Close(false);  // the reward has already been collected
@@ -123,7 +123,7 @@ void QuestRewardPopupContext::OnGetRewardClick() {
         ResourcesCapacityHelper::TakeReward(quest, [claim = New<CloseQuestCmd>(quest, nullptr)] { claim->Execute(); });
 }
 
-// Shows what is in a chest of the alliance's mission.
+/// Shows what is in a chest of the alliance's mission.
 void ChestRewardPopupContext::Set() {
     const auto data = StaticData::Current();
     const auto& steps = data->AllianceData->MissionItemIdByStep;

@@ -141,7 +141,7 @@ String EffectText(const EffectInfo& effect) {
     }
 }
 
-// Describes troops in an offer: their group and their total power.
+/// Describes troops in an offer: their group and their total power.
 String DescribeTroops(const UserReadGuard& user, const SceneObjectType& type, int64_t count) {
     const auto& info = *type.TroopsInfo;
     const bool isRecon = info.KindId == TroopsKindId::Recon;
@@ -689,7 +689,7 @@ Ref<TrophyItemData> TrophyDataFactory::GetIcon(const UserReadGuard& user, const 
     return icon;
 }
 
-// Returns the power of one unit. For strategic units, this includes the greatest bonus for other troops.
+/// Returns the power of one unit. For strategic units, this includes the greatest bonus for other troops.
 TrophyDataFactory::Power TrophyDataFactory::GetPower(const UserReadGuard& user, const SceneObjectType& troops) {
     const bool isRecon = troops.TroopsInfo->KindId == TroopsKindId::Recon;
     Power power{isRecon ? user.Troops().GetReconPower(troops) : user.Troops().GetAttackPower(troops),
@@ -756,7 +756,7 @@ static void AddFixed(Choices& choices, const UserReadGuard& user, const Ref<cons
     }
 }
 
-// Returns the rewards of a quest: first the fixed ones, then those between which the player can choose.
+/// Returns the rewards of a quest: first the fixed ones, then those between which the player can choose.
 Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<const QuestState>& questState,
                                          const TrophyConfiguration& configuration) {
     if (!questState) return nullptr;
@@ -773,7 +773,7 @@ Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<co
     return choices;
 }
 
-// Returns the rewards of an offer.
+/// Returns the rewards of an offer.
 Choices TrophyDataFactory::GetSelectable(const UserReadGuard& user, const Ref<const UnitedPrize>& prize,
                                          const TrophyConfiguration& configuration) {
     if (!prize) return nullptr;

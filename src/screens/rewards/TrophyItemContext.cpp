@@ -23,7 +23,7 @@ VANTREL_TYPE(SelectableTrophyItemGroupContext, SimpleContext,
     "Assets.Mobile.ViewModel.Base.Controls.TrophyItems.Items.Specials.SelectableTrophyItemGroupContext",
     FIELD(SelectableTrophyGroups), FIELD(HasSelectedBonus))
 
-// Shows one part of a reward as an icon with texts.
+/// Shows one part of a reward as an icon with texts.
 void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
     static const auto None = New<TrophyItemData>();
     const auto& trophy = data ? *data : *None;
@@ -40,7 +40,7 @@ void TrophyItemContext::Set(const Ref<const TrophyItemData>& data) {
     AdditionalInformation.Set(trophy.AdditionalInformation);
 }
 
-// Opens the description of the troops or the skin behind the icon.
+/// Opens the description of the troops or the skin behind the icon.
 void TrophyItemContext::OnClick() {
     if (!_data || !_data->IsInteractive) return;
     if (_data->TrophyType == TrophyTypes::Troops) {
@@ -62,7 +62,7 @@ void SelectableTrophyItemContext::Set(const SelectableTrophyData& data, bool isA
 
 void SelectableTrophyItemContext::OnClick() { _onSelect ? _onSelect(_id) : InnerTrophyContext->OnClick(); }
 
-// Shows rewards of which the player can choose one. A single reward needs no choice.
+/// Shows rewards of which the player can choose one. A single reward needs no choice.
 void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder>& holder) {
     const auto states = holder ? holder->States : List<Ref<SelectableTrophyData>>::New();
     _isSelectable = states.Count() > 1;
@@ -76,7 +76,7 @@ void SelectableTrophyItemGroupContext::Set(const Ref<SelectableTrophyItemsHolder
     if (_selectedBonus) OnBonusSelected(*_selectedBonus);
 }
 
-// Marks the chosen reward.
+/// Marks the chosen reward.
 void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
     _selectedBonus = id;
     bool any = false;
@@ -89,7 +89,7 @@ void SelectableTrophyItemGroupContext::OnBonusSelected(int32_t id) {
     HasSelectedBonus.Set(any);
 }
 
-// Returns the chosen rewards, or null if the player still has to choose one.
+/// Returns the chosen rewards, or null if the player still has to choose one.
 List<int32_t> SelectableTrophyItemGroupContext::GetSelectedBonuses(
     const ContextList<SelectableTrophyItemGroupContext>& groups) {
     auto chosen = List<int32_t>::New();

@@ -250,7 +250,7 @@ const TrophyKind& TrophyKind::Of(vantrel::TrophyTypes type) {
     return *std::ranges::find(Kinds, type, &TrophyKind::Type);
 }
 
-// Returns how to show an item in a reward, or null if it has no icon.
+/// Returns how to show an item in a reward, or null if it has no icon.
 const TrophyKind* TrophyKind::Of(const BlackMarketItem& item) {
     const auto items = item.ItemTypeId();
     if (items == Items::BoostItems && item.BoostData->TimeSeconds <= 0) return &Of(Type::TroopsBoost);
@@ -290,7 +290,7 @@ const char* TrophyKind::PictureOf(int32_t id) const {
     return text && text->Picture ? text->Picture : Picture;
 }
 
-// Returns a number that decides the order of the icons in a reward.
+/// Returns a number that decides the order of the icons in a reward.
 int32_t TrophyKind::WeightOf(int32_t id) const {
     constexpr int32_t FirstBoost = 300, LastBoost = 319, Late = 10'000'001, Common = 1800;
     if (Type == Type::TimeBoost) return id >= FirstBoost && id <= LastBoost ? 1601 + id - FirstBoost : 0;

@@ -60,7 +60,7 @@ static void ShowGift(int32_t prototypeId) {
         AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::Skins));
 }
 
-// Shows the reward of a quest for VIP players.
+/// Shows the reward of a quest for VIP players.
 void VipQuestPopupContext::Refresh(const UserReadGuard& user) {
     const auto& state = CurrentState->QuestState.Get(user);
     const auto quest = state ? user.Quests().GetQuestById(state->QuestId) : nullptr;
@@ -78,7 +78,7 @@ Ref<QuestState> VipQuestPopupContext::GetQuestOrClose() {
     return quest;
 }
 
-// Collects the reward of the quest.
+/// Collects the reward of the quest.
 void VipQuestPopupContext::Take(const Ref<QuestState>& quest, const List<int32_t>& chosen, const Action<>& whenTaken) {
     _isWarned = true;
     ResourcesCapacityHelper::TakeReward(quest, [=, self = Ref(this)] {
@@ -95,7 +95,7 @@ void VipQuestPopupContext::OnClaimReward() {
         Take(quest, nullptr, [prototypeId = quest->PrototypeId] { ShowGift(prototypeId); });
 }
 
-// Collects the reward for players who close the popup without taking it.
+/// Collects the reward for players who close the popup without taking it.
 void VipQuestPopupContext::OnClosed() {
     if (!AppModel::IsActive() || IsBusy || _isWarned || !CanClaimRewards) return;
     const auto quest = CurrentState->QuestState.Get(AppModel::ReadUserOrUseCurrent());
@@ -125,7 +125,7 @@ void VipJoinQuestPopupContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-// Shows how far the player is with joining the VIP support.
+/// Shows how far the player is with joining the VIP support.
 void VipJoinQuestPopupContext::Refresh(const UserReadGuard& user) {
     VipQuestPopupContext::Refresh(user);
     const auto& state = CurrentState->QuestState.Get(user);

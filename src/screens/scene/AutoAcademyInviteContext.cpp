@@ -41,7 +41,7 @@ void AutoAcademyInviteContext::Refresh(const UserReadGuard& user) {
     if (IsForPlayer(user)) Subscriber.EnableOnNormalized(user);
 }
 
-// Looks for an academy alliance to offer to a player without an alliance, at most once per cooldown.
+/// Looks for an academy alliance to offer to a player without an alliance, at most once per cooldown.
 void AutoAcademyInviteContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!IsForPlayer(user)) return Subscriber.DisableOnNormalized();
     const auto& features = *Features();
@@ -67,7 +67,7 @@ static void Answer(bool cancelled, const Action<>& onAnswered) {
     New<AllianceRespondJoinAcademyCmd>(cancelled)->DisableErrorPopup()->IfOver(onAnswered)->Execute();
 }
 
-// Shows the invitation to the alliance that was found, unless the player is busy or has joined one meanwhile.
+/// Shows the invitation to the alliance that was found, unless the player is busy or has joined one meanwhile.
 void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
     if (IsAnythingOpen()) return;  // he has opened something meanwhile, and is asked later
     _isInviteInProcess = true;
@@ -88,7 +88,7 @@ void JoinAcademyPopupContext::Set() {
     EmblemContext->Set(alliance.Logo, alliance.Id, alliance.Name);
 }
 
-// Joins the academy alliance.
+/// Joins the academy alliance.
 void JoinAcademyPopupContext::OnAcceptInvite() {
     if (!IsForPlayer(AppModel::ReadUserOrUseCurrent())) return ClosePopup();  // he is in another one by now
     _isAccepted = true;

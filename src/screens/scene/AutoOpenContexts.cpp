@@ -59,7 +59,7 @@ void AutoFirstOpenContext::Subscribe(const UserReadGuard&) {
         Subscriber.Enable(popups->PopupChanged());
 }
 
-// Opens the next news, reward or offer that the player should see after the start.
+/// Opens the next news, reward or offer that the player should see after the start.
 void AutoFirstOpenContext::Refresh(const UserReadGuard& user) {
     if (_autoStartDenied || IsConditionsSatisfied() || IsAnythingOpen() || !AutoOpenQueries::IsAllowed(user)) return;
     const auto opened = _queries.OpenNext(user);
@@ -108,7 +108,7 @@ void PromotionPackDelayedActionsContext::OnDisabled() {
     AppViewModel::Forms()->OnFormClosed().Unsubscribe(_onFormClosed);
 }
 
-// Opens a waiting offer after the player has closed one of certain screens.
+/// Opens a waiting offer after the player has closed one of certain screens.
 void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
     using enum FormType;
     // Where an offer may be of use.
@@ -135,7 +135,7 @@ void ServiceMessageDelayedActionsContext::Subscribe(const UserReadGuard& user) {
     if (!_reminders.empty()) Subscriber.EnableOnNormalized(user);
 }
 
-// Plans when to show the messages about maintenance: now, and 30 and 5 minutes before it.
+/// Plans when to show the messages about maintenance: now, and 30 and 5 minutes before it.
 void ServiceMessageDelayedActionsContext::AddServiceMessages(const UserReadGuard& user) {
     const auto& messages = user.Messages().ServiceMessages();
     const auto now = user.Normalization().Time();
@@ -151,7 +151,7 @@ void ServiceMessageDelayedActionsContext::AddServiceMessages(const UserReadGuard
     }
 }
 
-// Shows the service messages whose time has come.
+/// Shows the service messages whose time has come.
 void ServiceMessageDelayedActionsContext::Refresh(const UserReadGuard& user) {
     AddServiceMessages(user);
     const bool isAllowed = AutoOpenQueries::IsAllowed(user);
@@ -187,7 +187,7 @@ static bool IsOwnBattle(const Message& report) {
            battle->DefenderUserId == AppModel::UserId();
 }
 
-// Opens the newest report of the player's own battles, to show beginners that there are reports.
+/// Opens the newest report of the player's own battles, to show beginners that there are reports.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
     if (std::exchange(_isFirstRefresh, false) || user.Experience().Level() > LastLevelOfReports) return;
     const auto messages = user.Messages().Repository().Messages();

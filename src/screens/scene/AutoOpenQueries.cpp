@@ -46,7 +46,7 @@ using Offer = Ref<UserPromotionOffer>;
 
 static constexpr int32_t LastWizardKind = 11;
 
-// Opens the news, unless the player is too new. Returns false if there are none.
+/// Opens the news, unless the player is too new. Returns false if there are none.
 static bool OpenNews(const UserReadGuard& user) {
     const auto mode = Features()->GlobalMessageShowMode;
     const auto age = AppModel::ServerTime().UtcNow() - user.Stats().RegistrationTime();
@@ -94,7 +94,7 @@ static Offer FindFreePack(const UserReadGuard& user) {
     return *first;
 }
 
-// Returns the newest offer that was triggered by something the player did, or null.
+/// Returns the newest offer that was triggered by something the player did, or null.
 Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
     const auto offers = user.Promotions().GetActivePromotions(
         PromotionOfferTypeId::Trigger,
@@ -104,7 +104,7 @@ Offer AutoOpenQueries::FindTrigger(const UserReadGuard& user) {
     return latest == offers.end() ? nullptr : *latest;
 }
 
-// Opens the offer that was triggered by something the player did. Returns false if there is none.
+/// Opens the offer that was triggered by something the player did. Returns false if there is none.
 bool AutoOpenQueries::OpenTriggerSync() {
     Ref<TriggerState> state;
     {
@@ -137,7 +137,7 @@ static bool OpenBluelight(const UserReadGuard& user) {
     return true;
 }
 
-// Opens the free gift that expires first. Returns false if there is none.
+/// Opens the free gift that expires first. Returns false if there is none.
 static bool OpenFreeGift(const UserReadGuard& user) {
     const auto gift = GlobalEventsHelper::GetPromoGifts(user).FindMin([](const Offer& each) {
         return each->ValidTillClient().value_or(DateTime::MaxValue());
@@ -147,7 +147,7 @@ static bool OpenFreeGift(const UserReadGuard& user) {
     return gift != nullptr;
 }
 
-// Tells the player once all requirements of the future city are met. Returns false if they aren't.
+/// Tells the player once all requirements of the future city are met. Returns false if they aren't.
 static bool OfferFutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled || user.FutureCity().FutureCityAvailable()) return false;
     FutureCityRequirementContext requirement;
@@ -206,7 +206,7 @@ static std::vector<Type> Order(std::vector<Type> types, const Dictionary<int32_t
     return types;
 }
 
-// Returns the windows that may open after the start, in the order of the server's settings.
+/// Returns the windows that may open after the start, in the order of the server's settings.
 AutoOpenQueries AutoOpenQueries::First() {
     const auto settings = Features()->PromotionOffers->AutoOpen;
     AutoOpenQueries queries;
@@ -218,7 +218,7 @@ AutoOpenQueries AutoOpenQueries::First() {
     return queries;
 }
 
-// Returns the offers that may open later in the session, in the order of the server's settings.
+/// Returns the offers that may open later in the session, in the order of the server's settings.
 AutoOpenQueries AutoOpenQueries::Delayed() {
     const auto settings = Features()->PromotionOffers->AutoOpen;
     AutoOpenQueries queries;
@@ -231,7 +231,7 @@ AutoOpenQueries AutoOpenQueries::Delayed() {
 
 bool AutoOpenQueries::IsAllowed(const UserReadGuard& user) { return user.Quests().IsWizardCompleted(LastWizardKind); }
 
-// Opens the next window that has something to show, and returns its type.
+/// Opens the next window that has something to show, and returns its type.
 std::optional<AutoOpenItemType> AutoOpenQueries::OpenNext(const UserReadGuard& user) {
     while (!_waiting.empty()) {
         const auto type = _waiting.back();

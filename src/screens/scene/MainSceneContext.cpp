@@ -58,7 +58,7 @@ void MainSceneContext::OnDisabled() {
     GlobalMap->Disable();
 }
 
-// Shows the map instead of the base.
+/// Shows the map instead of the base.
 void MainSceneContext::OpenMap() {
     GlobalMap->Enable();
     Sector->Disable();
@@ -68,7 +68,7 @@ void MainSceneContext::OpenMap() {
     AppModel::Analytics().LogScreen("GlobalMap");
 }
 
-// Shows the base instead of the map.
+/// Shows the base instead of the map.
 void MainSceneContext::OpenSector(SceneLayer layer) {
     AppModel::Map().Clear(MapCacheTypeId::Map);
     AppModel::TrackedMap().ClearTracked();

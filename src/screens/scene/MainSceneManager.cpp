@@ -44,7 +44,7 @@ void MainSceneManager::SwitchTo(Action<> open) {
     AppViewModelOf<TransitionModifiersManager>::Impl()->RunWithTransitionModifiers(open);
 }
 
-// Opens the map at this position, and requests the locations that the player's troops hold.
+/// Opens the map at this position, and requests the locations that the player's troops hold.
 void MainSceneManager::OpenMap(MapPosStruct pos, GlobalMapStates mode) {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     AppViewModel::Forms()->LeavePopups();
@@ -69,7 +69,7 @@ void MainSceneManager::OpenMapWithTeleport() {
     _context->GlobalMap->SectorTransfer->ShowTeleport();
 }
 
-// Opens the map at a player's base. Moves on to the new position if the base has moved since.
+/// Opens the map at a player's base. Moves on to the new position if the base has moved since.
 void MainSceneManager::OpenMap(const Ref<const UserNote>& note) {
     OpenMap(MapPosStruct(note->MapPos));
     New<UserGetNotesCmd>(List<int64_t>{note->Id}, true)

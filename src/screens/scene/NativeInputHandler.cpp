@@ -61,7 +61,7 @@ void NativeInputHandler::EachFrame() {
     if (!isTaken && Input::WentDown(InputKey::Enter)) keys.OnApply();
 }
 
-// Handles the back key: closes what is on top, or asks whether to leave the game if nothing is open.
+/// Handles the back key: closes what is on top, or asks whether to leave the game if nothing is open.
 void NativeInputHandler::GoBack() {
     if (AppViewModel::WaitingView()->Active) return;
     // The assistant stands between questions and all else.

@@ -43,7 +43,7 @@ float VantrelSoundMixerManager::DefaultOf(const String& parameter) {
     return _defaults[parameter] = SoundMixerController::Instance()->SoundMixer->GetFloat(parameter).value_or(0);
 }
 
-// Fades a volume of the sound mixer to a new value.
+/// Fades a volume of the sound mixer to a new value.
 void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
     if (String::IsNullOrEmpty(parameter)) return;
     DefaultOf(parameter);
@@ -54,7 +54,7 @@ void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
     SoundMixerController::Instance()->TweenParam(parameter, value, isNew ? 0 : TransitionTime);
 }
 
-// Fades in the sounds of the place that the player sees, and fades out those of other places.
+/// Fades in the sounds of the place that the player sees, and fades out those of other places.
 void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& places, Place place, bool enabled) {
     if (!places || !enabled) return;
     const auto here = places.FirstOrDefault([=](const Ref<PlaceConnection>& each) { return each->State == place; });

@@ -31,7 +31,7 @@ void AnotherClanFlagsContext::Subscribe(const UserReadGuard& user) {
         FollowNote(Subscriber, AppModel::LocationNotes(), *city);
 }
 
-// Lists the flags that another alliance holds in its city during the flag tournament.
+/// Lists the flags that another alliance holds in its city during the flag tournament.
 void AnotherClanFlagsContext::Refresh(const UserReadGuard& user) {
     const auto city = AllianceCityHelper::Find(AppModel::AllianceNotes()[NotEmptyState()->AllianceId]);
     const auto tournamentId = user.Alliance().Tactics().GetActiveTournamentPrototypeId();

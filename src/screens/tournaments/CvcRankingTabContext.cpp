@@ -49,7 +49,7 @@ void RoundItem::Set(const UserReadGuard& user, const Data& data) {
 
 void RoundItem::OnClick() { OpenAlliance(*AllianceContext, IsAllianceDeleted); }
 
-// Shows one alliance in the ranking of a league, with the results of its rounds.
+/// Shows one alliance in the ranking of a league, with the results of its rounds.
 void RankingItemContext::Set(const UserReadGuard& user, const Data& data) {
     const auto& record = data.Record;
     AllianceContext->Set(user, data.Item.EntityId);
@@ -79,7 +79,7 @@ void CvcRankingTabContext::OnEnabled() {
     if (_items.Count() == 0) LoadPage();  // try again, because the first request has failed
 }
 
-// Shows the place of the player's alliance, and reloads the ranking if this place has changed.
+/// Shows the place of the player's alliance, and reloads the ranking if this place has changed.
 void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     _round = tournament.State;
@@ -133,7 +133,7 @@ void CvcRankingTabContext::Reload() {
     LoadPage();
 }
 
-// Loads the next page of the ranking, or only the player's own alliance.
+/// Loads the next page of the ranking, or only the player's own alliance.
 void CvcRankingTabContext::LoadPage() {
     static constexpr int32_t pageSize = 50;
     if (!_leagues || !_round) return;
@@ -159,7 +159,7 @@ void CvcRankingTabContext::LoadPage() {
     });
 }
 
-// Adds the alliances of a loaded page to the list.
+/// Adds the alliances of a loaded page to the list.
 void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league) {
     for (const auto& item : page.Items) {
         if (!ShowMyLeague && item->EntityId != _ownId) continue;
@@ -173,7 +173,7 @@ void CvcRankingTabContext::Take(const GetCvCSummaryOutput& page, int32_t league)
     ShowItems();
 }
 
-// Requests which alliances are winning the current round, and marks them in the list.
+/// Requests which alliances are winning the current round, and marks them in the list.
 void CvcRankingTabContext::Predict(const Ref<GetCvCSummaryInput>& page) {
     if (_round->StateId == QuestStateId::Completed || !_round->RoundData) return;
     const auto input = New<GetCvCSummaryInput>(*page);
@@ -203,7 +203,7 @@ void CvcRankingTabContext::ShowItems() {
     }));
 }
 
-// Returns whether an alliance at this place will move up, stay or move down.
+/// Returns whether an alliance at this place will move up, stay or move down.
 RankingItemContext::LeagueState CvcRankingTabContext::GetTier(int32_t league, int32_t place) const {
     const auto countOf = [&](const Dictionary<int32_t, int32_t>& counts) {
         return counts ? counts.GetValueOrDefault(league) : 0;

@@ -43,7 +43,7 @@ VANTREL_CVC_TYPE(CvcRewardsTabContext, TournamentTabContext, FIELD(TabIndex), FI
                  FIELD(HasNoPrizes), FIELD(LeagueDuelTournamentRewards), FIELD(AllianceCitySkinReceived),
                  METHOD(OnClick), METHOD(TogleTableMode))
 
-// Shows the rewards for one number of points or one place.
+/// Shows the rewards for one number of points or one place.
 void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
     Text.Set(data.Text);
     IsAchived.Set(data.IsAchieved);
@@ -55,7 +55,7 @@ void CvcPrizeItemContext::Set(const UserReadGuard& user, const Data& data) {
 
 void CvcContributionProgressItemContext::Set(int64_t points) { RangeValue.Set(FormatHelper::Amount(points)); }
 
-// Shows what the player and the alliance get for the round and for the whole tournament.
+/// Shows what the player and the alliance get for the round and for the whole tournament.
 void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     // This may be the player's former alliance, if the player has left it since.
@@ -75,7 +75,7 @@ void CvcRewardsTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     ButtonText.SetLocalizedValue(hasReward ? "forms-questInfo-claimReward" : "global-app_ok");
 }
 
-// Shows the rewards for the player's own points, and how far the next one is.
+/// Shows the rewards for the player's own points, and how far the next one is.
 void CvcRewardsTabContext::ShowContribution(const UserReadGuard& user, const TournamentInfo& tournament) {
     auto milestones = List<CvcPrizeItemContext::Data>::New();
     auto thresholds = List<int64_t>::New();
@@ -143,7 +143,7 @@ void CvcRewardsTabContext::SetLeagues(const Ref<const GetCvCLeaguesDistributionO
     MarkAsDirty();
 }
 
-// Shows the result of the round and the reward for winning it.
+/// Shows the result of the round and the reward for winning it.
 void CvcRewardsTabContext::ShowRound(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     IsRoundOver.Set(tournament.IsCompleted());
@@ -189,7 +189,7 @@ Ref<const RoundVictoryPointsScale> CvcRewardsTabContext::GetLeaguePrizes(const T
     return prizes && !prizes->PointsToScale.IsNullOrEmpty() ? prizes : nullptr;
 }
 
-// Lists the rewards for the places in a league. If there are many places, the last one stands for all below it.
+/// Lists the rewards for the places in a league. If there are many places, the last one stands for all below it.
 static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusScale>& prizes) {
     auto items = List<CvcPrizeItemContext::Data>::New();
     if (!prizes || prizes->IsEmpty()) return items;
@@ -202,7 +202,7 @@ static List<CvcPrizeItemContext::Data> GetPrizesOfPlaces(const Ref<const BonusSc
     return items;
 }
 
-// Shows the rewards for the best and the second-best number of victory points in the league.
+/// Shows the rewards for the best and the second-best number of victory points in the league.
 void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto prizes = GetLeaguePrizes(tournament);
     HasNoPrizes.Set(!prizes && _leagues);
@@ -216,7 +216,7 @@ void CvcRewardsTabContext::ShowTournamentPrizes(const UserReadGuard& user, const
     MinPointsRewards->Set(user, GetPrizesOfPlaces(prizes->PointsToScale.GetValueOrDefault(MinPoints)));
 }
 
-// Shows the reward for the alliance's final place after the last round.
+/// Shows the reward for the alliance's final place after the last round.
 void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     const auto& round = state->RoundData;
@@ -232,7 +232,7 @@ void CvcRewardsTabContext::ShowTournamentResult(const UserReadGuard& user, const
     LeagueDuelTournamentRewards->Set(TrophyDataFactory::Get(user, _placePrize));
 }
 
-// Collects all rewards of the round.
+/// Collects all rewards of the round.
 void CvcRewardsTabContext::OnClick() {
     const auto selected = TournamentCompletedInfoContext::GetSelectedReward(*RewardsForOwnContribution,
                                                                             RewardsForOwnContribution->Count());

@@ -53,7 +53,7 @@ CvcRound::State CvcRound::GetState(CvCResult result) {
     }
 }
 
-// Lists the rounds of the tournament with their results.
+/// Lists the rounds of the tournament with their results.
 List<CvcRound::Data> CvcRound::GetAll(const Ref<const CvCTournamentTableRecord>& record, int32_t count,
                                       int32_t current) {
     auto rounds = List<Data>::New();
@@ -71,7 +71,7 @@ String CvcRound::GetText(const TournamentRoundData& round, const char* key) {
                      TournamentHelper::GetRoundNumber(round.NumberOfRounds));
 }
 
-// Shows the results of the rounds. Returns false until the server has sent them.
+/// Shows the results of the rounds. Returns false until the server has sent them.
 bool CvcRoundsBarContext::Set(const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     if (!state->RoundData) return true;

@@ -43,7 +43,7 @@ void CvcInfoTabContext::Set(const Ref<const GlobalEvent>& event) {
     MarkAsDirtyAndResubscribe();
 }
 
-// Shows the current round: the two alliances that compete and the time that is left.
+/// Shows the current round: the two alliances that compete and the time that is left.
 void CvcInfoTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     if (!state->RoundData) return;
@@ -58,7 +58,7 @@ void CvcInfoTabContext::Show(const UserReadGuard& user, const TournamentInfo& to
                   opponent ? opponent->CompetitorVictoryPoints : 0);
 }
 
-// Shows the running round, or the announcement of a round that hasn't begun.
+/// Shows the running round, or the announcement of a round that hasn't begun.
 void CvcInfoTabContext::Refresh(const UserReadGuard& user) {
     if (!_event) return TournamentTabContext::Refresh(user);
     const auto& teaser = _event->TeaserData;
@@ -93,7 +93,7 @@ void CvcInfoTabContext::ShowTrophies(bool isOn) {
     Opponent->ShowTrophies.Set(isOn);
 }
 
-// Shows one way to win points, with the points of both alliances.
+/// Shows one way to win points, with the points of both alliances.
 void CvcRoundObjectiveItem::Set(const Data& data) {
     Description.Set(TournamentHelper::DescriptionByStats(data.Type));
     Value.Set(data.Value);
@@ -103,7 +103,7 @@ void CvcRoundObjectiveItem::Set(const Data& data) {
     ShowOpponentPoints.Set(data.OpponentPoints.has_value());
 }
 
-// Shows who leads in the current round and how both alliances got their points.
+/// Shows who leads in the current round and how both alliances got their points.
 void CvcTournamentTabContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const auto opponent = GetOpponent(standing);
@@ -185,7 +185,7 @@ void CvcTournamentContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (IsRunning) LoadLeagues(user);
 }
 
-// Requests how many alliances each league has.
+/// Requests how many alliances each league has.
 void CvcTournamentContext::LoadLeagues(const UserReadGuard& user) {
     const TournamentInfo round(user, CurrentState->Round);
     if (!round || _leaguesOf == round.State->PrototypeId || !_leagues->CanSend()) return;
@@ -212,7 +212,7 @@ void CvcTournamentContext::OnTabChanged() {
     ShowHelp();
 }
 
-// Shows the tournament, or returns to the previous screen if it has ended.
+/// Shows the tournament, or returns to the previous screen if it has ended.
 void CvcTournamentContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Close();
     if (const TournamentInfo round(user, CurrentState->Round); round && !round.IsOpen(user))

@@ -135,7 +135,7 @@ static String GetCapturedFlags(const UserReadGuard& user, const TournamentInfo& 
     return text;
 }
 
-// Shows a tournament in the list of events: its state, the player's points and whether there is a reward.
+/// Shows a tournament in the list of events: its state, the player's points and whether there is a reward.
 void GlobalEventTournamentItemContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, State);
     if (!tournament) return;
@@ -194,7 +194,7 @@ void GlobalEventAllianceMissionItemContext::Subscribe(const UserReadGuard& user)
     Subscriber.Enable(user.Alliance().Missions().OnMissionChanged);
 }
 
-// Shows the alliance's mission in the list of events.
+/// Shows the alliance's mission in the list of events.
 void GlobalEventAllianceMissionItemContext::Refresh(const UserReadGuard& user) {
     const auto mission = user.Alliance().Missions().GetAllianceMission(_missionId);
     if (!mission) return;
@@ -218,7 +218,7 @@ void GlobalEventAllianceMissionItemContext::Click() {
     if (alliance) Do(New<SetUserAllianceMissionStateCmd>(*alliance, _missionId, AllianceMissionState::OutroShown));
 }
 
-// Shows an event that hasn't begun yet.
+/// Shows an event that hasn't begun yet.
 void GlobalEventQuestTeaserItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
                                             Action<> onStarted) {
     _event = event;
@@ -262,7 +262,7 @@ void GlobalEventDiscountItemContext::Set(const UserReadGuard& user, const Ref<co
                                             {.EventType = EventType::StaticDiscount, .Callback = std::move(onOver)});
 }
 
-// Shows a discount: announced, active or over.
+/// Shows a discount: announced, active or over.
 void GlobalEventDiscountItemContext::Show(GlobalEventState state) {
     const auto& data = *_discount->Event->GlobalEventStaticDiscountData;
     EventStateId.Set(static_cast<int32_t>(state));
@@ -272,7 +272,7 @@ void GlobalEventDiscountItemContext::Show(GlobalEventState state) {
                                                  : String(""));
 }
 
-// Updates the discount when it begins or ends.
+/// Updates the discount when it begins or ends.
 void GlobalEventDiscountItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto state = GlobalEventsHelper::GetDiscountEventState(user, *_discount);
     if (EventStateId != static_cast<int32_t>(state)) {
@@ -303,7 +303,7 @@ static bool OpenShop(std::initializer_list<SlotKindId> kinds) {
     return state->SlotId.has_value();
 }
 
-// Opens the shop in which the discount applies.
+/// Opens the shop in which the discount applies.
 void GlobalEventDiscountItemContext::Click() {
     const auto& types = _discount->Event->GlobalEventStaticDiscountData->TypeIds;
     const auto openMarket = [](Categories category) {
@@ -345,7 +345,7 @@ void GlobalEventGeneralsItemContext::Set(const UserReadGuard& user, const Ref<co
                                             {.EventType = EventType::GeneralsEvent, .Callback = std::move(onOver)});
     Name.SetLocalizedValue("form-globalEvent-requirment-name-GeneralEvent");
 }
-// Opens the generals, or tells the player how to unlock them.
+/// Opens the generals, or tells the player how to unlock them.
 void GlobalEventGeneralsItemContext::Click() {
     bool isReady, isReached;
     {
@@ -373,7 +373,7 @@ std::optional<DateTime> GlobalEventPvEGeneralsItemContext::GetExpirationTime(con
 }
 void GlobalEventPvEGeneralsItemContext::Click() { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
 
-// Returns the item that the player needs for this event, or nothing.
+/// Returns the item that the player needs for this event, or nothing.
 std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const UserReadGuard& user,
                                                                       const GlobalEvent& event) {
     const auto state = user.GlobalEvents().GetGlobalEventQuestState(event);
@@ -381,7 +381,7 @@ std::optional<int32_t> GlobalEventRobberyGeneralsItemContext::GetItem(const User
     return reward ? std::optional(static_cast<int32_t>(reward->ItemToActivate)) : std::nullopt;
 }
 
-// Shows an event in which players get generals for robberies.
+/// Shows an event in which players get generals for robberies.
 void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const Ref<const GlobalEvent>& event,
                                                 Action<> onOver) {
     _end = event->DateFilter ? event->DateFilter->DateTo : std::nullopt;
@@ -394,7 +394,7 @@ void GlobalEventRobberyGeneralsItemContext::Set(const UserReadGuard& user, const
                     : _item == 17002 ? Localized("controls-GlobalEventRobberyGenaralsListItem-tooltip-text")
                                      : String(""));
 }
-// Opens the offer that contains the needed item, or the generals if there is no such offer.
+/// Opens the offer that contains the needed item, or the generals if there is no such offer.
 void GlobalEventRobberyGeneralsItemContext::Click() {
     UserRef<UserPromotionOffer> pack;
     if (_item) {
@@ -417,7 +417,7 @@ std::optional<DateTime> GlobalEventPersonalEventItemContext::GetExpirationTime(c
 }
 void GlobalEventPersonalEventItemContext::Click() { Open(FormType::QuestInfoForm, New<QuestInfoState>(State)); }
 
-// Shows a free gift in the list of events.
+/// Shows a free gift in the list of events.
 void PromoGiftItemContext::Set(const UserReadGuard& user, const Ref<UserPromotionOffer>& offer) {
     _offer = UserRef(user, offer);
     GlobalEventSelectorItemContextBase::Set(user, {.EventType = EventType::PromotionGift});

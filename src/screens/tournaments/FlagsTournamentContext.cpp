@@ -47,7 +47,7 @@ VANTREL_TOURNAMENT_TYPE(FlagsTournamentInfoContext, TournamentTabContext, FIELD(
                         FIELD(Effects), FIELD(EffectPlacesText), FIELD(FlagPoints), FIELD(CompletedInfo))
 VANTREL_TOURNAMENT_TYPE(FlagsTournamentContext, FormContextBase, FIELD(Tabs))
 
-// Shows an effect that alliances can win, with its greatest possible value.
+/// Shows an effect that alliances can win, with its greatest possible value.
 void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& type) {
     const auto& data = *StaticData::Current()->AllianceData->TacticsData;
     const bool isBuff = type->ApplyingType == AllianceEffectApplyingType::Buff;
@@ -59,7 +59,7 @@ void AllianceEffectItemContext::Set(const Ref<const AllianceTacticsEffectType>& 
     Value.SetFormat(value, total);
 }
 
-// Shows whether the alliance still has its own flag, and the bonus for keeping it.
+/// Shows whether the alliance still has its own flag, and the bonus for keeping it.
 void AllianceFlagRequirmentContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& settings = *Features()->AllianceCityFlag;
     const int32_t league = tournament.Standing->AllianceLeague - 1;
@@ -101,7 +101,7 @@ void FlagsTournamentInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);  // the number of flags changes
 }
 
-// Shows the rules, the player's points and the rewards of the flag tournament.
+/// Shows the rules, the player's points and the rewards of the flag tournament.
 void FlagsTournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     TournamentTitle.Set(LocalizedText::TextOf(quest->Name));
@@ -148,7 +148,7 @@ void FlagsTournamentContext::OnOpenFlags(TournamentFlagsTab tab) {
     Tabs->SetTab(static_cast<int32_t>(FlagsTournamentTab::FlagsInfo));
 }
 
-// Shows the flag tournament, or returns to the previous screen if it has ended.
+/// Shows the flag tournament, or returns to the previous screen if it has ended.
 void FlagsTournamentContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
     if (!tournament || !tournament.IsForFlags()) return AppViewModel::Forms()->OpenPrevious();

@@ -33,7 +33,7 @@ GlobalEventState GlobalEventsHelper::GetDiscountEventState(const UserReadGuard& 
                                          : GlobalEventState::Active;
 }
 
-// Returns the discounts that are active or announced, in the order in which they end or begin.
+/// Returns the discounts that are active or announced, in the order in which they end or begin.
 List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& user) {
     const auto stateOf = [&](const auto& discount) { return GetDiscountEventState(user, *discount); };
     return user.GlobalEvents()
@@ -46,7 +46,7 @@ List<Ref<const Discount>> GlobalEventsHelper::GetDiscounts(const UserReadGuard& 
         });
 }
 
-// Returns the events that will begin later.
+/// Returns the events that will begin later.
 List<Ref<const GlobalEvent>> GlobalEventsHelper::GetTeasers(const UserReadGuard& user) {
     const auto& all = user.GlobalEvents().UpcomingGlobalEventQuests();
     if (!all) return List<Ref<const GlobalEvent>>::New();
@@ -62,8 +62,8 @@ List<Ref<UserPromotionOffer>> GlobalEventsHelper::GetPromoGifts(const UserReadGu
         [](const auto& offer) { return offer->TypeId == PromotionOfferTypeId::FreeGift && offer->IsActive(); });
 }
 
-// Returns the alliance's mission to show: a completed one until the player has seen its result, otherwise the current
-// one.
+/// Returns the alliance's mission to show: a completed one until the player has seen its result, otherwise the current
+/// one.
 Ref<AllianceMission> GlobalEventsHelper::GetAllianceMissionToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return nullptr;
@@ -211,7 +211,7 @@ GlobalEventsHelper::Summary GlobalEventsHelper::GetGlobalEventData(const UserRea
     return {events.CountActive(), events.CountCompleted(), events.Choose()};
 }
 
-// Returns how far a bar is filled. All steps have the same length on the bar, whatever their points.
+/// Returns how far a bar is filled. All steps have the same length on the bar, whatever their points.
 double GlobalEventsHelper::GetRangeProgressValue(const List<int64_t>& thresholds, int64_t value) {
     if (thresholds.IsNullOrEmpty()) return 0;
     int64_t begin = 0;

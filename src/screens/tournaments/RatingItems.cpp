@@ -22,7 +22,7 @@ VANTREL_TYPE(AllianceRatingItemContext, RatingItemsBaseContext,
     "Assets.Mobile.ViewModel.Forms.Ratings.AllianceRatingItemContext",
     FIELD(AllianceNote), METHOD(OnClick))
 
-// Shows the place, the points and the reward of one player or alliance in a ranking.
+/// Shows the place, the points and the reward of one player or alliance in a ranking.
 void RatingItemsBaseContext::Set(const UserReadGuard& user, const RatingItemParameters& params) {
     Points.Set(FormatHelper::Amount(params.Points));
     const auto whole = FormatHelper::Grouped(params.Points, AppModel::GetCurrentCulture());

@@ -79,7 +79,7 @@ PersonalRatingContext::PersonalRatingContext() {
     LastScrollPosition.OnChange.Subscribe(_loadPage);
 }
 
-// Loads the ranking again from its first place.
+/// Loads the ranking again from its first place.
 void PersonalRatingContext::Reload() {
     _items.Clear();
     RatingItems->Clear();
@@ -89,7 +89,7 @@ void PersonalRatingContext::Reload() {
     LoadPage();
 }
 
-// Loads the next page of the ranking.
+/// Loads the next page of the ranking.
 void PersonalRatingContext::LoadPage() {
     static constexpr int32_t pageSize = 50;
     const auto period = RatingPeriodDropDownItems->SelectedPeriod();
@@ -127,7 +127,7 @@ void RatingsContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedVa
 
 void RatingsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Alliance().OnChanged); }
 
-// Shows the rankings of players and alliances.
+/// Shows the rankings of players and alliances.
 void RatingsContext::Refresh(const UserReadGuard& user) {
     QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenRatings, 0);
     const bool hasAlliance = user.Alliance().HasAlliance();
@@ -143,7 +143,7 @@ void OwnRatingContext::Initialize(const UserReadGuard&) {
     New<GetUserRatingsCmd>(CurrentState->UserId)->IfOk([self = Ref(this)] { self->MarkAsDirty(); })->Execute();
 }
 
-// Shows a player's place in each ranking. The player can share a place among the best three.
+/// Shows a player's place in each ranking. The player can share a place among the best three.
 void OwnRatingContext::Refresh(const UserReadGuard& user) {
     const auto period = CurrentState->Period;
     RatingPeriodDropDownItems->SetPeriod(period);

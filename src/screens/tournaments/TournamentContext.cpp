@@ -69,7 +69,7 @@ void TournamentProgressItemContext::Set(const Params& params) {
     IsReached.Set(params.IsReached);
 }
 
-// Shows how many points the player or the alliance has, and by how much this multiplies the rewards.
+/// Shows how many points the player or the alliance has, and by how much this multiplies the rewards.
 void TournamentProgressContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
     const auto state = TournamentHelper::GetTournamentInfoDisplayState(user, tournament);
@@ -113,7 +113,7 @@ struct PointsInfo {
     const char* FoldedSetting;  // setting that stores whether the details are collapsed; null if there are none
 };
 
-// Returns the texts that explain how many points an action brings.
+/// Returns the texts that explain how many points an action brings.
 PointsInfo GetPointsInfo(TournamentStatsType type) {
 #define VANTREL_INFO "forms-tournament-questActionInfo-"
     static constexpr const char* units[] = {
@@ -139,7 +139,7 @@ PointsInfo GetPointsInfo(TournamentStatsType type) {
 
 }
 
-// Shows one way to get points in the tournament.
+/// Shows one way to get points in the tournament.
 void TournamentRequirmentItemContext::Set(const Params& params) {
     _params = params;
     Name.Set(TournamentHelper::GetRequirementName(params.StatisticsType));
@@ -155,7 +155,7 @@ void TournamentRequirmentItemContext::Set(const Params& params) {
                           (!settings.IsExist(info.FoldedSetting) || settings.GetInt(info.FoldedSetting) != 0));
 }
 
-// Shows or hides the details, and remembers this for the next time.
+/// Shows or hides the details, and remembers this for the next time.
 void TournamentRequirmentItemContext::DetailsClicked() {
     const auto setting = GetPointsInfo(_params.StatisticsType).FoldedSetting;
     if (!setting) return;
@@ -165,7 +165,7 @@ void TournamentRequirmentItemContext::DetailsClicked() {
     settings.Save();
 }
 
-// Opens the screen on which the player can get such points.
+/// Opens the screen on which the player can get such points.
 void TournamentRequirmentItemContext::OnClick() {
     const auto open = [](FormType type, const Ref<Object>& state = nullptr) {
         AppViewModel::Forms()->Open(type, state);
@@ -237,7 +237,7 @@ void TournamentInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Inventory().OnInventoryChanged);
 }
 
-// Shows the rules of the tournament, and its result once it is over.
+/// Shows the rules of the tournament, and its result once it is over.
 void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     const auto type = tournament.StatsType();
@@ -271,7 +271,7 @@ void TournamentInfoContext::Show(const UserReadGuard& user, const TournamentInfo
         ShowRunning(user, tournament);
 }
 
-// Shows the progress, the rewards and the ways to get points while the tournament runs.
+/// Shows the progress, the rewards and the ways to get points while the tournament runs.
 void TournamentInfoContext::ShowRunning(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     Progress->Set(user, tournament);
@@ -303,7 +303,7 @@ TournamentContext::TournamentContext() {
 
 void TournamentContext::Initialize(const UserReadGuard&) { TitleText.SetLocalizedValue("forms-tournamentForm-title"); }
 
-// Shows the tournament, or returns to the previous screen if it has ended.
+/// Shows the tournament, or returns to the previous screen if it has ended.
 void TournamentContext::Refresh(const UserReadGuard& user) {
     const TournamentInfo tournament(user, CurrentState ? CurrentState->Tournament : UserRef<QuestState>());
     if (!tournament) return AppViewModel::Forms()->OpenPrevious();

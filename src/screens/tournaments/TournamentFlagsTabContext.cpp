@@ -54,7 +54,7 @@ static double GetPoints(const UserReadGuard& user, int64_t allianceId, int32_t t
     return league ? alliance.Tactics().GetTournamentPoints(city, league) : 0;
 }
 
-// Shows an alliance with its points and the flags that it has captured.
+/// Shows an alliance with its points and the flags that it has captured.
 void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& params) {
     using Tactics = AllianceTacticsWrapperReadOnly;
     _params = params;
@@ -78,7 +78,7 @@ void AllianceFlagsItemContext::Set(const UserReadGuard& user, const Params& para
     CanReturn.Set(params.CanReturn);
 }
 
-// Returns a captured flag to its alliance, after a question.
+/// Returns a captured flag to its alliance, after a question.
 void AllianceFlagsItemContext::OnReturnFlagClick() {
     const auto& note = AllianceCityInfo->AllianceNote->Note();
     const auto own = AppModel::ReadUserOrUseCurrent().Alliance().City().Id();
@@ -122,7 +122,7 @@ void TournamentFlagsTabContext::Show(const UserReadGuard& user, const Tournament
     if (_alliances.Count() < PageSize) LoadPage();
 }
 
-// Lists the other alliances, ordered by their points or their number of flags.
+/// Lists the other alliances, ordered by their points or their number of flags.
 void TournamentFlagsTabContext::ShowOthers(const UserReadGuard& user) {
     const bool byFlags = AlliancesOrderDropDown->Index() == 1;
     const auto& tactics = user.Alliance().Tactics();
@@ -133,7 +133,7 @@ void TournamentFlagsTabContext::ShowOthers(const UserReadGuard& user) {
     }));
 }
 
-// Loads the list of alliances again from its beginning.
+/// Loads the list of alliances again from its beginning.
 void TournamentFlagsTabContext::Reload() {
     _alliances.Clear();
     _league = 0;
@@ -144,7 +144,7 @@ void TournamentFlagsTabContext::Reload() {
     LoadPage();
 }
 
-// Shows the flags that the player's alliance has captured, and who holds its own flag.
+/// Shows the flags that the player's alliance has captured, and who holds its own flag.
 void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestState& tournament) {
     const int32_t tournamentId = tournament.PrototypeId;
     const auto& alliance = user.Alliance();
@@ -172,7 +172,7 @@ void TournamentFlagsTabContext::ShowOwn(const UserReadGuard& user, const QuestSt
                  own ? Rows{{.AllianceId = holder, .League = _ownLeague, .TournamentId = tournamentId}} : Rows::New());
 }
 
-// Loads the next page of alliances. After the last alliance of a league, the next league follows.
+/// Loads the next page of alliances. After the last alliance of a league, the next league follows.
 void TournamentFlagsTabContext::LoadPage() {
     if (_tournamentId == 0) return;
     if (_name != "") return Find();
@@ -201,7 +201,7 @@ void TournamentFlagsTabContext::OnSearchByName(const String& name) {
     Reload();
 }
 
-// Searches for alliances by name.
+/// Searches for alliances by name.
 void TournamentFlagsTabContext::Find() {
     const auto league = ShowsOwnLeagueOnly() ? std::optional(_ownLeague) : std::nullopt;
     _alliances.Load(this, New<FindAllianceInTournamentByNameCmd>(_name, _tournamentId, league),

@@ -47,7 +47,7 @@ int64_t TournamentInfo::UserPoints() const {
         std::floor(Standing->GatheredUserPoints.Sum([](const auto& item) { return item->Value; })));
 }
 
-// Returns the tournaments in which the player can take part, completed ones first.
+/// Returns the tournaments in which the player can take part, completed ones first.
 List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const bool hasCity = alliance.HasAlliance() && alliance.City().HasAllianceCity() && !alliance.UserIsTrial() &&
@@ -66,7 +66,7 @@ List<Ref<QuestState>> TournamentHelper::GetTournamentsToShow(const UserReadGuard
         });
 }
 
-// Returns true if the tournament should be marked as one of alliances.
+/// Returns true if the tournament should be marked as one of alliances.
 bool TournamentHelper::IsAllianceMarkerRequired(const Ref<const Quest>& quest) {
     using enum TournamentStatsType;
     static constexpr TournamentStatsType together[] = {PvP,
@@ -113,7 +113,7 @@ bool TournamentHelper::IsUserBeforeTournamentMiddle(const UserReadGuard& user,
     return !trialEnd || standing.TournamentStartDate + half > *trialEnd;
 }
 
-// Returns whether the player's points count for the alliance's reward and multiplier, and if not, why.
+/// Returns whether the player's points count for the alliance's reward and multiplier, and if not, why.
 DisplayState TournamentHelper::GetTournamentInfoDisplayState(const UserReadGuard& user,
                                                              const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
@@ -162,7 +162,7 @@ double TournamentHelper::GetMaxTournamentMultiplier(const UserReadGuard& user, c
     return scale ? scale->GetPrev(std::numeric_limits<int64_t>::max(), 1) : 1;
 }
 
-// Returns true if the place is among those that the ranking shows. Otherwise tells the player why it isn't.
+/// Returns true if the place is among those that the ranking shows. Otherwise tells the player why it isn't.
 bool TournamentHelper::CheckInRatingTop(int32_t position, int64_t points, int32_t topCount, bool isAlliance) {
     const bool isOut = position >= topCount || points <= 0;
     if (!isOut && position >= 0) return true;
@@ -243,7 +243,7 @@ String TournamentHelper::GetExplanation(TournamentStatsType type) {
     return TextOf(type, &StatsTexts::Explanation, "controls-formHelper-tournamentForm-");
 }
 
-// Explains how the reward is multiplied, or why it isn't.
+/// Explains how the reward is multiplied, or why it isn't.
 String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& events = user.GlobalEvents();
     const auto coefficient = events.GetTournamentPointsToBonusCoeff(*tournament.State);
@@ -272,7 +272,7 @@ String TournamentHelper::GetMultiplierExplanation(const UserReadGuard& user, con
                          : "forms-tournament-pointsCoefficient-explanation");
 }
 
-// Warns the player if their points don't count for the alliance.
+/// Warns the player if their points don't count for the alliance.
 String TournamentHelper::GetTrialWarning(DisplayState state) {
     switch (state) {
     case DisplayState::TrialPeriod:

@@ -30,7 +30,7 @@ bool TournamentCallToActionState::Has(TournamentStatsType type) {
            type == AllianceCityToopsKilled;
 }
 
-// Tells the player which enemy to choose on the map.
+/// Tells the player which enemy to choose on the map.
 void TournamentCallToActionPopupContext::Set() {
     using enum TournamentStatsType;
     const auto type = CurrentState()->Type;
@@ -40,7 +40,7 @@ void TournamentCallToActionPopupContext::Set() {
                                       : "popups-tournamentCallToAction-description-chooseAllianceHQEnemy");
 }
 
-// Closes the message as soon as the player opens something else.
+/// Closes the message as soon as the player opens something else.
 void TournamentCallToActionPopupContext::OnEnabled() {
     _subscriber.Subscribe(AppViewModel::Popups()->PopupChanged(), [this](const Link<IPopupState>& popup) {
         if (popup && popup->Type() != PopupType::TournamentCallToActionPopup) Close(false);

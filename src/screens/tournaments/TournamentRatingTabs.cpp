@@ -47,7 +47,7 @@ void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
     _type = {};
 }
 
-// Returns a ranking, or null until the server has sent it.
+/// Returns a ranking, or null until the server has sent it.
 template <class Make>
 Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make make) {
     if (std::exchange(_type, type) != type) {
@@ -67,7 +67,7 @@ Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make
     return nullptr;
 }
 
-// Lists everybody who has points, with the reward for their place.
+/// Lists everybody who has points, with the reward for their place.
 List<RatingItemParameters> TournamentRatingTabContext::GetRows(const RatingTop& rating,
                                                                const Ref<const BonusScale>& prizes) {
     auto rows = List<RatingItemParameters>::New();
@@ -105,7 +105,7 @@ void TournamentRatingTabContext::SetPlace(int32_t place) {
     HasPlace.Set(place > 0);
 }
 
-// Shows the ranking of players: their group, their league or the best players of all leagues.
+/// Shows the ranking of players: their group, their league or the best players of all leagues.
 void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const int32_t id = tournament.State->PrototypeId;
@@ -150,7 +150,7 @@ void TournamentPersonalRatingsContext::ShowLeague(bool isSuper) {
     MarkAsDirty();
 }
 
-// Scrolls to the player's own place in the ranking.
+/// Scrolls to the player's own place in the ranking.
 void TournamentPersonalRatingsContext::ShowUserInRating() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const TournamentInfo tournament(user, _tournament);
@@ -172,7 +172,7 @@ TournamentAllianceRatingsContext::TournamentAllianceRatingsContext() {
     Search->OnSearch.Subscribe(_onSearch);
 }
 
-// Shows the ranking of alliances in a league, filtered by name if the player searches.
+/// Shows the ranking of alliances in a league, filtered by name if the player searches.
 void TournamentAllianceRatingsContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
     const int32_t id = tournament.State->PrototypeId;
@@ -215,7 +215,7 @@ void TournamentAllianceRatingsContext::OnSearch(const String& name) {
     MarkAsDirty();
 }
 
-// Shows only the player's own alliance, or all alliances again.
+/// Shows only the player's own alliance, or all alliances again.
 void TournamentAllianceRatingsContext::ShowMyAllianceRating() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const TournamentInfo tournament(user, _tournament);
@@ -244,7 +244,7 @@ TournamentAllianceMembersRatingContext::TournamentAllianceMembersRatingContext()
     MembersDropDown->OnItemSelected.Subscribe(_refresh);
 }
 
-// Shows how many points each member of the alliance has.
+/// Shows how many points each member of the alliance has.
 void TournamentAllianceMembersRatingContext::Show(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance()) return;

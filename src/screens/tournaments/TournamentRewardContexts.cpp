@@ -62,7 +62,7 @@ static String GetBonusBenefit(const UserReadGuard& user, const UserPrize& prize,
     return Localized("controls-trophyItem-multiplyierBenefitInfo", multiplier);
 }
 
-// Shows the next step of a reward, and how many points it still needs.
+/// Shows the next step of a reward, and how many points it still needs.
 void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& params) {
     BonusBenefit.Set(GetBonusBenefit(user, *params.Prize, params.Multiplier));
     Trophies->Set(TrophyDataFactory::Get(user, params.Prize->Scale(params.Multiplier),
@@ -73,7 +73,7 @@ void TournamentTrophyStepContext::Set(const UserReadGuard& user, const Params& p
     CollectedPointsPercent.Set(static_cast<float>(collected) / static_cast<float>(params.Required));
 }
 
-// Shows the reward that the player has reached, and the next steps.
+/// Shows the reward that the player has reached, and the next steps.
 void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& params) {
     static constexpr int32_t shownSteps = 3;
     const auto& steps = params.Steps;
@@ -99,7 +99,7 @@ void TournamentTrophyItemContext::Set(const UserReadGuard& user, const Params& p
     TrophyStepsList->Set(user, next);
 }
 
-// Shows the reward for one place in a ranking.
+/// Shows the reward for one place in a ranking.
 void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const Params& params) {
     PlaceInRating.Set(params.Place);
     Description.Set(params.Description);
@@ -116,7 +116,7 @@ void TournamentRatingsTrophyGroupContext::Set(const UserReadGuard& user, const P
         Protection.Set("");
 }
 
-// Returns the rewards for the places that the player and the alliance have reached.
+/// Returns the rewards for the places that the player and the alliance have reached.
 List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupContext::GetOwn(
     const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& standing = *tournament.Standing;
@@ -148,7 +148,7 @@ List<TournamentRatingsTrophyGroupContext::Params> TournamentRatingsTrophyGroupCo
     return own;
 }
 
-// Lists the rewards that points can bring. If a player can choose between rewards, lists each option.
+/// Lists the rewards that points can bring. If a player can choose between rewards, lists each option.
 void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const TournamentRewardHelper::Scales& scales,
                                    int64_t points) {
     auto all = List<TournamentTrophyItemContext::Params>::New();
@@ -160,7 +160,7 @@ void TournamentRewardContext::Fill(const UserReadGuard& user, Ways& ways, const 
     ways->Set(user, all);
 }
 
-// Shows all rewards of the tournament: for points, for the alliance's points and for the best places.
+/// Shows all rewards of the tournament: for points, for the alliance's points and for the best places.
 void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& quest = *tournament.Quest;
     OwnAlliance->Set(user, user.Alliance().UserAllianceId().value_or(0));
@@ -184,7 +184,7 @@ void TournamentRewardContext::Set(const UserReadGuard& user, const TournamentInf
                                      : String(""));
 }
 
-// Shows the result and the rewards of a completed tournament.
+/// Shows the result and the rewards of a completed tournament.
 void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto& [state, quest, standing] = tournament;
     _tournament = UserRef(user, state);
@@ -221,7 +221,7 @@ void TournamentCompletedInfoContext::Set(const UserReadGuard& user, const Tourna
                                      : Localized("forms-tournament-unsuccessfullyCompleted-description"));
 }
 
-// Returns the rewards that the player has selected. Returns nothing if the player still has to choose one.
+/// Returns the rewards that the player has selected. Returns nothing if the player still has to choose one.
 std::optional<List<int32_t>> TournamentCompletedInfoContext::GetSelectedReward(const Choices& rewards,
                                                                                int32_t personal) {
     auto selected = List<int32_t>::New();
@@ -255,7 +255,7 @@ static Ref<const UserPrize> GetReward(const UserReadGuard& user, const Tournamen
     return reward;
 }
 
-// Collects the rewards. Warns first if the player's storage has no room for them.
+/// Collects the rewards. Warns first if the player's storage has no room for them.
 void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, Action<> onClosed) {
     Ref<QuestState> state;
     Ref<const UserPrize> reward;
@@ -270,7 +270,7 @@ void TournamentCompletedInfoContext::TakeReward(const List<int32_t>& selected, A
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(reward, take)) take();
 }
 
-// Collects the rewards and closes the tournament.
+/// Collects the rewards and closes the tournament.
 void TournamentCompletedInfoContext::OnClick() {
     const auto selected = GetSelectedReward(*Rewards, _personalRewards);
     if (!selected) return;
@@ -284,7 +284,7 @@ void TournamentCompletedInfoContext::OnClick() {
     });
 }
 
-// Collects the rewards and opens the hospital, where troops lost in the tournament can be revived.
+/// Collects the rewards and opens the hospital, where troops lost in the tournament can be revived.
 void TournamentCompletedInfoContext::OpenHospital() {
     const auto selected = GetSelectedReward(*Rewards, _personalRewards);
     if (!selected) return;

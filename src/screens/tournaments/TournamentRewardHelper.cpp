@@ -25,7 +25,7 @@ namespace vantrel {
 
 using Scales = TournamentRewardHelper::Scales;
 
-// Returns the options between which a player can choose, each with its rewards by points.
+/// Returns the options between which a player can choose, each with its rewards by points.
 List<TournamentRewardHelper::Steps> TournamentRewardHelper::GetOptions(const BonusScale& scale) {
     auto options = List<Steps>::New();
     if (scale.IsEmpty()) return options;
@@ -55,7 +55,7 @@ static bool IsSuperfluousWorker(const UserReadGuard& user, const UserPrize& priz
             (user.InventoryDestroyers().MaxAdditionalDestroyersCountReached() || owns(destroyers)));
 }
 
-// Removes rewards that are of no use to the player.
+/// Removes rewards that are of no use to the player.
 Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const Scales& scales) {
     if (!scales) return Scales::New();
     const bool hasCity = user.Alliance().City().HasAllianceCity();
@@ -69,7 +69,7 @@ Scales TournamentRewardHelper::GetUsefulScales(const UserReadGuard& user, const 
     });
 }
 
-// Returns the rewards for the given number of points, ready to be shown and selected.
+/// Returns the rewards for the given number of points, ready to be shown and selected.
 List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const UserReadGuard& user,
                                                                          const Scales& scales, int64_t points,
                                                                          double multiplier) {
@@ -105,7 +105,7 @@ List<Ref<SelectableTrophyItemsHolder>> TournamentRewardHelper::GetEarned(const U
     return earned;
 }
 
-// Returns everything that the player gets, according to their selection.
+/// Returns everything that the player gets, according to their selection.
 Ref<UserPrize> TournamentRewardHelper::GetTaken(const UserReadGuard& user, const Scales& scales, int64_t points,
                                                 double multiplier, const List<int32_t>& selected) {
     auto taken = New<UserPrize>();
@@ -122,7 +122,7 @@ Ref<UserPrize> TournamentRewardHelper::GetTaken(const UserReadGuard& user, const
     return taken;
 }
 
-// Returns true if the player would get any reward for the current points and places.
+/// Returns true if the player would get any reward for the current points and places.
 bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const TournamentInfo& tournament) {
     const auto isReached = [](const Scales& scales, int64_t points) {
         return !scales.IsNullOrEmpty() &&
@@ -141,7 +141,7 @@ bool TournamentRewardHelper::HasReward(const UserReadGuard& user, const Tourname
             GetPrizeOfPlace(leagues[league - 1], standing.AllianceRatingPosition + 1));
 }
 
-// Returns the rewards for places in a ranking, or null if the server hasn't sent them.
+/// Returns the rewards for places in a ranking, or null if the server hasn't sent them.
 Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentInfo& tournament,
                                                               TournamentRatingType type) {
     const auto& ratings = AppModel::Ratings();
@@ -158,7 +158,7 @@ Ref<const BonusScale> TournamentRewardHelper::GetRatingPrizes(const TournamentIn
     return nullptr;
 }
 
-// Returns the reward for a place, or null if there is none.
+/// Returns the reward for a place, or null if there is none.
 Ref<const UserPrize> TournamentRewardHelper::GetPrizeOfPlace(const Ref<const BonusScale>& prizes, int32_t place) {
     if (!prizes || prizes->IsEmpty() || place < 1) return nullptr;
     const auto found = prizes->GetNext(place, nullptr);

@@ -68,7 +68,7 @@ void TournamentSelectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Bluelight().OnChanged);
 }
 
-// Lists all current events. Closes the screen if there are none.
+/// Lists all current events. Closes the screen if there are none.
 void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     // The rows store this action, but it doesn't keep the screen alive.
     const Action<> refresh(this, &TournamentSelectorContext::MarkAsDirty);
@@ -109,7 +109,7 @@ void TournamentSelectorContext::Refresh(const UserReadGuard& user) {
     if (std::ranges::all_of(all, [](const auto* list) { return list->Count() == 0; })) Close();
 }
 
-// Describes an event that hasn't begun yet.
+/// Describes an event that hasn't begun yet.
 void TournamentTeaserContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
     const auto& event = CurrentState->Event;
@@ -124,7 +124,7 @@ void TournamentTeaserContext::Refresh(const UserReadGuard& user) {
     }
 }
 
-// Explains the massacre tournament, in which troops lost at towers can be revived.
+/// Explains the massacre tournament, in which troops lost at towers can be revived.
 void TournamentTeaserContext::DescribeMassacre() {
     const auto& hospital = *Features()->Hospital;
     if (hospital.MassacreLossesMainPercents <= 0) return;  // the server has no such losses
@@ -146,7 +146,7 @@ void TournamentTeaserContext::DescribeMassacre() {
     DescriptionList->Set(texts);
 }
 
-// Explains the flag tournament.
+/// Explains the flag tournament.
 void TournamentTeaserContext::DescribeFlags() {
     const auto& filter = CurrentState->Event->AllianceFilter;
     const auto duration = TimeSpan::FromHours(Features()->AllianceCityFlag->BonusesDurationHours);
@@ -156,7 +156,7 @@ void TournamentTeaserContext::DescribeFlags() {
                                   FormatHelper::GetDateTimeString(duration, DateFormatModes::Full));
 }
 
-// Updates the time until the event begins.
+/// Updates the time until the event begins.
 void TournamentTeaserContext::RefreshOnNormalized(const UserReadGuard&) {
     const auto& event = CurrentState->Event;
     const auto begin = event && event->DateFilter ? event->DateFilter->DateFrom : std::nullopt;

@@ -32,7 +32,7 @@ void TournamentTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (_isIncomplete) Refresh(user);
 }
 
-// Returns true if the rewards for places are known. Otherwise requests them.
+/// Returns true if the rewards for places are known. Otherwise requests them.
 bool TournamentTabContext::KnowsPrizes(const TournamentInfo& tournament) {
     const int32_t id = tournament.State->PrototypeId;
     if (_hasPrizes || AppModel::Ratings().GetTournamentPrizes(id)) return true;

@@ -44,7 +44,7 @@ void EmitterConversionTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().OnChanged);
 }
 
-// Lists the troops in the tower that can be mutated with antigen.
+/// Lists the troops in the tower that can be mutated with antigen.
 void EmitterConversionTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower || !tower->GameData->TowerData) return;
@@ -78,7 +78,7 @@ static double AntigenFor(const UserReadGuard& user, int32_t typeId, int64_t coun
     return std::abs(user.Troops().TroopsToAntigenWithBonuses(typeId, count));
 }
 
-// Shows for each troop type the antigen that it takes, and the tower level that it needs.
+/// Shows for each troop type the antigen that it takes, and the tower level that it needs.
 void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
     const int32_t level = _tower.Get(user)->GameData->TowerData->Level;
     int32_t told = 0;
@@ -103,7 +103,7 @@ void EmitterConversionTabContext::ShowRules(const UserReadGuard& user) {
     }
 }
 
-// Names the groups of troops that a tower of this level can mutate.
+/// Names the groups of troops that a tower of this level can mutate.
 String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
     if (level == 1) return "";
     auto titles = List<String>::New();
@@ -116,7 +116,7 @@ String EmitterConversionTabContext::GetAvailableGroups(int32_t level) {
     return Localized("forms-emitter-convertionTab-emitterConvertionCapability", level, String::Join(", ", titles));
 }
 
-// Limits the selection to what the tower's antigen is enough for.
+/// Limits the selection to what the tower's antigen is enough for.
 void EmitterConversionTabContext::Restrict(const UserReadGuard& user) {
     const double stored = _tower.Get(user)->GameData->TowerData->Antigen;
     double chosen = 0;

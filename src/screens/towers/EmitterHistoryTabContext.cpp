@@ -46,7 +46,7 @@ void EmitterHistoryTabContext::Set(const UserRef<Location>& tower) {
 
 using Entries = List<EmitterHistoryItemContext::State>;
 
-// Adds the resources that members have given for one purpose.
+/// Adds the resources that members have given for one purpose.
 static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& transfers, const String& purpose) {
     if (transfers)
         for (const auto& transfer : transfers)
@@ -58,7 +58,7 @@ static void AddResources(Entries& entries, const List<Ref<ResourceTransfer>>& tr
                          .Resources = transfer->Resources});
 }
 
-// Lists the resources that members have given for this tower, the latest first.
+/// Lists the resources that members have given for this tower, the latest first.
 static Entries GetResources(const LocationTowerData& tower) {
     auto entries = Entries::New();
     AddResources(entries, tower.ResourceTransferHistory, Localized("forms-emitterInfo-history-forUpgrade"));
@@ -69,7 +69,7 @@ static Entries GetResources(const LocationTowerData& tower) {
     return entries.OrderByDescending(&EmitterHistoryItemContext::State::Date);
 }
 
-// Lists the antigen that was sent to or from this tower.
+/// Lists the antigen that was sent to or from this tower.
 static Entries GetAntigenTransfers(const Location& tower) {
     auto entries = Entries::New();
     const auto& transfers = tower.GameData->TowerData->AntigenTransferHistory;
@@ -87,7 +87,7 @@ static Entries GetAntigenTransfers(const Location& tower) {
     return entries;
 }
 
-// Lists the antigen that was used for mutations.
+/// Lists the antigen that was used for mutations.
 static Entries GetMutations(const LocationTowerData& tower) {
     auto entries = Entries::New();
     if (tower.AntigenMutationHistory)
@@ -103,7 +103,7 @@ void EmitterHistoryTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 
-// Shows the history of the selected kind.
+/// Shows the history of the selected kind.
 void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower || !tower->GameData || !tower->GameData->TowerData) return;
@@ -116,7 +116,7 @@ void EmitterHistoryTabContext::Refresh(const UserReadGuard& user) {
     LoadNotes(entries, data);
 }
 
-// Requests the names of players and towers that aren't known yet.
+/// Requests the names of players and towers that aren't known yet.
 void EmitterHistoryTabContext::LoadNotes(const Entries& entries, const LocationTowerData& tower) {
     auto towers = List<int64_t>::New();
     if (tower.AntigenTransferHistory)

@@ -44,7 +44,7 @@ void EmitterInfoTabContext::Subscribe(const UserReadGuard& user) {
     if (Features()->Towers->FortificationEnabled) Subscriber.EnableOnNormalized(user);
 }
 
-// Shows the tower's level, influence and antigen.
+/// Shows the tower's level, influence and antigen.
 void EmitterInfoTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower) return;
@@ -83,7 +83,7 @@ void EmitterInfoTabContext::OnSendAntigen() {
     AppViewModel::Forms()->Open(FormType::SendAntigenForm, New<SendAntigenState>(_tower));
 }
 
-// Gives each tab the tower that it shows.
+/// Gives each tab the tower that it shows.
 void EmitterInfoContext::Initialize(const UserReadGuard&) {
     if (!CurrentState) return;
     const auto& tower = CurrentState->LocationRef;
@@ -98,7 +98,7 @@ void EmitterInfoContext::Initialize(const UserReadGuard&) {
 
 void EmitterInfoContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
-// Shows the tower, or returns to the previous screen if the alliance has lost it.
+/// Shows the tower, or returns to the previous screen if the alliance has lost it.
 void EmitterInfoContext::Refresh(const UserReadGuard& user) {
     const auto tower = CurrentState ? CurrentState->LocationRef.Get(user) : nullptr;
     // The alliance may have lost the tower.

@@ -37,7 +37,7 @@ static Ref<const Resources> PriceOf(const TowerUnitSlot& slot) {
 }
 static bool IsForSale(const TowerUnitSlot& slot) { return !slot.Bought && PriceOf(slot); }
 
-// Returns whether a place for troops in the tower is occupied, free, for sale or not available to this player.
+/// Returns whether a place for troops in the tower is occupied, free, for sale or not available to this player.
 static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, const Slots& all) {
     const bool isLowRank = user.Alliance().HasLowRank();
     if (slot.UserId) return isLowRank && *slot.UserId != user.Id() ? Usage::NotFreeUnitSlot : Usage::UnitInfo;
@@ -53,7 +53,7 @@ static Usage GetState(const UserReadGuard& user, const TowerUnitSlot& slot, cons
     return hasCheaper ? Usage::PaidNotBoughtUnitSlotLocked : Usage::PaidNotBoughtUnitSlot;
 }
 
-// Lists the places for troops in the tower: first the free ones, then those that cost gold.
+/// Lists the places for troops in the tower: first the free ones, then those that cost gold.
 List<EmitterUnitsSlotItem::Params> EmitterUnitsSlotItem::GetPlaces(const UserReadGuard& user,
                                                                    const UserRef<Location>& tower,
                                                                    const Action<>& loadLocations) {
@@ -92,7 +92,7 @@ static const char* TextOf(const TowerUnitSlot& slot, Usage state) {
                          : "forms-emitterInfo-unitstab-paidUnitSlot-info";
 }
 
-// Shows one place for troops in the tower.
+/// Shows one place for troops in the tower.
 void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) {
     const auto& slot = *params.Slot;
     const auto price = PriceOf(slot);
@@ -116,7 +116,7 @@ void EmitterUnitsSlotItem::Set(const UserReadGuard& user, const Params& params) 
     Troops->Set(user, defenders);
 }
 
-// Buys a place for troops in the tower, after a question.
+/// Buys a place for troops in the tower, after a question.
 void EmitterUnitsSlotItem::BuyUnitSlot() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& tower = _tower.Get(user);

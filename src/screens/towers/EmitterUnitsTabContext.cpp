@@ -54,7 +54,7 @@ void EmitterUnitsTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 
-// Shows the troops in the tower and who may send them home.
+/// Shows the troops in the tower and who may send them home.
 void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     const auto& tower = _tower.Get(user);
     if (!tower) return;
@@ -74,7 +74,7 @@ void EmitterUnitsTabContext::Refresh(const UserReadGuard& user) {
     ShowDefenders(user);
 }
 
-// Lists the defenders. If their number is limited, shows the places for them.
+/// Lists the defenders. If their number is limited, shows the places for them.
 void EmitterUnitsTabContext::ShowDefenders(const UserReadGuard& user) {
     const Action<> load{this, &EmitterUnitsTabContext::LoadLocations};
     const bool isLimited = Features()->Towers->DefenderLimitEnabled;
@@ -109,7 +109,7 @@ static bool CanAttack(const UserReadGuard& user, const Unit& unit) {
     return unit.TroopsPayload && unit.TroopsPayload->Troops && unit.TroopsPayload->Troops->HasAttack();
 }
 
-// Sends all troops home that are meant for attacks, after a question.
+/// Sends all troops home that are meant for attacks, after a question.
 void EmitterUnitsTabContext::OnReturnAllAttacking() {
     if (_tower.IsNull() || !GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     bool hasAny;

@@ -25,7 +25,7 @@ VANTREL_TYPE(FortificationRequirementItemContext, SimpleContext, nullptr, FIELD(
 VANTREL_TYPE(FortificationInfoContext, FormContextBase, nullptr,
     FIELD(TypeId), FIELD(CurrentDefBonus), FIELD(NextDefBonus), FIELD(Protected), FIELD(Upgrade), FIELD(Requirements))
 
-// Shows a fortification of the tower. Each protects one kind of troops.
+/// Shows a fortification of the tower. Each protects one kind of troops.
 void FortificationsItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto type = state.FortificationTypeId;
@@ -98,7 +98,7 @@ void FortificationInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Locations().LocationsChanged);
 }
 
-// Shows a fortification, its next level and what this requires.
+/// Shows a fortification, its next level and what this requires.
 void FortificationInfoContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState || CurrentState->LocationRef.IsNull()) return;
     const auto type = CurrentState->FortificationTypeId;

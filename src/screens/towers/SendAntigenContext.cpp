@@ -35,7 +35,7 @@ VANTREL_TYPE(SendAntigenContext, FormContextBase, nullptr,
     FIELD(Emitters), FIELD(TargetName), FIELD(Amount), FIELD(TotalAntigen), FIELD(Obstacle), FIELD(EnableSend),
     FIELD(HasPermissions), METHOD(OnSend))
 
-// Shows a tower to which antigen can be sent. Part of it is lost on the way.
+/// Shows a tower to which antigen can be sent. Part of it is lost on the way.
 void SmallEmittersListItemContext::Set(const UserReadGuard& user, const State& state) {
     _state = state;
     const auto& source = *state.Source.Get(user)->GameData;
@@ -64,7 +64,7 @@ void SendAntigenContext::ShowStored(const UserReadGuard& user) {
 
 void SendAntigenContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
-// Lists the other towers of the alliance, to which this tower can send antigen.
+/// Lists the other towers of the alliance, to which this tower can send antigen.
 void SendAntigenContext::Refresh(const UserReadGuard& user) {
     const auto& source = CurrentState->LocationRef.Get(user);
     // The alliance may have lost the tower.
@@ -95,7 +95,7 @@ void SendAntigenContext::Refresh(const UserReadGuard& user) {
     Select(_selected);
 }
 
-// Selects the tower that will get the antigen.
+/// Selects the tower that will get the antigen.
 void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter) {
     if (!HasPermissions && emitter) return ShowMessage("forms-sendAntigen-noRight");
     if (_selected) _selected->Selected.Set(false);
@@ -105,7 +105,7 @@ void SendAntigenContext::Select(const Ref<SmallEmittersListItemContext>& emitter
     ShowArrival();
 }
 
-// Shows how much antigen will arrive, and whether the target has room for it.
+/// Shows how much antigen will arrive, and whether the target has room for it.
 void SendAntigenContext::ShowArrival() {
     double arrives = 0, room = 0;
     if (_selected) {
@@ -124,7 +124,7 @@ void SendAntigenContext::ShowArrival() {
     EnableSend.Set(TotalAntigen > 0);
 }
 
-// Sends the antigen to the selected tower.
+/// Sends the antigen to the selected tower.
 void SendAntigenContext::OnSend() {
     if (!_selected) return;
     if (Amount->MaxQuantity <= 0) return ShowMessage("forms-emitterInfo-noAntigen");

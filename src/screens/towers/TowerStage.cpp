@@ -21,7 +21,7 @@ static int32_t CountParts(const Ref<Resources>& given, const Ref<const Resources
     return given ? TowerStage::WholeOf(given->Money / price->Money * parts) : 0;
 }
 
-// Returns how far the upgrade of a tower, or of one of its fortifications, is paid.
+/// Returns how far the upgrade of a tower, or of one of its fortifications, is paid.
 TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificationTypeId> fortification) {
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& settings = *Features()->Towers;
@@ -52,7 +52,7 @@ TowerStage TowerStage::Of(const Location& tower, std::optional<TowerFortificatio
             TimeSpan::FromSeconds(next ? next->ConstructionSeconds : 0)};
 }
 
-// Returns the bonus in percent that a fortification gives to the troops that it protects.
+/// Returns the bonus in percent that a fortification gives to the troops that it protects.
 int32_t TowerStage::GetDefenceBonus(TowerFortificationTypeId fortification, int32_t level) {
     const auto info =
         StaticData::Current()->TowerData->GetFortificationLevelInfo(static_cast<int32_t>(fortification), level);

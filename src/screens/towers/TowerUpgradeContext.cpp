@@ -73,7 +73,7 @@ void TowerUpgradeContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Shows the current upgrade of the tower or its fortification. Members pay for it in equal parts.
+/// Shows the current upgrade of the tower or its fortification. Members pay for it in equal parts.
 void TowerUpgradeContext::Refresh(const UserReadGuard& user) {
     if (_tower.IsNull()) return;
     const auto& tower = *_tower.Get(user);
@@ -107,7 +107,7 @@ void TowerUpgradeContext::RefreshOnNormalized(const UserReadGuard& user) {
     _reload->Send(New<GetOwnLocationsCmd>(List<int64_t>{tower->Id}));
 }
 
-// Returns the price in gold for finishing the upgrade at once.
+/// Returns the price in gold for finishing the upgrade at once.
 Ref<Resources> TowerUpgradeContext::GetFullPrice(const UserReadGuard& user) const {
     const auto& tower = *_tower.Get(user);
     if (!_fortification) return user.Shop().GetTowerBoostUpgradePrice(tower);
@@ -149,7 +149,7 @@ Action<> TowerUpgradeContext::Contribution(const Resources& resources, bool isSt
     return Agreed(New<ContributeResourcesCmd>(towerId, resources, isStart));
 }
 
-// Pays one part of the upgrade with resources, after a question.
+/// Pays one part of the upgrade with resources, after a question.
 void TowerUpgradeContext::OnSendResources() {
     if (_tower.IsNull() || !_part || FullResources || IsRefused(false)) return;
     const auto question = New<MiniBankState>();
@@ -166,7 +166,7 @@ void TowerUpgradeContext::OnUpgrade() {
     if (!_tower.IsNull() && !IsRefused(true)) Contribution(*Resources::Empty(), true)();
 }
 
-// Pays for the rest of the upgrade with gold.
+/// Pays for the rest of the upgrade with gold.
 void TowerUpgradeContext::OnSendGoldMoney() {
     if (_tower.IsNull() || IsMaxLevel) return;
     const auto price = GetFullPrice(AppModel::ReadUserOrUseCurrent());

@@ -64,7 +64,7 @@ static constinit Logger Log("CooperativeAttacksHelper");
 
 using Slots = List<Ref<CooperativeAttackSlot>>;
 
-// Returns why the player can't start a joint attack now, or null if they can.
+/// Returns why the player can't start a joint attack now, or null if they can.
 String CooperativeAttacksHelper::GetCreationAlert(const UserReadGuard& user) {
     if (user.Alliance().HasAlliance() && user.Alliance().DeletionInProgress())
         return Localized("forms-createJointAttack-allianceTerminationInProgress");
@@ -86,7 +86,7 @@ bool CooperativeAttacksHelper::CheckIfCanRemoveAttack(const UserReadGuard& user,
     return user.Alliance().UserRankId() == AllianceMemberRankId::Leader || initiatorId == user.Id();
 }
 
-// Shows the emblem of the alliance that holds a tower or an alliance city. Returns false if this alliance isn't known.
+/// Shows the emblem of the alliance that holds a tower or an alliance city. Returns false if this alliance isn't known.
 bool CooperativeAttacksHelper::SetAllianceEmblem(const LocationNote& location, AllianceEmblemContext& emblem) {
     const auto id = location.TowerInfo && location.OccupantAllianceId ? location.OccupantAllianceId
                     : location.CityInfo                               ? location.CityInfo->AllianceId
@@ -96,7 +96,7 @@ bool CooperativeAttacksHelper::SetAllianceEmblem(const LocationNote& location, A
     return note != nullptr;
 }
 
-// Adds up the strength, the upkeep and the generals' elements of all troops in a joint attack.
+/// Adds up the strength, the upkeep and the generals' elements of all troops in a joint attack.
 CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCooperativeAttackData(const Slots& slots) {
     CooperativeAttackData sum;
     for (const auto& slot : slots) {
@@ -112,7 +112,7 @@ CooperativeAttacksHelper::CooperativeAttackData CooperativeAttacksHelper::GetCoo
     return sum;
 }
 
-// Returns the power of the troops that one player sent to a joint attack, with the attack's bonus.
+/// Returns the power of the troops that one player sent to a joint attack, with the attack's bonus.
 std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTotalPowerParams(const UserReadGuard& user,
                                                                                              Id initiatorId, Id ownerId,
                                                                                              Id attackId) {
@@ -130,7 +130,7 @@ std::optional<CooperativeAttacksHelper::Power> CooperativeAttacksHelper::GetTota
     return {};
 }
 
-// Returns how much upkeep the troops may still have that join a joint attack.
+/// Returns how much upkeep the troops may still have that join a joint attack.
 Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     const auto left = [](const auto& attack) {
@@ -142,11 +142,11 @@ Limit CooperativeAttacksHelper::GetLeftConsumption(const UserReadGuard& user, in
     return attack ? left(attack) : Limit();
 }
 
-// Returns how much upkeep the troops of a new march may have.
+/// Returns how much upkeep the troops of a new march may have.
 Limit CooperativeAttacksHelper::GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march) {
     const auto& attackId = march.CooperativeAttackId;
     if (march.IsCooperativeAttack && !attackId) {
-        // Whoever starts one may send what the attack has room for, and no more than goes on a march of his own.
+        // Players who start a joint attack are limited twice: by the size of the attack and by that of their own army.
         const auto limits = user.Technologies().GetArmySizeLimit();
         return Limit::Stricter(limits.SinglePvpLimit, limits.CooperativeAttackLimit);
     }
@@ -169,7 +169,7 @@ bool CooperativeAttacksHelper::CheckIfUserInAttack(const UserReadGuard& user, in
     });
 }
 
-// Tells the player if an ally has already opened this slot of the joint attack. Returns true in this case.
+/// Tells the player if an ally has already opened this slot of the joint attack. Returns true in this case.
 bool CooperativeAttacksHelper::CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                                       int32_t slotIndex) {
     const auto slots = GetSlots(user, initiatorId, attackId);
@@ -188,7 +188,7 @@ void CooperativeAttacksHelper::ValidateAndOpenSlot(int64_t initiatorId, int64_t 
                                       }});
 }
 
-// Opens a slot of an ally's joint attack. A player who hasn't joined the attack is first asked to send troops.
+/// Opens a slot of an ally's joint attack. A player who hasn't joined the attack is first asked to send troops.
 void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex) {
     const auto open = [=] {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -209,7 +209,7 @@ void CooperativeAttacksHelper::AnswerAndOpenSlot(int64_t initiatorId, int64_t at
     Ask(Localized("popup-jointAttack-sendTroopsChecking"), join, open);
 }
 
-/// The last attack of whose end the player knows.
+/// The last joint attack whose end the player has been told about.
 static SyncSessionField<std::pair<int64_t, int64_t>>& Told() {
     static const auto told = SessionManager::TakeSessionField<std::pair<int64_t, int64_t>>();
     return *told;
@@ -217,7 +217,7 @@ static SyncSessionField<std::pair<int64_t, int64_t>>& Told() {
 
 void CooperativeAttacksHelper::ExpectEnd(int64_t initiatorId, int64_t attackId) { Told().Set({initiatorId, attackId}); }
 
-// Returns true if a joint attack has left or was cancelled, and tells the player so once.
+/// Returns true if a joint attack has left or was cancelled, and tells the player so once.
 bool CooperativeAttacksHelper::CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId) {
     if (!attackId) return false;
     if (!initiatorId) {
@@ -263,7 +263,7 @@ List<CooperativeAttacksHelper::Item> CooperativeAttacksHelper::FindBonuses(const
     });
 }
 
-// Offers the items that strengthen a joint attack, to buy or to use.
+/// Offers the items that strengthen a joint attack, to buy or to use.
 void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                                             Action<const Item&> use) {
     const auto state = New<BuyAndUseItemState>();
@@ -272,14 +272,14 @@ void CooperativeAttacksHelper::OpenMiniBank(const List<Item>& items, Action<cons
     state->Items = items;
     state->Confirm = [confirm](const Item& item, const Action<>& goOn) {
         if (!IsContinuous(*item)) return confirm(item, goOn);
-        // It may not go on for longer, which is told before it is paid for.
+        // The effect may have reached its longest time. Check this before the player pays.
         ItemChecks::BeforeUse(item, 1, [=] { confirm(item, goOn); });
     };
     state->Use = std::move(use);
     AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state);
 }
 
-// Offers bonus items for a joint attack that is gathering its troops.
+/// Offers bonus items for a joint attack that is gathering its troops.
 void CooperativeAttacksHelper::OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items) {
     const auto confirm = [=](const Item& item, const Action<>& goOn) {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -310,8 +310,8 @@ void CooperativeAttacksHelper::UseContinuousItem(const Item& item) {
     Ask(Localized("items-increaseJointAttackPowerItem-noPermissionUse"), [item] { ActivateContinuousItem(item); });
 }
 
-// Activates an item that strengthens all joint attacks of the player for some time. Asks first if it replaces other
-// bonuses.
+/// Activates an item that strengthens all joint attacks of the player for some time. Asks first if it replaces other
+/// bonuses.
 void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Action<>& onActivating) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const Action<> activate = [=] {
@@ -320,13 +320,13 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
     };
     const auto running = FindActiveBoost(user);
     if (running && running->Id == item->Id) {
-        // It goes on for longer.
+        // The item prolongs the running effect.
         const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
         const auto used = effect->ActiveState->UsageInRow, limit = item->EffectData->ActivationInRowLimit;
         if (!used || !limit || *used < *limit) return activate();
         return ShowMessage("popups-alertPopup-prolongProhibited", *limit);
     }
-    // The strongest of what it takes the place of is named, rather that of an attack.
+    // Name the strongest of the bonuses that will be replaced. This may be the bonus of a single attack.
     int32_t attacks = 0;
     Item replaced;
     double power = 0;
@@ -343,7 +343,7 @@ void CooperativeAttacksHelper::ActivateContinuousItem(const Item& item, const Ac
     replaced ? ConfirmReplacement(replaced, item, attacks, activate) : activate();
 }
 
-// Asks whether the chosen bonus item shall replace the active one.
+/// Asks whether the chosen bonus item shall replace the active one.
 void CooperativeAttacksHelper::ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks,
                                                   const Action<>& replace) {
     const auto activeName = LocalizedText::TextOf(active->Name), chosenName = LocalizedText::TextOf(chosen->Name);

@@ -62,7 +62,7 @@ String LocationsHelper::GetMapPosString(const String& x, const String& y) {
     return Format("{0} : {1}", x, y);
 }
 
-// Returns how strong the defenders of a raid location are, as text.
+/// Returns how strong the defenders of a raid location are, as text.
 String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
     const auto type = location.Type();
     const bool isFuture = type && type->IsFutureLocation();
@@ -74,7 +74,7 @@ String LocationsHelper::GetGarrisonText(const RaidLocation& location) {
                   Localized(Format("forms-radar-raidLocation-strengthLevel-{0}", location.Strength)));
 }
 
-// Returns the reward for a raid location that is a step of a story, or null for ordinary raid locations.
+/// Returns the reward for a raid location that is a step of a story, or null for ordinary raid locations.
 Ref<const UserPrize> LocationsHelper::GetStoryReward(const RaidLocation& location) {
     const auto& info = location.StoryInfo;
     const auto& stories = StaticData::Current()->RaidLocationStoryTypes;
@@ -116,7 +116,7 @@ int32_t LocationsHelper::CountRaids(const UserReadGuard& user, bool isFuture) {
     });
 }
 
-// Opens the list of raid locations. Players without a radar see the first available location on the map instead.
+/// Opens the list of raid locations. Players without a radar see the first available location on the map instead.
 void LocationsHelper::OpenRaids() {
     Ref<RaidLocation> raid;
     {
@@ -137,7 +137,7 @@ double LocationsHelper::GetMineResourcesCount(const Ref<const LocationNote>& not
     return note && note->MineInfo ? note->MineInfo->Resources.value_or(0) : 0;
 }
 
-// Checks that the player's level lies within the range that may attack this mine, and shows a message if it doesn't.
+/// Checks that the player's level lies within the range that may attack this mine, and shows a message if it doesn't.
 bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locationRef, int64_t locationId) {
     int32_t level = 0;
     std::optional<int32_t> min, max;
@@ -165,7 +165,7 @@ bool LocationsHelper::ValidateMineAttackerLevel(const UserRef<Location>& locatio
     return false;
 }
 
-// Collects what a mine has produced. Returns false if the player's storage may not hold all of it.
+/// Collects what a mine has produced. Returns false if the player's storage may not hold all of it.
 bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& collect) {
     const auto type = StaticData::Current()->MineData->GetMineType(mine.GameData->MineData->TypeId);
     const auto brought = New<UserPrize>();
@@ -177,7 +177,8 @@ bool LocationsHelper::CollectFromMine(const Location& mine, const Action<>& coll
     return true;
 }
 
-// Creates the order that sends the troops in a dynamic mine home, with what they mined. Returns null if there are none.
+/// Creates the order that sends the troops in a dynamic mine home, with what they mined. Returns null if there are
+/// none.
 Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locationId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto unit = user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::TroopsPayload &&
@@ -195,7 +196,7 @@ Ref<UnitSendCmd> LocationsHelper::CollectResourcesFromDynamicMine(int64_t locati
     return New<UnitSendCmd>(input);
 }
 
-// Opens the screen that sends troops to a location or another player.
+/// Opens the screen that sends troops to a location or another player.
 void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory,
                            TroopsOrderId orderId) {
     if (!targetId || !TroopsSendingHelper::IfUserOnMap()) return;
@@ -205,17 +206,17 @@ void LocationsHelper::Send(std::optional<int64_t> targetId, TroopsFilterCategori
     TroopsSendingHelper::Open(state);
 }
 
-// Requests the locations that a screen shows, at most every 30 seconds, and refreshes the screen after the answer.
+/// Requests the locations that a screen shows, at most every 30 seconds, and refreshes the screen after the answer.
 void LocationsHelper::LoadNotes(const Ref<RefreshableContext>& screen, BoolProperty& isLoading) {
     static const auto& request = *new Ref(New<QuietRequest>(TimeSpan(30 * TimeSpan::TicksPerSecond)));
     if (!request->CanSend()) return;
     isLoading.Set(true);
-    // The screen holds the property.
+    // Each request keeps the screen alive, and the screen owns `isLoading`.
     request->Send(New<GetLocationsCmd>()->IfOk([screen] { screen->MarkAsDirty(); }),
                   [screen, &isLoading] { isLoading.Set(false); });
 }
 
-// Requests locations whose data is older than the timeout. Returns false if nothing had to be requested.
+/// Requests locations whose data is older than the timeout. Returns false if nothing had to be requested.
 bool LocationsHelper::LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer) {
     static const auto known = SessionManager::TakeSessionField<Dictionary<int64_t, DateTime>>();
     auto lastUpdates = known->Value();
@@ -269,7 +270,7 @@ List<TroopInSectorItemParams> LocationsHelper::GetAllianceCityGarrisonUnitsList(
                                         nullptr, false);
 }
 
-// Lists the troops in a tower or an alliance city. Members of a low rank see only their own troops.
+/// Lists the troops in a tower or an alliance city. Members of a low rank see only their own troops.
 List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(const UserReadGuard& user,
                                                                             const List<Ref<Unit>>& units,
                                                                             int64_t locationId,
@@ -303,9 +304,9 @@ List<TroopInSectorItemParams> LocationsHelper::GetLocationGarrisonUnitsList(cons
     return rows;
 }
 
-// Returns the number of the picture of a raid location.
+/// Returns the number of the picture of a raid location.
 int32_t RaidLocationTypeIdExtension::GetSpriteId(RaidLocationTypeId id) {
-    // From 13 on an attacking and a defensive type share one.
+    // From type 13 on, an attacking and a defensive type share a picture.
     static constexpr int8_t Pairs[] = {19, 7,  2, 21, 15, 1,  13, 9,  10, 20, 16, 11,
                                        12, 16, 5, 9,  11, 18, 7,  14, 13, 19, 16, 17};
     const auto number = static_cast<int32_t>(id);

@@ -40,13 +40,13 @@ TroopItemContext::TroopItemContext() { Slider->OnSelectedValueChanged.Subscribe(
 
 int32_t TroopItemContext::KeyOf(const Params& params) { return params.Type->Id; }
 
-// Fills one row of a troops list: name, rank, count, losses and power of one troop type.
+/// Fills one row of a troops list: name, rank, count, losses and power of one troop type.
 void TroopItemContext::Set(const UserReadGuard& user, const Params& params) {
     _params = params;
     const auto& type = *params.Type;
     const auto& info = *type.TroopsInfo;
     UnitId.Set(type.Id);
-    // The level of the player's technology says nothing about others.
+    // The technology level in the name is that of the player, so it isn't shown for troops of others.
     Name.Set(params.OwnerType == TroopsOwnerType::Own ? TroopsHelper::GetTroopNameString(user, type)
                                                       : LocalizedText::TextOf(type.Name));
     RankInfoContext->Set(params.Type, params.Rank, params.OwnerType);
@@ -84,7 +84,7 @@ void TroopItemContext::OnSelected(int32_t count) {
     _params.OnChangeCount.SafeInvoke(user, UnitId, count, _params.IsBunker);
 }
 
-/// What counts of troops where they are sent. Scouts only scout.
+/// Returns which power of the troops counts for this order. For scouts, it is always reconnaissance.
 static TroopsKindId UseOf(TroopsOrderId order, TroopsKindId kind) {
     if (kind == TroopsKindId::Recon) return kind;
     switch (order) {
@@ -96,7 +96,7 @@ static TroopsKindId UseOf(TroopsOrderId order, TroopsKindId kind) {
     }
 }
 
-// Shows the power and the speed of the selected troops, or of all if the player can't select any.
+/// Shows the power and the speed of the selected troops, or of all if the player can't select any.
 void TroopItemContext::ShowPower(const UserReadGuard& user) {
     const auto& type = *_params.Type;
     const int64_t count = IsSelectable ? SelectedQuantity() : _params.Count.TotalCount.value_or(0);
@@ -119,7 +119,7 @@ void TroopItemContext::ShowPower(const UserReadGuard& user) {
         Speed.Set("");
 }
 
-// Shows how many troops a strategic unit supports, and the bonus that they get from it.
+/// Shows how many troops a strategic unit supports, and the bonus that they get from it.
 void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported) {
     const auto& type = *_params.Type;
     if (!type.TroopsInfo->IsStrategy()) return;
@@ -130,11 +130,11 @@ void TroopItemContext::SetSupport(const Dictionary<int32_t, int64_t>& supported)
     SupportBonus.Set(std::min(bonus, TroopsWrapperReadOnly::GetStrategyMaxBonus(type, SelectedQuantity())));
 }
 
-// Opens the description of this troop type.
+/// Opens the description of this troop type.
 void TroopItemContext::OnOpenUnitInfo() {
     const auto& type = _params.Type;
     if (TroopsTypeId{type->Id} == TroopsTypeId::RobotExtractorRig) {
-        // It is a building.
+        // The extractor rig is a building, although it appears among the troops.
         if (_params.OwnerType != TroopsOwnerType::Own) return;
         const auto user = AppModel::ReadUserOrUseCurrent();
         const auto rig = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdExtractorRig, 0);
@@ -148,7 +148,7 @@ void TroopItemContext::OnOpenUnitInfo() {
     AppViewModel::Forms()->Open(FormType::UnitInfoForm, state);
 }
 
-/// Where a group stands in lists; -1 for what no list shows.
+/// Returns the position of a group in lists, or -1 if lists don't show it.
 static int32_t RankOf(const TroopsTypeInfo& info) {
     if (info.IsFutureTroop()) return 2;
     switch (info.GroupId) {
@@ -177,7 +177,7 @@ void TroopsContext::Set(const UserReadGuard& user, const Dictionary<int32_t, int
     Fill(user, TroopsFilterHelper::ConvertTroopsList(total, looses, true), params);
 }
 
-// Fills the list with one row for each troop type of the chosen kinds, grouped and sorted by type.
+/// Fills the list with one row for each troop type of the chosen kinds, grouped and sorted by type.
 void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::TypeCounts& troops,
                          const Params& params) {
     const auto& kinds = params.KindIdTypes;
@@ -236,7 +236,8 @@ void TroopsContext::SelectCustomTroops(const UserReadGuard& user, const Dictiona
         if (const auto* count = counts.Find(item->TypeId())) item->Select(user, *count);
 }
 
-// Distributes the troops that need support among the strategic units. Returns the troops that are left without support.
+/// Distributes the troops that need support among the strategic units. Returns the troops that are left without
+/// support.
 Dictionary<int32_t, int64_t> TroopsContext::ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
                                                          Dictionary<int32_t, int64_t> free) {
     for (const auto& item : Items()) {

@@ -28,7 +28,7 @@ using Units = TroopsFilterHelper::Units;
 
 namespace {
 
-/// Needed by the category; an absent one throws.
+/// Returns the id, or throws if it isn't set. Some categories of troops need it.
 int64_t Required(const std::optional<int64_t>& id) { return id.value(); }
 
 template <class Test>
@@ -49,7 +49,7 @@ Units First(const Units& units, Test test) {
 
 }
 
-// Returns the marches and garrisons that belong to a category, for example all allied troops in the player's base.
+/// Returns the marches and garrisons that belong to a category, for example all allied troops in the player's base.
 Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilterCategories category,
                                            const TroopsFilterSettings& settings) {
     using enum TroopsFilterCategories;
@@ -101,7 +101,7 @@ Units TroopsFilterHelper::GetFilteredUnits(const UserReadGuard& user, TroopsFilt
     }
 }
 
-// Returns how many troops of each type belong to a category.
+/// Returns how many troops of each type belong to a category.
 Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFilterCategories category,
                                              const TroopsFilterSettings& settings, Units units) {
     using enum TroopsFilterCategories;
@@ -137,7 +137,7 @@ Counts TroopsFilterHelper::GetFilteredTroops(const UserReadGuard& user, TroopsFi
     }
 }
 
-// Returns the troops in a tower of the player's alliance.
+/// Returns the troops in a tower of the player's alliance.
 Units TroopsFilterHelper::GetUnitsInTower(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                           bool ofOwner) {
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
@@ -151,7 +151,7 @@ Units TroopsFilterHelper::GetUnitsInTower(const UserReadGuard& user, const Troop
     return ofOwner && settings.OwnerId ? units.Where(UnitIs::WithOwner(*settings.OwnerId)) : units;
 }
 
-// Returns the troops in the city of the player's alliance.
+/// Returns the troops in the city of the player's alliance.
 Units TroopsFilterHelper::GetUnitsInAllianceCity(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                                  bool ofOwner) {
     const auto& city = user.Alliance().City();
@@ -175,7 +175,7 @@ Counts TroopsFilterHelper::MergeDictionaries(Counts to, const Counts& from) {
     return to;
 }
 
-// Converts counts and losses by type id into a list that the screens can show.
+/// Converts counts and losses by type id into a list that the screens can show.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Counts& troops, const Counts& looses,
                                                                      bool usedInBattleReport) {
     if (!troops && !looses) return nullptr;
@@ -194,7 +194,7 @@ TroopsFilterHelper::TypeCounts TroopsFilterHelper::ConvertTroopsList(const Count
     return result.Count() ? result : nullptr;
 }
 
-// Returns the troops that can be mutated: those that consume antigen.
+/// Returns the troops that can be mutated: those that consume antigen.
 TroopsFilterHelper::TypeCounts TroopsFilterHelper::GetAvailableForMutationTroops(const Counts& troops) {
     auto result = TypeCounts::New();
     const auto all = ConvertTroopsList(troops, nullptr, false);

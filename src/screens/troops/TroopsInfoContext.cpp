@@ -80,7 +80,7 @@ void TroopsInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForPower(user);
 }
 
-/// By kind; troops of the future do for all but reconnaissance.
+/// Returns the troops of one kind. Future troops belong to all kinds except reconnaissance.
 static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& troops, TroopsKindId kind) {
     if (kind == TroopsKindId::All || !troops) return troops;
     auto found = Dictionary<int32_t, int64_t>::New();
@@ -93,8 +93,8 @@ static Dictionary<int32_t, int64_t> OfKind(const Dictionary<int32_t, int64_t>& t
     return found;
 }
 
-/// Of those who joined an attack. An ally's of whom nothing is known have the first rank; where troops of several go
-/// together, there is none.
+/// Returns the ranks of the troops that a player has sent to a joint attack. If they are unknown, allied troops have
+/// rank 1. Troops of several players together have no rank.
 static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard& user,
                                                             const TroopsFilterSettings& settings, Category category) {
     const auto levels =
@@ -116,14 +116,14 @@ static Dictionary<int32_t, Ref<IRankInfoProvider>> GetRanks(const UserReadGuard&
 
 namespace {
 
-/// Where troops of several owners stand together. Only what makes the player's own stronger is known.
+/// Troops of several players in one place. Bonuses are known only for the player's own troops.
 struct Garrison {
     Dictionary<int32_t, int64_t> Others;
     Dictionary<int32_t, TroopsPowerInfo> OwnByType;
     TroopsPowerInfo Own;
 };
 
-// Splits the troops in a tower or an alliance city into the player's own and those of others.
+/// Splits the troops in a tower or an alliance city into the player's own and those of others.
 Garrison Divide(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, const List<Ref<Unit>>& units,
                 const TroopsFilter& filter) {
     Garrison found{.Others = troops};
@@ -147,7 +147,7 @@ Garrison Divide(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& t
 
 }
 
-// Shows the troops of the chosen category with their place, owner, generals and power.
+/// Shows the troops of the chosen category with their place, owner, generals and power.
 void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto category = _filter.CategoryFilter;
     HeaderVisibility.Set(TroopsInfoHelper::GetTroopsInfoHeaderVisibility(category));
@@ -181,7 +181,7 @@ void TroopsInfoControlContext::Refresh(const UserReadGuard& user) {
         SpecialAbilities->Set(FutureUnitAbilityContext::GetSpecialAbilitiesParams(user, troops, event));
 }
 
-// Returns the generals who accompany the shown troops.
+/// Returns the generals who accompany the shown troops.
 List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const UserReadGuard& user,
                                                                         const List<Ref<Unit>>& units) const {
     auto found = List<Ref<UserVantrelDataGeneral>>::New();
@@ -201,7 +201,7 @@ List<Ref<UserVantrelDataGeneral>> TroopsInfoControlContext::GetGenerals(const Us
     return found;
 }
 
-// Shows the generals, and how many of them have each element.
+/// Shows the generals, and how many of them have each element.
 void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
                                             const List<Ref<UserVantrelDataGeneral>>& generals) {
     Generals->Fill<GeneralItemContext>(generals, false, [&](GeneralItemContext& row, const auto& general) {
@@ -220,7 +220,7 @@ void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
     GeneralsElements->Set(elements);
 }
 
-// Returns which event decides about the special abilities of future troops that are shown.
+/// Returns which event decides about the special abilities of future troops that are shown.
 SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserReadGuard&) const {
     using enum SpecialAbilityEvent;
     const auto category = _filter.CategoryFilter;
@@ -236,7 +236,7 @@ SpecialAbilityEvent TroopsInfoControlContext::GetSpecialAbilityEvent(const UserR
     return note->IsCity() ? AllianceCityReinforcement : note->IsTower() ? TowerReinforcement : Unavailable;
 }
 
-// Requests the locations on the radar once for each target.
+/// Requests the locations on the radar once for each target.
 void TroopsInfoControlContext::LoadLocations() {
     if (_answered == _settings.TargetId) return;
     const auto cmd = New<GetRadarLocationsCmd>();
@@ -248,7 +248,7 @@ void TroopsInfoControlContext::LoadLocations() {
     IsLoading.Set(_locations->IsRunning());
 }
 
-// Fills the two filters of the screen: by owner and by kind of troops.
+/// Fills the two filters of the screen: by owner and by kind of troops.
 void TroopsInfoContext::Initialize(const UserReadGuard&) {
     const auto categories =
         List<String>{"forms-troopsInfo-filterAll", "forms-troopsInfo-filterMine", "forms-troopsInfo-filterAlly"};
@@ -283,13 +283,13 @@ bool TroopsInfoContext::IsDynamicMine(const UserReadGuard& user) const {
     return location && location->IsDinamicMine();
 }
 
-// Shows the chosen troops. Closes the screen if the march that it shows has ended.
+/// Shows the chosen troops. Closes the screen if the march that it shows has ended.
 void TroopsInfoContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     const auto& settings = state->FilterSettings;
     const auto unit = FindUnit(user);
     if (settings.UnitId && !unit) {
-        // It has gone home, or the attack has begun.
+        // The troops have returned home, or the joint attack has begun.
         CooperativeAttacksHelper::CheckIfAttackDisappeared(user, settings.TargetId, settings.CooperativeAttackId);
         return AppViewModel::Forms()->OpenPrevious();
     }
@@ -302,21 +302,21 @@ void TroopsInfoContext::Refresh(const UserReadGuard& user) {
     ShowActions(user, unit);
 }
 
-/// The alliance may let members send troops of others home from its towers.
+/// Returns true if the player may send troops of other members home from the alliance's towers.
 static bool CanRecallFromTowers(const UserReadGuard& user) {
     if (!user.Alliance().HasAlliance()) return false;
     const auto permitted = user.Alliance().Towers().MembersPermittedToReturnTowerTroopsFromSlots();
     return user.Alliance().IsAllianceLead() || (permitted && permitted.Contains(AppModel::UserId()));
 }
 
-// Shows the buttons that make sense for these troops: send, return from the bunker, recall or collect.
+/// Shows the buttons that make sense for these troops: send, return from the bunker, recall or collect.
 void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& unit) {
     const auto& settings = CurrentState->FilterSettings;
     const auto category = CurrentState->Filter.CategoryFilter;
     const bool isMine = settings.OwnerId == AppModel::UserId();
     const bool isBunker = category == Category::ThisUserInBunker;
     IsBunker.Set(isBunker);
-    // Nobody joins an attack that is under way.
+    // Nobody can join an attack that has already left.
     SendButtonVisibility.Set(isMine && !IsJointAttack(category) && (!isBunker || user.Sector().HasActiveBunker()) &&
                              TroopsInfoHelper::GetSendButtonVisibility(category, settings.TargetId) &&
                              TroopsInfoHelper::CheckIfUnitCompoundCanBeChanged(category, settings.OwnerId));
@@ -330,7 +330,7 @@ void TroopsInfoContext::ShowActions(const UserReadGuard& user, const Ref<Unit>& 
     ShowRecallFromCoopAttack.Set(isInAttack && isMine != isInitiator);
 }
 
-// Opens the screen that sends troops to the place that is shown here.
+/// Opens the screen that sends troops to the place that is shown here.
 void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t ownerId, int64_t targetId) const {
     if (order != TroopsOrderId::Bunker && order != TroopsOrderId::Return && !TroopsSendingHelper::IfUserOnMap()) return;
     const auto& settings = CurrentState->FilterSettings;
@@ -346,7 +346,7 @@ void TroopsInfoContext::Send(Category category, TroopsOrderId order, int64_t own
     TroopsSendingHelper::Open(state);
 }
 
-// Sends more troops to this place. Warns first if the target's owner is protected as a novice.
+/// Sends more troops to this place. Warns first if the target's owner is protected as a novice.
 void TroopsInfoContext::OnClickSend() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TargetId) return;
@@ -375,7 +375,7 @@ void TroopsInfoContext::OnClickReturnFromBunker() {
          owner == userId ? settings.TargetId.value_or(userId) : userId);
 }
 
-// Sends an ally's troops home from a slot of a tower, after a question.
+/// Sends an ally's troops home from a slot of a tower, after a question.
 void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!settings.TowerUnitSlotId || !settings.TargetId) return;
@@ -388,7 +388,7 @@ void TroopsInfoContext::ClickReturnAllTroopsFromEmitterSlot() {
         });
 }
 
-// Removes troops from a joint attack, after a question.
+/// Removes troops from a joint attack, after a question.
 void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
     const auto& settings = CurrentState->FilterSettings;
     if (!ShowRecallFromCoopAttack || !settings.OwnerId || !settings.TargetId) return;
@@ -399,7 +399,7 @@ void TroopsInfoContext::RecallTroopsFromCoopAttackSlot() {
         [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
-// Sends the troops in a dynamic mine home with the resources that they mined.
+/// Sends the troops in a dynamic mine home with the resources that they mined.
 void TroopsInfoContext::OnCollectClick() {
     int64_t id = 0;
     if (const auto& note = CurrentState->DynamicLocationNote)

@@ -48,10 +48,10 @@ VANTREL_TYPE(GeneralsElementsContext, Context, nullptr, FIELD(IsAny), FIELD(Rock
 VANTREL_TYPE(TroopsCommonInformationContext, Context, nullptr,
     FIELD(Count), FIELD(Attack), FIELD(Defence), FIELD(Intelligence))
 
-/// "" for nothing.
+/// Returns an empty text for 0.
 static String ShortNumber(double value) { return value == 0 ? String("") : FormatHelper::Amount(value); }
 
-// Shows whose troops these are, or where they are.
+/// Shows whose troops these are, or where they are.
 void TroopsInfoHeaderContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                   TroopsFilterCategories category, const Action<>& loadLocations) {
     if (!settings.TargetId) return;
@@ -81,8 +81,8 @@ static String GetKnownTroops(const UserReadGuard& user, int64_t userId) {
                      FormatHelper::GetDateTimeString(age, DateFormatModes::Single));
 }
 
-// Shows the place of the troops: a raid location, another location or a player's base. Returns false if it isn't known
-// yet.
+/// Shows the place of the troops: a raid location, another location or a player's base. Returns false if it isn't known
+/// yet.
 bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                         const Action<>& loadLocations) {
     const int64_t target = *settings.TargetId;
@@ -111,14 +111,14 @@ bool TroopsInfoHeaderContext::ShowPlace(const UserReadGuard& user, const TroopsF
     const bool isOwners = settings.OwnerId && (target == user.Id() || settings.IsCooperativeAttack);
     if (!ShowPlayer(user, isOwners ? *settings.OwnerId : target)) return false;
     const bool isAttack = settings.OrderId == TroopsOrderId::Robbery || settings.OrderId == TroopsOrderId::Attack;
-    // The ally whose joint attack they join is no enemy.
+    // The target is an ally if the troops join their joint attack.
     const bool isEnemy = !isOwners && !settings.CooperativeAttackId;
     if (isAttack && !settings.UnitId && isEnemy)
         MapPos.SetFormat("{0} · {1}", MapPos, GetKnownTroops(user, target));
     return true;
 }
 
-// Shows the building outside a base in which the troops stand. Returns false if its owner isn't known yet.
+/// Shows the building outside a base in which the troops stand. Returns false if its owner isn't known yet.
 bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const int64_t target = *settings.TargetId;
     const bool isOwn = target == user.Id();
@@ -151,7 +151,7 @@ bool TroopsInfoHeaderContext::ShowExternalSlot(const UserReadGuard& user, const 
     return true;
 }
 
-// Shows the name, position and avatar of a player. Returns false if the player isn't known yet.
+/// Shows the name, position and avatar of a player. Returns false if the player isn't known yet.
 bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t userId) {
     const auto note = AppModel::UserNotes()[userId];
     if (!note) return false;
@@ -161,11 +161,11 @@ bool TroopsInfoHeaderContext::ShowPlayer(const UserReadGuard& user, int64_t user
     return true;
 }
 
-// Shows the count and the total power of troops, and for the bunker how much of its capacity they take.
+/// Shows the count and the total power of troops, and for the bunker how much of its capacity they take.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& state,
                                       std::optional<CooperativeAttacksHelper::Power> known) {
     const bool withStrategy = !UnitHelper::IsCommonCategory(state.TroopsPlaceType);
-    // The bunker's limit is one of troops without bonuses.
+    // The bunker's capacity is measured in power without bonuses.
     const bool isBunker = state.TroopsPlaceType == TroopsFilterCategories::ThisUserInBunker;
     auto power = isBunker || state.OwnerType == TroopsOwnerType::Foreign
                      ? TroopsPowerInfo::GetPureTroopsPowerInfo(user, state.Troops, withStrategy)
@@ -183,7 +183,7 @@ void TroopsInfoParametersContext::Set(const UserReadGuard& user, const State& st
         FormatHelper::AmountWithin(std::ceil(TroopsWrapperReadOnly::GetPureTroopsPower(hidden)), limit));
 }
 
-// Shows the total of several groups. Bonuses count only for the player's own troops.
+/// Shows the total of several groups. Bonuses count only for the player's own troops.
 void TroopsInfoParametersContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                       TroopsFilterCategories place) {
     const auto isOwn = [&](const Ref<Unit>& unit) { return unit->OwnerUserId == user.Id(); };
@@ -208,7 +208,7 @@ void GeneralsElementsContext::Set(const GeneralsElementsPresence& presence) {
     IsAny.Set(Rocks + Papers + Scissors > 0);
 }
 
-// Shows the total power of the player's own troops in these groups.
+/// Shows the total power of the player's own troops in these groups.
 void TroopsCommonInformationContext::Set(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     int32_t count = 0;
     double attack = 0, defence = 0, recon = 0;

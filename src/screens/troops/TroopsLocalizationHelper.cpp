@@ -35,7 +35,7 @@ namespace {
 
 using enum TroopsFilterCategories;
 
-/// Of "forms-commandCenter-" keys; "" for none.
+/// Returns the text whose key ends with `name`, or an empty text if `name` is empty.
 String MarchText(const char* name) { return *name ? Localized(Format("forms-commandCenter-{0}", name)) : String(""); }
 
 bool IsReconOnly(const List<TroopsKindId>& kinds) {
@@ -65,13 +65,13 @@ String TroopsLocalizationHelper::GetOrderIdTitle(TroopsOrderId order, bool isOwn
                                                                  : GetOrderIdTitle(order);
 }
 
-// Returns the title of a march: its order, or that it returns.
+/// Returns the title of a march: its order, or that it returns.
 String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     if (unit.TradingPayload)
         return unit.StateMovingBack ? "forms-commandCenter-movingUnits-caravanReturns"
                                     : "forms-commandCenter-movingUnits-caravan";
     if (!unit.StateMovingBack) {
-        // Raids are attacked, as the screen says that sends the troops.
+        // Raid locations can only be attacked, so call it an attack. The screen that sends the troops does this, too.
         const auto order = unit.TroopsPayload->Order;
         if (unit.CooperativeAttackId && order == TroopsOrderId::Reinforcement) return "forms-createJointAttack-title";
         const bool isRaid = unit.TargetTypeId == MapObjectTypeId::RaidLocation && order == TroopsOrderId::Robbery;
@@ -80,7 +80,7 @@ String TroopsLocalizationHelper::GetMovingUnitOrderIdTitle(const Unit& unit) {
     return unit.TargetUserId ? "forms-common-troopsOrderIdReturn" : "forms-common-troopsOrderIdReinforcement";
 }
 
-// Returns the title of the screen that shows troops of this category.
+/// Returns the title of the screen that shows troops of this category.
 String TroopsLocalizationHelper::GetTroopsInfoTitle(TroopsFilterCategories filter, const Ref<Unit>& unit,
                                                     std::optional<int64_t> targetId, bool isDynamicMine) {
     const auto inMine = [](bool isDynamic) {
@@ -141,7 +141,7 @@ String TroopsLocalizationHelper::GetEmptyListText(std::optional<TroopsFilterCate
     return filter == ThisUserInBunker ? "forms-troopsSending-noTroopsInBunkerToSend" : "forms-commandCenter-NoTroops";
 }
 
-// Returns the text for a march between players, for example "Attack on" or "Returning from".
+/// Returns the text for a march between players, for example "Attack on" or "Returning from".
 String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserTarget& target) {
     const auto [isOwner, isTarget, isSlot, isJoint] = target;
     switch (order) {
@@ -168,7 +168,7 @@ String TroopsLocalizationHelper::GetUserOrderText(UnitOrderId order, const UserT
     }
 }
 
-// Returns the text for a march to or from a mine.
+/// Returns the text for a march to or from a mine.
 String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId unitOrder, bool isDynamicMine,
                                                           TroopsOrderId order) {
     switch (unitOrder) {
@@ -189,7 +189,7 @@ String TroopsLocalizationHelper::GetMineLocationOrderText(UnitOrderId unitOrder,
     }
 }
 
-// Returns the text for a march to or from a raid location.
+/// Returns the text for a march to or from a raid location.
 String TroopsLocalizationHelper::GetRaidLocationOrderText(UnitOrderId order, bool isFuture) {
     switch (order) {
         case UnitOrderId::Robbery:
@@ -205,7 +205,7 @@ String TroopsLocalizationHelper::GetRaidLocationOrderText(UnitOrderId order, boo
     }
 }
 
-// Returns the text for a march to or from a tower.
+/// Returns the text for a march to or from a tower.
 String TroopsLocalizationHelper::GetEmmiterLocationOrderText(UnitOrderId order, bool isCooperativeAttack) {
     switch (order) {
         case UnitOrderId::Robbery:
@@ -219,7 +219,7 @@ String TroopsLocalizationHelper::GetEmmiterLocationOrderText(UnitOrderId order, 
     }
 }
 
-// Returns the text for a march to or from an alliance city.
+/// Returns the text for a march to or from an alliance city.
 String TroopsLocalizationHelper::GetAllianceCityOrderText(UnitOrderId order, bool isCooperativeAttack) {
     switch (order) {
         case UnitOrderId::Robbery:
@@ -279,7 +279,7 @@ bool TroopsInfoHelper::CheckIfBunkerIsEmpty(const UserReadGuard& user) {
     return !user.Units().Get().Any(UnitIs::InBunker);
 }
 
-// Returns true if there are troops and all of them belong to the given groups.
+/// Returns true if there are troops and all of them belong to the given groups.
 bool TroopsInfoHelper::CheckTroopsBelongsToGroups(const Ref<Troops>& troops, const List<TroopsGroupId>& groups) {
     if (!troops || troops->IsEmpty()) return false;
     for (const auto& [typeId, count] : troops->CountByType) {
@@ -290,8 +290,8 @@ bool TroopsInfoHelper::CheckTroopsBelongsToGroups(const Ref<Troops>& troops, con
     return true;
 }
 
-// Returns the position of a raid location, another location (negative id) or a player's base, or null if it isn't
-// known.
+/// Returns the position of a raid location, another location (negative id) or a player's base, or null if it isn't
+/// known.
 Ref<const MapPos> TroopsInfoHelper::GetMapPos(const UserReadGuard& user, MapObjectTypeId type, int64_t id) {
     if (type == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(id);

@@ -17,7 +17,7 @@
 
 namespace vantrel {
 
-// Returns which bonuses of a place strengthen the troops. They depend on the target and on whether the troops attack.
+/// Returns which bonuses of a place strengthen the troops. They depend on the target and on whether the troops attack.
 TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBonusType(TroopsOrderId order,
                                                                                        Target targetId) {
     using enum LocationBonusType;
@@ -34,7 +34,7 @@ TroopsParametersHelper::LocationBonusType TroopsParametersHelper::GetLocationBon
     return None;
 }
 
-// Returns what strengthens attacking troops: generals, and bonuses against towers and alliance cities.
+/// Returns what strengthens attacking troops: generals, and bonuses against towers and alliance cities.
 TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                Target targetId, MapObjectTypeId targetType,
                                                                const Generals& generals) {
@@ -52,7 +52,7 @@ TroopsPowerParams TroopsParametersHelper::GetAttackPowerParams(const UserReadGua
     }
 }
 
-// Returns what strengthens defending troops: generals, and bonuses of the place that they defend.
+/// Returns what strengthens defending troops: generals, and bonuses of the place that they defend.
 TroopsPowerParams TroopsParametersHelper::GetDefencePowerParams(const UserReadGuard& user, TroopsOrderId order,
                                                                 Target targetId, MapObjectTypeId targetType,
                                                                 const Generals& generals) {
@@ -89,7 +89,7 @@ TroopsPower TroopsParametersHelper::GetPowerParams(const UserReadGuard& user, Tr
             GetReconPowerParams(user, order, targetId, targetType, generals)};
 }
 
-// Returns what strengthens the player's own troops in a march, which may be the march of an ally.
+/// Returns what strengthens the player's own troops in a march, which may be the march of an ally.
 TroopsPower TroopsParametersHelper::GetOwnPowerParams(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = unit.TroopsPayload;
     if (!payload || unit.TargetExternalSlotId) return {};
@@ -113,7 +113,7 @@ TroopsPower TroopsParametersHelper::GetOwnPowerParams(const UserReadGuard& user,
                           squad ? user.Generals().Get(squad->GeneralIds) : nullptr);
 }
 
-// Returns the power of the player's own troops in a march, with all bonuses.
+/// Returns the power of the player's own troops in a march, with all bonuses.
 TroopsPowerInfo TroopsParametersHelper::GetOwnPower(const UserReadGuard& user, const Unit& unit) {
     const auto& payload = unit.TroopsPayload;
     if (!payload) return {};

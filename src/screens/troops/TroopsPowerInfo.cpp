@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-// Returns the bonuses that count for the player's troops in a battle report.
+/// Returns the bonuses that count for the player's troops in a battle report.
 TroopsPower TroopsPower::GetPowerParams(const UserReadGuard& user, const BattleResult& result) {
     using Helper = TroopsParametersHelper;
     TroopsPower power;
@@ -37,7 +37,7 @@ TroopsPowerInfo& TroopsPowerInfo::operator+=(const TroopsPowerInfo& other) noexc
     return *this;
 }
 
-// Returns the power of one troop type without any bonus.
+/// Returns the power of one troop type without any bonus.
 TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& type, int64_t count) {
     using Troops = TroopsWrapperReadOnly;
     if (!type.TroopsInfo) return {};
@@ -49,7 +49,7 @@ TroopsPowerInfo TroopsPowerInfo::GetPureTroopPowerInfo(const SceneObjectType& ty
             Troops::GetPureTroopPower(TroopsKindId::Recon, type) * number};
 }
 
-// Returns the power of one troop type with the player's bonuses.
+/// Returns the power of one troop type with the player's bonuses.
 TroopsPowerInfo TroopsPowerInfo::GetTroopPowerInfo(const UserReadGuard& user, const SceneObjectType& type,
                                                    int64_t count, const TroopsPower& power) {
     if (!type.TroopsInfo) return {};
@@ -61,7 +61,7 @@ TroopsPowerInfo TroopsPowerInfo::GetTroopPowerInfo(const UserReadGuard& user, co
             troops.GetReconPower(type, power.ReconParams) * number};
 }
 
-// Returns the power of all given troops without the player's bonuses.
+/// Returns the power of all given troops without the player's bonuses.
 TroopsPowerInfo TroopsPowerInfo::GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
                                                         bool isStrategyBonusIncluded) {
     TroopsPowerInfo sum;
@@ -75,7 +75,7 @@ TroopsPowerInfo TroopsPowerInfo::GetPureTroopsPowerInfo(const UserReadGuard& use
     return sum;
 }
 
-// Returns the power of all given troops with the player's bonuses.
+/// Returns the power of all given troops with the player's bonuses.
 TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
                                                     bool isStrategyBonusIncluded, const TroopsPower& power) {
     TroopsPowerInfo sum;
@@ -89,7 +89,7 @@ TroopsPowerInfo TroopsPowerInfo::GetTroopsPowerInfo(const UserReadGuard& user, c
     return sum;
 }
 
-// Returns the power that a strategic unit adds to the troops that it supports.
+/// Returns the power that a strategic unit adds to the troops that it supports.
 TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type,
                                                   const Counts& troops, int64_t count, const TroopsPower& power) {
     if (!type.TroopsInfo || !type.TroopsInfo->IsStrategy()) return {};
@@ -100,7 +100,7 @@ TroopsPowerInfo TroopsPowerInfo::GetStrategyBonus(const UserReadGuard& user, con
                    bonus * (1 + army.GetGeneralsReconPowerBonus(type, power.ReconParams) / 100));
 }
 
-// Returns a power that counts only for the kind of the troop type: attack, defence or reconnaissance.
+/// Returns a power that counts only for the kind of the troop type: attack, defence or reconnaissance.
 TroopsPowerInfo TroopsPowerInfo::ForKind(const SceneObjectType& type, double attack, double defence, double recon) {
     switch (type.TroopsInfo->KindId) {
         case TroopsKindId::Attacking: return {.Attack = attack};

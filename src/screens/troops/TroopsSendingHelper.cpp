@@ -86,7 +86,7 @@ bool IsAllied(const UserReadGuard& user, const UserNote& note) {
 
 String TroopsSendingHelper::ChecksInfo::LocalizedText() const { return Localized(LocalizeKey); }
 
-// Runs the requested checks before troops are sent. Returns true and sets the message at the first check that fails.
+/// Runs the requested checks before troops are sent. Returns true and sets the message at the first check that fails.
 bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& info) {
     const auto isAsked = [&](Checks check) { return info.CheckList && info.CheckList.Contains(check); };
     const auto alert = [&](const char* key) {
@@ -118,7 +118,7 @@ bool TroopsSendingHelper::TryGetAlert(const UserReadGuard& user, ChecksInfo& inf
     return false;
 }
 
-// Enforces the protection of novices before a march is sent: refuses it, or warns a novice who would lose protection.
+/// Enforces the protection of novices before a march is sent: refuses it, or warns a novice who would lose protection.
 void TroopsSendingHelper::CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action) {
     if (!target) return;
     bool isNovice = false, isEnemy = false, isAlly = false, isTooStrong = false;
@@ -152,7 +152,7 @@ bool TroopsSendingHelper::IfUserOnMap() {
     return false;
 }
 
-// Checks that the player may send one more march of this kind, and shows a message if the limit is reached.
+/// Checks that the player may send one more march of this kind, and shows a message if the limit is reached.
 bool TroopsSendingHelper::CheckMarches(const State& state) {
     const auto& settings = state.FilterSettings;
     const auto order = settings.OrderId;
@@ -178,7 +178,7 @@ bool TroopsSendingHelper::CheckMarches(const State& state) {
     const auto limit = isRecon ? limits.ReconCount : limits.AttackCount;
     const auto leaving = units.Where(UnitIs::MovingForward);
     if (!limit.IsReachedBy(isRecon ? leaving.Count(UnitIs::Intelligence) : leaving.Count(army))) return true;
-    // As the server would refuse it.
+    // Show the message that the server would send with its refusal.
     const auto refusal = New<CmdErrorMessage>();
     refusal->MainMessage = Localizer::SafeLocalize(isRecon ? "errorCodes-reconLimit" : "errorCodes-attackLimit");
     TellMovingLimit(*refusal, isRecon ? ErrorCode::Unit_ReconMovingLimitReached
@@ -207,7 +207,7 @@ void TroopsSendingHelper::OpenTroopsSending(TroopsOrderId order, const Ref<const
         CheckAndWarnNewbie(target, order, [state] { Open(state); });
 }
 
-// Opens the screen for a raid on another player. Warns first if the raid can't bring any resources.
+/// Opens the screen for a raid on another player. Warns first if the raid can't bring any resources.
 void TroopsSendingHelper::CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state) {
     if (!CheckIsUserNoteOnMap(target)) return;
     const char* warning = nullptr;
@@ -231,7 +231,7 @@ void TroopsSendingHelper::CheckAndOpenMissile(const Ref<const UserNote>& target,
     if (CheckMissileStrikeAvailable(isAlly)) OpenTroopsSending(TroopsOrderId::MissileStrike, target, state);
 }
 
-// Returns an action that opens a shop which sells missiles, or null if none are on sale.
+/// Returns an action that opens a shop which sells missiles, or null if none are on sale.
 Action<> TroopsSendingHelper::FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden) {
     const auto types =
         TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId::Missile).Where([onlyHidden](int32_t typeId) {
@@ -262,7 +262,7 @@ static void OfferMissiles(const UserReadGuard& user, bool onlyHidden) {
         open);
 }
 
-// Checks that the player has missiles and may launch one more today. Otherwise offers a way to get them.
+/// Checks that the player has missiles and may launch one more today. Otherwise offers a way to get them.
 bool TroopsSendingHelper::CheckMissileStrikeAvailable(bool isAlly) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (user.Units().MissileStrikesCounter() <= 0) {
@@ -284,7 +284,7 @@ bool TroopsSendingHelper::CheckTroopsSelection(const Ref<TroopsPayload>& payload
     return false;
 }
 
-// Refuses an attack with reconnaissance troops only, because they can't fight.
+/// Refuses an attack with reconnaissance troops only, because they can't fight.
 bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops) {
     const auto all = GetGeneralSelectedTroopspayload(payload, bunkerTroops)->Troops;
@@ -296,7 +296,7 @@ bool TroopsSendingHelper::CheckReconSelectionForAttack(const Ref<TroopsPayload>&
     return !isRecon;
 }
 
-// Chooses the screen that the player sees after the troops have left.
+/// Chooses the screen that the player sees after the troops have left.
 void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent) {
     int32_t level = 0;
     UserRef<AllianceCooperativeAttack> ownAttack;
@@ -331,7 +331,7 @@ void TroopsSendingHelper::OnUnitSuccesfullySend(const SuccesfullySentState& sent
         forms->Open(FormType::CommandCenter,
                     New<CommandCenterState>(isOwn ? CommandCenterTab::MovingUnits : CommandCenterTab::TroopsInSector));
     }
-    // Marches are seen on the ordinary map.
+    // The map of towers doesn't show marches, so open the ordinary map.
     if (isOnTowersMap) scene->OpenMap();
 }
 
@@ -343,7 +343,8 @@ void TroopsSendingHelper::OnPowerLimitWasReached(const UserReadGuard& user) {
                 [] { AppViewModel::Forms()->Open(FormType::BunkerForm, FormNavigation::OpenTab(0)); });
 }
 
-/// The player's own that makes armies larger: where the server has none for them alone, one that does so as well.
+/// Returns the player's technology that allows larger armies. If this type doesn't exist on the server, returns another
+/// technology with this bonus.
 static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t typeId) {
     const auto& own = user.Technologies().Get();
     if (StaticData::GetObjectType(typeId))
@@ -355,7 +356,7 @@ static Ref<SceneObject> FindArmyTechnology(const UserReadGuard& user, int32_t ty
     });
 }
 
-// Tells the player that the army would be too large, and offers to research the technology that raises the limit.
+/// Tells the player that the army would be too large, and offers to research the technology that raises the limit.
 void TroopsSendingHelper::OnConsumptionLimitReached(const UserReadGuard& user, int32_t typeId) {
     const auto technology = FindArmyTechnology(user, typeId);
     if (!technology || technology->Level() >= technology->MaxLevel())
@@ -381,7 +382,7 @@ double TroopsSendingHelper::GetCapabilityValue(const UserReadGuard& user, bool i
                : static_cast<double>(troops->Capacity());
 }
 
-// Returns how fast a dynamic mine produces, how much it still holds, and of which resource.
+/// Returns how fast a dynamic mine produces, how much it still holds, and of which resource.
 TroopsSendingHelper::MineParameters TroopsSendingHelper::GetDynamicMineParameters(const UserReadGuard& user,
                                                                                   const DynamicMineInfo& mine) {
     if (!mine.IsDynamicMine) return {};
@@ -415,7 +416,7 @@ Counts TroopsSendingHelper::AddTwoDictionaries(const Counts& first, const Counts
     return TroopsFilterHelper::MergeDictionaries(first ? first.Clone() : Counts::New(), second);
 }
 
-// Subtracts the second counts from the first. Types of which nothing remains are left out.
+/// Subtracts the second counts from the first. Types of which nothing remains are left out.
 Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Counts& current) {
     auto left = Counts::New();
     for (const auto& [typeId, count] : basic) {
@@ -425,7 +426,7 @@ Counts TroopsSendingHelper::SubstractDictionaries(const Counts& basic, const Cou
     return left;
 }
 
-// Splits the selected troops into those that the player still has and those that are missing.
+/// Splits the selected troops into those that the player still has and those that are missing.
 std::pair<Counts, Counts> TroopsSendingHelper::MergeDictionary(const Counts& selected, const Counts& existing) {
     std::pair<Counts, Counts> parts{Counts::New(), Counts::New()};
     if (!selected) return parts;
@@ -446,7 +447,7 @@ Ref<Troops> TroopsSendingHelper::UpdateSelectedTroops(const Ref<Troops>& selecte
     return result;
 }
 
-// Returns the troops of one kind. Future troops count as attackers and as defenders.
+/// Returns the troops of one kind. Future troops count as attackers and as defenders.
 Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect) {
     if (!troops) return nullptr;
     auto result = Counts::New();
@@ -459,7 +460,7 @@ Counts TroopsSendingHelper::GetTroopsByKindId(const Counts& troops, TroopsKindId
     return result;
 }
 
-// Returns one group with the chosen troops from the base and from the bunker.
+/// Returns one group with the chosen troops from the base and from the bunker.
 Ref<TroopsPayload> TroopsSendingHelper::GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
                                                                         const Ref<Troops>& bunkerTroops) {
     if (!bunkerTroops) return payload ? payload : New<TroopsPayload>();
@@ -478,7 +479,7 @@ bool TroopsSendingHelper::AreBunkerTroopsNecessaryToShow(TroopsFilterCategories 
            order != TroopsOrderId::Return && order != TroopsOrderId::Bunker;
 }
 
-// Returns true if troops of this category leave the base, and false if they return to it.
+/// Returns true if troops of this category leave the base, and false if they return to it.
 bool TroopsSendingHelper::GetDirectionType(TroopsFilterCategories filter) {
     using enum TroopsFilterCategories;
     switch (filter) {

@@ -26,14 +26,14 @@ namespace {
 
 using enum TroopsFilterCategories;
 
-/// Texts and order of a category.
+/// The texts and the order of a category of troops.
 struct Category {
     const char* title = "";
     const char* header = "forms-commandCenter-inSectorTroopsAllyUnitsTilte";
     TroopsOrderId order = TroopsOrderId::None;
 };
 
-// Returns the texts and the order that belong to a category of troops.
+/// Returns the texts and the order that belong to a category of troops.
 Category Of(TroopsFilterCategories filter) {
     switch (filter) {
         case AllFriendly:
@@ -88,7 +88,7 @@ String UnitHelper::GetItemGeneralTitle(TroopsFilterCategories filter) { return L
 String UnitHelper::GetHeaderText(TroopsFilterCategories filter) { return Localize(Of(filter).header); }
 TroopsOrderId UnitHelper::GetTroopsOrderIdByFilter(TroopsFilterCategories filter) { return Of(filter).order; }
 
-// Returns the text that stands in place of an empty list of allied troops.
+/// Returns the text that stands in place of an empty list of allied troops.
 String UnitHelper::GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList) {
     if (filter == AllyUnitInAllianceCity)
         return Localize(isFirstInList ? "forms-allianceCity-unitsTab-noAllyUnits"
@@ -117,7 +117,7 @@ UnitOrderId UnitHelper::GetShownOrder(const Unit& unit) {
     return order == UnitOrderId::Reinforcement && unit.CooperativeAttackId ? UnitOrderId::Robbery : order;
 }
 
-// Converts the order of troops into the order that the screens show.
+/// Converts the order of troops into the order that the screens show.
 UnitOrderId UnitHelper::GetOrderIdIndex(TroopsOrderId order) {
     switch (order) {
         case TroopsOrderId::Attack:
@@ -148,7 +148,7 @@ bool UnitHelper::CheckIfCurrentUserIsATarrget(const Unit& unit) {
            (unit.StateMovingBack && !unit.TargetUserId);
 }
 
-// Creates a row for each group of troops. The first row also shows the total of all groups.
+/// Creates a row for each group of troops. The first row also shows the total of all groups.
 List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                                          const Action<>& loadLocation, bool needHeader) {
     auto rows = List<Params>::New();
@@ -162,7 +162,7 @@ List<UnitHelper::Params> UnitHelper::CreateAllyUnitsList(const Units& units, Tro
     return rows;
 }
 
-// Creates the row with the total of all troops in a tower or an alliance city.
+/// Creates the row with the total of all troops in a tower or an alliance city.
 UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                                TroopsFilterCategories filter) {
     const auto shown = isLowRang ? GetYoursAllyUnits(units) : units.Where(UnitIs::InTargetSector);
@@ -173,7 +173,7 @@ UnitHelper::Params UnitHelper::GetEmitterGeneralTroopsCategory(const Units& unit
             .Filter = filter};
 }
 
-// Creates the rows for the player's own troops at home: in the base, in the bunker, and missiles.
+/// Creates the rows for the player's own troops at home: in the base, in the bunker, and missiles.
 List<UnitHelper::Params> UnitHelper::GetOnlyOwnTroopsInSector(const UserReadGuard& user) {
     auto rows = List<Params>::New();
     for (const auto filter : {ThisUserAll, ThisUserInBunker, ThisUserMissilesInSector}) {

@@ -30,7 +30,7 @@ void WizardStep::Deactivate(bool forceClose) {
     _isActive = false;
 }
 
-// Returns the id of the next tutorial step if one of its conditions is met.
+/// Returns the id of the next tutorial step if one of its conditions is met.
 std::optional<int32_t> WizardStep::TryJumpToNextStep(const UserReadGuard& user, WizardCondition::IChecker& event) {
     if (!Conditions) return {};
     for (int32_t i = 0; i < Conditions.Count(); ++i) {
@@ -81,7 +81,7 @@ void Wizard::ForceStepSet(int32_t step) {
     SetStep(next);
 }
 
-// Moves the tutorial to its next step if the condition for it is met. Returns true if the step has changed.
+/// Moves the tutorial to its next step if the condition for it is met. Returns true if the step has changed.
 bool Wizard::CheckSteps(const UserReadGuard& user, WizardCondition::IChecker& event) {
     if (Steps.IsNullOrEmpty() || !_currentActiveStep) return false;
     const auto next = _currentActiveStep->TryJumpToNextStep(user, event);

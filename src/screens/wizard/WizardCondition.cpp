@@ -9,7 +9,7 @@ namespace vantrel {
 VANTREL_TYPE(WizardCondition, Object, "Assets.Mobile.Views.Base.Controls.Wizard.WizardCondition", FIELD(Kind),
              FIELD(Parts), FIELD(Options), FIELD(Children))
 
-// Returns true if the condition is met. The parts of an "All" condition may be met one after the other.
+/// Returns true if the condition is met. The parts of an "All" condition may be met one after the other.
 bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const UserReadGuard& user, IChecker& provider) {
     if (!condition) return false;
     if (condition->Kind == WizardConditionKind::Leaf) return provider.Check(user, *condition);
@@ -27,7 +27,7 @@ bool WizardCondition::IsApplies(const Ref<WizardCondition>& condition, const Use
     return true;
 }
 
-// Compares an event with this condition, number by number. Option 1 requires that the numbers differ.
+/// Compares an event with this condition, number by number. Option 1 requires that the numbers differ.
 bool WizardCondition::Check(const List<int32_t>& state) const {
     if (state.IsNullOrEmpty() || Parts.IsNullOrEmpty()) return false;
     for (int32_t i = 0; i < Parts.Count(); ++i) {

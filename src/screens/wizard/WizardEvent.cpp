@@ -97,7 +97,7 @@ void Event::Add(std::initializer_list<int32_t> states) {
     for (const int32_t state : states) _states.Add(state);
 }
 
-// Translates what has happened into the numbers with which the conditions are compared.
+/// Translates what has happened into the numbers with which the conditions are compared.
 void Event::Describe(const UserReadGuard& user) {
     using enum ConditionType;
     switch (_kind) {

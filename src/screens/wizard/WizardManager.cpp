@@ -81,7 +81,7 @@ WizardManager::~WizardManager() = default;
 
 // Events of the game.
 
-// Listens to everything in the game that can start, continue or end a tutorial.
+/// Listens to everything in the game that can start, continue or end a tutorial.
 void WizardManager::WhenEnabled() {
     if (!IsActivated()) return;
     const Action<const UserReadGuard&, Ref<SceneObject>> checkObject = [this](const UserReadGuard&,
@@ -148,7 +148,7 @@ WizardManager::ScreenLook WizardManager::LookAtScreen() {
             .IsTowersMode = scene && scene->GlobalMap->IsTowersMode()};
 }
 
-// Notices when the player opens or closes screens, or switches between the base and the map.
+/// Notices when the player opens or closes screens, or switches between the base and the map.
 void WizardManager::EachFrame() {
     if (_nonFinishedWizards.Count() == 0 && !_activeWizard) return;
     const auto before = std::exchange(_screen, LookAtScreen());
@@ -194,7 +194,7 @@ void WizardManager::TellSteps() {
     _telling = outer;
 }
 
-// Checks whether the latest event starts, continues or ends a tutorial.
+/// Checks whether the latest event starts, continues or ends a tutorial.
 void WizardManager::Check() {
     struct Forget {
         Event& event;
@@ -217,7 +217,7 @@ void WizardManager::ComeToRest(const UserReadGuard& user) {
         if (i == MaxRepeatedChecks - 1) throw InvalidOperationException("The tutorials don't come to rest");
 }
 
-// Runs all checks for the latest event. Returns true if a tutorial has changed.
+/// Runs all checks for the latest event. Returns true if a tutorial has changed.
 bool WizardManager::TryCheck(const UserReadGuard& user) {
     const bool hasEnded = CheckActiveWizardsForEnd(user);
     const bool hasStarted = CheckWizardsForStart(user);
@@ -233,7 +233,7 @@ static bool IsOutgrown(const UserReadGuard& user, const Wizard& wizard) {
     return wizard.LevelForAutoFinish > 0 && user.Experience().Level() >= wizard.LevelForAutoFinish;
 }
 
-// Ends the active tutorial if its condition is met, together with those that the player no longer needs.
+/// Ends the active tutorial if its condition is met, together with those that the player no longer needs.
 bool WizardManager::CheckActiveWizardsForEnd(const UserReadGuard& user) {
     if (!_activeWizard || !_activeWizard->TryFinish(user, *_currentEvent)) return false;
     auto ids = List<WizardKindId>::New();
@@ -260,7 +260,7 @@ bool WizardManager::MayStart(const UserReadGuard& user, const Wizard& wizard) co
     return !_wizardWasSkipped || !wizard.AffectedByUserSkip;
 }
 
-// Starts the first tutorial whose condition is met, in place of the active one.
+/// Starts the first tutorial whose condition is met, in place of the active one.
 bool WizardManager::CheckWizardsForStart(const UserReadGuard& user) {
     const auto starting = _nonFinishedWizards.FirstOrDefault([&](const Link<Wizard>& wizard) {
         return MayStart(user, *wizard) && wizard->TryStart(user, *_currentEvent, false);
@@ -292,7 +292,7 @@ void WizardManager::UpdateErrors() const {
     AppModel::Errors().SetState(forces ? ErrorManagerState::Wizard : ErrorManagerState::Default);
 }
 
-// Marks tutorials as completed and forgets the active one.
+/// Marks tutorials as completed and forgets the active one.
 void WizardManager::OnWizardFinished(const List<WizardKindId>& ids) {
     if (!_activeWizard) return;
     FinishWizards(ids);
@@ -302,7 +302,7 @@ void WizardManager::OnWizardFinished(const List<WizardKindId>& ids) {
     _activeWizard = nullptr;
 }
 
-// Tells the server which tutorials are completed, so that they don't start again.
+/// Tells the server which tutorials are completed, so that they don't start again.
 void WizardManager::FinishWizards(const List<WizardKindId>& ids) {
     if (ids.IsNullOrEmpty()) return;
     for (const auto id : ids) CollectionsExtensions::RemoveFast(_nonFinishedWizards, FindNonFinished(id));
@@ -334,7 +334,7 @@ static void SetAutoOpening(bool allowed) {
         scene->AutoFirstOpening->PreventAutoStart();
 }
 
-// Finds the tutorials that the player hasn't completed, and continues an interrupted one.
+/// Finds the tutorials that the player hasn't completed, and continues an interrupted one.
 void WizardManager::WhenStarted() {
     if (!IsActivated()) return;
     _nonFinishedWizards = Node()->GetAllBelow<Wizard>(true);
@@ -363,7 +363,7 @@ void WizardManager::WhenStarted() {
     WizardActivityChanged.Dispatch(IsWizardAssistantShown());
 }
 
-// Starts the first tutorial that is possible after the game has started. Completes those that the player doesn't need.
+/// Starts the first tutorial that is possible after the game has started. Completes those that the player doesn't need.
 void WizardManager::StartFirst(const UserReadGuard& user) {
     auto finished = List<WizardKindId>::New();
     for (int32_t i = 0; i < _nonFinishedWizards.Count() && !_activeWizard;) {
@@ -396,7 +396,7 @@ static bool IsOldKey(const UserReadGuard& user, const String& key) {
     return key == vantrel::ToString(AppModel::UserId()) && age > TimeSpan::FromMinutes(10);
 }
 
-// Remembers the current step on this device, so that the tutorial continues after a restart.
+/// Remembers the current step on this device, so that the tutorial continues after a restart.
 void WizardManager::SaveWizardLocalData() const {
     if (!_activeWizard || !_activeWizard->IsResumePoint()) return;
     auto& settings = AppModel::Settings().Local;
@@ -412,7 +412,7 @@ void WizardManager::RemoveWizardLocalData() {
     settings.Save();
 }
 
-// Continues the tutorial that was interrupted. Returns false if there is none for this player.
+/// Continues the tutorial that was interrupted. Returns false if there is none for this player.
 bool WizardManager::TryLoadWizardLocalData(const UserReadGuard& user) {
     const auto parts = AppModel::Settings().Local.GetString(StoredWizardKey).Split('#');
     if (parts.Count() < 3) return false;
@@ -463,7 +463,7 @@ void WizardManager::ShowWizardPopup() {
     if (step && !Popup().PopupOpened()) Popup().Open(step->CopyState());
 }
 
-// Starts a tutorial even if its condition isn't met. Returns false if this isn't possible now.
+/// Starts a tutorial even if its condition isn't met. Returns false if this isn't possible now.
 bool WizardManager::TryForceWizardStart(WizardKindId id, int32_t step) {
     if (_activeWizard) {
         if (Has(ImmutableWizards, _activeWizard->Id)) return false;
@@ -492,7 +492,7 @@ bool WizardManager::TryForceWizardStart(int32_t stepId, bool evenCompleted) {
     return TryForceWizardStart(wizard, stepId % Wizard::UniqueIdShift);
 }
 
-// Makes a completed tutorial available again.
+/// Makes a completed tutorial available again.
 bool WizardManager::RecoverFinishedWizard(WizardKindId id) {
     if (!IsWizardFinished(id)) return false;
     const auto wizard =
@@ -514,7 +514,7 @@ void WizardManager::CancelWizard() {
     TellSteps();
 }
 
-// Skips the tutorial. Important ones ask first.
+/// Skips the tutorial. Important ones ask first.
 void WizardManager::TrySkipWizard() {
     if (!_activeWizard) return;
     if (!Has(SkipConfirmationList, _activeWizard->Id)) return SkipWizard();
@@ -526,7 +526,7 @@ void WizardManager::TrySkipWizard() {
     });
 }
 
-// Ends the tutorial that the player doesn't want, with all others that depend on it.
+/// Ends the tutorial that the player doesn't want, with all others that depend on it.
 void WizardManager::SkipWizard() {
     if (!_activeWizard) return;
     _activeWizard->ForceCancel();

@@ -20,7 +20,7 @@ void WizardPopupManager::Close() {
     AppViewModel::CallOnNextFrame({this, &WizardPopupManager::CloseSync}, "WizardPopup.Close");
 }
 
-// Shows the assistant's popup for a tutorial step.
+/// Shows the assistant's popup for a tutorial step.
 void WizardPopupManager::OpenSync(const Ref<WizardStepUIState>& state) {
     if (const auto view = AppView::Current(); view && !_popup) {
         _popup =
@@ -39,7 +39,7 @@ bool WizardPopupManager::TakeBackKey() const {
     return popup && popup->TakeBackKey();
 }
 
-// Closes the assistant's popup.
+/// Closes the assistant's popup.
 void WizardPopupManager::CloseSync() {
     _popupOpened.Set(false);
     if (const auto popup = std::exchange(_popup, nullptr)) {

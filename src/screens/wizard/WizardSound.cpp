@@ -20,7 +20,7 @@ VANTREL_TYPE(StoryVoice, Component, nullptr, FIELD(PlaySound), FIELD(Track))
 
 static Link<SoundAsset> SoundOf(const Link<SceneNode>& node) { return node ? node->Get<SoundAsset>() : nullptr; }
 
-// Loads a spoken text, either from the game itself or from a downloaded package.
+/// Loads a spoken text, either from the game itself or from a downloaded package.
 void WizardSoundLoader::LoadAudioClip(const String& track, const Action<const Link<SoundAsset>&>& onLoaded,
                                       bool localTemplate) {
     if (String::IsNullOrEmpty(track)) return;
@@ -72,7 +72,7 @@ void WizardSoundClient::TryPlaySound() {
     if (IsSoundEnabled()) WizardSoundLoader::LoadAudioClip(GetVoice(), PlayWith(PlaySound), false);
 }
 
-// Returns the spoken text of the current step. The first and the last step have a voice for each hero.
+/// Returns the spoken text of the current step. The first and the last step have a voice for each hero.
 String WizardSoundClient::GetVoice() const {
     const auto& manager = *WizardManager::Instance();
     const int32_t step = manager.ActiveWizardStepId();
@@ -96,7 +96,7 @@ void WizardSimpleSoundClient::WhenDisabled() {
     _subscriber.Unsubscribe();
 }
 
-// Plays the spoken text of the current step.
+/// Plays the spoken text of the current step.
 void WizardSimpleSoundClient::TryPlaySound() {
     if (PlaySound) PlaySound->Stop();
     const auto manager = WizardManager::Instance();

@@ -54,7 +54,7 @@ static constexpr int32_t Number(T value) noexcept {
     return static_cast<int32_t>(value);
 }
 
-// Checks a condition about the current state of the game, for example the player's level or an open screen.
+/// Checks a condition about the current state of the game, for example the player's level or an open screen.
 bool Event::CheckInitial(const UserReadGuard& user, const WizardCondition& condition) {
     using enum ConditionType;
     const int32_t type = condition.Type(), subject = condition.GetSutableValue();
@@ -138,7 +138,7 @@ bool Event::CheckSceneObject(const UserReadGuard& user, const WizardCondition& c
     return researched && matches(*researched);
 }
 
-// Checks a condition about a quest: whether it is open, completed or recommended.
+/// Checks a condition about a quest: whether it is open, completed or recommended.
 bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& condition) {
     /// The server stores the ids of completed tutorial quests without this offset.
     static constexpr int32_t FirstFluentPrototype = 200'000;
@@ -156,7 +156,7 @@ bool Event::CheckQuest(const UserReadGuard& user, const WizardCondition& conditi
                                recommended && recommended->PrototypeId == quest->PrototypeId});
 }
 
-// Checks a condition about the player's generals.
+/// Checks a condition about the player's generals.
 bool Event::CheckGenerals(const UserReadGuard& user, const WizardCondition& condition) {
     using enum ConditionType;
     if (!Features()->Generals->Enabled || !user.Generals().HasData()) return false;

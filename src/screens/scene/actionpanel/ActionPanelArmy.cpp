@@ -51,7 +51,7 @@ static TroopsPowerInfo GetAlliedPower(const UserReadGuard& user) {
     return sum;
 }
 
-// Returns the power of the troops in this row: in the base, in the bunker, abroad or on the march.
+/// Returns the power of the troops in this row: in the base, in the bunker, abroad or on the march.
 TroopsPowerInfo ActionPanelArmyItemContext::GetPower(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
     TroopsPowerInfo sum;

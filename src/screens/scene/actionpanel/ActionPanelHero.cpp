@@ -52,7 +52,7 @@ void ActionPanelInventoryItemContext::Subscribe(const UserReadGuard& user) {
     ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
-// Shows which hero's item is being upgraded or ground to powder, or that the player can hire a worker for it.
+/// Shows which hero's item is being upgraded or ground to powder, or that the player can hire a worker for it.
 void ActionPanelInventoryItemContext::Refresh(const UserReadGuard& user) {
     ActionPanelBaseItemContext::Refresh(user);
     const auto& item = ItemRef.Get(user);
@@ -103,7 +103,7 @@ Ref<BoostState> ActionPanelHeroContext::GetNearest(const UserReadGuard& user) {
     return JobOf(user, EarlierOf(NearestOf(user.InventoryDestroyers()), user.Inventory().GetUpgradingInventoryItem()));
 }
 
-// Returns how many places for work on items are used, for example "1/2".
+/// Returns how many places for work on items are used, for example "1/2".
 String ActionPanelHeroContext::GetBadge(const UserReadGuard& user) {
     int32_t total = 0, used = 0;
     for (int32_t i = 0; i < InventoryItems->Count(); ++i) {

@@ -23,7 +23,7 @@ void ActionPanelBaseItemContext::Refresh(const UserReadGuard& user) {
     ShowHelp(user);
 }
 
-// Shows how many allies have helped with this construction or research.
+/// Shows how many allies have helped with this construction or research.
 void ActionPanelBaseItemContext::ShowHelp(const UserReadGuard& user) {
     const auto& item = ItemRef.Get(user);
     const auto kind = !item || item->IsInventoryItem() ? UpgradableObjectKindId::InventoryItem

@@ -31,7 +31,7 @@ void ActionPanelSkillContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Skills().OnChanged);
 }
 
-// Shows the skill that is being learned. Returns null if there is none.
+/// Shows the skill that is being learned. Returns null if there is none.
 Ref<BoostState> ActionPanelSkillContext::FindStudy(const UserReadGuard& user) {
     const auto skill = user.Skills().GetResearchingSkill();
     const auto type = skill ? skill->SkillType() : nullptr;
@@ -52,7 +52,7 @@ void ActionPanelDragonAbilitiesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Dragon().OnChanged);
 }
 
-// Shows the dragon's ability that is being learned. Returns null if there is none.
+/// Shows the dragon's ability that is being learned. Returns null if there is none.
 Ref<BoostState> ActionPanelDragonAbilitiesContext::FindStudy(const UserReadGuard& user) {
     const auto& abilities = user.Dragon().Data().Abilities;
     const auto ability = abilities ? abilities.FirstOrDefault(&Ability::IsInProgress) : nullptr;

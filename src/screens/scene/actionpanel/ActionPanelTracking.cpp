@@ -54,7 +54,7 @@ void ActionPanelTrackingItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Technologies().OnChanged);  // they raise the limits
 }
 
-// Returns the marches of this row: leaving, returning, enemies or allied help.
+/// Returns the marches of this row: leaving, returning, enemies or allied help.
 List<Ref<Unit>> ActionPanelTrackingItemContext::GetUnits(const UserReadGuard& user) const {
     const auto units = user.Units().Get();
     switch (_state) {
@@ -77,7 +77,7 @@ void ActionPanelTrackingItemContext::Refresh(const UserReadGuard& user) {
 
 static String TextOf(int32_t count) { return count > 0 ? vantrel::ToString(count) : String(""); }
 
-// Shows how many marches of each kind are under way, and how many are allowed.
+/// Shows how many marches of each kind are under way, and how many are allowed.
 void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, const List<Ref<Unit>>& units) {
     const auto all = user.Units().Get();
     const auto own = UnitIs::ThisUser && UnitIs::Outgoing;

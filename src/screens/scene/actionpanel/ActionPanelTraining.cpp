@@ -42,7 +42,7 @@ void ActionPanelTrainingItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-// Shows a training queue: locked, empty, in progress or finished.
+/// Shows a training queue: locked, empty, in progress or finished.
 void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto order = factory.GetFirstOrder(Group);
@@ -83,7 +83,7 @@ void ActionPanelTrainingItemContext::OnActionButtonClick() {
     }
 }
 
-// Opens the shop on the tab that trains these troops.
+/// Opens the shop on the tab that trains these troops.
 void ActionPanelTrainingItemContext::OpenShop() {
     const auto tabOf = [](TroopsGroupId group) {
         switch (group) {
@@ -106,7 +106,7 @@ void ActionPanelTrainingItemContext::ShowRequired() {
         FormManagerExtensions::OpenObjectInfo(_missing);
 }
 
-// Moves the troops that have finished their training to the army.
+/// Moves the troops that have finished their training to the army.
 void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
     UserRef<TroopsOrder> done;
     {
@@ -116,7 +116,7 @@ void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
     if (!done.IsNull()) Do(New<ClaimTroopsPackCmd>(done));
 }
 
-// Lists the training queues.
+/// Lists the training queues.
 void ActionPanelTrainingContext::Refresh(const UserReadGuard& user) {
     using enum TroopsGroupId;
     List groups{Infantry, Infantry2, Armoured, Artillery, Aerospace};

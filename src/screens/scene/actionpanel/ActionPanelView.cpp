@@ -23,7 +23,7 @@ static std::vector<Notice<>*> Changes() {
             &scene->GlobalMap->MapPosInput->IsShowMapPosInput.OnChange};
 }
 
-// Connects the buttons to their tabs, and closes the panel as soon as the player touches the scene.
+/// Connects the buttons to their tabs, and closes the panel as soon as the player touches the scene.
 void VantrelActionPanel::WhenCreated() {
     BaseView::WhenCreated();
     for (const auto& tab : Tabs) tab->SetActive(false);
@@ -45,7 +45,7 @@ void VantrelActionPanel::WhenDestroyed() {
     BaseView::WhenDestroyed();
 }
 
-// Closes the panel when the player touches the base or the map. Both may be loaded later than the panel.
+/// Closes the panel when the player touches the base or the map. Both may be loaded later than the panel.
 void VantrelActionPanel::FollowCameras() {
     const auto follow = [this](const Link<UniversalCamera3D>& camera) {
         if (!camera || std::find(_cameras.begin(), _cameras.end(), camera) != _cameras.end()) return;
@@ -70,7 +70,7 @@ static void LeaveMapTools() {
     map.MapPosInput->OnHide();
 }
 
-// Opens a tab of the panel. Index -1 closes the panel.
+/// Opens a tab of the panel. Index -1 closes the panel.
 void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
     const auto show = [this](int32_t at, bool on) {
         if (at < 0) return;

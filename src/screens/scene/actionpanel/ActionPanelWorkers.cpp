@@ -78,7 +78,7 @@ Ref<SceneObject> BaseActionPanelWorkerItemContext::FindItem(const UserReadGuard&
     return worker ? worker->SceneObject : nullptr;
 }
 
-// Returns whether a worker is free, busy, can be hired or isn't available yet.
+/// Returns whether a worker is free, busy, can be hired or isn't available yet.
 BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::StateOf(
     const UserReadGuard& user, const Ref<WorkerInfo>& worker) const {
     if (!worker) return States::Unavailable;
@@ -103,7 +103,7 @@ void BaseActionPanelWorkerItemContext::Subscribe(const UserReadGuard& user) {
     ConstructionWorkerHelper::FollowOffers(user, Subscriber);
 }
 
-// Shows a worker: what they build or research, or how to hire them.
+/// Shows a worker: what they build or research, or how to hire them.
 void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto worker = GetWorker(user, WorkerIndex);
     const auto state = StateOf(user, worker);
@@ -134,7 +134,7 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Updates how long a temporary worker stays.
+/// Updates how long a temporary worker stays.
 void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     // Those who stay have the first places. Who works doesn't know himself when he leaves.
     const auto& workers = ConstructionWorkerHelper::WorkersOf(user, WorkerType());
@@ -152,7 +152,7 @@ String ActionPanelBuildItemContext::GetWorkerName() const {
                               : Localized("forms-buildingShop-workers_workerName", WorkerIndex + 1);
 }
 
-// Opens the building that the worker builds, or the shop for the first free place.
+/// Opens the building that the worker builds, or the shop for the first free place.
 void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;

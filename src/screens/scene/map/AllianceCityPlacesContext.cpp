@@ -36,7 +36,7 @@ void GlobalMapAllianceCityPlaceContext::OpenMenu() {
     OpenPopup(PopupType::GlobalMapAllianceCityPlacePopup, New<MapPos>(Note()->Position.X, Note()->Position.Y));
 }
 
-// Returns true if the player may choose the place of the alliance city, to found or to move it.
+/// Returns true if the player may choose the place of the alliance city, to found or to move it.
 bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto& rules = StaticData::Current()->AllianceCityData;
@@ -48,7 +48,7 @@ bool AllianceCityPlacesContext::MayChoose(const UserReadGuard& user) {
            (AppModel::ServerTime().UtcNow() - *created).TotalDays() >= rules->MinimalAllianceAgeDays;
 }
 
-// Opens the map and shows the places where the alliance city can stand.
+/// Opens the map and shows the places where the alliance city can stand.
 void AllianceCityPlacesContext::Choose() {
     if (!GlobalMapSectorsHelper::CheckIsMapAllowedWithPoup()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
@@ -73,7 +73,7 @@ void AllianceCityPlacesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-// Shows the places for the alliance city, as long as the player may choose one.
+/// Shows the places for the alliance city, as long as the player may choose one.
 void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
     const auto city = PlaceOfCity(user);
     if (std::exchange(_city, city) != city) {

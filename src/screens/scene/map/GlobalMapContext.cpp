@@ -72,7 +72,7 @@ void GlobalMapContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Updates everything on the map that belongs to the player, such as marches and raid locations.
+/// Updates everything on the map that belongs to the player, such as marches and raid locations.
 void GlobalMapContext::Refresh(const UserReadGuard& user) {
     UserPosition.Set(user.MapPos());
     ShowTargets(user);
@@ -107,7 +107,7 @@ void GlobalMapContext::OnDisabled() {
     CloseMenus();
 }
 
-// Closes the menu of any object on the map.
+/// Closes the menu of any object on the map.
 void GlobalMapContext::CloseMenus() {
     using enum PopupType;
     for (const auto menu : {GlobalMapDynamicLocationMenuPopup, GlobalMapRaidLocationMenuPopup,
@@ -117,7 +117,7 @@ void GlobalMapContext::CloseMenus() {
         AppViewModel::Popups()->Close(menu);
 }
 
-// Shows the raid locations and monsters in the visible part of the map.
+/// Shows the raid locations and monsters in the visible part of the map.
 void GlobalMapContext::ShowTargets(const UserReadGuard& user) {
     const MapRectStruct& seen = CurrentRect;
     Raids->Set(user.Raids().FilterLocations(seen));
@@ -137,7 +137,7 @@ void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
                                         !UnitIs::WithTarget(DemoUser) && !UnitIs::WithOrder(TroopsOrderId::Bunker)));
 }
 
-// Requests new data for places that the player's troops have just taken or left.
+/// Requests new data for places that the player's troops have just taken or left.
 void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     auto now = user.Units().FindOccupiedLocationIds();
     // Who is called home gives the place up only when he leaves.
@@ -177,7 +177,7 @@ void GlobalMapContext::OnMapTracked() {
     if (!IsTowersMode()) RefreshMap();
 }
 
-// Requests the visible part of the map. Only one request runs at a time.
+/// Requests the visible part of the map. Only one request runs at a time.
 void GlobalMapContext::RefreshMap() {
     if (!AppModel::IsActive() || !Enabled()) return;
     if (!IsTowersMode()) ShowTargets(AppModel::ReadUserOrUseCurrent());
@@ -203,7 +203,7 @@ void GlobalMapContext::RefreshMap() {
         ->Execute();
 }
 
-// Requests the visible part of the map of towers. A quiet request shows no progress.
+/// Requests the visible part of the map of towers. A quiet request shows no progress.
 void GlobalMapContext::RefreshTowers(bool isQuiet) {
     if (CurrentTowersRect.Value().Square() < 1) return;
     const MapRectStruct asked = CurrentTowersRect;
@@ -235,7 +235,7 @@ void GlobalMapContext::ShowCached(const MapRect& rect) {
     Sectors->Set(GlobalMapSectorsHelper::OnePerCell(AppModel::UserNotes().GetByMapRect(rect)));
 }
 
-// Shows the bases, locations and marches that the server has sent for the visible part of the map.
+/// Shows the bases, locations and marches that the server has sent for the visible part of the map.
 void GlobalMapContext::Show(const Ref<MapOutput>& output) {
     Sectors->Set(GlobalMapSectorsHelper::OnePerCell(output->UserNotes));
     ExternalBuildings->ShowOthers(output->UserNotes);
@@ -276,7 +276,7 @@ void GlobalMapContext::MakeRoomForKeys() {
     UnitInfo->Hide();
 }
 
-// Switches between the ordinary map and the map of towers.
+/// Switches between the ordinary map and the map of towers.
 void GlobalMapContext::InvertMapMode() {
     CloseTools();
     if (IsTowersMode()) {
@@ -337,7 +337,7 @@ void GlobalMapContext::OnRadarButtonClick() {
     AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations();
 }
 
-// Opens the shop for buildings outside the base, or ends the search for a place.
+/// Opens the shop for buildings outside the base, or ends the search for a place.
 void GlobalMapContext::OnExternalBuildingsClick() {
     if (ExternalBuildings->IsPlacing) return ExternalBuildings->EndPlacing();
     if (ShowPointerForAnnexTutorial) {

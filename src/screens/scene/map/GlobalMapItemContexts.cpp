@@ -86,7 +86,7 @@ void GlobalMapItemContext::OpenPopup(PopupType type, const Ref<const Object>& sh
     MainSceneManager::Map().Approached.Raise(Position);
 }
 
-// Returns whether a base belongs to the player, an ally, an enemy or somebody else.
+/// Returns whether a base belongs to the player, an ally, an enemy or somebody else.
 static MapRelation RelationOf(const UserReadGuard& user, const Ref<const UserNote>& note) {
     if (!note || note->IsInactiveFreeOrLocked()) return MapRelation::None;
     switch (UserNoteManager::GetUserNoteStatus(user, note)) {
@@ -128,7 +128,7 @@ void GlobalMapSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-// Shows a player's base on the map: its name, level, look and state.
+/// Shows a player's base on the map: its name, level, look and state.
 void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = Note();
     const bool isOwn = note->Id == AppModel::UserId();
@@ -156,7 +156,7 @@ void GlobalMapSectorContext::OnRefresh(const UserReadGuard& user) {
     ShowNote(user);
 }
 
-// Shows fire at a base that was robbed or hit by missiles a short time ago.
+/// Shows fire at a base that was robbed or hit by missiles a short time ago.
 void GlobalMapSectorContext::ShowFires(const UserReadGuard& user) {
     const auto features = Features();
     const auto burns = [now = AppModel::ServerTime().UtcNow(), isThere = Note()->IsActiveOrMovingOnMap()](
@@ -171,7 +171,7 @@ void GlobalMapSectorContext::ShowFires(const UserReadGuard& user) {
         Subscriber.DisableOnNormalized();
 }
 
-// Shows the shield that protects a base.
+/// Shows the shield that protects a base.
 void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
     const auto has = [&, now = AppModel::ServerTime().UtcNow()](EffectTypeId type) {
         return Note()->Id == AppModel::UserId() ? user.Effect().IsActiveEffectForCurrentUser(type)
@@ -182,7 +182,7 @@ void GlobalMapSectorContext::ShowShield(const UserReadGuard& user) {
     ShieldIcon.Set(isFull ? 0 : 1);
 }
 
-// Shows the VIP level of the base's owner.
+/// Shows the VIP level of the base's owner.
 void GlobalMapSectorContext::ShowVip(const UserReadGuard& user) {
     const bool isOwn = Note()->Id == AppModel::UserId();
     HasVIP.Set(Features()->Vip->IsEnabled(user) && !Note()->IsInactiveFreeOrLocked() &&
@@ -223,7 +223,7 @@ void GlobalMapLocationNoteContext::Subscribe(const UserReadGuard&) {
     if (Note()) FollowNote(Subscriber, AppModel::LocationNotes(), Note()->Id);
 }
 
-// Shows a mine on the map.
+/// Shows a mine on the map.
 void GlobalMapLocationContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = Note();
     Position.Set(note->MapPos);
@@ -254,7 +254,7 @@ void GlobalMapRaidLocationContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Units().OnUnitStateChanged);
 }
 
-// Shows a raid location on the map, and when the player's troops will arrive.
+/// Shows a raid location on the map, and when the player's troops will arrive.
 void GlobalMapRaidLocationContext::OnRefresh(const UserReadGuard& user) {
     Position.Set(Note()->MapPos);
     IsDestroyed.Set(Note()->Closed);
@@ -284,7 +284,7 @@ void GlobalMapMonsterContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-// Shows a monster on the map.
+/// Shows a monster on the map.
 void GlobalMapMonsterContext::OnRefresh(const UserReadGuard&) {
     Position.Set(Note()->Position);
     IsDestroyed.Set(Note()->HpLeft <= 0);
@@ -303,7 +303,7 @@ void GlobalMapMonsterContext::OpenMenu() {
     if (Note() && !IsDestroyed) OpenPopup(PopupType::GlobalMapMonsterLocationMenuPopup, Note());
 }
 
-// Shows the emblem of the alliance that holds this place.
+/// Shows the emblem of the alliance that holds this place.
 void GlobalMapHeldLocationContext::ShowHolder(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     Relation.Set(static_cast<int32_t>(RelationOf(user, allianceId)));
     const auto note = allianceId ? AppModel::AllianceNotes()[*allianceId] : nullptr;
@@ -334,7 +334,7 @@ void GlobalMapAllianceCityContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().City().OnChanged);
 }
 
-// Shows an alliance city on the map.
+/// Shows an alliance city on the map.
 void GlobalMapAllianceCityContext::OnRefresh(const UserReadGuard& user) {
     ShowNoviceDome.Set(LocationNoteManager::IsAllianceCityUnderNoviceProtection(Note()));
     FireEnabled.Set(LocationNoteManager::IsAllianceCityInDowngradeBlockingPeriod(Note()));

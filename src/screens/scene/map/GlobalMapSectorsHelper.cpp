@@ -29,7 +29,7 @@ std::optional<SectorOwnerType> GlobalMapSectorsHelper::GetSectorOwnerType(const 
     return note->IsInactiveFreeOrLocked() ? SectorOwnerType::LandingZone : SectorOwnerType::ForeignUser;
 }
 
-// Returns whether a base is being moved to or from this place.
+/// Returns whether a base is being moved to or from this place.
 SectorTeleportationState GlobalMapSectorsHelper::GetSectorTeleportationStateId(const UserReadGuard& user,
                                                                                const Note& note) {
     if (!note) return SectorTeleportationState::None;
@@ -39,7 +39,7 @@ SectorTeleportationState GlobalMapSectorsHelper::GetSectorTeleportationStateId(c
     return isMoving ? SectorTeleportationState::InProgress : SectorTeleportationState::None;
 }
 
-// Returns the ordinary look of a base, which depends on its owner's level.
+/// Returns the ordinary look of a base, which depends on its owner's level.
 int32_t GlobalMapSectorsHelper::GetSectorSkin(int32_t level) {
     const auto skin = level > 39   ? SectorSkins::Level40
                       : level > 29 ? SectorSkins::Level30_40
@@ -49,7 +49,7 @@ int32_t GlobalMapSectorsHelper::GetSectorSkin(int32_t level) {
     return static_cast<int32_t>(skin);
 }
 
-// Returns the look of a base on the map: the skin that its owner has chosen, or the one of their level.
+/// Returns the look of a base on the map: the skin that its owner has chosen, or the one of their level.
 int32_t GlobalMapSectorsHelper::GetSectorFullSkinId(const UserReadGuard& user, const Note& note) {
     if (!note) return -1;
     if (note->IsInactiveFreeOrLocked()) return static_cast<int32_t>(SectorSkins::LandingZone);

@@ -52,7 +52,7 @@ static std::optional<MapPosStruct> BaseOf(const UserReadGuard& user, int64_t use
     return userId == user.Id() ? PlaceOf(user.MapPos()) : BaseOf(userId);
 }
 
-// Returns which kind of march this is on the map.
+/// Returns which kind of march this is on the map.
 static MapUnitType KindOf(const Unit& unit) {
     if (!unit.TroopsPayload) return MapUnitType::Caravan;
     const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
@@ -84,7 +84,7 @@ static String NameOf(const Unit& unit) {
     return NameOf(order == TroopsOrderId::ExternalSlot ? MapUnitType::Reinforcement : type);
 }
 
-// Returns the position of the march's target, or nothing if it isn't known yet.
+/// Returns the position of the march's target, or nothing if it isn't known yet.
 static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuard& user) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation) {
         const auto raid = user.Raids().Get(unit.TargetUserId);
@@ -111,7 +111,7 @@ static std::optional<MapPosStruct> TargetOf(const Unit& unit, const UserReadGuar
     return slot ? PlaceOf(slot->MapPos) : BaseOf(unit.TargetUserId);
 }
 
-// Shows a march that the player knows in detail.
+/// Shows a march that the player knows in detail.
 void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
     if (!_unit || !(_unit->GetMapId() == unit->GetMapId())) {
         Gone.Raise();
@@ -123,7 +123,7 @@ void GlobalMapUnitContext::Set(const Ref<Unit>& unit) {
     MarkAsDirtyAndResubscribe();
 }
 
-// Shows a march of other players, of which only the map's data are known.
+/// Shows a march of other players, of which only the map's data are known.
 void GlobalMapUnitContext::Set(const Ref<const UnitNote>& note) {
     if (_note == note) return;
     if (!_note || _note->UnitId != note->UnitId) {
@@ -172,7 +172,7 @@ void GlobalMapUnitContext::ShowWay(std::optional<MapPosStruct> from, std::option
     ToMapPos.Set(*to);
 }
 
-// Shows the way, the kind and the owner of a march that the player knows in detail.
+/// Shows the way, the kind and the owner of a march that the player knows in detail.
 void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowWay(BaseOf(user, unit.OwnerUserId), TargetOf(unit, user));
     UnitType.Set(static_cast<int32_t>(KindOf(unit)));
@@ -183,7 +183,7 @@ void GlobalMapUnitContext::Show(const Unit& unit, const UserReadGuard& user) {
     ShowEnds(unit.OwnerUserId, NameOf(unit));
 }
 
-// Shows the way, the kind and the owner of a march of other players.
+/// Shows the way, the kind and the owner of a march of other players.
 void GlobalMapUnitContext::Show(const UnitNote& note) {
     const auto from = PlaceOf(note.From), to = PlaceOf(note.To);
     IsInversingDirection.Set(to && to == BaseOf(note.OwnerUserId));
@@ -203,7 +203,8 @@ static int32_t GetPseudoRandom(int64_t seed, int32_t limit) {
     return static_cast<int32_t>((mixed >> 16) % static_cast<uint32_t>(limit));
 }
 
-// Chooses the vehicles that stand for the march. Each ordinary march keeps its vehicles, because they depend on its id.
+/// Chooses the vehicles that stand for the march. Each ordinary march keeps its vehicles, because they depend on its
+/// id.
 void GlobalMapUnitContext::ShowColumn(int64_t ownerId, int64_t unitId) {
     static constexpr int32_t OrdinaryCount = static_cast<int32_t>(MarchColumn::Jets) + 1;
     const auto column = [&] {
@@ -243,7 +244,7 @@ void GlobalMapUnitContext::SetOut(std::optional<DateTime> departure, std::option
     _end = end;
 }
 
-// Shows who sends the march and whether it is hostile to the player.
+/// Shows who sends the march and whether it is hostile to the player.
 void GlobalMapUnitContext::ShowEnds(int64_t ownerId, const String& name) {
     _ownerId = ownerId;
     Position.Set(FromMapPos.Value());
@@ -273,7 +274,8 @@ float GlobalMapUnitContext::Progress() const {
     return PartAt(now - TimeSpan(isLong ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0));
 }
 
-// Updates the time until arrival. Removes the marches of others when they arrive, because the server doesn't report it.
+/// Updates the time until arrival. Removes the marches of others when they arrive, because the server doesn't report
+/// it.
 void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
     const auto left = _arrival ? *_arrival - AppModel::ServerTime().UtcNow() : TimeSpan();
     LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));

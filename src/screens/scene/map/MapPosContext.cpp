@@ -74,7 +74,7 @@ void MapPosContext::Choose(MapPosStruct pos) {
     Chosen.Raise(pos);
 }
 
-// Moves the map to the position that the player has entered, or to the tower with this number.
+/// Moves the map to the position that the player has entered, or to the tower with this number.
 void MapPosContext::OnApply() {
     const int32_t tower = _inputs[2].value;
     if (tower == 0) return Choose({_inputs[0].value, _inputs[1].value});

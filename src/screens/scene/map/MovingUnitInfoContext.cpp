@@ -14,7 +14,7 @@ VANTREL_TYPE(MovingUnitInfoContext, SimpleContext, "Assets.Mobile.ViewModel.Main
              HIDDEN(UnitData), FIELD(ShowUnitInfo), FIELD(User), FIELD(MovingTo), METHOD(Hide), METHOD(OnShowTarget),
              METHOD(OnShowEnemy), METHOD(OnShowMenu))
 
-// Shows who sends the selected march and where it goes.
+/// Shows who sends the selected march and where it goes.
 void MovingUnitInfoContext::Show(const Ref<GlobalMapUnitContext>& marker) {
     Hide();
     marker->Gone.Subscribe(_onGone);
@@ -27,7 +27,7 @@ void MovingUnitInfoContext::Show(const Ref<GlobalMapUnitContext>& marker) {
     ShowUnitInfo.Set(true);
 }
 
-// Hides the information about the selected march.
+/// Hides the information about the selected march.
 void MovingUnitInfoContext::Hide() {
     const auto marker = UnitData->Value();
     if (!marker) return;

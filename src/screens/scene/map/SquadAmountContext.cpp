@@ -20,7 +20,7 @@ void GlobalMapSquadAmountContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Technologies().OnChanged);
 }
 
-// Shows how many marches of each kind the player has sent, and how many are allowed.
+/// Shows how many marches of each kind the player has sent, and how many are allowed.
 void GlobalMapSquadAmountContext::Refresh(const UserReadGuard& user) {
     constexpr int64_t DemoUser = 0;
     const auto units = user.Units().Get().Where(UnitIs::ThisUser);

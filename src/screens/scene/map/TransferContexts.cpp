@@ -56,7 +56,7 @@ void BaseTransferContext::AddTaken(const UserReadGuard& user, const MapRectStruc
     taken.AddRange(MapManager::GetTargets(user, area));
 }
 
-// Marks each cell of the area as free or taken.
+/// Marks each cell of the area as free or taken.
 void BaseTransferContext::ShowTiles(const MapRectStruct& area, const Func<bool(MapPosStruct)>& isFree) {
     auto cells = List<MapPosStruct>::New();
     for (int32_t x = area.X1; x <= area.X2; ++x)
@@ -84,7 +84,7 @@ void SectorsTransferContext::Show(bool show) {
     MarkAsDirty();
 }
 
-// Shows whether the player's base can move to the middle of the visible map.
+/// Shows whether the player's base can move to the middle of the visible map.
 void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     CanMoveSector.Set(Features()->SectorTeleportationV2->Enabled && user.Map().IsActiveOnMap() &&
                       !MainSceneManager::Map().IsTowersMode());
@@ -104,7 +104,7 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     CanBuild.Set(isFree(middle));
 }
 
-// Starts or ends the search for a new place of the base. Offers the teleport item if the player has none.
+/// Starts or ends the search for a new place of the base. Offers the teleport item if the player has none.
 void SectorsTransferContext::OnSectorTeleportClick() {
     if (ShowSectorTeleport) return HideTeleport();
     if (MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces)
@@ -120,7 +120,7 @@ void SectorsTransferContext::OnSectorTeleportClick() {
                                            Action<>(this, &SectorsTransferContext::ShowTeleport)));
 }
 
-// Asks the player to confirm the new place of the base.
+/// Asks the player to confirm the new place of the base.
 void SectorsTransferContext::OnApplyClick() {
     if (!CanBuild) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -148,7 +148,7 @@ bool CitiesTransferContext::IsAlone(MapPosStruct place, List<MapPosStruct>& take
            AppModel::LocationNotes().ValidateCityPosV2(place, taken);
 }
 
-// Returns the places that are free for an alliance city.
+/// Returns the places that are free for an alliance city.
 List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, const List<Ref<MapPos>>& places) {
     auto taken = List<MapPosStruct>::New();
     AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);
@@ -166,7 +166,7 @@ List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, cons
     });
 }
 
-// Shows whether the alliance city can stand in the middle of the visible map.
+/// Shows whether the alliance city can stand in the middle of the visible map.
 void CitiesTransferContext::Refresh(const UserReadGuard& user) {
     IsShown.Set(MainSceneManager::Map().CityPlaces->ShowAllianceCityPlaces &&
                 Features()->SectorTeleportationV2->Enabled);

@@ -13,7 +13,7 @@ VANTREL_TYPE(GlobalMapView, BaseView, "Assets.Mobile.View.MainScene.Map.GlobalMa
              FIELD(ControllerTowers), FIELD(Ground), FIELD(CameraProvider), FIELD(GoHomeButtonShowDistance),
              FIELD(TowersModeGoHomeButtonShowDistance))
 
-// Keeps the camera and the position in the map's view model equal.
+/// Keeps the camera and the position in the map's view model equal.
 void MapCameraBond::Bind(UUIScrollMapController& controller, MapPosProperty& position, MapRectProperty& rect) {
     _controller = &controller;
     _position = &position;
@@ -87,7 +87,7 @@ Routine GlobalMapView::ShowWayHome() {
     UpdateGoHomeButton();
 }
 
-// Shows the button that leads home if the player's base is far away, with its distance and direction.
+/// Shows the button that leads home if the player's base is far away, with its distance and direction.
 void GlobalMapView::UpdateGoHomeButton() {
     const auto& button = MainSceneView::Modules.GoHomeButton();
     if (!button) return;

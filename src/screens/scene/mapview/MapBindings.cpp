@@ -22,7 +22,7 @@ void UUIMapPosPropertyBinding::OnChange() {
     PropertyBinding::OnChange();
 }
 
-// Returns the pictures of a base's look, in the order in which they are tried.
+/// Returns the pictures of a base's look, in the order in which they are tried.
 List<String> BaseLookBinding::NamesOf(const String& skinTypeId) const {
     int32_t id = 0;
     TryParse(skinTypeId.ViewOrEmpty(), id);

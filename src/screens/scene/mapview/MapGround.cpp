@@ -32,7 +32,7 @@ void GlobalMapBuilder::WhenEnabled() {
 
 void GlobalMapBuilder::WhenDisabled() { Controller->RectChanged.Unsubscribe(_onMoved); }
 
-// Keeps decorations off cells on which something stands. A negative count frees the cells again.
+/// Keeps decorations off cells on which something stands. A negative count frees the cells again.
 void GlobalMapBuilder::Reserve(const MapRectStruct& cells, int32_t count) {
     for (int32_t x = cells.X1; x <= cells.X2; ++x)
         for (int32_t y = cells.Y1; y <= cells.Y2; ++y) {
@@ -57,7 +57,7 @@ void GlobalMapBuilder::SetBounds(const MapRectStruct& map, const MapRectStruct& 
     _hasStale = true;
 }
 
-// Returns the tile for a cell outside the map: its border or the ground beyond.
+/// Returns the tile for a cell outside the map: its border or the ground beyond.
 int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
     const int32_t x = cell.X - std::max(_map.X1, std::min(cell.X, _map.X2));
     const int32_t y = cell.Y - std::max(_map.Y1, std::min(cell.Y, _map.Y2));
@@ -67,7 +67,7 @@ int32_t GlobalMapBuilder::TypeBeyondMap(MapPosStruct cell) const {
     return Border + static_cast<int32_t>(std::ranges::find(Sides, std::pair(x, y)) - std::begin(Sides));
 }
 
-// Returns the tile that covers a cell, or null for an empty one.
+/// Returns the tile that covers a cell, or null for an empty one.
 const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     int32_t type = 0;
     if (_map != MapRectStruct() && !_map.Contains(cell)) {
@@ -83,7 +83,7 @@ const MapTile* GlobalMapBuilder::TileAt(MapPosStruct cell) const {
     return tile->Kind == MapTile::DescriptionType::Empty ? nullptr : tile;
 }
 
-// Returns a node for a square of the ground. Unused nodes are used again.
+/// Returns a node for a square of the ground. Unused nodes are used again.
 Link<SceneNode> GlobalMapBuilder::TakeNode() {
     if (!_unused.empty()) {
         const auto node = _unused.back();
@@ -100,7 +100,7 @@ Link<SceneNode> GlobalMapBuilder::TakeNode() {
     return node;
 }
 
-// Creates the squares of the ground that the camera now sees, and hides the others.
+/// Creates the squares of the ground that the camera now sees, and hides the others.
 void GlobalMapBuilder::Follow() {
     const auto& seen = Controller->CurrentRect();
     const int32_t width = ChunkSize * CellsPerTile;
@@ -135,7 +135,7 @@ static int32_t PlaceOf(const MapTile& tile, MapPosStruct cell) {
     return turn == count ? tile.Place : tile.Others[turn];
 }
 
-// Returns which part of the picture a tile shows.
+/// Returns which part of the picture a tile shows.
 Vector4 GlobalMapBuilder::UvOf(const MapTile& tile, MapPosStruct cell) const {
     const int32_t place = PlaceOf(tile, cell);
     const auto uv = Picture->OuterUv();
@@ -148,7 +148,7 @@ Vector4 GlobalMapBuilder::UvOf(const MapTile& tile, MapPosStruct cell) const {
     return {left + inset, low + inset, left + width - inset, low + height - inset};
 }
 
-// Returns true if a tile has a single colour.
+/// Returns true if a tile has a single colour.
 bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
     const auto& texture = *Picture->Texture;
     const auto width = static_cast<float>(texture.Width()), height = static_cast<float>(texture.Height());
@@ -161,7 +161,7 @@ bool GlobalMapBuilder::IsPlain(const MapTile& tile) const {
     return true;
 }
 
-// Builds the mesh for one square of the ground.
+/// Builds the mesh for one square of the ground.
 void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     const auto scale = static_cast<float>(Controller->Scale * CellsPerTile);
     MeshData data;

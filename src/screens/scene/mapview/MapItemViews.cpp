@@ -23,7 +23,7 @@ void GlobalMapItemView::Click() {
     if (const Ref item(const_cast<GlobalMapItemContext*>(Item())); item) item->OpenMenu();
 }
 
-// Moves the item to its cell, and turns it towards the camera.
+/// Moves the item to its cell, and turns it towards the camera.
 void GlobalMapItemView::Place(int32_t scale, float cameraRotation) {
     if (!Item()) return;
     if (Upright && std::exchange(_rotation, cameraRotation) != cameraRotation) {
@@ -71,7 +71,7 @@ void GlobalMapUnitView::WhenDisabled() {
     if (MainSceneView::Modules.Map()) Paths().Release(_slot);
 }
 
-// Draws the line of a march and puts its marker on it. Marches to the same target get lines beside each other.
+/// Draws the line of a march and puts its marker on it. Marches to the same target get lines beside each other.
 void GlobalMapUnitView::UpdatePosition() {
     const auto [from, to] = GetEnds();
     Paths().Release(_slot);
@@ -137,7 +137,7 @@ void GlobalMapItemsController::Unbind() {
     _set = nullptr;
 }
 
-// Removes the views of items that have gone, and queues new items to be shown.
+/// Removes the views of items that have gone, and queues new items to be shown.
 void GlobalMapItemsController::OnItemsChanged(ObservableSetBase::Batch added, ObservableSetBase::Batch removed) {
     for (const auto& item : removed) {
         std::erase(_waiting, item);
@@ -154,7 +154,7 @@ void GlobalMapItemsController::OnItemsChanged(ObservableSetBase::Batch added, Ob
     for (const auto& item : added) _waiting.push_back(item);
 }
 
-// Shows the next item that waits. Uses the view of a removed item if there is one.
+/// Shows the next item that waits. Uses the view of a removed item if there is one.
 void GlobalMapItemsController::ShowNext() {
     const auto item = _waiting.back();
     _waiting.pop_back();
@@ -172,7 +172,7 @@ void GlobalMapItemsController::ShowNext() {
     _shown.push_back({Ref(static_cast<GlobalMapItemContext*>(item.Get())), view});
 }
 
-// Moves an item to its cell and keeps decorations off the ground below.
+/// Moves an item to its cell and keeps decorations off the ground below.
 void GlobalMapItemsController::Place(Shown& shown, float cameraRotation) const {
     if (!shown.view) return;
     shown.view->Place(Scale, cameraRotation);

@@ -77,7 +77,7 @@ void UUIResetRotationButton::OnRotate() {
     if (!std::exchange(_isRotated, true)) Fade(true);
 }
 
-// Turns the camera back to the north.
+/// Turns the camera back to the north.
 void UUIResetRotationButton::OnClick() {
     // The shorter way round.
     const auto now = _camera->RotationPoint->LocalAngles();

@@ -15,7 +15,7 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(Cell start, Cell step) const {
     return -1;
 }
 
-// Finds a free cell for a march's line, beside the lines that already lead to the same target.
+/// Finds a free cell for a march's line, beside the lines that already lead to the same target.
 int32_t GlobalMapUnitPathGrid::FindFree(Cell forward, Cell back) const {
     // A quarter turn from the way's direction.
     const Cell along = forward - back, aside{-along.y, along.x}, other{along.y, -along.x};
@@ -28,7 +28,7 @@ int32_t GlobalMapUnitPathGrid::FindFree(Cell forward, Cell back) const {
     return -1;
 }
 
-// Reserves a cell for a march and sets how far its line is shifted. Returns -1 if no cell is free.
+/// Reserves a cell for a march and sets how far its line is shifted. Returns -1 if no cell is free.
 int32_t GlobalMapUnitPathGrid::GrabCell(Vector2 direction, Vector2& shift) {
     const Vector2 half = direction * (0.5f * _cellSize / std::max(direction.Length(), 1e-3f)),
                   middle{0.25f * _cellSize, 0};
@@ -46,7 +46,7 @@ int32_t GlobalMapUnitPathGrid::GrabCell(Vector2 direction, Vector2& shift) {
 void GlobalMapUnitPathGrid::DropCell(int32_t id) { _isTaken.at(static_cast<size_t>(id)) = false; }
 bool GlobalMapUnitPathGrid::IsEmpty() const { return std::ranges::find(_isTaken, true) == _isTaken.end(); }
 
-// Reserves a line to the target that doesn't cover those of other marches.
+/// Reserves a line to the target that doesn't cover those of other marches.
 GlobalMapUnitPathGrids::Slot GlobalMapUnitPathGrids::Take(MapPosStruct from, MapPosStruct to) {
     if (from == to) return {};
     auto& grid = _grids.try_emplace({to.X, to.Y}, _cellSize, _size).first->second;
@@ -56,7 +56,7 @@ GlobalMapUnitPathGrids::Slot GlobalMapUnitPathGrids::Take(MapPosStruct from, Map
     return slot;
 }
 
-// Frees the line of a march that has ended.
+/// Frees the line of a march that has ended.
 void GlobalMapUnitPathGrids::Release(Slot& slot) {
     const auto grid = slot.id < 0 ? _grids.end() : _grids.find({slot.place.X, slot.place.Y});
     if (grid != _grids.end()) {

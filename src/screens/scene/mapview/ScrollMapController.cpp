@@ -62,7 +62,7 @@ MapPosStruct UUIScrollMapController::CellAt(Vector3 point) const {
     return {cell(point.x), cell(point.z)};
 }
 
-// Finds out which part of the map the camera sees, and reports changes.
+/// Finds out which part of the map the camera sees, and reports changes.
 void UUIScrollMapController::Refresh() {
     _aspect = ViewCamera->GetCamera()->Aspect();
     const auto middle = GroundAt({0.5f, 0.5f});

@@ -10,7 +10,7 @@ namespace vantrel {
 
 // Who holds it.
 
-// Divides the area into hexagons and finds the alliance that owns each.
+/// Divides the area into hexagons and finds the alliance that owns each.
 TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<TerritoryTower>& towers, const Rules& rules) {
     const auto cellAt = [](int32_t place, float size) {
         return static_cast<int32_t>(std::floor(static_cast<float>(place) / size));
@@ -27,7 +27,7 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
         for (int32_t row = 0; row < height; ++row) owners.push_back(OwnerOf(x + column, y + row, towers, rules));
 }
 
-// Returns the alliance whose towers have the strongest signal in a hexagon.
+/// Returns the alliance whose towers have the strongest signal in a hexagon.
 int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<TerritoryTower>& towers, const Rules& rules) {
     const double size = rules.cellWidth, reach = rules.signalPerLevel * static_cast<float>(rules.maxLevel);
     const double centerX = size * x + (y % 2 != 0 ? size / 2 : 0), centerY = size / 2 * y;
@@ -109,7 +109,7 @@ static Color NeutralColor(uint32_t seed) {
     return ColorOfHsb(hue, TerritoryRandom(seed, 40, 60, 10).Next(), TerritoryRandom(seed + 1, 40, 60, 10).Next());
 }
 
-// Returns the colour of an alliance's territory: green for the player's own, others by their relation to it.
+/// Returns the colour of an alliance's territory: green for the player's own, others by their relation to it.
 Color TerritoryColors::Of(int64_t allianceId) {
     if (allianceId == TerritoryGrid::Nobody) return {0, 0, 0, 0};
     if (const auto known = _known.find(allianceId); known != _known.end()) return known->second;
@@ -144,7 +144,7 @@ TerritoryMesh::Cell TerritoryMesh::Neighbour(Cell cell, int32_t direction) {
     return {cell.column + step.column, cell.row + step.row};
 }
 
-// Builds the coloured hexagons of all territories.
+/// Builds the coloured hexagons of all territories.
 MeshData TerritoryMesh::Cells(const TerritoryGrid& grid, const ColorOf& colors) const {
     MeshData data;
     for (int32_t column = 0; column < grid.width; ++column)
@@ -159,7 +159,7 @@ MeshData TerritoryMesh::Cells(const TerritoryGrid& grid, const ColorOf& colors) 
     return data;
 }
 
-// Adds a straight line to the mesh.
+/// Adds a straight line to the mesh.
 void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 color) const {
     const auto along = to - from;
     const auto aside = Vector3{-along.z, 0, along.x} * (_lineWidth / 2 / std::max(along.Length(), 1e-3f));
@@ -169,7 +169,7 @@ void TerritoryMesh::AddLine(MeshData& data, Vector3 from, Vector3 to, Color32 co
     for (const uint32_t i : {0, 1, 2, 1, 3, 2}) data.Triangles.push_back(first + i);
 }
 
-// Builds the lines between the territories.
+/// Builds the lines between the territories.
 MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors) const {
     constexpr float Inside = 0.9f;  // of the hexagon
     const auto isInside = [&](Cell cell) {

@@ -85,7 +85,7 @@ void GlobalMapTowerLocationsAreaController::WhenDisabled() {
         MainSceneManager::Map().TowersLocationUpdated.Unsubscribe(_onTowersKnown);
 }
 
-// Computes the territories around the towers on another thread, and shows them if the map hasn't changed since.
+/// Computes the territories around the towers on another thread, and shows them if the map hasn't changed since.
 void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& seen) {
     TerritoryPainter::Work work{.area = seen};
     const auto around =

@@ -44,7 +44,7 @@ void AllianceCityTeleportPopupContext::Refresh(const UserReadGuard& user) {
     NewMapPos.Set(LocationsHelper::GetMapPosString(CurrentState));
 }
 
-// Moves the alliance city to the chosen place. This uses up a teleport item.
+/// Moves the alliance city to the chosen place. This uses up a teleport item.
 void AllianceCityTeleportPopupContext::OnMove() {
     Close(true);
     AllianceCityHelper::UseCityTeleport([pos = CurrentState] {

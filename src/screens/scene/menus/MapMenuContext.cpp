@@ -127,7 +127,7 @@ static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t
         text.SetLocalizedValue("controls-globalMapMenu-left", count);
 }
 
-// Prepares the screen that sends troops to the object whose menu is open.
+/// Prepares the screen that sends troops to the object whose menu is open.
 static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
     const auto category = settings.OrderId == TroopsOrderId::MissileStrike
                               ? TroopsFilterCategories::ThisUserMissilesInSector
@@ -137,7 +137,7 @@ static Ref<TroopsSendingState> SendingState(TroopsFilterSettings settings) {
     return state;
 }
 
-// Shows whether the player can ask their alliance to attack this target.
+/// Shows whether the player can ask their alliance to attack this target.
 void AttackRequestContext::Set(const UserReadGuard& user, AllianceHelpRequestTypeId type, int64_t targetId,
                                bool canAttack) {
     _type = type;
@@ -175,7 +175,7 @@ void GlobalMapSectorMenuContext::Subscribe(const UserReadGuard& user) {
     FollowNote(Subscriber, AppModel::UserNotes(), Note()->Id);
 }
 
-// Shows the menu of another player's base.
+/// Shows the menu of another player's base.
 void GlobalMapSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     User->Set(Note());
@@ -280,7 +280,7 @@ void GlobalMapAllianceSectorMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::AllianceNotes().NotesChanged);
 }
 
-// Shows the menu of a tower or an alliance city.
+/// Shows the menu of a tower or an alliance city.
 void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto owner = OwnerId();
     const auto alliance = owner ? AppModel::AllianceNotes()[*owner] : nullptr;
@@ -310,7 +310,7 @@ void GlobalMapAllianceSectorMenuContext::OnRefresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Updates how many joint attacks and missile strikes the player has left.
+/// Updates how many joint attacks and missile strikes the player has left.
 void GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& joint = user.Alliance().CooperativeAttack();
     if (CooperativeAttackAvailable)
@@ -332,7 +332,7 @@ void GlobalMapAllianceSectorMenuContext::OnAllianceBuildingClicked() {
     Embassy::Open(IsOwn() ? EmbassyTab::AllianceInfo : EmbassyTab::Alliances);
 }
 
-// Starts a joint attack. If an ally already prepares one against this target, offers to show it instead.
+/// Starts a joint attack. If an ally already prepares one against this target, offers to show it instead.
 void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto rival = user.Alliance().CooperativeAttack().GetAllianceCooperativeAttacks().FirstOrDefault(
@@ -362,7 +362,7 @@ void GlobalMapAllianceSectorMenuContext::StartJointAttack() {
     Check(TroopsOrderId::Attack, true);
 }
 
-// Checks whether the player may send troops here, and tells them the reason if not.
+/// Checks whether the player may send troops here, and tells them the reason if not.
 void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint) {
     using Checks = TroopsSendingHelper::Checks;
     TroopsSendingHelper::ChecksInfo info{
@@ -382,7 +382,7 @@ void GlobalMapAllianceSectorMenuContext::Check(TroopsOrderId order, bool isJoint
     vantrel::Ask(info.LocalizedText(), [self = Ref(this), order, isJoint] { self->Send(order, isJoint); });
 }
 
-// Opens the screen that sends troops, or the one that creates a joint attack.
+/// Opens the screen that sends troops, or the one that creates a joint attack.
 void GlobalMapAllianceSectorMenuContext::Send(TroopsOrderId order, bool isJoint) {
     ClosePopup();
     if (!AppModel::IsActive() || !TroopsSendingHelper::IfUserOnMap()) return;
@@ -428,7 +428,7 @@ void GlobalMapAllianceCityMenuContext::OnRefresh(const UserReadGuard& user) {
     Effects->Set(user, OwnerId());
 }
 
-// Updates the alliance city's points and the time until it can be attacked again.
+/// Updates the alliance city's points and the time until it can be attacked again.
 void GlobalMapAllianceCityMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     GlobalMapAllianceSectorMenuContext::RefreshOnNormalized(user);
     const auto& tactics = user.Alliance().Tactics();
@@ -452,7 +452,7 @@ AllianceHelpRequestTypeId GlobalMapTowerMenuContext::RequestType() const {
     return AllianceHelpRequestTypeId::AttackTower;
 }
 
-// Opens the tower's screen after its current state has been requested.
+/// Opens the tower's screen after its current state has been requested.
 void GlobalMapTowerMenuContext::OnEnter() {
     ClosePopup();
     Covering(New<GetOwnLocationsCmd>(List<int64_t>{Note()->Id}))
@@ -490,7 +490,7 @@ double GlobalMapLocationMenuContext::GetSpeed(const UserReadGuard& user) const {
     return own ? own->GameData->MineData->DynamicMineData->MiningSpeed : 0;
 }
 
-// Shows the menu of a mine.
+/// Shows the menu of a mine.
 void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& note = *Note();
     Name.Set(LocationsHelper::GetLocationName(Note()));
@@ -530,7 +530,7 @@ void GlobalMapLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Updates the remaining resources of the mine. Closes the menu if the mine is exhausted.
+/// Updates the remaining resources of the mine. Closes the menu if the mine is exhausted.
 void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& note = *Note();
     if (!note.IsMine()) return;
@@ -544,7 +544,7 @@ void GlobalMapLocationMenuContext::RefreshOnNormalized(const UserReadGuard& user
     if (IsExhausted(user, left)) ClosePopup();
 }
 
-// Returns true if nothing more can be mined here.
+/// Returns true if nothing more can be mined here.
 bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const {
     if (!Note()->IsDynamicMine()) return false;
     if (!IsOccupied) return left && *left <= TimeSpan();
@@ -556,7 +556,7 @@ bool GlobalMapLocationMenuContext::IsExhausted(const UserReadGuard& user, std::o
     return !end || *end <= AppModel::ServerTime().UtcNow();
 }
 
-// Opens the screen that sends troops to this mine.
+/// Opens the screen that sends troops to this mine.
 void GlobalMapLocationMenuContext::DoAction(TroopsOrderId order) {
     if (!LocationsHelper::ValidateMineAttackerLevel(_own, Note()->Id)) return;
     ClosePopup();
@@ -571,7 +571,7 @@ void GlobalMapLocationMenuContext::OnCollect() {
         Ask(Localized("items-dynamicMine-onSend"), collect, {this, &GlobalMapLocationMenuContext::ClosePopup});
 }
 
-// Collects what the mine has produced.
+/// Collects what the mine has produced.
 void GlobalMapLocationMenuContext::CollectMineResources() {
     if (!LocationProgress->AvailableToCollect || _own.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -593,7 +593,7 @@ void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
                       [id = Note()->Id](const Ref<RaidLocation>& raid) { return raid->Id == id; });
 }
 
-// Shows the menu of a raid location. Closes it if the location has been defeated.
+/// Shows the menu of a raid location. Closes it if the location has been defeated.
 void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& raid = *Note();
     // The player's troops have won meanwhile, or others have come in its place.
@@ -627,7 +627,7 @@ void GlobalMapMonsterLocationMenuContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-// Shows the menu of a monster. Closes it if the monster is dead or gone.
+/// Shows the menu of a monster. Closes it if the monster is dead or gone.
 void GlobalMapMonsterLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& monster = *Note();
     const bool isThere = user.Generals().Monsters().Get(monster.Id) != nullptr;

@@ -61,7 +61,7 @@ void GlobalMapTeleportPopupContext::Refresh(const UserReadGuard&) {
         Coordinats.Set(LocationsHelper::GetMapPosString(CurrentState->MapPos));
 }
 
-// Offers to move the base to this free place.
+/// Offers to move the base to this free place.
 void GlobalMapTeleportPopupContext::Click() {
     const Ref self(this);
     if (CurrentState && CurrentState->IsInactiveFree()) {
@@ -75,7 +75,7 @@ void GlobalMapTeleportPopupContext::Click() {
     Close(true);
 }
 
-// Explains what happens to marches and outer buildings when the base moves.
+/// Explains what happens to marches and outer buildings when the base moves.
 void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     const auto& target = CurrentState->Position;
     const bool isDirected = target.has_value();
@@ -111,7 +111,7 @@ static void Teleport(const TeleportActionState& state) {
     MainSceneManager::Map().SectorTransfer->HideTeleport();
 }
 
-// Moves the base. Offers the teleport item first if the player has none.
+/// Moves the base. Offers the teleport item first if the player has none.
 void TeleportActionPopupContext::OnMove() {
     const auto state = CurrentState;
     const bool isRandom = !state->Position;
@@ -134,7 +134,7 @@ bool TeleportationUnavailablePopupContext::IsWaiting() const {
            CurrentState->InfoType == TeleportInfoType::DirectedTeleportTimeLimit;
 }
 
-// Returns the item that the move needs, or null if it needs none.
+/// Returns the item that the move needs, or null if it needs none.
 Ref<const BlackMarketItem> TeleportationUnavailablePopupContext::GetItem() const {
     using enum BlackMarketItemId;
     if (!NeedsItem) return nullptr;
@@ -148,7 +148,7 @@ void TeleportationUnavailablePopupContext::Subscribe(const UserReadGuard& user) 
     if (IsWaiting()) Subscriber.EnableOnNormalized(user);
 }
 
-// Explains why the player can't move now: a missing item, or the time until the next move.
+/// Explains why the player can't move now: a missing item, or the time until the next move.
 void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     const auto type = CurrentState->InfoType;
     Caption.Set(TeleportHelper::GetTeleportItemPopupCaptionText(type));
@@ -169,7 +169,7 @@ void TeleportationUnavailablePopupContext::Refresh(const UserReadGuard& user) {
     Resources->SetPrice(price);
 }
 
-// Opens the shop for teleports, or shows the new place on the map after a move.
+/// Opens the shop for teleports, or shows the new place on the map after a move.
 void TeleportationUnavailablePopupContext::Click() {
     const auto type = CurrentState->InfoType;
     Close(true);
@@ -181,7 +181,7 @@ void TeleportationUnavailablePopupContext::Click() {
     AppViewModelOf<MainSceneManager>::Impl()->OpenMap();
 }
 
-// Buys the teleport item and moves at once.
+/// Buys the teleport item and moves at once.
 void TeleportationUnavailablePopupContext::BuyAndUse() {
     const auto item = GetItem();
     if (!item || !CurrentState->OnUseTeleport) return;

@@ -31,7 +31,7 @@ VANTREL_TYPE(MainSceneActiveEffectsContext, RefreshableContext,
 
 using Params = MainSceneEffectItemContext::Params;
 
-// Returns true if the main screen shows effects of this type.
+/// Returns true if the main screen shows effects of this type.
 static bool IsShown(EffectTypeId type) {
     using enum EffectTypeId;
     static constexpr EffectTypeId Shown[] = {UserAttackPowerBonus,
@@ -64,7 +64,7 @@ static bool IsShown(EffectTypeId type) {
     return std::ranges::find(Shown, type) != std::end(Shown);
 }
 
-// Returns the active effects, those that end first at the front.
+/// Returns the active effects, those that end first at the front.
 static List<Params> GetEffects(const UserReadGuard& user) {
     auto effects = user.Effect().GetAllActiveEffects(false, true).Where([](const auto& effect) {
         return effect->ActiveState && IsShown(effect->TypeId) && !TemporarySectorSkinHelper::IsBroughtBySkin(*effect);
@@ -97,7 +97,7 @@ void MainSceneActiveEffectsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.InventoryDestroyers().OnChanged);
 }
 
-// Shows the active effects and temporary workers that end first.
+/// Shows the active effects and temporary workers that end first.
 void MainSceneActiveEffectsContext::Refresh(const UserReadGuard& user) {
     static constexpr int32_t MaximumAmountOfActiveEffectsOnScreen = 8;
     auto shown = GetEffects(user);

@@ -78,7 +78,7 @@ bool NavigationNews::HasTroopsDiscount(const UserReadGuard& user) {
            user.Experience().Level() >= StaticData::Current()->BlackMarketData->TroopsMinimalUserLevel;
 }
 
-// Returns true if something that this player can buy is cheaper now.
+/// Returns true if something that this player can buy is cheaper now.
 bool NavigationNews::HasDiscount(const UserReadGuard& user) {
     constexpr int32_t MarketLevel = 5;
     if (user.Experience().Level() < MarketLevel) return false;
@@ -99,7 +99,7 @@ static AllianceActivityType GetActivity(const UserReadGuard& user) {
     return activity.GetClanShutownTime() ? AllianceActivityType::Shutdown : AllianceActivityType::NoPrize;
 }
 
-// Returns how many allies ask for help with a construction or research.
+/// Returns how many allies ask for help with a construction or research.
 static int32_t GetHelpRequestsCount(const UserReadGuard& user) {
     int32_t count = 0;
     for (const auto& member : EnumTableOf<AllianceHelpRequestTypeId>().members) {

@@ -112,7 +112,7 @@ static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, Da
     return next && *next > now ? next : std::nullopt;
 }
 
-// Opens the bank. Shows how many offers are new, and when this changes.
+/// Opens the bank. Shows how many offers are new, and when this changes.
 static Button Bank(const UserReadGuard& user) {
     SideButton button{"mainScene-bank", "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
     button.IsPermanent = true;
@@ -162,7 +162,7 @@ static Button MyItems(const UserReadGuard& user) {
                       .Amount = chests};
 }
 
-// Opens the raid locations.
+/// Opens the raid locations.
 static Button Radar(const UserReadGuard& user) {
     if (!user.MapPos()) return {};
     return SideButton{.Caption = "mainScene-radar",
@@ -188,7 +188,7 @@ static Button PvpContacts(const UserReadGuard& user) {
                       Open(FormType::PvpContactsForm, New<PvpContactsState>())};
 }
 
-// Opens the generals, or tells the player how to unlock them.
+/// Opens the generals, or tells the player how to unlock them.
 static Button Generals(const UserReadGuard& user) {
     if (!Features()->Generals->Enabled) return {};
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
@@ -258,7 +258,7 @@ static Button SessionChest(const UserReadGuard& user) {
     return button;
 }
 
-// Opens the current events.
+/// Opens the current events.
 static Button Events(const UserReadGuard& user) {
     if (!FormsHelper::CheckCanOpenEventForm(user)) return {};
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
@@ -271,7 +271,7 @@ static Button Events(const UserReadGuard& user) {
                       .IsFeature = true};
 }
 
-// Opens the daily quests.
+/// Opens the daily quests.
 static Button DailyQuests(const UserReadGuard& user) {
     const auto quests = user.Quests().OpenedStates().Where(
         [](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; });
@@ -291,7 +291,7 @@ static Button PeriodicQuests(const UserReadGuard& user) {
                       .Amount = user.PeriodicQuests().GetAllGroupsCompletedQuestsCount()};
 }
 
-// Opens the allies' requests for help.
+/// Opens the allies' requests for help.
 static Button AllianceHelp(const UserReadGuard& user) {
     const int32_t count = user.Alliance().HasAlliance() ? user.Alliance().Help().GetDevelopmentRequestsCount() : 0;
     if (count == 0) return {};
@@ -337,7 +337,7 @@ static Button NewSkill(const UserReadGuard& user) {
                       .IsHighlighted = true};
 }
 
-// Opens the gift that waits for the player.
+/// Opens the gift that waits for the player.
 static Button GiftQuest(const UserReadGuard& user) {
     const auto gift = user.Quests().OpenedStates().LastOrDefault([](const auto& state) {
         return QuestWrapper::IsDynamicGift(*state) && state->StateId == QuestStateId::Completed;
@@ -388,7 +388,7 @@ static Button CrossPromo(const UserReadGuard&) {
                       [] { AppViewModel::Popups()->Open(PopupType::CrossPromoPopup); }};
 }
 
-// Shows one button with its picture, number and timer.
+/// Shows one button with its picture, number and timer.
 void MainUiButtonContext::Set(const SideButton& button) {
     _onClick = button.OnClick;
     const auto caption = Localized(button.Caption);
@@ -448,7 +448,7 @@ static List<SideButton> GetAll(const UserReadGuard& user) {
     return buttons;
 }
 
-// Chooses the buttons beside the scene: permanent ones and those with news first. The others go into a list.
+/// Chooses the buttons beside the scene: permanent ones and those with news first. The others go into a list.
 void SideButtonsContext::Refresh(const UserReadGuard& user) {
     const auto all = GetAll(user);
     const auto isWanted = [](const SideButton& button) { return button.IsPermanent || button.HasNews(); };

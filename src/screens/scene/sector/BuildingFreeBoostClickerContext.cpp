@@ -41,7 +41,7 @@ void BuildingFreeBoostClickerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(constructable.OnConstructionFinished);
 }
 
-// Offers to finish an upgrade for free, and shows when it is done.
+/// Offers to finish an upgrade for free, and shows when it is done.
 void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building || !HasFreeBoost(building->TypeId)) return;

@@ -56,7 +56,7 @@ static List<Ref<SceneObject>> Collectable(const UserReadGuard& user, int32_t typ
     });
 }
 
-// Shows the sign above a building that has something to collect or must be repaired.
+/// Shows the sign above a building that has something to collect or must be repaired.
 void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);
     IsBroken.Set(building->BuildingInfo && building->BuildingInfo->Broken);
@@ -73,7 +73,7 @@ void SectorBuildingClickerContext::UpdateDetails(const UserReadGuard& user, cons
     ClickerIconIndex.Set(static_cast<int32_t>(_type));
 }
 
-// Shows how full the mines of this type are.
+/// Shows how full the mines of this type are.
 void SectorBuildingClickerContext::RefreshStorageProgress(const UserReadGuard& user) {
     double stored = 0, limit = 0;
     for (const auto& mine : user.Sector().Buildings()) {
@@ -94,7 +94,7 @@ void SectorBuildingClickerContext::RefreshOnNormalized(const UserReadGuard& user
     }
 }
 
-// Returns where the building's picture lies on its place. Broken buildings have a picture of their own.
+/// Returns where the building's picture lies on its place. Broken buildings have a picture of their own.
 SectorSlotPos SectorBuildingClickerContext::GetBuildingOffset(const SceneObject& building) const {
     if (!building.BuildingInfo || !building.BuildingInfo->Broken)
         return SectorBuildingUpgradeableContext::GetBuildingOffset(building);
@@ -111,7 +111,7 @@ void SectorBuildingClickerContext::OnClickClicker() {
         RepairBuilding();
 }
 
-// Collects the resources from all mines of this type.
+/// Collects the resources from all mines of this type.
 void SectorBuildingClickerContext::CollectResources() {
     auto user = AppModel::EditUserOrUseCurrent();
     double total = 0;
@@ -129,7 +129,7 @@ void SectorBuildingClickerContext::CollectResources() {
     ClickerAnimationTrigger.Set(true);
 }
 
-// Repairs a broken building.
+/// Repairs a broken building.
 void SectorBuildingClickerContext::RepairBuilding() {
     if (BuildingRef().IsNull()) return;
     ClickerAnimationTrigger.Set(false);

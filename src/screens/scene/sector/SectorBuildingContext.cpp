@@ -43,7 +43,7 @@ static Type TypeOnAnyStandardSlot(int32_t typeId) {
     }
 }
 
-// Returns which view model fits a building on an ordinary place.
+/// Returns which view model fits a building on an ordinary place.
 static Type TypeOnStandardSlot(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdBarracks:
@@ -66,7 +66,7 @@ static Type TypeOnDecorSlot(int32_t typeId) {
     return IsRobot(typeId) ? Type::WithClicker : Type::Upgradeable;
 }
 
-// Returns which view model fits a place in the base and the building on it.
+/// Returns which view model fits a place in the base and the building on it.
 Type SectorBuildingContext::GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building) {
     switch (slot.KindId) {
         case SlotKindId::CommandCenter:
@@ -126,7 +126,7 @@ void SectorBuildingContext::Subscribe(const UserReadGuard& user) {
     }
 }
 
-// Shows what stands on this place. Creates a new view model if the building now needs another type.
+/// Shows what stands on this place. Creates a new view model if the building now needs another type.
 void SectorBuildingContext::Refresh(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);

@@ -104,7 +104,7 @@ bool SectorBuildingInfoContext::IsAsSubscribed(const Ref<SceneObject>& building)
     return building->Id == *_buildingId && (!Building.Value() || Building.Value()->TypeId == building->TypeId);
 }
 
-// Shows the building on this place, or the empty place.
+/// Shows the building on this place, or the empty place.
 void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
     if (!_slot) return;
     const auto building = user.Sector().GetBuildingOnSlot(_slot->Id);
@@ -128,7 +128,7 @@ void SectorBuildingInfoContext::Refresh(const UserReadGuard& user) {
         info->AnimationEnabled = AppModel::Settings().AnimationEnabled() == SettingState::Enabled;
 }
 
-// Describes the place: its kind, position and size.
+/// Describes the place: its kind, position and size.
 Ref<SectorSlotInfo> SectorBuildingInfoContext::GetSlotInfo() const {
     auto info = New<SectorSlotInfo>();
     info->SlotId = _slot->Id;
@@ -157,7 +157,7 @@ bool SectorBuildingInfoContext::GetBuildingChanged(const SceneObject& building) 
     return true;
 }
 
-// Describes the building: its pictures, level and state.
+/// Describes the building: its pictures, level and state.
 Ref<SectorBuildingInfo> SectorBuildingInfoContext::GetBuildingInfo(const SceneObject& building) const {
     const auto spriteOf = [&](int32_t level) {
         const auto graphics = GraphicsOf(building, level);
@@ -207,8 +207,8 @@ static bool MissesOnlyConstructionItems(const Ref<Resources>& missing) {
            missing->Uranium <= 0 && missing->Titanite <= 0 && missing->Biochips <= 0 && missing->BlackCrystals <= 0;
 }
 
-// Returns true if the player can buy the upgrade now. Missing construction items don't count, because they are for
-// sale.
+/// Returns true if the player can buy the upgrade now. Missing construction items don't count, because they are for
+/// sale.
 static bool CanBuy(const Buyable& buyable) {
     const auto can = [](BuyableStatus status, const Ref<Resources>& missing) {
         return status == BuyableStatus::CanBeBought ||
@@ -246,7 +246,7 @@ bool SectorBuildingLeveledContext::GetBuildingChanged(const SceneObject& buildin
     return TryChangeLevel(building) || isOther;
 }
 
-// Shows the building's level. Buildings with a single level show none.
+/// Shows the building's level. Buildings with a single level show none.
 bool SectorBuildingLeveledContext::TryChangeLevel(const SceneObject& building) {
     const auto hasLevels = [&] {
         switch (building.TypeId) {
@@ -304,7 +304,7 @@ void SectorBuildingUpgradeableContext::RefreshBuildingProgress(const SceneObject
         ProgressValue.Set(static_cast<float>(*progress) / 100);
 }
 
-// Opens the shop for an empty place, or the only building that can stand on it.
+/// Opens the shop for an empty place, or the only building that can stand on it.
 void SectorBuildingUpgradeableContext::OpenSlotInfo() {
     const auto openType = [this](int32_t typeId) {
         AppViewModel::Forms()->Open(FormType::BuildingInfoForm,

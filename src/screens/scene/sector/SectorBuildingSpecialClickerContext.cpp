@@ -40,7 +40,7 @@ void SectorBuildingSpecialClickerContext::UpdateDetails(const UserReadGuard& use
     Clicker->Value()->MarkAsDirty();
 }
 
-// Opens the building. Players whose level is too low for the hospital are told so.
+/// Opens the building. Players whose level is too low for the hospital are told so.
 void SectorBuildingSpecialClickerContext::OpenBuildingInfo() {
     const bool isTooEarly = _typeId == BuildingTypeId::BuildingIdHospital && [this] {
         const auto& building = BuildingRef().Get(AppModel::ReadUserOrUseCurrent());
@@ -61,7 +61,7 @@ void SectorBuildingGeneralHeadquartersContext::SubscribeBuilding(const UserReadG
     Subscriber.Enable(user.Generals().Monsters().OnChanged);
 }
 
-// Shows the element that all active generals share, and whether there is enough energy to attack a monster.
+/// Shows the element that all active generals share, and whether there is enough energy to attack a monster.
 void SectorBuildingGeneralHeadquartersContext::UpdateDetails(const UserReadGuard& user,
                                                              const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::UpdateDetails(user, building);

@@ -34,7 +34,7 @@ void SectorSoundContext::Refresh(const UserReadGuard& user) {
 
 void SectorSoundContext::OnDisabled() { FarmSoundEnabled.Set(false); }
 
-// Creates a view model for each place on which a building can stand.
+/// Creates a view model for each place on which a building can stand.
 void VantrelSectorContext::Initialize(const UserReadGuard& user) {
     _quests.Subscribe(user.Quests().QuestStateChanged, {this, &VantrelSectorContext::OnQuestChanged});
     const auto data = StaticData::Current();
@@ -70,7 +70,7 @@ void VantrelSectorContext::DisableChildren() {
 
 void VantrelSectorContext::OnDisabled() { HideAllSelectors(); }
 
-// Shows the present or the future part of the base.
+/// Shows the present or the future part of the base.
 void VantrelSectorContext::Show(SceneLayer layer) {
     if (IsFuture == (layer == SceneLayer::Future)) return;
     HideAllSelectors();

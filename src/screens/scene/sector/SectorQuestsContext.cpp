@@ -33,7 +33,7 @@ VANTREL_TYPE(SectorPeriodicalQuestsContext, RefreshableContext,
              "Assets.Mobile.ViewModel.MainScene.Sector.SectorPeriodicalQuestsContext", FIELD(Ship),
              FIELD(IsQuestsExists), FIELD(IsAnyQuestComplete), METHOD(HarborClick), METHOD(ClickerClick))
 
-// Shows whether quests of this kind are locked, available, running or completed.
+/// Shows whether quests of this kind are locked, available, running or completed.
 void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests) {
     IsLocked.Set(isLocked);
     _nextRefreshTime = std::nullopt;
@@ -80,7 +80,7 @@ void SectorQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
 }
 
-// Sorts the daily quests into those of the alliance, those for VIP players and ordinary ones.
+/// Sorts the daily quests into those of the alliance, those for VIP players and ordinary ones.
 void SectorQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.Quests();
     const bool hasData = quests.DailyQuestData() != nullptr;
@@ -103,7 +103,7 @@ void SectorPeriodicalQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Quests().StatesChanged);
 }
 
-// Shows the ship that brings the periodic quests: away, arriving or in port.
+/// Shows the ship that brings the periodic quests: away, arriving or in port.
 void SectorPeriodicalQuestsContext::Refresh(const UserReadGuard& user) {
     const auto& quests = user.PeriodicQuests();
     const bool exists = quests.HasPeriodicQuests();
@@ -120,7 +120,7 @@ void SectorPeriodicalQuestsContext::OnDisabled() {
     if (Ship == static_cast<int32_t>(ShipState::Arriving)) Ship.Set(static_cast<int32_t>(ShipState::InPort));
 }
 
-// Opens the periodic quests, or tells the player at which level they start.
+/// Opens the periodic quests, or tells the player at which level they start.
 void SectorPeriodicalQuestsContext::HarborClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& settings = *Features()->PeriodicQuests;

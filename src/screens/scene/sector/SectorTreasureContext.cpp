@@ -32,7 +32,7 @@ void SectorTreasureContext::Click() {
     AppViewModel::WaitingView()->DoClickerAction([self = Ref(this)] { self->Open(); });
 }
 
-// Opens a treasure chest in the base, if the storage has room for what is in it.
+/// Opens a treasure chest in the base, if the storage has room for what is in it.
 void SectorTreasureContext::Open() {
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_box) return;

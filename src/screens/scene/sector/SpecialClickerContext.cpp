@@ -19,7 +19,7 @@ void SpecialClickerContext::Set(const UserRef<SceneObject>& building) {
     MarkAsDirtyAndResubscribe();
 }
 
-// Updates the sign above the building.
+/// Updates the sign above the building.
 void SpecialClickerContext::Refresh(const UserReadGuard& user) {
     const auto& building = _building.Get(user);
     if (!building) return;

@@ -245,7 +245,7 @@ private:
 
 }
 
-// Creates the sign that a building of this type shows, for example the progress of a training.
+/// Creates the sign that a building of this type shows, for example the progress of a training.
 Ref<SpecialClickerContext> SpecialClickerContext::For(int32_t buildingTypeId) {
     switch (buildingTypeId) {
     case BuildingTypeId::BuildingIdIndustrialRadar: return New<RadarClicker>();

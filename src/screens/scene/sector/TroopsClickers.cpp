@@ -111,7 +111,7 @@ void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
     ClickerCount.Set(oneByOne && order && ReadyOf(*order) > 0 ? vantrel::ToString(ReadyOf(*order)) : String(""));
 }
 
-// Moves the trained troops to the army, or opens the shop if none are ready.
+/// Moves the trained troops to the army, or opens the shop if none are ready.
 void TrainingClicker::OnClickClicker() {
     if (!Done && String::IsNullOrEmpty(ClickerCount)) {
         const auto tab = IsLoading ? UnitShopTab::Queue : _place.tab;
@@ -160,7 +160,7 @@ void HospitalClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-// Shows how many troops wait in the hospital, and how far the current healing is.
+/// Shows how many troops wait in the hospital, and how far the current healing is.
 void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& losses = user.Resurrection();
     const auto healing = FirstHealing(user);
@@ -181,7 +181,7 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
         ShowProgress(healing->ConstructionInfo->Progress(), healing->ConstructionInfo->LeftTime());
 }
 
-// Moves the healed troops to the army, or opens the hospital if none are ready.
+/// Moves the healed troops to the army, or opens the hospital if none are ready.
 void HospitalClicker::OnClickClicker() {
     const auto healed = [] {
         const auto healing = FirstHealing(AppModel::ReadUserOrUseCurrent());
@@ -197,7 +197,7 @@ void HospitalClicker::OnClickClicker() {
 
 void TroopsTierClicker::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.TroopsLevels().OnChanged); }
 
-// Shows that this building raises the rank of troops, or could do so now.
+/// Shows that this building raises the rank of troops, or could do so now.
 void TroopsTierClicker::Show(const UserReadGuard& user, const SceneObject& building) {
     const auto& levels = user.TroopsLevels();
     const auto troops = Features()->TroopsLevels->Enabled ? levels.GetAffectedTroops(building, false) : nullptr;
@@ -236,7 +236,7 @@ void TrapsClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-// Shows the progress of new traps, until the base has as many as allowed.
+/// Shows the progress of new traps, until the base has as many as allowed.
 void TrapsClicker::Show(const UserReadGuard& user, const SceneObject&) {
     using enum TroopsTypeId;
     if (!Features()->Unit->SectorTrapsEnabled) return;

@@ -43,7 +43,7 @@ void Traveller::Show(bool isShown) const {
     if (const auto picture = Node()->Get<SpriteRenderer>()) picture->SetEnabled(isShown);
 }
 
-// Moves a vehicle or person along its route again and again, with pauses.
+/// Moves a vehicle or person along its route again and again, with pauses.
 Routine Traveller::Run() {
     const auto transform = Node()->Transform();
     const auto size = transform->LocalScale();
@@ -70,7 +70,7 @@ Routine Traveller::Run() {
     }
 }
 
-// Lets puffs of smoke rise, grow and fade again and again.
+/// Lets puffs of smoke rise, grow and fade again and again.
 Routine Smoke::Run() {
     const auto puffs = Node()->GetAllBelow<SpriteRenderer>(true);
     const auto count = static_cast<float>(puffs.Count());

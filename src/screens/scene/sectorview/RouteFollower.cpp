@@ -21,7 +21,7 @@ static Vector3 NearestOn(Vector3 from, Vector3 to, Vector3 target) {
     return length == 0 ? from : from + way * std::clamp(Vector3::Dot(target - from, way) / length, 0.0f, 1.0f);
 }
 
-// Returns the point of the route that is nearest to the target.
+/// Returns the point of the route that is nearest to the target.
 std::optional<Vector3> RouteFollower::GetNearestPoint() const {
     if (!Route || !Target) return {};
     const auto target = Target->Transform()->Position();

@@ -24,7 +24,7 @@ Link<SceneNode> SectorBuildingControl::GetNode(int32_t level, BuildingState stat
     return best ? best->Node : nullptr;
 }
 
-// Shows the building at this level and in this state.
+/// Shows the building at this level and in this state.
 void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     const bool isOtherState = state != _state;
     if (!isOtherState && level == _level) return;
@@ -36,7 +36,7 @@ void SectorBuildingControl::Set(int32_t level, BuildingState state) {
     if (_animation) _animation->SetStateDeferred(_state);
 }
 
-// Replaces the visible model of the building.
+/// Replaces the visible model of the building.
 void SectorBuildingControl::Show(const Link<SceneNode>& look) {
     if (_look) _look->SetActive(false);
     if (_click) _click->Clicked.Unsubscribe(_onClick);

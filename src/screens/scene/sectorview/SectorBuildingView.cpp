@@ -34,7 +34,7 @@ void UUISectorBuildingView::Follow(const Ref<SectorBuildingContext>& slot) {
     FollowInfo();
 }
 
-// Follows the view model of the building that now stands on this place.
+/// Follows the view model of the building that now stands on this place.
 void UUISectorBuildingView::FollowInfo() {
     if (_info) {
         _info->Building.OnChange.Unsubscribe(_onBuildingChanged);
@@ -53,7 +53,7 @@ void UUISectorBuildingView::UpdateBuilding() {
     ShowBuilding();
 }
 
-// Shows the building, or the empty place if there is none.
+/// Shows the building, or the empty place if there is none.
 void UUISectorBuildingView::ShowBuilding() {
     const auto info = _info->Building.Value();
     if (_building) {
@@ -64,7 +64,7 @@ void UUISectorBuildingView::ShowBuilding() {
     if (Slot) Slot->SetActive(!info || !_building || !_building->IsBuildingActive());
 }
 
-// Loads the model of a building type. Types without a model of their own get a general one.
+/// Loads the model of a building type. Types without a model of their own get a general one.
 void UUISectorBuildingView::Load(int32_t typeId) {
     if (_building) _building->Node()->DestroyNow();
     _building = nullptr;
@@ -75,7 +75,7 @@ void UUISectorBuildingView::Load(int32_t typeId) {
         Log.ErrorFormat("Failed to load building = {0}", name);
 }
 
-// Adds the loaded model to the scene.
+/// Adds the loaded model to the scene.
 void UUISectorBuildingView::Place(const Link<SceneNode>& looks) {
     const auto node = looks->Clone(Node());
     node->SetLayerOfAll(Node()->Layer());

@@ -91,7 +91,7 @@ void VantrelSectorView::EnableGently() {
     if (Node()->IsActive()) _sector->Enable();
 }
 
-// Stops drawing the base, without deactivating its node.
+/// Stops drawing the base, without deactivating its node.
 void VantrelSectorView::DisableGently() {
     _isGentlyDisabled = true;
     if (SectorCamera) SectorCamera->GetCamera()->SetEnabled(false);
@@ -107,7 +107,7 @@ void VantrelSectorView::InitMovingToTarget(int32_t slotId, Action<> callback, bo
     InitMovingToTarget(target, std::move(callback), needPointer, tweenZoom, targetZoom);
 }
 
-// Moves the camera to a building. Then calls back and, if wanted, points to the building.
+/// Moves the camera to a building. Then calls back and, if wanted, points to the building.
 void VantrelSectorView::InitMovingToTarget(const Link<UUISectorBuildingView>& target, Action<> callback,
                                            bool needPointer, bool tweenZoom, float targetZoom) {
     if (!target || !SectorCamera) return;
@@ -121,7 +121,7 @@ void VantrelSectorView::InitMovingToTarget(const Link<UUISectorBuildingView>& ta
         }, tweenZoom, targetZoom);
 }
 
-// Adds an arrow that points to a building.
+/// Adds an arrow that points to a building.
 void VantrelSectorView::AddPointer(const SceneNode& target) {
     const auto box = target.GetBelow<BoxCollider>();
     if (!BuildingPointerTemplate || !box) return;

@@ -13,7 +13,7 @@ namespace vantrel {
 
 VANTREL_TYPE(StaysInWindow, Component, nullptr)
 
-// Moves a building's sign sideways so that it doesn't leave the window.
+/// Moves a building's sign sideways so that it doesn't leave the window.
 void StaysInWindow::EachFrameLate() {
     static constexpr float Margin = 8;  // pixels
     auto& sign = *RectTransform::Of(Node().Get());

@@ -34,7 +34,7 @@ void WeatherControl::WhenStarted() {
     Show();
 }
 
-// Lets the rain begin and end at random times.
+/// Lets the rain begin and end at random times.
 void WeatherControl::EachFrame() {
     if (!Movement::IsOn()) {
         Rain = _speed = 0;
@@ -52,7 +52,7 @@ void WeatherControl::EachFrame() {
     Show();
 }
 
-// Shows the current strength of the rain, with its clouds and sound.
+/// Shows the current strength of the rain, with its clouds and sound.
 void WeatherControl::Show() {
     const bool isSeen = Rain > LeastRain;
     if (RainPlane) {
@@ -78,7 +78,7 @@ void WindControl::Show(float part) {
 
 static float Around(float at, float half) { return at > half ? at - 2 * half : at < -half ? at + 2 * half : at; }
 
-// Moves the clouds with the wind. Those that leave the field enter it again on the other side.
+/// Moves the clouds with the wind. Those that leave the field enter it again on the other side.
 Routine WindControl::Run() {
     constexpr float StepSeconds = 1 / 15.0f;
     for (float before = EngineFrame::Current().Time;;) {

@@ -37,7 +37,7 @@ VANTREL_TYPE(SendResourcesContext, FormContextBase, nullptr,
 
 SendResourcesContext::SendResourcesContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
-// Selects the resource that the ally has asked for, or money.
+/// Selects the resource that the ally has asked for, or money.
 void SendResourcesContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sendResources-title");
     const auto requested = CurrentState ? CurrentState->RequestedResources : nullptr;
@@ -47,7 +47,7 @@ void SendResourcesContext::Initialize(const UserReadGuard& user) {
     Propose(user);
 }
 
-/// What was asked for, or all that there is.
+/// Suggests the amount that the ally has asked for, or as much as possible.
 void SendResourcesContext::Propose(const UserReadGuard& user) {
     Quantity->Set(GetLimit(user));
     const auto& requested = CurrentState->RequestedResources;
@@ -65,7 +65,7 @@ int32_t SendResourcesContext::GetLimit(const UserReadGuard& user) const {
                                       SendResourcesHelper::GetResourcesLeft(user, CurrentState->TargetUserId)}));
 }
 
-// Shows who gets the caravan, how much it can carry and how many caravans are left today.
+/// Shows who gets the caravan, how much it can carry and how many caravans are left today.
 void SendResourcesContext::Refresh(const UserReadGuard& user) {
     TargetUser->Set(CurrentState->TargetUserId);
     CaravansCapacity.SetFormat("{0} {1}", FormatHelper::Amount(std::floor(user.Units().CaravanCapacity())),
@@ -88,7 +88,7 @@ Ref<TradingPayload> SendResourcesContext::GetPayload(const UserReadGuard& user) 
     return payload;
 }
 
-// Shows how long the caravan will travel.
+/// Shows how long the caravan will travel.
 void SendResourcesContext::ShowTime(int32_t) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto note = CurrentState ? AppModel::UserNotes()[CurrentState->TargetUserId] : nullptr;
@@ -106,7 +106,7 @@ void SendResourcesContext::SelectMoney() { Select(ResourceTypeId::Money); }
 void SendResourcesContext::SelectUranium() { Select(ResourceTypeId::Uranium); }
 void SendResourcesContext::SelectTitanite() { Select(ResourceTypeId::Titanite); }
 
-// Sends the caravan, unless it is empty or a limit is reached.
+/// Sends the caravan, unless it is empty or a limit is reached.
 void SendResourcesContext::OnSendResources() {
     if (Quantity->Value() < 1) return ShowMessage("forms-sendResourcesForm-emptyCaravan");
     const auto note = AppModel::UserNotes()[CurrentState->TargetUserId];
@@ -121,7 +121,7 @@ void SendResourcesContext::OnSendResources() {
     Do(New<UnitSendCmd>(input), {this, &SendResourcesContext::OnSent});
 }
 
-/// Those who rarely send one see it leave.
+/// Shows the first caravans on the map. Later, the player returns to the previous screen.
 void SendResourcesContext::OnSent() {
     MarkAsDirty();
     const double sent = AppModel::ReadUserOrUseCurrent().Stats().GetValue(StatsTypeId::CaravansSent);

@@ -29,7 +29,7 @@ VANTREL_TYPE(CommandCenterContext, FormContextBase, nullptr,
     FIELD(Tabs), FIELD(ShowSettlements), FIELD(CastleGarrisonCount), FIELD(FrontGarrisonCount),
     FIELD(LocationsGarrisonCount), FIELD(MovingUnitsCount))
 
-// Shows the command center's tabs, and opens the building's description if a quest asks for an upgrade.
+/// Shows the command center's tabs, and opens the building's description if a quest asks for an upgrade.
 void CommandCenterContext::Initialize(const UserReadGuard& user) {
     const auto building = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdCommandCenter, 0);
     if (!building) throw NullReferenceException("commandCenter SceneObject not found");
@@ -38,7 +38,7 @@ void CommandCenterContext::Initialize(const UserReadGuard& user) {
     ShowSettlements.Set(Settlements->IsAvailable());
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdCommandCenter))
         NotEmptyState()->TabToOpen = CommandCenterTab::Info;
-    // Who comes back finds the tab that he left.
+    // Remember the tab for when the player returns to this screen.
     Tabs->OnTabIndexChange.Subscribe(
         [this] { NotEmptyState()->TabToOpen = static_cast<CommandCenterTab>(Tabs->Index()); });
 }
@@ -55,7 +55,7 @@ void CommandCenterContext::Refresh(const UserReadGuard& user) {
     SetGarrisonsCount(user);
 }
 
-// Shows on the tabs how many troops are at home, abroad, in mines and on the march.
+/// Shows on the tabs how many troops are at home, abroad, in mines and on the march.
 void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     const auto units = user.Units().Get();
     const auto towers = user.Alliance().Towers().OccupiedTowerIds();
@@ -79,7 +79,7 @@ void CommandCenterContext::SetGarrisonsCount(const UserReadGuard& user) {
     show(MovingUnitsCount, units.Count(UnitIs::Moving && (UnitIs::ThisUser || UnitIs::SupportedBy(user.Id()))));
 }
 
-// Returns to the previous screen, but skips the screens that were used to send troops.
+/// Returns to the previous screen, but skips the screens that were used to send troops.
 void CommandCenterContext::OnBackClick() {
     const auto previous = AppViewModel::Forms()->PreviousForm();
     const auto type = previous ? previous->Type() : FormType::None;

@@ -59,7 +59,7 @@ VANTREL_TYPE(LocationItemContext, Context, nullptr,
 
 using Mines = LocationWrapperReadOnly;
 
-/// "0" for none.
+/// Returns "0" if there is no time left.
 static String TimeText(std::optional<TimeSpan> time) {
     return time && *time > TimeSpan() ? FormatHelper::GetDateTimeString(*time, DateFormatModes::ThreeValues)
                                       : String("0");
@@ -81,7 +81,7 @@ void LocationProgressContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-// Shows how much a mine has produced, and when it closes.
+/// Shows how much a mine has produced, and when it closes.
 void LocationProgressContext::Refresh(const UserReadGuard& user) {
     const auto& mine = _location.Get(user);
     if (!mine || !mine->IsDinamicMine()) MiningStart.Set("");
@@ -103,7 +103,7 @@ void LocationProgressContext::ShowAmounts(double collected, double limit, double
     Progress.Set(static_cast<float>(progress));
 }
 
-// Shows what an ordinary mine has produced and when the player can collect it.
+/// Shows what an ordinary mine has produced and when the player can collect it.
 void LocationProgressContext::ShowMine(const Location& mine) {
     ShowAmounts(Mines::GetMineResourceCollected(mine), mine.GameData->MineData->CollectedResourceLimit,
                 Mines::GetMineResourceBufferFilledPercent(mine) / 100);
@@ -121,7 +121,7 @@ void LocationProgressContext::ShowMine(const Location& mine) {
     if (left <= TimeSpan() || Mines::CheckLastMaxCollectionTime(mine)) Subscriber.DisableOnNormalized();
 }
 
-// Shows what the troops in a dynamic mine have collected. They can't carry more than their capacity.
+/// Shows what the troops in a dynamic mine have collected. They can't carry more than their capacity.
 void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const Location& mine) {
     const auto& mines = user.Locations();
     const double capacity = std::floor(mines.GetDynamicMineMaxCollectedCapacity(mine));
@@ -143,7 +143,7 @@ void LocationProgressContext::ShowDynamicMine(const UserReadGuard& user, const L
     StopTime.Set(TimeText(freeFrom ? std::optional(freeFrom->AddHours(delay) - now) : std::nullopt));
 }
 
-// Shows a mine that the player knows in detail, because their own or allied troops hold it.
+/// Shows a mine that the player knows in detail, because their own or allied troops hold it.
 void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& location) {
     if (!location || !location->IsMine()) return;
     const auto& data = *location->GameData;
@@ -164,13 +164,13 @@ void LocationItemContext::Set(const UserReadGuard& user, const Ref<Location>& lo
     IsUserOwner.Set(occupant == user.Id());
     IsOtherUserOwner.Set(occupant && !IsUserOwner);
     CanAttack.Set(IsOtherUserOwner && !IsFriend);
-    // Nobody held it yet when the row was made.
+    // The row may have shown a mine of another player before.
     AllianceName.Set("");
     Status.Set("");
     SetGarrisonInfo(user);
 }
 
-// Shows a mine of which the player knows only what the map shows.
+/// Shows a mine of which the player knows only what the map shows.
 void LocationItemContext::Set(const UserReadGuard& user, const Ref<const LocationNote>& note) {
     if (!note || !note->MineInfo) return;
     const auto& mine = *note->MineInfo;
@@ -214,7 +214,7 @@ void LocationItemContext::SetPlace(const UserReadGuard& user, const Ref<vantrel:
         Distance.Set(MapHelper::GetDistanceString(*user.MapPos(), *pos));
 }
 
-// Shows the level, the speed and the remaining resources of a mine.
+/// Shows the level, the speed and the remaining resources of a mine.
 void LocationItemContext::SetMine(int32_t typeId, double resourcesPerHour, double total, double left) {
     const auto type = StaticData::Current()->MineData->GetMineType(typeId);
     const auto kind = type->Kind();
@@ -236,7 +236,7 @@ void LocationItemContext::SetGarrisonInfo(const UserReadGuard& user) {
         unit ? std::floor(TroopsWrapperReadOnly::GetPureAverageDefenderPower(*unit->TroopsPayload->Troops)) : 0));
 }
 
-// Opens the screen that sends troops to this mine.
+/// Opens the screen that sends troops to this mine.
 void LocationItemContext::DoAction(TroopsOrderId order) {
     if (!AppModel::IsActive() || !LocationsHelper::ValidateMineAttackerLevel(_location, _id)) return;
     const auto state = New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(-_id, {}, order),
@@ -247,7 +247,7 @@ void LocationItemContext::DoAction(TroopsOrderId order) {
     TroopsSendingHelper::Open(state);
 }
 
-// Opens the list of the troops in this mine.
+/// Opens the list of the troops in this mine.
 void LocationItemContext::OnOpenCallback() {
     if (!AppModel::IsActive()) return;
     const auto state = New<TroopsInfoState>(
@@ -260,7 +260,7 @@ void LocationItemContext::OnOpenCallback() {
     AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
 }
 
-// Offers to show this mine on the map.
+/// Offers to show this mine on the map.
 void LocationItemContext::OnGoTo() {
     MapPosStruct pos(AppModel::LocationNotes().GetMineById(_id)->MapPos);
     if (const auto& location = _location.Get(AppModel::ReadUserOrUseCurrent()))
@@ -270,7 +270,7 @@ void LocationItemContext::OnGoTo() {
                                 pos);
 }
 
-// Collects what the mine has produced.
+/// Collects what the mine has produced.
 void LocationItemContext::CollectMineResources() {
     if (!AppModel::IsActive() || _location.IsNull()) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -281,7 +281,7 @@ void LocationItemContext::CollectMineResources() {
                                      }));
 }
 
-// Calls the troops home from this mine, after a question.
+/// Calls the troops home from this mine, after a question.
 void LocationItemContext::OnSendClick() {
     if (!IsDynamicMine) {
         const auto choose = [](int64_t id) {

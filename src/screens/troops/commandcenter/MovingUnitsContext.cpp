@@ -61,7 +61,7 @@ using Texts = TroopsLocalizationHelper;
 
 int64_t MovingUnitItemContext::KeyOf(const State& state) { return state.Unit->UnitId; }
 
-// Shows one march: where it goes, who sent it, what it carries and what the player can do about it.
+/// Shows one march: where it goes, who sent it, what it carries and what the player can do about it.
 void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     _unit = state.Unit;
     IsFirst.Set(state.IsFirst);
@@ -90,7 +90,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     Way.SetLocalizedValue(goesHome          ? "forms-commandCenter-movingUnits-home"
                           : DirectionTypeId ? "forms-commandCenter-movingUnits-back"
                                             : "forms-commandCenter-movingUnits-there");
-    // By these the player knows which of several it is.
+    // The number of troops helps the player to tell several marches apart.
     if (isOwn && payload && payload->Troops)
         Way.SetFormat("{0} · {1}", Way, Localized("forms-commandCenter-movingUnits-troops",
                                                   FormatHelper::Amount(payload->Troops->Capacity())));
@@ -116,7 +116,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
 
 bool MovingUnitItemContext::IsMonsterAttack() const { return _unit->TargetTypeId == MapObjectTypeId::GeneralMonster; }
 
-// Shows the target of a march with troops: a monster, a raid location, another location or a player.
+/// Shows the target of a march with troops: a monster, a raid location, another location or a player.
 void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const Action<>& loadLocations) {
     const auto order = UnitHelper::GetUnitOrderIdIndex(*_unit);
     const int64_t target = _unit->TargetUserId;
@@ -150,7 +150,7 @@ void MovingUnitItemContext::SetTroopsUnitInfo(const UserReadGuard& user, const A
     }
 }
 
-// Shows the target of a march between players. It may be a building outside a base.
+/// Shows the target of a march between players. It may be a building outside a base.
 void MovingUnitItemContext::SetPlayerTarget(const UserReadGuard& user) {
     const bool isOwner = _unit->OwnerUserId == user.Id();
     const bool isTarget = _unit->TargetUserId == user.Id() || _unit->TargetUserId == 0;
@@ -210,7 +210,7 @@ void MovingUnitItemContext::ShowAbility() {
                                        : String(""));
 }
 
-// Opens the list of the troops in this march. The troops of an enemy who comes to rob the player are unknown.
+/// Opens the list of the troops in this march. The troops of an enemy who comes to rob the player are unknown.
 void MovingUnitItemContext::OpenTroopsInfo() {
     if (!HasTroops) return;
     if (IsRobberyWarning)
@@ -245,12 +245,12 @@ void MovingUnitsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
-    // Those of strangers come after their marches.
+    // The names of unknown players arrive after their marches.
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
-// Lists all marches in three groups: the player's own, joint attacks, and those of others.
+/// Lists all marches in three groups: the player's own, joint attacks, and those of others.
 void MovingUnitsContext::Refresh(const UserReadGuard& user) {
     using Row = MovingUnitItemContext;
     const Ref held(this);

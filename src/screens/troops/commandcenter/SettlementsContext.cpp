@@ -45,7 +45,7 @@ void MinesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-// Lists the mines that the player's troops hold.
+/// Lists the mines that the player's troops hold.
 void MinesContext::Refresh(const UserReadGuard& user) {
     static constexpr TimeSpan UpdateTimeout{30 * TimeSpan::TicksPerSecond};
     const auto occupied = GetOccupied(user);
@@ -56,7 +56,7 @@ void MinesContext::Refresh(const UserReadGuard& user) {
     auto mines = user.Locations().GetByIds(occupied).Where([this](const Ref<Location>& location) {
         return location->IsMine() && location->IsDinamicMine() == _isDynamic;
     });
-    // Those that are done first come first.
+    // Mines whose troops finish first come first.
     if (_isDynamic)
         mines = mines.OrderBy([&](const Ref<Location>& mine) {
             Ref<Resources> resources;
@@ -80,7 +80,7 @@ void SettlementsContext::Initialize(const UserReadGuard&) {
 
 void SettlementsContext::Subscribe(const UserReadGuard& user) { Subscriber.Enable(user.Locations().LocationsChanged); }
 
-// Opens the tab of ordinary mines if the player holds no dynamic ones.
+/// Opens the tab of ordinary mines if the player holds no dynamic ones.
 void SettlementsContext::Refresh(const UserReadGuard& user) {
     const auto held = user.Locations().GetByIds(GetOccupied(user)).Where(&Location::IsMine);
     if (_isKindKnown || held.IsNullOrEmpty()) return;

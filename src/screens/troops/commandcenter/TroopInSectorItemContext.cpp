@@ -44,7 +44,7 @@ std::optional<int64_t> TroopInSectorItemContext::KeyOf(const Params& params) {
     return params.CurrnentUnit ? std::optional(params.CurrnentUnit->UnitId) : std::nullopt;
 }
 
-// Shows one group of troops in a list: its owner, place, generals and power, and what the player can do with it.
+/// Shows one group of troops in a list: its owner, place, generals and power, and what the player can do with it.
 void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     _filter = params.Filter;
@@ -112,7 +112,7 @@ void TroopInSectorItemContext::Set(const UserReadGuard& user, const Params& para
                                          .ReconParams = {.BonusType = TroopsBonusType::ActiveGeneralsBonus}}});
 }
 
-// Shows a single group of troops. Without a group, shows who holds the place.
+/// Shows a single group of troops. Without a group, shows who holds the place.
 void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Params& params) {
     const auto& unit = params.CurrnentUnit;
     const auto holder = params.UnitsSlot ? params.UnitsSlot->UserId : std::nullopt;
@@ -153,7 +153,7 @@ void TroopInSectorItemContext::SetUnitInfo(const UserReadGuard& user, const Para
     Info->Set(user, settings, _filter, params.LoadLocations);
 }
 
-/// Absent where the troops are those of several players.
+/// Returns the owner of the troops, or nothing if they belong to several players.
 std::optional<int64_t> TroopInSectorItemContext::GetCommonOwner() const {
     using enum TroopsFilterCategories;
     const bool isCommon = _filter == AllFriendly || _filter == AllUnitsInEmitter || _filter == AllUnitsInAllianceCity;
@@ -166,7 +166,7 @@ TroopsFilterSettings TroopInSectorItemContext::GetSettings(std::optional<int64_t
     return TroopsFilterSettings::ComplexSetting(ownerId, _targetId, _unitId, MapObjectTypeId::UserOrLocation, _order);
 }
 
-// Opens the screen that fits these troops: their march, their list, or the screen that sends them.
+/// Opens the screen that fits these troops: their march, their list, or the screen that sends them.
 void TroopInSectorItemContext::OnOpenCallback() {
     if (!_isClickable) return;
     if (UsageTypeId == static_cast<int32_t>(Usage::UnitInfo) && !_unitId)
@@ -183,7 +183,7 @@ void TroopInSectorItemContext::OnOpenCallback() {
     AppViewModel::Forms()->Open(FormType::TroopsInfo, state);
 }
 
-// Opens the screen that sends these troops.
+/// Opens the screen that sends these troops.
 void TroopInSectorItemContext::OpenTroopsSendingForm() {
     const auto state = New<TroopsSendingState>(
         _slotId
@@ -209,7 +209,7 @@ void TroopInSectorItemContext::OnReturnAllyTroops() {
         _externalSlotId ? TroopsFilterCategories::AllyUnitInExternalBuilding : TroopsFilterCategories::AllyUnit));
 }
 
-// Opens the screen that calls the player's troops home from a building outside a base.
+/// Opens the screen that calls the player's troops home from a building outside a base.
 void TroopInSectorItemContext::ReturnTroopsFromExternalBuilding() {
     if (!_externalSlotId || !Features()->ExternalSlots->BuildingsEnabled()) return;
     Ref<MapPos> pos;

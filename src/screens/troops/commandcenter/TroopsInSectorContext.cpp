@@ -50,7 +50,7 @@ void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
 }
 
-// Lists the troops in the player's base: their own, those of allies, and those that gather for joint attacks.
+/// Lists the troops in the player's base: their own, those of allies, and those that gather for joint attacks.
 void TroopsInSectorContext::Refresh(const UserReadGuard& user) {
     using enum TroopsFilterCategories;
     auto rows = UnitHelper::GetOnlyOwnTroopsInSector(user);
@@ -84,7 +84,7 @@ void UnitsAtFrontContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(AppModel::LocationNotes().NotesChanged);
 }
 
-// Lists the player's troops abroad by place: bases of allies, towers, alliance cities, outer buildings and mines.
+/// Lists the player's troops abroad by place: bases of allies, towers, alliance cities, outer buildings and mines.
 void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     using enum TroopsFilterCategories;
     const auto abroad =

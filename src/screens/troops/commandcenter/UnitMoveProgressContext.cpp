@@ -30,7 +30,8 @@ VANTREL_TYPE(UnitMoveProgressContext, RefreshableContext, nullptr,
     FIELD(Job), FIELD(DurationText), FIELD(ForegroundVisibility), FIELD(CancelVisibility), FIELD(BackVisibility),
     FIELD(ShieldVisibility), METHOD(OnCancelClick), METHOD(OnBackClick), METHOD(OnShieldClick))
 
-/// Nothing is begun with a march that will have arrived before the server hears of it.
+/// A march that arrives within this time can't be changed any more, because the command would reach the server too
+/// late.
 static constexpr TimeSpan SafeTime{3 * TimeSpan::TicksPerSecond};
 
 void UnitMoveProgressContext::Set(const UserReadGuard& user, const Ref<Unit>& unit) {
@@ -48,7 +49,7 @@ void UnitMoveProgressContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Shows how long the march still takes.
+/// Shows how long the march still takes.
 void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto unit = _unitRef.Get(user);
     const auto left = unit ? unit->LeftTime().value_or(TimeSpan()) : TimeSpan();
@@ -61,7 +62,7 @@ void UnitMoveProgressContext::RefreshOnNormalized(const UserReadGuard& user) {
 
 namespace {
 
-/// To have troops or a caravan back that are still on their way.
+/// How the player can call back troops or a caravan.
 enum class WayBack { None, Free, WithItem };
 
 bool IsSafe(const Unit& unit) {
@@ -69,7 +70,7 @@ bool IsSafe(const Unit& unit) {
     return way && !way->Canceling && way->ArrivalTime - AppModel::ServerTime().UtcNow() > SafeTime;
 }
 
-// Returns whether the player can call a march back, and whether this is free or takes an item.
+/// Returns whether the player can call a march back, and whether this is free or takes an item.
 WayBack GetWayBack(const UserReadGuard& user, const Ref<Unit>& unit) {
     if (!unit || !IsSafe(*unit) || unit->OwnerUserId != user.Id() || !unit->StateMovingForward ||
         !user.Units().IsCancelable(*unit))
@@ -100,7 +101,7 @@ void UnitMoveProgressContext::ShowWays(const UserReadGuard& user, const Ref<Unit
     BackVisibility.Set(wayBack == WayBack::WithItem);
 }
 
-// Calls a march back, after a question.
+/// Calls a march back, after a question.
 void UnitMoveProgressContext::OnCancelClick() {
     const auto unit = _unitRef.Get(AppModel::ReadUserOrUseCurrent());
     if (!unit) return;
@@ -117,7 +118,7 @@ void UnitMoveProgressContext::OnCancelClick() {
 
 void UnitMoveProgressContext::OnBackClick() { OfferItems(Ref(this), _unitRef); }
 
-// Offers the items that call a march back.
+/// Offers the items that call a march back.
 void UnitMoveProgressContext::OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef) {
     bool isTrade;
     std::optional<DateTime> deadline;

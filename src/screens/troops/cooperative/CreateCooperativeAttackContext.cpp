@@ -66,7 +66,7 @@ void CooperativeAttackBonusContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Shows the bonus that strengthens the new joint attack.
+/// Shows the bonus that strengthens the new joint attack.
 void CooperativeAttackBonusContext::Refresh(const UserReadGuard& user) {
     const auto effect = FindBonusEffect(user);
     const auto bonus = CooperativeAttacksHelper::GetOffenseBonusValue(
@@ -86,9 +86,9 @@ void CooperativeAttackBonusContext::RefreshOnNormalized(const UserReadGuard& use
                             : String(""));
 }
 
-// Offers the items that strengthen the new joint attack.
+/// Offers the items that strengthen the new joint attack.
 void CooperativeAttackBonusContext::OnGetBonusClick() {
-    // An item that goes with the attack takes the place of what works for all of them.
+    // An item for this attack replaces the effect that strengthens all joint attacks.
     const auto confirm = [self = Ref(this)](const Ref<const BlackMarketItem>& item, const Action<>& goOn) {
         const bool isChosen = item->EffectData || self->SimpleItemId > 0;
         const auto active =
@@ -106,7 +106,7 @@ void CooperativeAttackBonusContext::Use(const Ref<const BlackMarketItem>& item) 
     SetItemsIdAndRefresh(static_cast<int32_t>(item->Id));
 }
 
-// Fills the list of times that the allies may get to join the attack.
+/// Fills the list of times that the allies may get to join the attack.
 void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
     TroopsSendingContext::Initialize(user);
     const auto& data = *StaticData::Current()->CooperativeAttackData;
@@ -116,7 +116,7 @@ void CreateCooperativeAttackContext::Initialize(const UserReadGuard& user) {
     }), 0);
 }
 
-// Closes the screen with a message if the player may no longer start this joint attack.
+/// Closes the screen with a message if the player may no longer start this joint attack.
 bool CreateCooperativeAttackContext::CloseIfForbidden(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto note = AppModel::LocationNotes()[-Settings().TargetId.value_or(0)];
@@ -140,7 +140,7 @@ void CreateCooperativeAttackContext::Refresh(const UserReadGuard& user) {
     ButtonText.SetLocalizedValue("forms-createJointAttack-create");
 }
 
-// Shows the upkeep of the chosen troops beside the two limits that hold for them.
+/// Shows the upkeep of the chosen troops beside the two limits that hold for them.
 void CreateCooperativeAttackContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                                        const Ref<Troops>& bunkerTroops, double consumption) {
     TroopsSendingContext::RefreshParameters(user, payload, bunkerTroops, consumption);
@@ -156,7 +156,7 @@ int32_t CreateCooperativeAttackContext::CollectingMinutes() const {
     return StaticData::Current()->CooperativeAttackData->AttackSchedulingIntervals[TroopsCollectingDuration->Index()];
 }
 
-// Starts the joint attack. Warns first if the bonus would end before the troops arrive.
+/// Starts the joint attack. Warns first if the bonus would end before the troops arrive.
 void CreateCooperativeAttackContext::OnClickSendTroops() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (CloseIfForbidden(user)) return;
@@ -187,7 +187,7 @@ Ref<ScheduleCooperativeAttackInput> CreateCooperativeAttackContext::DescribeAtta
     return input;
 }
 
-// Opens the details of the joint attack that was just created.
+/// Opens the details of the joint attack that was just created.
 void CreateCooperativeAttackContext::OnSuccessfulAttackCreation() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto waiting = user.Alliance().CooperativeAttack().GetUserCooperativeAttacks().Where(

@@ -71,14 +71,14 @@ namespace {
 
 constexpr auto AllSlotsOpener = static_cast<int32_t>(BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 
-/// As the player reads it: large numbers in thousands.
+/// Formats a power with its bonus. Large numbers are shortened.
 String PowerText(double power, double bonusPercent = 0) {
     return FormatHelper::Amount(RoundHalfToEven(power * (1 + bonusPercent / 100)));
 }
 
 String TimeText(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Full); }
 
-/// Absent for one that isn't sold.
+/// Returns the price of a slot, or null if it isn't for sale.
 Ref<Resources> SlotPrice(int32_t index) {
     const auto& prices = StaticData::Current()->CooperativeAttackData->SlotsPrices;
     return index < prices.Count() ? Resources::FromGoldMoney(prices[index]) : nullptr;
@@ -102,7 +102,7 @@ bool JointAttackSlotItemContext::AreTroopsOnTheWay(const UserReadGuard& user) co
     return troops && troops->ArrivalTime && *troops->ArrivalTime > user.Normalization().Time();
 }
 
-// Shows one slot of a joint attack: locked, for sale, empty, or occupied by a player's troops.
+/// Shows one slot of a joint attack: locked, for sale, empty, or occupied by a player's troops.
 void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *_data->Slot;
     const bool takesPart = Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
@@ -135,7 +135,7 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const bool hasArrived = troops && troops->ArrivalTime && !AreTroopsOnTheWay(user);
     const bool isHisOwn = ContainsOwnTroops || (state == SlotStates::Occupied && isInitiator);
     CanSeeTroopsInfo.Set(isHisOwn && (hasArrived || FindArrivedUnit(user)));
-    // Without its initiator's troops no attack leaves: he calls it off.
+    // The player who started the attack can't remove their own troops. They can only cancel the attack.
     CanRemoveTroops.Set(isHisOwn && ContainsOwnTroops != isInitiator);
     _isOnTheWay = AreTroopsOnTheWay(user);
     RefreshOnNormalized(user);
@@ -162,7 +162,7 @@ void JointAttackSlotItemContext::JoinAttack() {
     TroopsSendingHelper::Open(New<TroopsSendingState>(settings, TroopsFilterCategories::ThisUserAll));
 }
 
-// Opens the list of the troops in this slot.
+/// Opens the list of the troops in this slot.
 void JointAttackSlotItemContext::OpenTroopsInfo() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int64_t owner = _data->Slot->UserId.value_or(0);
@@ -183,7 +183,7 @@ void JointAttackSlotItemContext::RemoveTroopsFromSlot() {
             New<ExcludeUserFromAttackCmd>(_data->AttackInitiatorId, _data->AttackId, *_data->Slot->UserId));
 }
 
-// Returns the shown joint attack. The player's own attacks and those of allies are stored in different types.
+/// Returns the shown joint attack. The player's own attacks and those of allies are stored in different types.
 std::optional<JointAttackDetailsFormContext::Attack> JointAttackDetailsFormContext::GetAttack(
     const UserReadGuard& user) const {
     const auto describe = [](const auto& attack, int64_t id, int64_t initiator) {
@@ -220,9 +220,10 @@ static bool MaySendNow(const UserReadGuard& user) {
     return (technology ? technology->Level() : 0) >= data.InstantSendAttackTechnologyLevel;
 }
 
-// Shows a joint attack that gathers its troops: target, bonus, total power and slots. Closes the screen if it has left.
+/// Shows a joint attack that gathers its troops: target, bonus, total power and slots. Closes the screen if it has
+/// left.
 void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
-    // Until the answer to the player's own order, the attack may seem to be gone.
+    // While the player's own command is running, the attack may be missing for a moment.
     if (IsBusy) return;
     TitleText.SetLocalizedValue("forms-jointAttackDetails-title");
     const auto rank = user.Alliance().UserRankId();
@@ -233,7 +234,7 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
         _initiatorId = attack->InitiatorId;
     }
     if (Helper::CheckIfAttackDisappeared(user, _initiatorId, _attackId) || !attack) {
-        // Nothing more is bought for it.
+        // Close popups that would buy something for this attack.
         AppViewModel::Popups()->Close(PopupType::BuyAndUseItemPopup);
         AppViewModel::Popups()->Close(PopupType::PurchaseConfirmationPopup);
         return AppViewModel::Forms()->OpenPrevious();
@@ -293,7 +294,7 @@ void JointAttackDetailsFormContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Updates the countdown until the joint attack leaves.
+/// Updates the countdown until the joint attack leaves.
 void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& user) {
     constexpr double NonCancelableTime = 3;  // seconds
     const auto attack = GetAttack(user);
@@ -303,7 +304,7 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
     if (left.TotalSeconds() <= NonCancelableTime) CanRemoveAttack.Set(false);
     if (left <= TimeSpan()) return Close();
     TimeTillAttack.Set(TimeText(left));
-    // The effect may end before the attack does.
+    // The bonus may end before the attack leaves.
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::CooperativeAttackOffenceBonus);
     const bool isEffect = effect && IsInitiator && _bonusItemId > 0 &&
                           static_cast<int32_t>(effect->ActiveState->BlackMarketItemTypeId) == _bonusItemId;
@@ -312,7 +313,7 @@ void JointAttackDetailsFormContext::RefreshOnNormalized(const UserReadGuard& use
                             : String(""));
 }
 
-/// Once the attack has gone, the refresh leaves the screen.
+/// Runs a command that ends the attack. The next refresh then closes the screen.
 template <class TCmd>
 Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
     return Agreed(
@@ -321,17 +322,17 @@ Action<> JointAttackDetailsFormContext::EndBy(const Ref<TCmd>& cmd) {
             ->Follow(CmdEvent::Finished, {this, &JointAttackDetailsFormContext::MarkAsDirty}));
 }
 
-// Cancels the joint attack, after a question.
+/// Cancels the joint attack, after a question.
 void JointAttackDetailsFormContext::RemoveAttack() {
     if (!CanRemoveAttack) return;
-    // It may leave while the player thinks about it.
+    // The attack may leave while the question is open.
     vantrel::Ask(Warning(Localized("forms-jointAttackDetails-cancelAttackNowConfirmation")),
         [self = Ref(this), cancel = EndBy(New<CancelCooperativeAttackCmd>(*_initiatorId, *_attackId))] {
             if (self->CanRemoveAttack) cancel();
         });
 }
 
-// Sends the joint attack before its time. This needs a technology.
+/// Sends the joint attack before its time. This needs a technology.
 void JointAttackDetailsFormContext::SendAttack() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto attack = GetAttack(user);
@@ -353,7 +354,7 @@ void JointAttackDetailsFormContext::SendAttack() {
     const auto question =
         Localized(isAnyOnTheWay ? "forms-jointAttackDetails-sendAttackNowConfirmation-withTroopsInTransit"
                                 : "forms-jointAttackDetails-sendAttackNowConfirmation");
-    // The player may have raised a shield since he planned it.
+    // The player may have activated a shield since the attack was planned.
     TroopsDispatch::ConfirmJointAttack(
         [question, send = EndBy(New<SendCooperativeAttackCmd>(attack->Id))] { vantrel::Ask(question, send); });
 }
@@ -366,7 +367,7 @@ void CooperativeAttackSlotOpenContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
 }
 
-// Shows the price of a slot, and the item that opens all slots.
+/// Shows the price of a slot, and the item that opens all slots.
 void CooperativeAttackSlotOpenContext::Refresh(const UserReadGuard& user) {
     const auto& slot = *CurrentState;
     if (Helper::CheckIfAttackDisappeared(user, slot.AttackInitiatorId, slot.AttackId)) return ClosePopup();

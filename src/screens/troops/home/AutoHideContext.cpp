@@ -21,7 +21,7 @@ void AutoHideContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.BlackMarket().ItemsChanged);
 }
 
-// Shows the effect that automatically moves the player's troops to the bunker.
+/// Shows the effect that automatically moves the player's troops to the bunker.
 void AutoHideContext::Refresh(const UserReadGuard& user) {
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
     const auto active = effect ? effect->ActiveState : nullptr;

@@ -69,7 +69,7 @@ VANTREL_TYPE(BattleExpUnitExpPopupContext, PopupContextBase,
 
 static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
-/// Of the troops that a building helps, without repeats.
+/// Returns the rank groups of the troops that this building upgrades, each only once.
 static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const UserRef<SceneObject>& ref) {
     const auto& building = ref.Get(user);
     const auto troops =
@@ -83,7 +83,7 @@ static List<Ref<const TroopsTier>> TiersOf(const UserReadGuard& user, const User
 
 int32_t BattleExpItemContext::TierId() const { return Tier() ? static_cast<int32_t>(Tier()->Id) : 0; }
 
-// Shows the troops that share one rank.
+/// Shows the troops that share one rank.
 void BattleExpItemContext::Set(const UserReadGuard&, const Ref<const TroopsTier>& tier) {
     const auto& affected = tier->AffectedTroopsTypeIds;
     _troops =
@@ -98,14 +98,14 @@ void BattleExpItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-// Shows the rank of these troops, their bonuses and what the next rank requires.
+/// Shows the rank of these troops, their bonuses and what the next rank requires.
 void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     UnitRankContext::Refresh(user);
     if (!HasRank) return;
     const auto& levels = user.TroopsLevels();
     const auto info = levels.GetLevelInfo(TierId());
     const int32_t rank = info && info->ConstructionInfo ? info->Level() : 1;
-    // What the next one takes has been given when it has begun.
+    // The requirements of a running upgrade are already paid.
     const bool isRunning = TroopsLevelWrapperReadOnly::IsTroopUpdateInProgress(info);
     const auto next = isRunning ? nullptr : Tier()->GetLevelInfo(rank + 1);
     AttackBonus.Set(info ? info->AttackBonus : 0);
@@ -135,7 +135,7 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
     Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
 }
 
-// Starts to raise the rank of these troops.
+/// Starts to raise the rank of these troops.
 void BattleExpItemContext::OnLevelUpClicked() {
     if (!Tier() || StateId != static_cast<int32_t>(ItemState::ReadyForUpgrade)) return;
     bool isBusy = false;
@@ -161,7 +161,7 @@ void BattleExpItemContext::OnAssignPointsClicked() {
     if (_troops) OpenPoints(_troops->Id);
 }
 
-// Offers the items that let the player distribute the bonus points of these troops again.
+/// Offers the items that let the player distribute the bonus points of these troops again.
 void BattleExpItemContext::OnReassignPointsClicked() {
     if (!_troops) return;
     const auto state = New<BuyAndUseItemState>();
@@ -211,7 +211,7 @@ void BattleExpTabMarkerContext::Set(const UserRef<SceneObject>& building) {
 void BattleExpTabMarkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.TroopsLevels().OnChanged);
 }
-// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised.
+/// Marks the tab if the player can distribute points or raise a rank, or if a rank is being raised.
 void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
     const auto& levels = user.TroopsLevels();
     auto marker = TabMarkerId::Undefined;
@@ -232,7 +232,7 @@ BattleExpContext::BattleExpContext() {
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-// Shows a building with the troops whose rank it raises.
+/// Shows a building with the troops whose rank it raises.
 void BattleExpContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     const auto& building = state->Building.Get(user);
@@ -244,7 +244,7 @@ void BattleExpContext::Refresh(const UserReadGuard& user) {
     Tabs->SetTab(static_cast<int32_t>(state->TabToOpen));
 }
 
-// Shows how many points the player can distribute between attack and defence.
+/// Shows how many points the player can distribute between attack and defence.
 void BattleExpUnitExpPopupContext::Set() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t typeId = CurrentState()->TroopTypeId;
@@ -264,7 +264,7 @@ void BattleExpUnitExpPopupContext::Set() {
     Show();
 }
 
-// Updates the buttons and bars after the player has moved a point.
+/// Updates the buttons and bars after the player has moved a point.
 void BattleExpUnitExpPopupContext::Show() {
     const int32_t attack = CurrentAttackPoints, defence = CurrentDefencePoints;
     const bool hasFree = CurrentFreePoints > 0;
@@ -293,7 +293,7 @@ static void RemindOfPoints(const String& question, const String& back, const Str
     Ask(box, nullptr, std::move(goOn));
 }
 
-// Saves the distribution. Reminds the player first if some points are left.
+/// Saves the distribution. Reminds the player first if some points are left.
 void BattleExpUnitExpPopupContext::OnApplyClick() {
     if (!CanAllocatePoints) return;
     const auto apply = Agreed(New<DistributeUpgradePointsCmd>(_tierId, CurrentAttackPoints, CurrentDefencePoints),

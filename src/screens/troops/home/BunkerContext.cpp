@@ -44,7 +44,7 @@ void BunkerTroopsCapacityEffectContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-// Shows the effect that lets the bunker hold more troops.
+/// Shows the effect that lets the bunker hold more troops.
 void BunkerTroopsCapacityEffectContext::Refresh(const UserReadGuard& user) {
     IsEnabled.Set(Features()->BlackMarket->EffectBunkerTroopsCapacityEnabled && user.Sector().HasActiveBunker());
     const auto effect = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::BunkerTroopsCapacity);
@@ -71,7 +71,7 @@ static Ref<SceneObject> BunkerOf(const UserReadGuard& user) {
     return bunker;
 }
 
-// Fills the filter, and opens the building's description if a quest asks for an upgrade.
+/// Fills the filter, and opens the building's description if a quest asks for an upgrade.
 void BunkerContext::Initialize(const UserReadGuard& user) {
     const auto bunker = BunkerOf(user);
     TitleText.Set(LocalizedText::TextOf(bunker->Type()->Name));
@@ -89,7 +89,7 @@ void BunkerContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(BunkerOf(user)->ConstructionInfo->Constructable().OnLevelChanged);
 }
 
-/// The level from which on troops can hide there, and what that takes.
+/// Returns which level the bunker needs before it can hide troops, and what this requires.
 static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& bunker) {
     const auto required = SectorWrapperReadOnly::GetRequiredBunkerLevel(bunker);
     const auto& saleable = bunker.Type()->SaleableInfo;
@@ -101,7 +101,7 @@ static String GetLockedBunkerText(const UserReadGuard& user, const SceneObject& 
     return Localized("forms-bunker-bunkerIsLocked", userLevel, *required + 1);
 }
 
-// Shows the troops in the bunker and whether the player can hide more.
+/// Shows the troops in the bunker and whether the player can hide more.
 void BunkerContext::Refresh(const UserReadGuard& user) {
     LockedBunkerText.Set(GetLockedBunkerText(user, *BunkerOf(user)));
     Tabs->SetTab(TabNavigation->CurrentIndex());

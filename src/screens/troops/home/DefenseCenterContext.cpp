@@ -59,7 +59,7 @@ VANTREL_TYPE(DefenseCenterContext, FormContextBase,
 
 static constexpr int32_t TrapsQueue = static_cast<int32_t>(TroopsGroupId::Traps);
 
-// Shows a technology that strengthens the base's defence, with its next level and price.
+/// Shows a technology that strengthens the base's defence, with its next level and price.
 void ProtocolTechnologyItemContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& technology) {
     const auto& info = *technology->DefenseCenterTechInfo;
     const auto learned = user.DefenseCenter().GetLearnedTechnology(technology->Id);
@@ -118,7 +118,7 @@ static int64_t CountOf(const UserReadGuard& user, int32_t trapTypeId) {
     return traps ? traps->CountByType.GetValueOrDefault(trapTypeId) : 0;
 }
 
-/// The technology that opens all traps of the second kind.
+/// The technology that unlocks the second generation of traps.
 static constexpr auto MarkTwo = static_cast<int32_t>(TechnologyTypeId::TechOpenTrapsMark2);
 
 static bool IsMarkTwo(const SceneObjectType& trap) {
@@ -126,7 +126,7 @@ static bool IsMarkTwo(const SceneObjectType& trap) {
     return required && required.Any([](const auto& object) { return object->TypeId == MarkTwo; });
 }
 
-// Shows a type of trap: its power, its count and whether technologies can improve it.
+/// Shows a type of trap: its power, its count and whether technologies can improve it.
 void DefenseCenterTrapItemContext::Refresh(const UserReadGuard& user) {
     Power.Set(static_cast<int32_t>(user.Troops().GetTrapPower(*_trap)));
     CountString.SetFormat("{0}/{1}", CountOf(user, _trap->Id), user.Troops().GetTroopsLimit(_trap->Id));
@@ -156,10 +156,10 @@ void DefenseCenterTrapItemContext::OnGoToTechnologyClick() {
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 
-// Returns how many traps of this type the player can order now.
+/// Returns how many traps of this type the player can order now.
 int32_t DefenseCenterTrapsBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const int32_t typeId = CurrentUnitType()->Id;
-    // What an order has made so far is among the traps already, unless all of it comes together.
+    // Finished traps of an order already count as the player's traps, unless the whole order is delivered at once.
     const auto left = TroopsFactoryWrapperReadOnly::AreTroopsClaimed() ? &TroopsOrder::TotalCount
                                                                        : &TroopsOrder::PendingCount;
     int64_t ordered = 0;
@@ -177,7 +177,7 @@ void DefenseCenterTrapsBuyingContext::Follow(BuyCmd& order) const {
     });
 }
 
-// Lists all types of traps.
+/// Lists all types of traps.
 void DefenseCenterTrapsTabContext::Initialize(const UserReadGuard&) {
     const auto traps =
         StaticData::Current()

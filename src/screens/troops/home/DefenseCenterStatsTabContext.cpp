@@ -65,7 +65,7 @@ VANTREL_TYPE(DefenseCenterStatsTabContext, RefreshableContext,
 
 using State = DefenceSourceContext::State;
 
-// Shows one source of the base's defence, with a button if the player can improve it.
+/// Shows one source of the base's defence, with a button if the player can improve it.
 void DefenceSourceContext::Set(const State& state) {
     Name.Set(state.Name);
     Picture.Set(state.Picture);
@@ -101,7 +101,7 @@ static void OpenShop(int32_t slotId, const Ref<SceneObject>& robot = nullptr) {
     AppViewModel::Forms()->Open(FormType::BuildingShopForm, state);
 }
 
-/// The first empty slot of that kind, or else what `choose` makes of the buildings there.
+/// Opens the shop for the first empty slot of this kind. If there is none, calls `choose` with the buildings there.
 template <class Choose>
 static void OpenSlots(SlotKindId kind, Choose choose) {
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -142,7 +142,7 @@ static void OpenRobot() {
     });
 }
 
-/// The lowest one. What is broken has to be built anew.
+/// Opens the outer building with the lowest level. If all are broken, opens the shop to build a new one.
 static void OpenExternalBuilding() {
     const auto buildings = AppModel::ReadUserOrUseCurrent().DefenseCenter().GetBuiltDefenseExternalBuildings();
     const bool isAnySound = buildings.Any([](const auto& building) { return !building->IsBroken; });
@@ -160,7 +160,7 @@ static void OpenExternalBuilding() {
 
 namespace {
 
-/// Lists all that defends the sector, one function for each kind.
+/// Lists everything that defends the base. Each kind has its own function.
 class SourceMaker {
 public:
     SourceMaker(const UserReadGuard& user, const DefenseCenterStatsTabContext::Links& links)
@@ -189,7 +189,7 @@ private:
     double ArmyOf(SlotKindId kind) const {
         return static_cast<double>(_sector.GetSectorDefence(kind, SceneLayer::Default));
     }
-    /// In percent, with what strengthens the whole sector.
+    /// Converts points to percent, including the effect that strengthens the whole base.
     double FromPoints(double points) const {
         const double effect = 1 + _user.Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus) / 100;
         return RoundHalfToEven(_center.ConvertDefenseBonusToPercentage(points) * effect, 1);
@@ -231,7 +231,7 @@ private:
     }
 
     void AddSkin() {
-        // The one that is seen, also if it has been bought for good.
+        // Show the visible skin, whether it is temporary or permanent.
         const auto type = StaticData::GetSectorSkinType(_sector.GetSkinTypeId());
         const double points = type ? type->DefenceBonusPoints.value_or(0) : 0;
         const Action<> open = [] {
@@ -308,7 +308,7 @@ private:
                       .Hint = better > 0 ? Localized("forms-defenseDepot-baseStatsTab-buildingUpgrade", better) : "",
                       .OnClick = radar->Level() < radar->MaxLevel() ? open : nullptr});
     }
-    /// The next one that defends better; 0 for none.
+    /// Returns the next level that improves the defence, or 0 if there is none.
     int32_t FindBetterLevel(const SceneObject& building) const {
         for (int32_t level = building.Level() + 1; level <= building.MaxLevel(); ++level)
             if (GetBuildingBonuses(_user, *building.Type(), level).Any([](const BuildingBonus& bonus) {
@@ -327,7 +327,7 @@ private:
 
 }
 
-// Shows the total defence of the base, all its sources, and the items that raise it.
+/// Shows the total defence of the base, all its sources, and the items that raise it.
 void DefenseCenterStatsTabContext::Refresh(const UserReadGuard& user) {
     const auto& sector = user.Sector();
     const bool hasTraps = Features()->Unit->SectorTrapsEnabled;

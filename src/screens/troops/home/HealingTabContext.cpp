@@ -48,7 +48,7 @@ VANTREL_TYPE(HealingTabContext, HospitalTabContext,
 
 static String FormatTime(TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::ThreeValues); }
 
-// Shows a group of wounded troops in the hospital's queue.
+/// Shows a group of wounded troops in the hospital's queue.
 void HealingGroupContext::Set(const Ref<TroopsHealing>& group) {
     const auto left = group->ConstructionInfo ? group->ConstructionInfo->LeftTime() : std::nullopt;
     auto who = List<String>::New();
@@ -72,7 +72,7 @@ void HealingTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
-// Shows the wounded troops, the hospital's capacity and its queue.
+/// Shows the wounded troops, the hospital's capacity and its queue.
 void HealingTabContext::Refresh(const UserReadGuard& user) {
     HasQueue.Set(CanHeal());
     const auto limit = user.Technologies().GetHospitalHealingQueueLimit();
@@ -84,7 +84,7 @@ void HealingTabContext::Refresh(const UserReadGuard& user) {
     ShowHealing(user);
 }
 
-// Explains why the player can't heal troops now, for example because the hospital isn't built.
+/// Explains why the player can't heal troops now, for example because the hospital isn't built.
 void HealingTabContext::ShowAlert(const UserReadGuard& user) {
     constexpr int32_t Hospital = BuildingTypeId::BuildingIdHospital;
     const auto type = StaticData::GetObjectType(Hospital);
@@ -103,7 +103,7 @@ void HealingTabContext::ShowAlert(const UserReadGuard& user) {
         HealingImmpossibleAlert.Set("");
 }
 
-// Shows the groups in the hospital's queue, and whether the first is healed.
+/// Shows the groups in the hospital's queue, and whether the first is healed.
 void HealingTabContext::ShowHealing(const UserReadGuard& user) {
     const auto& all = user.Troops().Healing();
     const auto healing = all ? all.FirstOrDefault() : nullptr;
@@ -133,7 +133,7 @@ HospitalPrice HealingTabContext::GetRowPrice(const UserReadGuard& user, const Tr
     return {.Sum = user.Shop().GetHealingPrice(troops, false), .Time = user.Resurrection().GetHealingTime(troops)};
 }
 
-// Shows the price and the time for healing the selected troops.
+/// Shows the price and the time for healing the selected troops.
 void HealingTabContext::ShowSelection(const UserReadGuard& user) {
     HospitalTabContext::ShowSelection(user);
     const auto troops = Selected();
@@ -160,7 +160,7 @@ void HealingTabContext::OnButtonHealingTroopsEnd() {
     if (CanGetTroops) Do(New<EndHealingCmd>(_healing));
 }
 
-// Selects as many wounded troops as fit into the rest of the queue.
+/// Selects as many wounded troops as fit into the rest of the queue.
 void HealingTabContext::OnButtonMaxClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto free = user.Technologies().GetHospitalHealingQueueLimit() - user.Resurrection().GetHealingQueueTime();

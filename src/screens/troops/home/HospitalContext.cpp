@@ -35,7 +35,7 @@ HospitalContext::HospitalContext() {
     Tabs->OnTabIndexChange.Subscribe(_onTabChanged);
 }
 
-// Chooses the hospital building to show and the tab to open.
+/// Chooses the hospital building to show and the tab to open.
 void HospitalContext::Initialize(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     auto building = state->Building.Get(user);

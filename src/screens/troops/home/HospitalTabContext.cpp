@@ -60,7 +60,7 @@ VANTREL_TYPE(SubscriptionsLossesHospitalTabContext, HospitalTabContext,
 
 int32_t HospitalListItemContext::KeyOf(const Params& params) { return params.UnitType->Id; }
 
-// Shows how many troops of one type fell in battle, and what it costs to get them back.
+/// Shows how many troops of one type fell in battle, and what it costs to get them back.
 void HospitalListItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& type = params.UnitType;
     _params = params;
@@ -77,7 +77,7 @@ void HospitalListItemContext::Set(const UserReadGuard& user, const Params& param
     _params.SelectedQuantityChanged = params.SelectedQuantityChanged;
 }
 
-// Shows the price and the time for the selected number of troops.
+/// Shows the price and the time for the selected number of troops.
 void HospitalListItemContext::ShowPrice(const UserReadGuard& user) {
     const auto price = _params.GetPrice.SafeInvoke(user, *New<Troops>(TypeId(), std::max(Quantity->Value(), 1)));
     if (price.IsInsured)
@@ -147,7 +147,7 @@ static String GetFreeTitle(const UserReadGuard& user, const List<HospitalListIte
                              : Localized("forms-hospitalForm-freeRes-forDifferentAttackAndDef", attack, defence);
 }
 
-// Lists the fallen troops that this tab can bring back.
+/// Lists the fallen troops that this tab can bring back.
 void HospitalTabContext::Refresh(const UserReadGuard& user) {
     auto rows = List<HospitalListItemContext::Params>::New();
     if (const auto losses = GetLosses(user))
@@ -168,14 +168,14 @@ void HospitalTabContext::Refresh(const UserReadGuard& user) {
 }
 
 void HospitalTabContext::RefreshOnNormalized(const UserReadGuard& user) {
-    // With a discount that begins or ends all prices are others.
+    // All prices change when a discount begins or ends.
     if (!AreFree(user) && Discount != static_cast<int32_t>(GetDiscount(user))) return Refresh(user);
     const auto until = GetExpirationTime(user);
     const auto now = user.Normalization().Time();
     Time.Set(until && *until > now ? FormatHelper::GetDateTimeString(*until - now, DateFormatModes::Short) : "");
 }
 
-// Returns the troops that the player has selected, or null if there are none.
+/// Returns the troops that the player has selected, or null if there are none.
 Ref<Troops> HospitalTabContext::Selected() const {
     const auto troops = New<Troops>();
     for (int32_t i = 0; i < HospitalItems->Count(); ++i) {
@@ -191,7 +191,7 @@ Ref<Troops> HospitalTabContext::AskForSelected() const {
     return troops;
 }
 
-// Shows the total price of the selected troops.
+/// Shows the total price of the selected troops.
 void HospitalTabContext::ShowSelection(const UserReadGuard& user) {
     const auto troops = Selected();
     const auto price = troops ? GetPrice(user, *troops) : HospitalPrice();
@@ -218,7 +218,7 @@ void HospitalTabContext::Select(bool all) {
     }
 }
 
-// Brings the selected troops back, for gold if they have a price.
+/// Brings the selected troops back, for gold if they have a price.
 void HospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;
@@ -269,7 +269,7 @@ std::optional<DateTime> SubscriptionsLossesHospitalTabContext::GetExpirationTime
     return isTooLate ? std::nullopt : user.Resurrection().GetMinExripationTime(false, SceneLayer::All);
 }
 
-// Brings the selected troops back at the expense of the subscription's insurance, if it still covers the price.
+/// Brings the selected troops back at the expense of the subscription's insurance, if it still covers the price.
 void SubscriptionsLossesHospitalTabContext::OnRessurectLosses() {
     const auto troops = AskForSelected();
     if (!troops) return;

@@ -36,7 +36,7 @@ void MassacreInfoControlContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Shows the troops that fell in a massacre tournament, the price to revive them and the time that is left for it.
+/// Shows the troops that fell in a massacre tournament, the price to revive them and the time that is left for it.
 void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     const auto& losses = user.Resurrection();
     const auto tournament = user.GlobalEvents().GetFirstTournament(TournamentStatsType::TowerMassacre, true);
@@ -57,7 +57,7 @@ void MassacreInfoControlContext::Refresh(const UserReadGuard& user) {
     Time.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
 }
 
-// Revives all troops that fell in the massacre tournament.
+/// Revives all troops that fell in the massacre tournament.
 void MassacreInfoControlContext::ReviveTroops() {
     const auto losses = AppModel::ReadUserOrUseCurrent().Resurrection().GetLossesByType(LossesType::Massacre);
     if (losses->IsEmpty()) return;

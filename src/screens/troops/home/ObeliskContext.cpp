@@ -59,7 +59,7 @@ static bool IsRunning(const Ref<Skill>& skill) {
     return skill && skill->ConstructionInfo && skill->ConstructionInfo->IsInProgress();
 }
 
-// Shows one place of the skill tree. Places without a skill stay empty.
+/// Shows one place of the skill tree. Places without a skill stay empty.
 void SkillsItemContext::Set(const State& state) {
     _state = state;
     DataElement = state.DataElement;
@@ -78,7 +78,7 @@ void SkillsItemContext::Subscribe(const UserReadGuard& user) {
 
 int32_t SkillsItemContext::Marks() const { return _state.PointsToDiscard ? _state.PointsToDiscard(_type->Id) : 0; }
 
-/// Another skill that the player has stands on that level.
+/// Returns true if another skill that the player has requires this level.
 bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const {
     const auto dependents = StaticData::Current()->SkillsDependencies().GetValueOrDefault(_type->Id);
     return dependents && dependents.Any([&](const StaticData::SkillDependency& dependent) {
@@ -88,7 +88,7 @@ bool SkillsItemContext::IsNeeded(const UserReadGuard& user, int32_t level) const
     });
 }
 
-// Shows the skill's level, and whether the player can improve it or take points back.
+/// Shows the skill's level, and whether the player can improve it or take points back.
 void SkillsItemContext::Refresh(const UserReadGuard& user) {
     RefreshRoutes();
     if (!_type) return;
@@ -123,7 +123,7 @@ void SkillsItemContext::OnDiscard() {
     if (_type && AvailableToDiscard) _state.OnDiscard.SafeInvoke(_type->Id);
 }
 
-// Builds the rows of the skill tree.
+/// Builds the rows of the skill tree.
 void ObeliskContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-obelisk-title");
     HelpText.SetLocalizedValue("forms-obelisk-help");
@@ -185,15 +185,15 @@ void ObeliskContext::OpenSkill(Ref<const TreeElement> element) {
     if (!ChangeModeEnabled) AppViewModel::Popups()->Open(PopupType::SkillInfoPopup, New<TreeElement>(*element));
 }
 
-// Takes the marked skill points back. The first time may be free; later it costs an item or resources.
+/// Takes the marked skill points back. The first time may be free; later it costs an item or resources.
 void ObeliskContext::OnApply() {
     if (DiscardPointsCount == 0) return;
     const auto text = [](const char* key) { return Localized(key); };
-    // What is taken back isn't chosen any more.
+    // Remove the marks as soon as the command starts.
     const auto discard = [this](const auto& cmd) {
         return Agreed(cmd->IfStarting(Action<>(this, &ObeliskContext::OnCancel)));
     };
-    // Where there are items for it, the first time takes none.
+    // If the shop has items for this, the first time is free.
     const bool takesItems =
         StaticData::Current()->BlackMarketData->GetType(BlackMarketItemId::SkillPointsDiscard) != nullptr;
     bool isFree;
@@ -223,7 +223,7 @@ void SkillInfoPopupContext::Subscribe(const UserReadGuard& user) {
     if (IsRunning(user.Skills().Get(CurrentState->TypeId))) Subscriber.EnableOnNormalized(user);
 }
 
-// Shows what a skill does now and at its next level, and what this requires.
+/// Shows what a skill does now and at its next level, and what this requires.
 void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     const auto type = SkillOf(CurrentState);
     if (!type) return;
@@ -248,7 +248,7 @@ void SkillInfoPopupContext::Refresh(const UserReadGuard& user) {
     ShowButton.Set(isAvailable && !user.Skills().IsSkillResearching());
 }
 
-// Improves the skill, or offers to buy skill points if the player has none.
+/// Improves the skill, or offers to buy skill points if the player has none.
 void SkillInfoPopupContext::OnClick() {
     ClosePopup();
     if (AppModel::ReadUserOrUseCurrent().Skills().Points() > 0)

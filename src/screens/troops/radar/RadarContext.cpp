@@ -25,7 +25,7 @@ VANTREL_TYPE(RadarContext, FormContextBase, nullptr,
     FIELD(CanShowDynamicMinesTab), FIELD(FoundCount), FIELD(FutureInfestationsCount), FIELD(LocationsCount),
     FIELD(DynamicLocationsCount))
 
-// Chooses the radar's tabs, and opens the building's description if a quest asks for an upgrade.
+/// Chooses the radar's tabs, and opens the building's description if a quest asks for an upgrade.
 void RadarContext::Initialize(const UserReadGuard& user) {
     const auto radar = user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdIndustrialRadar, 0);
     if (!radar) throw NullReferenceException("Radar building os not present on the sector. Cannot open radar form.");
@@ -39,7 +39,7 @@ void RadarContext::Initialize(const UserReadGuard& user) {
     if (!TabNavigation) TabNavigation = New<vantrel::TabNavigation>();
     if (QuestsUtils::TakeTargetBuilding(BuildingTypeId::BuildingIdIndustrialRadar))
         TabNavigation->SetCurrentIndex(static_cast<int32_t>(Tab::BuildingInfo));
-    // Who comes back finds the tab that he left.
+    // Remember the tab for when the player returns to this screen.
     TabNavigation->SetDefault(static_cast<int32_t>(Tab::RaidLocations));
     Tabs->OnTabIndexChange.Subscribe([this] { TabNavigation->SetCurrentIndex(Tabs->Index()); });
 }
@@ -49,7 +49,7 @@ void RadarContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
-// Shows on the tabs how many places the radar has found.
+/// Shows on the tabs how many places the radar has found.
 void RadarContext::Refresh(const UserReadGuard& user) {
     Tabs->SetTab(TabNavigation->CurrentIndex());
     FoundCount.Set(LocationsHelper::CountRaids(user, false));
@@ -59,7 +59,7 @@ void RadarContext::Refresh(const UserReadGuard& user) {
     LocationsCount.Set(mines.Count(&LocationNote::IsMine) - DynamicLocationsCount);
 }
 
-// Requests the places on the radar whenever the screen opens.
+/// Requests the places on the radar whenever the screen opens.
 void RadarContext::OnEnabled() {
     FormContext::OnEnabled();
     if (!AppModel::IsActive() || !AppModel::ReadUserOrUseCurrent().MapPos()) return;

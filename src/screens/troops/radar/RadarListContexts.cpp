@@ -66,7 +66,7 @@ static void ShowRadius(StringProperty& property, const UserReadGuard& user) {
     property.SetLocalizedValue("forms-radar-rangeValue", level ? level->MineRadarRadius.value_or(0) : 0);
 }
 
-// Fills the filter and the sort order of the list of raid locations.
+/// Fills the filter and the sort order of the list of raid locations.
 void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
     TitleText.SetLocalizedValue(_isFuture ? "forms-radar-tab-future" : "forms-radar-tab-raids");
     HasStory.Set(Features()->StoryRaidsEnabled);
@@ -74,7 +74,7 @@ void RadarRaidLocationsContext::Initialize(const UserReadGuard& user) {
     DropDownMenuTypes->Set({"forms-radarForm-raidLocations-filters-all", "forms-radarForm-raidLocations-filters-attack",
                             "forms-radarForm-raidLocations-filters-deffence"},
                            0, true);
-    // The server keeps these two the other way round.
+    // On the server, these two values have the opposite meaning.
     const bool isIncreasing = user.GameSettings().RadarSortOrder() == SortOrder::LevelDesc;
     DropDownMenuState->Set(
         {"forms-radarForm-raidLocations-filters-decrease", "forms-radarForm-raidLocations-filters-increase"},
@@ -91,7 +91,7 @@ void RadarRaidLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Lists the raid locations that the radar has found and that match the filter.
+/// Lists the raid locations that the radar has found and that match the filter.
 void RadarRaidLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
     const auto all = user.Raids().Locations();
@@ -157,7 +157,7 @@ void RadarRaidLocationsContext::OnOpenFutureRequirementsPopup() {
         New<FutureCityRequirementsState>(Action<>(this, &RadarRaidLocationsContext::MarkAsDirty)));
 }
 
-// Offers the item that makes the radar find more raid locations.
+/// Offers the item that makes the radar find more raid locations.
 void RadarRaidLocationsContext::ClickAddMoreLocations() {
     const auto state = New<BuyAndUseItemState>();
     state->Header = Localized(_isFuture ? "popups-useItemConfirmationPopup-refreshFutureInfestationsItem-title"
@@ -168,7 +168,7 @@ void RadarRaidLocationsContext::ClickAddMoreLocations() {
     state->Items = BuyAndUseItemParamsBuilder::FindItems(
         AppModel::ReadUserOrUseCurrent(),
         [this](const BlackMarketItem& item) { return item.ItemTypeId() == ItemType(); });
-    // There may be too many already.
+    // The player may already have too many raid locations.
     if (!state->Items.IsNullOrEmpty())
         ItemChecks::BeforeUse(state->Items[0], 1,
                               [state] { AppViewModel::Popups()->Open(PopupType::BuyAndUseItemPopup, state); });
@@ -181,7 +181,7 @@ void RadarRaidLocationsContext::OnDisabled() {
                                                                                    : SortOrder::LevelAsc);
 }
 
-// Fills the filters by resource and by owner of the list of mines.
+/// Fills the filters by resource and by owner of the list of mines.
 void RadarLocationsContext::Initialize(const UserReadGuard& user) {
     List<String> types{"forms-radar-resourceType-all", "forms-radar-resourceType-uranium",
                        "forms-radar-resourceType-titanite", "forms-radar-resourceType-money",
@@ -201,7 +201,7 @@ void RadarLocationsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForUnits(user);
 }
 
-// Returns true if a mine matches the filters.
+/// Returns true if a mine matches the filters.
 bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNote& note) const {
     static constexpr ResourceTypeId Resources[] = {ResourceTypeId::Uranium, ResourceTypeId::Titanite,
                                                    ResourceTypeId::Money, ResourceTypeId::GoldMoney,
@@ -224,14 +224,14 @@ bool RadarLocationsContext::IsShown(const UserReadGuard& user, const LocationNot
     }
 }
 
-// Lists the mines that the radar has found and that match the filters. The player's own come first, then the nearest.
+/// Lists the mines that the radar has found and that match the filters. The player's own come first, then the nearest.
 void RadarLocationsContext::Refresh(const UserReadGuard& user) {
     ShowRadius(SearchRadius, user);
     const Ref held(this);
     const auto occupied = user.Units().FindOccupiedLocationIds();
     LocationsHelper::LoadIfNeeded(occupied.Where([&](int64_t id) { return !user.Locations()[id]; }),
                                   TimeSpan(30 * TimeSpan::TicksPerSecond), [held] { held->MarkAsDirty(); });
-    // Whoever leaves one takes with him what he has mined.
+    // Troops that leave a mine take its resources with them, so request the mine's new state.
     const auto before = std::exchange(_occupied, occupied);
     const auto left = before ? before.Where([&](int64_t id) { return !occupied.Contains(id); }) : nullptr;
     if (!left.IsNullOrEmpty())
@@ -244,7 +244,7 @@ void RadarLocationsContext::Refresh(const UserReadGuard& user) {
                 return std::tuple(note->OccupantUserId != user.Id(),
                                   user.MapPos() && note->MapPos ? user.MapPos()->DistanceTo(*note->MapPos) : 0.0);
             });
-    // The player's own are known better than by their notes.
+    // For mines that the player holds, more details are known.
     bool isWanted = _isDynamic && !user.Quests().GetDynamicMineQuests(false).IsNullOrEmpty();
     Collection->Fill<LocationItemContext>(
         mines, false, [&](LocationItemContext& row, const Ref<const LocationNote>& note) {

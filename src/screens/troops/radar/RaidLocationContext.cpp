@@ -35,12 +35,12 @@ VANTREL_TYPE(RaidLocationContext, RefreshableContext, nullptr,
     FIELD(CanOpenSideMission), FIELD(RewardCollection), FIELD(Organisation), FIELD(Description), FIELD(ShowDescription),
     METHOD(Action), METHOD(OnMoveToMap), METHOD(OpenSideMission), METHOD(ShowHideDescription))
 
-/// The introduction to the map explains these there.
+/// Returns true for the first raid locations. The tutorial explains them on the map.
 static bool IsForMapOnly(int64_t id, bool isFuture, int32_t level) {
     return (id >= 1 && id <= 6) || (isFuture && level == 1);
 }
 
-// Shows a raid location: its level, distance, defenders and reward.
+/// Shows a raid location: its level, distance, defenders and reward.
 void RaidLocationContext::Set(const UserReadGuard& user, const Ref<RaidLocation>& location) {
     const auto type = location ? location->Type() : nullptr;
     if (!type || location->Strength < 1 || location->Strength > 5) return;
@@ -90,7 +90,7 @@ void RaidLocationContext::OpenTroopsSendingForm() {
     if (TroopsSendingHelper::IfUserOnMap()) TroopsSendingHelper::Open(GetSending());
 }
 
-// Offers to show the raid location on the map or to send troops to it.
+/// Offers to show the raid location on the map or to send troops to it.
 void RaidLocationContext::OnMoveToMap() {
     const auto go = [pos = _pos] {
         AppViewModel::Forms()->CloseSync();

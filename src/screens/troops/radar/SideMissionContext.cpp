@@ -38,7 +38,7 @@ VANTREL_TYPE(LevelUpMissionContext, PopupContextBase, nullptr,
     FIELD(Title), FIELD(Description), FIELD(RewardDescription), FIELD(QuestReward), FIELD(Attacking), FIELD(Defensive),
     FIELD(ShowAttacking), FIELD(ShowDefensive))
 
-/// False for one whose strength nobody knows how to tell.
+/// Shows a raid location. Returns false if its strength is invalid.
 static bool ShowLocation(const UserReadGuard& user, RaidLocationContext& context, const Ref<RaidLocation>& location) {
     if (!location || location->Strength < 1 || location->Strength > 5) return false;
     context.Set(user, location);
@@ -58,7 +58,7 @@ void SideMissionFormItemContext::Refresh(const UserReadGuard& user) {
                               : State == static_cast<int32_t>(MapItemState::Closed));
 }
 
-// Returns the story and the step that the player has reached.
+/// Returns the story and the step that the player has reached.
 SideMissionContext::CurrentStory SideMissionContext::GetCurrentStory(const UserReadGuard& user) {
     CurrentStory current;
     if (const auto quest = user.Quests().RaidStoryState()) {
@@ -102,12 +102,12 @@ void SideMissionContext::Open() {
 
 void SideMissionContext::Initialize(const UserReadGuard& user) {
     const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId);
-    // Whoever opens a step begins with it.
+    // Opening a mission starts it.
     if (quest && quest->StateId == QuestStateId::New) New<StartQuestCmd>(quest->QuestId)->Execute();
 }
 
 void SideMissionContext::Subscribe(const UserReadGuard& user) {
-    // Who comes back from the battle finds what he has won.
+    // After the battle, show the player what they have won.
     if (const auto quest = FindQuest(user, CurrentState->StoryId, CurrentState->StepId))
         CurrentState->DisplayFirstPage = quest->StateId != QuestStateId::InProgress;
     Subscriber.Enable(user.Quests().QuestStateChanged);
@@ -116,7 +116,7 @@ void SideMissionContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
-// Shows a mission of a story: first its text, then the locations where the player has to fight.
+/// Shows a mission of a story: first its text, then the locations where the player has to fight.
 void SideMissionContext::Refresh(const UserReadGuard& user) {
     TitleText.SetLocalizedValue("forms-sideMission-header");
     const auto& [storyId, stepId] = std::pair(CurrentState->StoryId, CurrentState->StepId);
@@ -155,7 +155,7 @@ void SideMissionContext::Refresh(const UserReadGuard& user) {
     MissionText.Set(LocalizedText::TextOf(isOver ? step->Outro : step->Intro));
 }
 
-// Explains what the player has to do before this mission opens, and which rewards it has.
+/// Explains what the player has to do before this mission opens, and which rewards it has.
 void SideMissionContext::ShowLocked(const UserReadGuard& user, const RaidLocationStoryTypeStep& step) {
     for (auto* shown : {&ShowInfo, &ShowAttacking, &ShowDefensive, &ShowRewards, &ShowNextButton, &ShowRadarButton,
                         &ShowDescriptionButton, &ShowCompleteButton})
@@ -187,14 +187,15 @@ void SideMissionContext::OnRadar() {
     isFuture ? opener->OpenFutureInfestations() : opener->OpenRaidLocations();
 }
 
-// Takes the reward of the finished mission. A mission that hasn't begun yet is started first.
+/// Takes the reward of the finished mission. A mission that hasn't begun yet is started first.
 void SideMissionContext::OnComplete() {
     const auto quest = _quest.Get(AppModel::ReadUserOrUseCurrent());
     if (!quest) return;
     if (quest->StateId != QuestStateId::New)
         return ResourcesCapacityHelper::TakeReward(
             quest, Agreed(New<CloseQuestCmd>(quest, nullptr), [] { AppViewModel::Forms()->Leave(); }));
-    // It couldn't when this was opened, or the server still thinks about it: then it is refused now, and has begun.
+    // The mission couldn't be started when this screen opened, or the server hasn't answered yet. In the second case,
+    // this command fails, but the mission has started.
     New<StartQuestCmd>(quest->QuestId)
         ->BlockUi()
         ->IfOver([self = Ref(this)] {
@@ -205,7 +206,7 @@ void SideMissionContext::OnComplete() {
         ->Execute();
 }
 
-/// Past the other steps that led here.
+/// Closes all missions that the player has opened one after the other.
 void SideMissionContext::OnClose() {
     for (auto previous = AppViewModel::Forms()->PreviousForm();
          previous && previous->Type() == FormType::SideMissionForm; previous = AppViewModel::Forms()->PreviousForm())
@@ -220,7 +221,7 @@ static String GetLockReason(const UserReadGuard& user, int32_t level) {
                                                              : "popup-lockedStoryLocation-destroyAllRaids");
 }
 
-// Shows a mission that raises the level of raid locations: done, open or still locked.
+/// Shows a mission that raises the level of raid locations: done, open or still locked.
 void LevelUpMissionContext::Set() {
     using enum StoryMapItemContext::MapItemState;
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -237,14 +238,14 @@ void LevelUpMissionContext::Set() {
     RewardDescription.SetLocalizedValue("popup-storyMission-unvailableMission-rewardDescription");
 }
 
-/// The next quest of that kind comes once it is taken.
+/// Returns true if a reward waits for the player. The next quest of this kind starts after it is taken.
 static bool HasRaidReward(const UserReadGuard& user) {
     return user.Quests().GetCompletedQuests().Any([](const auto& state) {
         return static_cast<bool>(QuestWrapperReadOnly::GetCompletionByRaidLocation(*state));
     });
 }
 
-// Shows the open locations of this level and the reward for winning them.
+/// Shows the open locations of this level and the reward for winning them.
 void LevelUpMissionContext::ShowOpened(const UserReadGuard& user) {
     Description.SetLocalizedValue("popup-levelUpMission-description");
     const auto open = user.Raids().Locations().Where(

@@ -24,7 +24,7 @@ VANTREL_TYPE(StoryMapInfoContext, RefreshableContext, nullptr,
     FIELD(LevelUpCount), FIELD(LevelUpTotalCount), FIELD(StoryAttackingCount), FIELD(StoryAttackingTotalCount),
     FIELD(StoryDefCount), FIELD(StoryDefTotalCount), FIELD(LevelUpMissions), FIELD(SideMissions))
 
-/// Whether a location of that kind waits for the player.
+/// Returns true if the mission has an open location of this kind.
 static bool HasOpenLocation(const UserReadGuard& user, int32_t storyId, int32_t stepId, RaidLocationKindId kind) {
     return SideMissionContext::GetLocations(user, storyId, stepId).Any([kind](const Ref<RaidLocation>& location) {
         return !location->Closed && location->Type() && location->KindId() == kind;
@@ -46,7 +46,7 @@ void StoryMapItemContext::Subscribe(const UserReadGuard& user) {
     if (IsStory) Subscriber.Enable(user.Quests().QuestStateChanged);
 }
 
-// Shows whether a mission on the map of stories is done, open or still locked.
+/// Shows whether a mission on the map of stories is done, open or still locked.
 void StoryMapItemContext::Refresh(const UserReadGuard& user) {
     using enum MapItemState;
     const auto& raids = user.Raids();
@@ -84,7 +84,7 @@ void StoryMapInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Raids().LocationChanged);
 }
 
-// Lists all missions and shows how many of them the player has won.
+/// Lists all missions and shows how many of them the player has won.
 void StoryMapInfoContext::Refresh(const UserReadGuard& user) {
     using Params = StoryMapItemContext::Params;
     const int32_t levels = StaticData::Current()->RaidLevelupLocationMaxLevel;

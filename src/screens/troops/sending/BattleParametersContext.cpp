@@ -41,7 +41,7 @@ void TroopsBattlePrametersContext::Set(const March& march) {
     ConsumptionVisibility.Set(!march.IsBunker && march.Order != TroopsOrderId::MissileStrike);
 }
 
-// Returns how long the selected troops travel, or nothing if the target's position isn't known yet.
+/// Returns how long the selected troops travel, or nothing if the target's position isn't known yet.
 std::optional<TimeSpan> TroopsBattlePrametersContext::GetTroopsTravelTime(const UserReadGuard& user,
                                                                           const Params& params) const {
     const Ref<const MapPos> to = _march.TargetPosition
@@ -67,7 +67,7 @@ String TroopsBattlePrametersContext::UpkeepWithin(double upkeep, const Limit& li
                                       : FormatHelper::AmountWithin(upkeep, limit);
 }
 
-// Shows the power, the upkeep, the capacity and the travel time of the selected troops.
+/// Shows the power, the upkeep, the capacity and the travel time of the selected troops.
 void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, const Params& params) {
     const auto whole = [](double value) { return FormatHelper::Amount(std::nearbyint(value)); };
     const auto troops = params.Payload && params.Payload->Troops ? params.Payload->Troops : New<Troops>();

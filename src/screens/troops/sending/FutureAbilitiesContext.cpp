@@ -20,7 +20,7 @@ VANTREL_TYPE(FutureAbilitiesContext, Context, nullptr,
     FIELD(Abilities), FIELD(AreAdditionalTroopsAvailable), FIELD(AreAdditionalAbilitiesIncluded),
     FIELD(AdditionalAbilitiesDescription), METHOD(ClickReinforcementAbilitiesIncluded))
 
-// Shows one special ability of future troops, with the chance that it works.
+/// Shows one special ability of future troops, with the chance that it works.
 void FutureUnitAbilityContext::Set(const Params& params) {
     AbilityType.Set(static_cast<int32_t>(params.AbilityType));
     AbilityAvailable.Set(params.AbilityAvailable);
@@ -41,7 +41,7 @@ String FutureUnitAbilityContext::GetFormattedAbilityValue(SpecialAbilityTypeId t
     return Localized("forms-global-variableWithPercentage", std::round(value * 1000) / 10);
 }
 
-// Returns the special abilities that these troops have in such a battle.
+/// Returns the special abilities that these troops have in such a battle.
 List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbilitiesParams(
     const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops, SpecialAbilityEvent event) {
     const auto values = user.FutureCity().GetSpecialAbilitiesValues(event, troops);
@@ -54,7 +54,7 @@ List<FutureUnitAbilityContext::Params> FutureUnitAbilityContext::GetSpecialAbili
     return abilities.OrderBy(&Params::AbilityType);
 }
 
-// Shows the abilities of the selected troops. The player can include troops that are already at the target.
+/// Shows the abilities of the selected troops. The player can include troops that are already at the target.
 void FutureAbilitiesContext::Set(const UserReadGuard& user, const TroopsFilterSettings& settings,
                                  SpecialAbilityEvent event, const Dictionary<int32_t, int64_t>& selected) {
     _event = event;

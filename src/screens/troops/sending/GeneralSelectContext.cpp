@@ -16,7 +16,7 @@ VANTREL_TYPE(GeneralSelectContext, Context, nullptr,
     FIELD(IsSelected), FIELD(IsAvailable), FIELD(CanChoose), FIELD(DisableMessage), FIELD(UnselectedInfo),
     FIELD(General), METHOD(OnSelectClick))
 
-// Shows the general who goes with the troops, or whether the player can choose one.
+/// Shows the general who goes with the troops, or whether the player can choose one.
 void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Params>& params) {
     _params = params;
     IsAvailable.Set(params.has_value());
@@ -29,7 +29,7 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
             if (general->Id == *params->GeneralId) General->ShowLooks(user, *general);
     const auto& state = *params->State;
     const auto& settings = state.FilterSettings;
-    // A joint attack that is being planned has nobody yet.
+    // A joint attack that is still being planned has no generals yet.
     const bool isPlanned = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
     const bool isFull = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId &&
                         !isPlanned &&
@@ -44,7 +44,7 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
                                               : "forms-troopsSending-selectGeneral-info-label");
 }
 
-// Removes the chosen general, or opens the list of generals who can go.
+/// Removes the chosen general, or opens the list of generals who can go.
 void GeneralSelectContext::OnSelectClick() {
     if (!_params) return;
     if (IsSelected) return _params->OnSelectGeneralsCallback(std::nullopt);

@@ -12,7 +12,7 @@ namespace vantrel {
 
 VANTREL_TYPE(MissileStrikeLimitReachedPopupContext, PopupContextRefreshableBase, nullptr, FIELD(Message))
 
-// Shows how long the player has to wait for the next missile strike.
+/// Shows how long the player has to wait for the next missile strike.
 void MissileStrikeLimitReachedPopupContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto reached = Localized("controls-globalMapSector-missile-limitReached");
     const auto next = user.Units().NextAvailableMissileStrikeDate();

@@ -26,7 +26,7 @@ void PriorityResourcesContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Effect().OnEffectsChanged);
 }
 
-// Lets the player choose which resource the troops rob first, as long as an effect allows it.
+/// Lets the player choose which resource the troops rob first, as long as an effect allows it.
 void PriorityResourcesContext::Refresh(const UserReadGuard& user) {
     const bool wasAvailable = IsAvaliable;
     IsAvaliable.Set(_isRobbery &&

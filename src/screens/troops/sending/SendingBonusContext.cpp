@@ -38,7 +38,7 @@ void TroopsSendingBonusContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Shows the active effects that strengthen these troops or speed up their work in a mine.
+/// Shows the active effects that strengthen these troops or speed up their work in a mine.
 void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     if (!Features()->BlackMarket->EffectAttackPowerBonusEnabled)
         return (void)EffectState.Set(static_cast<int32_t>(EffectItemStates::None));
@@ -71,7 +71,7 @@ void TroopsSendingBonusContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Shows how long the effects still last.
+/// Shows how long the effects still last.
 void TroopsSendingBonusContext::RefreshOnNormalized(const UserReadGuard&) {
     std::optional<DateTime> end;
     for (const auto& effect : {_bonus, _loyaltyBonus})

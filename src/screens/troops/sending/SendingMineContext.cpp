@@ -19,7 +19,7 @@ VANTREL_TYPE(TroopsSendingDynamicMineContext, RefreshableContext, nullptr,
     FIELD(ShowProgress), FIELD(IsDynamicMine), FIELD(IsOccupied), FIELD(HarvestersCount), FIELD(DynamicMineInfoText),
     FIELD(TotalCapacity), FIELD(CollectedCount), FIELD(FullProgress), FIELD(SelectedProgress))
 
-// Shows the mine to which the troops go, or from which they return.
+/// Shows the mine to which the troops go, or from which they return.
 void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<vantrel::DynamicMineInfo>& mine,
                                           TroopsOrderId order, std::optional<int64_t> ownerId) {
     _mine = mine;
@@ -38,7 +38,7 @@ void TroopsSendingDynamicMineContext::Set(const UserReadGuard& user, const Ref<v
         *note->MineInfo->Resources - (isOwn ? user.Locations().GetDynamicMineMaxCollectedCapacity(*location) : 0)));
 }
 
-// Shows which part of the mine's resources the given troops can carry.
+/// Shows which part of the mine's resources the given troops can carry.
 void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops) {
     const auto& location = _mine->LocationRef.Get(user);
     if (!location || !location->IsDinamicMine()) return;
@@ -52,7 +52,7 @@ void TroopsSendingDynamicMineContext::SetTroops(const UserReadGuard& user, const
 
 void TroopsSendingDynamicMineContext::Subscribe(const UserReadGuard& user) { Subscriber.EnableOnNormalized(user); }
 
-// Shows how much the troops in the mine have collected so far.
+/// Shows how much the troops in the mine have collected so far.
 void TroopsSendingDynamicMineContext::Refresh(const UserReadGuard& user) {
     const auto& location = _mine->LocationRef.Get(user);
     if (!location || !location->IsDinamicMine()) return;

@@ -42,7 +42,7 @@ SendingRules::SendingRules(const UserReadGuard& user, TroopsSendingState& state)
       _state(state),
       _isBunker(Helper::IsBunkerFunctionality(state.FilterSettings.OrderId, state.Filter.CategoryFilter)) {}
 
-// Returns true if missiles are aimed at the player's own alliance. Only hidden missiles may hit allies.
+/// Returns true if missiles are aimed at the player's own alliance. Only hidden missiles may hit allies.
 bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     const auto& settings = _state.FilterSettings;
     if (settings.OrderId != TroopsOrderId::MissileStrike) return false;
@@ -55,8 +55,8 @@ bool SendingRules::IsOnlyHiddenMissilesAllowed() const {
     return alliance && alliance == _user.Alliance().UserAllianceId();
 }
 
-// Keeps only future troops for future locations. Removes them for other raid locations and for reinforcements of a
-// dynamic mine.
+/// Keeps only future troops for future locations. Removes them for other raid locations and for reinforcements of a
+/// dynamic mine.
 void SendingRules::FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const {
     const auto& settings = _state.FilterSettings;
     const auto raid =
@@ -77,12 +77,12 @@ std::optional<int64_t> SendingRules::GetBattleTarget() const {
     return attack ? std::optional(attack->TargetSectorId) : std::nullopt;
 }
 
-// Returns the bonuses that strengthen the selected troops.
+/// Returns the bonuses that strengthen the selected troops.
 TroopsPower SendingRules::GetPower() const {
     const auto& settings = _state.FilterSettings;
     if (settings.ExternalSlotId) return {};
     const auto& payload = _state.SelectedSectorTroopsPayload;
-    // At home he adds nothing to them.
+    // Generals don't strengthen troops that return home.
     const bool comesHome = settings.OrderId == TroopsOrderId::Return && settings.TargetId == _user.Id();
     const auto generals = !comesHome && payload && payload->HasNonSupportGenerals()
                               ? _user.Generals().Get(payload->GeneralsSquad->GeneralIds)
@@ -96,7 +96,7 @@ Limit SendingRules::GetConsumptionLimit() const {
                                      : CooperativeAttacksHelper::GetConsumptionLimit(_user, _state.FilterSettings);
 }
 
-// Returns which event decides about the special abilities of the selected troops.
+/// Returns which event decides about the special abilities of the selected troops.
 SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     using enum SpecialAbilityEvent;
     const auto& settings = _state.FilterSettings;
@@ -121,7 +121,7 @@ SpecialAbilityEvent SendingRules::GetAbilityEvent() const {
     return order == TroopsOrderId::Occupation ? DynamicMineOccupation : SectorRaid;
 }
 
-// Returns true if a general may go with these troops.
+/// Returns true if a general may go with these troops.
 bool SendingRules::MayHaveGeneral() const {
     static constexpr int32_t GeneralsIntroduction = 350000;
     const auto& settings = _state.FilterSettings;
@@ -133,7 +133,7 @@ bool SendingRules::MayHaveGeneral() const {
                GeneralsHelper::IsAnyMeantFor(_user, settings);
     }
     if (_isBunker || order == TroopsOrderId::MissileStrike || _state.Filter.CategoryFilter == AllyUnit) return false;
-    // One who comes home must be there.
+    // A general can return only from a place where one is.
     const bool isRecall = (_state.Filter.CategoryFilter == ThisUserInOtherSector &&
                            (order == TroopsOrderId::Reinforcement || order == TroopsOrderId::Return)) ||
                           (order == TroopsOrderId::Return && (_state.Filter.CategoryFilter == AllyUnitInEmitter ||
@@ -144,7 +144,7 @@ bool SendingRules::MayHaveGeneral() const {
     return order == TroopsOrderId::Return || GeneralsHelper::IsAnyMeantFor(_user, settings);
 }
 
-// Returns true if the selected troops need more upkeep than allowed, and tells the player so.
+/// Returns true if the selected troops need more upkeep than allowed, and tells the player so.
 bool SendingRules::IsConsumptionExceeded() const {
     const auto& settings = _state.FilterSettings;
     const auto& payload = _state.SelectedSectorTroopsPayload;

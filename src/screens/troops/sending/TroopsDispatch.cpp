@@ -31,7 +31,7 @@ bool TroopsDispatch::MixesMissiles(const Ref<vantrel::TroopsPayload>& payload) {
     return types.Any(&TroopsTypeIdExtensions::IsMissileUnit) && types.Any(&TroopsTypeIdExtensions::IsHiddenMissileUnit);
 }
 
-// Warns the player about everything that speaks against this march, one question after the other, and then sends it.
+/// Warns the player about everything that speaks against this march, one question after the other, and then sends it.
 void TroopsDispatch::Confirm(Action<> send) const {
     using enum TroopsOrderId;
     const auto settings = Settings;
@@ -81,7 +81,7 @@ void TroopsDispatch::Confirm(Action<> send) const {
         ->StartProcess();
 }
 
-// Warns players under a shield that they may lose it, before a joint attack is created.
+/// Warns players under a shield that they may lose it, before a joint attack is created.
 void TroopsDispatch::ConfirmJointAttack(Action<> create) {
     const auto isProtected = [] {
         return ShieldHelper::GetActiveShield(AppModel::ReadUserOrUseCurrent()) == EffectTypeId::UserFullProtection;
@@ -97,7 +97,7 @@ Ref<UnitSendCmd> TroopsDispatch::SendToInitiator() const {
     return SendAs(TroopsOrderId::Reinforcement, MapObjectTypeId::UserOrLocation);
 }
 
-// Creates the order that sends the troops.
+/// Creates the order that sends the troops.
 Ref<UnitSendCmd> TroopsDispatch::SendAs(TroopsOrderId order, MapObjectTypeId targetType) const {
     const auto input = New<UnitSendInput>();
     input->OwnerUserId = *Settings.OwnerId;
@@ -118,7 +118,7 @@ Ref<UnitSendCmd> TroopsDispatch::SendAs(TroopsOrderId order, MapObjectTypeId tar
     return New<UnitSendCmd>(input);
 }
 
-// Creates the order that adds the troops to an ally's joint attack.
+/// Creates the order that adds the troops to an ally's joint attack.
 Ref<JoinCooperativeAttackCmd> TroopsDispatch::Join(std::optional<int32_t> slot) const {
     const auto input = New<JoinCooperativeAttackInput>();
     input->InitiatorUserId = *Settings.TargetId;

@@ -48,7 +48,7 @@ bool IsAllSelected(const Counts& all, const Counts& selected) {
            all.All([&](const auto& pair) { return selected.GetValueOrDefault(pair.Key) >= pair.Value; });
 }
 
-/// What troops are worth for an order.
+/// Returns how useful a troop type is for an order.
 double GetBattleParameter(TroopsOrderId order, const TroopsTypeInfo& info) {
     const auto level = info.GetLevelInfo(1);
     if (!level || !level->BattleParameters) return 0;
@@ -62,13 +62,13 @@ double GetBattleParameter(TroopsOrderId order, const TroopsTypeInfo& info) {
     }
 }
 
-/// Of each as many as there is room for, in their order.
+/// Takes as many troops of each type as fit into the rest of a limit, in the given order.
 template <class Weight>
 Counts TakeWithin(const Counts& troops, double room, Weight weight) {
     auto taken = Counts::New();
     for (const auto& [typeId, count] : troops) {
         const double each = weight(typeId);
-        // All of them, if the sum fits to the cent.
+        // Compare rounded values, so that small errors of the calculation don't matter.
         const bool isRoomForAll = std::round(each * static_cast<double>(count) * 100) <= std::round(room * 100);
         const int64_t fits =
             each > 0 && !isRoomForAll ? static_cast<int64_t>(std::floor(std::max(room, 0.0) / each)) : count;
@@ -82,7 +82,7 @@ Counts TakeWithin(const Counts& troops, double room, Weight weight) {
 
 }
 
-// Sets the troops that the player can select, and their limits. Keeps the earlier selection as far as possible.
+/// Sets the troops that the player can select, and their limits. Keeps the earlier selection as far as possible.
 void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& state = *params.State;
     const auto& settings = state.FilterSettings;
@@ -125,7 +125,7 @@ void TroopsSelectionContext::Set(const UserReadGuard& user, const Params& params
           restored(params.AllBunkerTroops, bunkerBefore));
 }
 
-// Creates an empty selection with the order that the troops will get.
+/// Creates an empty selection with the order that the troops will get.
 void TroopsSelectionContext::CreatePayload() {
     const auto& state = *_params.State;
     const auto category = state.Filter.CategoryFilter;
@@ -148,7 +148,7 @@ Counts TroopsSelectionContext::Selected() const {
     return Helper::AddTwoDictionaries(_sector->Troops->CountByType, _bunker->CountByType);
 }
 
-// Returns the troops that are useful for this order, the strongest first.
+/// Returns the troops that are useful for this order, the strongest first.
 Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     const auto& kinds = _params.SelectionOrder;
     const auto order = _params.State->FilterSettings.OrderId;
@@ -174,7 +174,7 @@ Counts TroopsSelectionContext::GetSuitable(const Counts& troops) const {
     return suitable;
 }
 
-// Returns the troops that can be added to the selection without exceeding a limit.
+/// Returns the troops that can be added to the selection without exceeding a limit.
 Counts TroopsSelectionContext::GetAvailable(const Counts& troops) const {
     auto available = GetSuitable(troops);
     const auto selected = Selected();
@@ -207,7 +207,7 @@ bool TroopsSelectionContext::IsFull() const {
     return Total(GetAvailable(Helper::SubstractDictionaries(Pool(), Selected()))) == 0;
 }
 
-// Tells the player which limit keeps them from selecting more troops.
+/// Tells the player which limit keeps them from selecting more troops.
 void TroopsSelectionContext::TellLimit(const UserReadGuard& user) const {
     if (_limits.Consumption)
         Helper::OnConsumptionLimitReached(user, _limitTechnology);
@@ -217,7 +217,7 @@ void TroopsSelectionContext::TellLimit(const UserReadGuard& user) const {
         Helper::OnCapacityLimitWasReached();
 }
 
-// Adds the strongest suitable troops to the selection until a limit is reached.
+/// Adds the strongest suitable troops to the selection until a limit is reached.
 void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     const auto pool = Pool();
     if (Total(pool) == 0) return;
@@ -229,7 +229,7 @@ void TroopsSelectionContext::SelectOptimal(const UserReadGuard& user) {
     }
     const auto wanted = Helper::AddTwoDictionaries(Selected(), more);
     auto [sector, bunker] = Helper::MergeDictionary(wanted, _params.AllSectorTroops);
-    // What was chosen in the bunker may go from the sector now.
+    // Troops that were selected in the bunker may now be selected in the base instead.
     if (_params.AllBunkerTroops)
         bunker = Helper::AddTwoDictionaries(Helper::GetTroopsByKindId(_params.AllBunkerTroops, TroopsKindId::All, true),
                                             bunker);
@@ -257,7 +257,7 @@ void TroopsSelectionContext::UpdateSelection(const UserReadGuard& user, int32_t 
     Refresh(user);
 }
 
-// Updates the totals and the buttons after the selection has changed.
+/// Updates the totals and the buttons after the selection has changed.
 void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     const auto withoutZeros = [](const Troops& troops) { return New<Troops>(troops); };
     const auto payload = _sector->ShallowCopy();
@@ -272,14 +272,14 @@ void TroopsSelectionContext::Refresh(const UserReadGuard& user) {
     IsAllBunkerSelected.Set(IsAllSelected(_params.AllBunkerTroops, _bunker->CountByType));
 }
 
-// Selects the best troops, or none if the best are already selected.
+/// Selects the best troops, or none if the best are already selected.
 void TroopsSelectionContext::OnSelectClick() {
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Locked)) return;
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (SelectionStateId == static_cast<int32_t>(SelectionState::Selected)) return Unselect(user, true, true);
     if (Total(GetSuitable(Pool())) == 0) return ShowMessage("forms-troopsSending-nobodySuits");
     if (IsOverLimit()) {
-        // They can't go: the best of them are chosen anew, and the player is told why.
+        // The selection exceeds a limit. Tell the player the reason, and select the best troops again.
         TellLimit(user);
         Unselect(user, true, true);
         if (Total(GetAvailable(Pool())) == 0) return;
@@ -301,7 +301,7 @@ void TroopsSelectionContext::ClickSelectBunkerTroops() {
     Apply(user, Counts::New(), _params.AllBunkerTroops);
 }
 
-// Includes the troops in the bunker in the selection, or excludes them.
+/// Includes the troops in the bunker in the selection, or excludes them.
 void TroopsSelectionContext::ClickIncludeBunkerTroops() {
     IsBunkerIncluded.Set(!IsBunkerIncluded);
     const auto user = AppModel::ReadUserOrUseCurrent();

@@ -88,7 +88,7 @@ void TroopsSendingContext::OnEnabled() {
     FormContext::OnEnabled();
 }
 
-// Shows the target, the order and the troops that the player can send.
+/// Shows the target, the order and the troops that the player can send.
 void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (!CurrentState) return Log.Error("Cannot initialize TroopsSending, wrong state.");
     const auto& settings = Settings();
@@ -105,7 +105,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
                                                        Category() == AllyUnit ? settings.OwnerId : settings.TargetId,
                                                        settings.UnitId, settings.MapObjTypeId, order);
     header.CooperativeAttackId = settings.CooperativeAttackId;
-    // Not the base of whoever has the building.
+    // For the player's own troops, show the outer building instead of its owner's base.
     if (settings.OwnerId == user.Id()) header.ExternalSlotId = settings.ExternalSlotId;
     Header->Set(user, header, AllFriendly, [held] { LocationsHelper::LoadNotes(held, held->IsLoading); });
     BattlesParameters->Set(GetMarch());
@@ -117,7 +117,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     HelpText.SetLocalizedValue(mine.FormState == TroopsSendingFormStates::FirstState
                                    ? "controls-wizardPopup-troopsSending-dynamicMine-attack"
                                    : "");
-    // Raiders are robbed as well, but nobody calls it that.
+    // Attacks on raid locations have the order "robbery", but are shown as attacks.
     const bool isRaid = settings.MapObjTypeId == MapObjectTypeId::RaidLocation && order == TroopsOrderId::Robbery;
     TitleText.SetLocalizedValue(
         TroopsLocalizationHelper::GetOrderIdTitle(isRaid ? TroopsOrderId::Attack : order, IsOwn(),
@@ -148,7 +148,7 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     if (settings.CooperativeAttackId) RefreshOnNormalized(user);
 }
 
-// Updates the time that is left to join the joint attack.
+/// Updates the time that is left to join the joint attack.
 void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto attack = user.Alliance().CooperativeAttack().FindAllianceCooperativeAttack(
         *Settings().TargetId, *Settings().CooperativeAttackId);
@@ -158,7 +158,7 @@ void TroopsSendingContext::RefreshOnNormalized(const UserReadGuard& user) {
     IsNotEnoughTime.Set(Known(BattlesParameters->TroopsTravelTime()) > left);
 }
 
-// Describes the planned march: from where, to where and with which order.
+/// Describes the planned march: from where, to where and with which order.
 TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
     const auto& settings = Settings();
     const bool isReturn = settings.OrderId == TroopsOrderId::Return;
@@ -173,7 +173,7 @@ TroopsBattlePrametersContext::March TroopsSendingContext::GetMarch() const {
             .IsDynamicMine = CurrentState->MineInfo->IsDynamicMine};
 }
 
-// Lists the troops that can go: those in the base and, for some orders, those in the bunker.
+/// Lists the troops that can go: those in the base and, for some orders, those in the bunker.
 void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
     const auto& settings = Settings();
     const auto order = settings.OrderId;
@@ -247,7 +247,7 @@ void TroopsSendingContext::SetTroops(const UserReadGuard& user) {
              }});
 }
 
-// Updates everything that depends on the selected troops: power, upkeep, general and abilities.
+/// Updates everything that depends on the selected troops: power, upkeep, general and abilities.
 void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                              const Ref<Troops>& bunkerTroops, double consumption) {
     CurrentState->SelectedSectorTroopsPayload = payload;
@@ -259,8 +259,8 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
         SectorTroopsInfo->ShareSupport(payload->Troops->CountByType, all->Troops->CountByType));
     const auto mine = Helper::GetDynamicMineParameters(user, *CurrentState->MineInfo);
     const Ref held(this);
-    // Who joins an attack goes to its initiator first. Who plans one waits until all are there, those from the bunker
-    // too.
+    // Troops that join an attack first go to the player who started it. A planned attack waits until all troops have
+    // gathered, including those from the bunker.
     const bool isJoining = Settings().CooperativeAttackId.has_value();
     if (isJoining) all->Order = TroopsOrderId::Reinforcement;
     BattlesParameters->RefreshParameters(
@@ -282,7 +282,7 @@ void TroopsSendingContext::RefreshParameters(const UserReadGuard& user, const Re
     RestrictMissiles();
 }
 
-/// One strike has room for so many altogether.
+/// Limits the selection to the missiles that one strike can have.
 void TroopsSendingContext::RestrictMissiles() {
     const auto items = SectorTroopsInfo->Items();
     const int64_t total = items.Sum(&TroopItemContext::SelectedQuantity);
@@ -292,10 +292,10 @@ void TroopsSendingContext::RestrictMissiles() {
         if (missiles) item->Restrict(std::min(item->SelectedQuantity() + room, missiles->Get(item->TypeId())));
 }
 
-// Shows the general who goes with the troops, if one may go.
+/// Shows the general who goes with the troops, if one may go.
 void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
     const auto& settings = Settings();
-    // An ally's troops go home from here with their generals.
+    // Allied troops return home with their generals.
     List<Ref<Unit>> units;
     if (settings.TargetId == user.Id() && settings.OrderId == TroopsOrderId::Return)
         units = TroopsFilterHelper::GetFilteredUnits(user, Category(), settings);
@@ -316,7 +316,7 @@ void TroopsSendingContext::SetGeneralControl(const UserReadGuard& user) {
                                            }});
 }
 
-// Checks whether the selected troops can be sent, and tells the player the reason if they can't.
+/// Checks whether the selected troops can be sent, and tells the player the reason if they can't.
 bool TroopsSendingContext::ValidateTroops() {
     if (!AppModel::IsActive() || !CurrentState || LockSendButton || IsBusy) return false;
     const auto& settings = Settings();
@@ -334,7 +334,7 @@ bool TroopsSendingContext::ValidateTroops() {
         return false;
     }
     const auto user = AppModel::ReadUserOrUseCurrent();
-    // The player's own may have been in a fight since he was chosen.
+    // The general may have died since the player chose them.
     const auto hasFallen = [&](int64_t id) {
         const auto general = user.Generals().Get(id);
         return general && general->IsDead();
@@ -369,7 +369,7 @@ bool TroopsSendingContext::ValidateTroops() {
     return Helper::ValidateDynamicMineHarvestAmount(user, *CurrentState->MineInfo);
 }
 
-// Sends the selected troops after all checks. Asks first if a general would stay behind alone.
+/// Sends the selected troops after all checks. Asks first if a general would stay behind alone.
 void TroopsSendingContext::OnClickSendTroops() {
     if (!ValidateTroops()) return;
     const auto army = New<TroopsDispatch>(*CurrentState);
@@ -380,7 +380,7 @@ void TroopsSendingContext::OnClickSendTroops() {
     leavesGeneral ? vantrel::Ask(Localized("common-alerts-generalIsNotSelect"), send) : send();
 }
 
-// Sends the troops with the command that fits: return from a tower, joint attack or ordinary march.
+/// Sends the troops with the command that fits: return from a tower, joint attack or ordinary march.
 void TroopsSendingContext::Send(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
     if (army->TroopsPayload->Order == TroopsOrderId::Return && settings.TowerUnitSlotId)
@@ -398,7 +398,7 @@ void TroopsSendingContext::SendUnit(const Ref<UnitSendCmd>& cmd) {
     });
 }
 
-// Joins a joint attack. Asks first if the troops would arrive after it has left.
+/// Joins a joint attack. Asks first if the troops would arrive after it has left.
 void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
     const auto& settings = army->Settings;
     bool isLate = false;
@@ -415,7 +415,7 @@ void TroopsSendingContext::JoinAttack(const Ref<TroopsDispatch>& army) {
     isLate ? vantrel::Ask(Localized("popup-jointAttack-troopsSending-longTransitTime-confirmation"), join) : join();
 }
 
-// Takes the chosen slot of the joint attack. If another player has taken it, offers to buy the next free one.
+/// Takes the chosen slot of the joint attack. If another player has taken it, offers to buy the next free one.
 void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
     const auto wanted = army->Settings.CooperativeAttackSlotIndex;
     if (!wanted) return SendUnit(army->SendToInitiator());
@@ -440,12 +440,12 @@ void TroopsSendingContext::TakeSlot(const Ref<TroopsDispatch>& army) {
                                       .AlwaysAsks = true});
 }
 
-/// A screen that the player has opened since stays.
+/// Closes this screen, unless the player has opened another one.
 void TroopsSendingContext::GoBack() {
     if (Enabled()) AppViewModel::Forms()->OpenPrevious();
 }
 
-// Leaves the screen after the troops have left.
+/// Leaves the screen after the troops have left.
 void TroopsSendingContext::OnSent() {
     const bool hasCenter = AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(
                                BuildingTypeId::BuildingIdCommandCenter, 0) != nullptr;

@@ -26,13 +26,13 @@ using Owner = TroopsOwnerType;
 
 static String Written(double value) { return Format(AppModel::GetCurrentCulture(), "{0}", value); }
 
-/// Nothing is told higher than it is.
+/// Rounds down, so that no value is shown higher than it is.
 static double Down(double value, int32_t digits = 1) {
     constexpr double Inexact = 1e-6;  // what percents may leave behind
     return MathHelper::RoundToLower(value + Inexact, digits);
 }
 
-// Formats a value with its bonus, for example "120 (100 + 20)". The bonuses of other players are unknown.
+/// Formats a value with its bonus, for example "120 (100 + 20)". The bonuses of other players are unknown.
 String TroopsTexts::WithBonus(double base, double full, Owner owner, int32_t digits) {
     const double bonus = std::abs(Down(full - base, digits));
     base = Down(base, digits);
@@ -47,7 +47,7 @@ static String Measured(const String& value, const char* unitKey) {
     return Format("{0} {1}", value, Localized(unitKey));
 }
 
-/// No bonus is hidden in another player's missiles and robots.
+/// Shows the power with its bonus. Missiles and robots of other players have no hidden bonus.
 static String PowerText(const SceneObjectType& type, double pure, double full, Owner owner, int32_t digits = 0) {
     const auto& info = *type.TroopsInfo;
     const bool isPlain =
@@ -76,7 +76,7 @@ String TroopsTexts::GetDefenderString(const UserReadGuard& user, const SceneObje
     return PowerText(type, TroopsWrapperReadOnly::GetPureDefenderPower(type, against),
                      user.Troops().GetDefenderPower(type, against, params), owner, digits);
 }
-// Returns the speed of a troop type, with the player's bonuses.
+/// Returns the speed of a troop type, with the player's bonuses.
 String TroopsTexts::GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const double pure = Down(TroopsWrapperReadOnly::GetPureSpeed(type));
     const bool isMissile = static_cast<bool>(type.TroopsInfo->MissileInfo);
@@ -95,7 +95,7 @@ String TroopsTexts::GetCapacityString(const UserReadGuard& user, const SceneObje
     if (owner == Owner::Foreign) return Format(AppModel::GetCurrentCulture(), "{0} ({0} + ?\?)", pure);
     return WithBonus(pure, Down(user.Troops().GetResourcesCapacity(type)), owner);
 }
-// Returns what a unit of this type consumes per hour.
+/// Returns what a unit of this type consumes per hour.
 String TroopsTexts::GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner) {
     const auto& troops = user.Troops();
     const auto one = New<Troops>(type.Id, 1);
@@ -130,7 +130,7 @@ TimeSpan TroopsTexts::GetOrderTime(const UserReadGuard& user, const SceneObjectT
                     (fast > 0 ? construction.GetConstructionTicks(type, 0, 0, false) * fast : 0));
 }
 
-// Asks whether to train troops that the player's income can't support, and says how many it could support.
+/// Asks whether to train troops that the player's income can't support, and says how many it could support.
 String TroopsTexts::GetUpkeepQuestion(const UserReadGuard& user, int32_t typeId, int32_t count) {
     int32_t supported = 0, tooMany = count;
     while (tooMany - supported > 1) {

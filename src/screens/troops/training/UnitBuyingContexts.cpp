@@ -74,7 +74,7 @@ void UnitInfoBaseContext::ShowQuantity(const UserReadGuard& user) {
     RequiredResources->SetPrice(user, GetPrice(user, *_type, std::max(Count(), 1)));
 }
 
-// Asks the player first if the income can't support this many new troops.
+/// Asks the player first if the income can't support this many new troops.
 void UnitInfoBaseContext::CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action) {
     String question;
     {
@@ -90,7 +90,7 @@ void UnitInfoBaseContext::StartTrainingUnits() {
     if (_type && Count() > 0 && !IsBusy) Train(_type, Count());
 }
 
-// Trains troops. Offers the missing resources first if the player can't pay.
+/// Trains troops. Offers the missing resources first if the player can't pay.
 void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t count) {
     CheckConsumption(*type, count, [self = Ref(this), type, count] {
         const auto price = self->GetPrice(AppModel::ReadUserOrUseCurrent(), *type, count);
@@ -103,12 +103,12 @@ void UnitInfoBaseContext::Train(const Ref<const SceneObjectType>& type, int32_t 
 
 static TimeSpan Times(TimeSpan each, int32_t count) { return TimeSpan(each.Ticks() * count); }
 
-/// Troops of the future have a queue of their own.
+/// Returns the additional queue for future troops, or nothing for others.
 static std::optional<int32_t> AdditionalQueueOf(const SceneObjectType& type) {
     return type.TroopsInfo->IsFutureTroop() ? std::optional(1) : std::nullopt;
 }
 
-// Returns how full the training queue for this troop type is, and its limits.
+/// Returns how full the training queue for this troop type is, and its limits.
 UnitInfoDefaultContext::Queue UnitInfoDefaultContext::GetQueue(const UserReadGuard& user, const SceneObjectType& type) {
     const int32_t group = TroopsFactoryWrapperReadOnly::GetGroupId(type, AdditionalQueueOf(type));
     const auto& factory = user.Troops().Factory();
@@ -141,7 +141,7 @@ int32_t UnitInfoDefaultContext::GetDefaultQuantity(const UserReadGuard& user) co
     return static_cast<int32_t>(std::clamp<int64_t>(last, 1, std::max(GetAffordable(user), 1)));
 }
 
-// Shows how long the chosen number of troops takes, and whether the queue has room for them.
+/// Shows how long the chosen number of troops takes, and whether the queue has room for them.
 void UnitInfoDefaultContext::ShowQuantity(const UserReadGuard& user) {
     Quantity->SetRange(1, GetMaxQuantity(user));
     UnitInfoBaseContext::ShowQuantity(user);
@@ -181,7 +181,7 @@ void UnitInfoDefaultContext::OfferPart(const Ref<const SceneObjectType>& type, i
     Ask(message, OrderOf(type, fitting));
 }
 
-/// Where troops of that group are trained.
+/// Returns the building that trains this group of troops.
 static int32_t BuildingOf(TroopsGroupId group) {
     using enum TroopsGroupId;
     switch (group) {
@@ -196,7 +196,7 @@ static int32_t BuildingOf(TroopsGroupId group) {
     }
 }
 
-// Orders the troops. If the queue hasn't enough room, offers to order only as many as fit.
+/// Orders the troops. If the queue hasn't enough room, offers to order only as many as fit.
 void UnitInfoDefaultContext::BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {
     Queue queue;
     TimeSpan each;

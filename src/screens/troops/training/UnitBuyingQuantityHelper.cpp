@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-// Returns how many pieces the resources can pay for. Returns 0 if the price is empty.
+/// Returns how many pieces the resources can pay for. Returns 0 if the price is empty.
 int32_t UnitBuyingQuantityHelper::CaltulateAvalaibelQuantity(const Resources& resources, const Resources& price) {
     static constexpr double Resources::*Counted[] = {
         &Resources::GoldMoney, &Resources::Money,         &Resources::Titanite,    &Resources::Uranium,

@@ -35,7 +35,7 @@ VANTREL_TYPE(UnitInfoContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
     FIELD(DescriptionContext), FIELD(ParametersContext), FIELD(RequiredObjectsContext), FIELD(RankInfoContext),
     FIELD(DefaultContext), FIELD(BlackMarketContext), FIELD(ShowDefaultContext), FIELD(ShowBlackMarketContext))
 
-/// The last of the technologies that these troops require.
+/// Returns the last technology that these troops require, or 0.
 static int32_t RequiredTechnologyOf(const SceneObjectType& type) {
     if (!type.SaleableInfo || !type.SaleableInfo->RequiredObjects) return 0;
     const auto technology = type.SaleableInfo->RequiredObjects.LastOrDefault([](const auto& required) {
@@ -45,7 +45,7 @@ static int32_t RequiredTechnologyOf(const SceneObjectType& type) {
     return technology ? technology->TypeId : 0;
 }
 
-// Returns true if the player has researched all technologies that this troop type requires.
+/// Returns true if the player has researched all technologies that this troop type requires.
 static bool HasRequiredTechnologies(const UserReadGuard& user, const SceneObjectType& type) {
     const auto& required = type.SaleableInfo ? type.SaleableInfo->RequiredObjects : nullptr;
     return !required || required.All([&](const auto& each) {
@@ -55,7 +55,7 @@ static bool HasRequiredTechnologies(const UserReadGuard& user, const SceneObject
     });
 }
 
-// Describes a troop type: its purpose, its technology level and its special abilities.
+/// Describes a troop type: its purpose, its technology level and its special abilities.
 void UnitDescriptionContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
                                  TroopsOwnerType owner) {
     const auto& info = *type->TroopsInfo;
@@ -96,7 +96,7 @@ void UnitDescriptionContext::OnOpenScientificCenter() {
     AppViewModel::Forms()->Open(FormType::ScientificCenterForm, state);
 }
 
-/// To what may allow or forbid to get them, or makes them stronger.
+/// Follows everything that can unlock, lock or strengthen these troops.
 void UnitInfoContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableForPower(user);
     Subscriber.Enable(user.Technologies().OnChanged);
@@ -106,7 +106,7 @@ void UnitInfoContext::Subscribe(const UserReadGuard& user) {
         Subscriber.Enable(sold->Buyable().OnChanged);
 }
 
-// Shows a troop type, and lets the player train or buy it if all requirements are met.
+/// Shows a troop type, and lets the player train or buy it if all requirements are met.
 void UnitInfoContext::Refresh(const UserReadGuard& user) {
     const auto state = NotEmptyState();
     const auto& type = state->UnitType;

@@ -50,7 +50,7 @@ void UnitParametersContext::Set(const UserReadGuard& user, const UnitInfoState& 
     ShowStrategy(*unit.UnitType);
 }
 
-/// What a building is worth in defence at the level that fields such a robot.
+/// Returns the defence points of the building that provides this robot.
 static std::optional<int32_t> DefencePointsOf(int32_t robotTypeId) {
     const auto data = StaticData::Current();
     const auto buildings = data->TroopsTypeIdToBuildingTypeIds().GetValueOrDefault(robotTypeId);
@@ -61,7 +61,7 @@ static std::optional<int32_t> DefencePointsOf(int32_t robotTypeId) {
     return level ? level->DefenceBonusPoints : std::nullopt;
 }
 
-// Lists the values of a troop type, such as attack, defence, speed and upkeep, with a bar for each.
+/// Lists the values of a troop type, such as attack, defence, speed and upkeep, with a bar for each.
 States UnitParametersContext::GetParameters(const UserReadGuard& user, const UnitInfoState& unit,
                                             std::optional<int32_t> defencePoints) {
     const auto& type = *unit.UnitType;
@@ -72,7 +72,8 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
     const bool isRobot = info.GroupId == TroopsGroupId::Robots || info.GroupId == TroopsGroupId::FutureRobots;
     const bool isMissile = info.GroupId == TroopsGroupId::Missile;
     const auto* support = info.SupportParameters.Get();
-    // A strategic unit is worth the more the more of those it supports go with it.
+    // A strategic unit gets stronger with the number of troops that it supports, so show the lowest and the highest
+    // value.
     const auto withSupport = [&](TroopsKindId kind, double value, double most, const String& text) {
         return support && info.KindId == kind
                    ? Localized("forms-unitInfo-strategistParameterValue", std::trunc(value), std::trunc(value + most))
@@ -134,7 +135,7 @@ States UnitParametersContext::GetParameters(const UserReadGuard& user, const Uni
     return states;
 }
 
-/// How many of those lost can be healed, and for how much.
+/// Adds how many of the lost troops can be healed, and for how much.
 void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeId, States& states) {
     const auto data = StaticData::Current();
     const double base = Features()->FutureCity->FutureLossesResurrectionPercents;
@@ -156,7 +157,7 @@ void UnitParametersContext::AddHospital(const UserReadGuard& user, int32_t typeI
                 TroopsTexts::WithBonus(price->GoldMoney, discounted, TroopsOwnerType::Own), 0, "Rewards/GoldMoney"});
 }
 
-// Lists the special abilities of future troops with the values that the player's technologies give them.
+/// Lists the special abilities of future troops with the values that the player's technologies give them.
 States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, const UnitInfoState& unit) {
     auto states = States::New();
     const auto data = StaticData::Current();
@@ -206,7 +207,7 @@ States UnitParametersContext::GetFutureAbilities(const UserReadGuard& user, cons
     return states;
 }
 
-// Shows which troops a strategic unit supports, and its largest bonus.
+/// Shows which troops a strategic unit supports, and its largest bonus.
 void UnitParametersContext::ShowStrategy(const SceneObjectType& type) {
     const auto* support = type.TroopsInfo->SupportParameters.Get();
     ShowStrategist.Set(support);

@@ -44,7 +44,7 @@ void UnitShopInnerQueueItemContext::Set(const UserReadGuard&, const Ref<TroopsOr
 
 void UnitShopInnerQueueItemContext::OnOpenCallback() {
     if (!_type) return;
-    // Traps are ordered in the defence centre, which knows how many there is room for.
+    // Traps are ordered on the screen of the defence centre, because their number is limited.
     const auto source = _type->TroopsInfo->IsTrap() ? UnitSource::NonBuyingSource : UnitSource::Default;
     AppViewModel::Forms()->Open(FormType::UnitInfoForm, New<UnitInfoState>(_type, source, TroopsOwnerType::Own));
 }
@@ -61,7 +61,7 @@ void UnitShopQueueItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Shows a training queue: the troops in training and those that wait.
+/// Shows a training queue: the troops in training and those that wait.
 void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto first = factory.GetCurrentOrder(_groupId);
@@ -82,7 +82,7 @@ void UnitShopQueueItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Updates the progress and the remaining time of the queue.
+/// Updates the progress and the remaining time of the queue.
 void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     const auto& first = _first.Get(user);
@@ -115,7 +115,7 @@ void UnitShopQueueItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     TotalTrainingTime.Set(total > TimeSpan() ? tell(total, DateFormatModes::ThreeValues) : "");
 }
 
-// Moves the troops that have finished their training to the army.
+/// Moves the troops that have finished their training to the army.
 void UnitShopQueueItemContext::OnTakeDoneTroops() {
     UserRef<TroopsOrder> done;
     {

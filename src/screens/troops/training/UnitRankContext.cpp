@@ -35,7 +35,7 @@ VANTREL_TYPE(UnitRankContext, RefreshableContext, "Assets.Mobile.ViewModel.Base.
 
 static bool HasRanks() { return Features()->TroopsLevels->Enabled; }
 
-/// Of the level after that one, or the last.
+/// Returns the experience that the next level requires. At the last level, returns that of the last one.
 static double ExperienceFor(const TroopsTier& tier, int32_t level) {
     const auto next = tier.GetLevelInfo(std::min(level + 1, tier.LevelsCount()));
     return next ? static_cast<double>(next->BattleExperienceRequired) : 0;
@@ -43,7 +43,7 @@ static double ExperienceFor(const TroopsTier& tier, int32_t level) {
 
 bool UnitRankInfoProvider::IsRankVisible(TroopsOwnerType owner) const { return owner == TroopsOwnerType::Own; }
 
-// Returns the current rank of these troops and their experience.
+/// Returns the current rank of these troops and their experience.
 UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     const auto& levels = user.TroopsLevels();
     const auto tierId = static_cast<int32_t>(tier.Id);
@@ -58,7 +58,7 @@ UnitRank UnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTi
             .NextLevelExp = ExperienceFor(tier, level)};
 }
 
-// Returns the rank that the troops had in a battle report, and the experience that they gained.
+/// Returns the rank that the troops had in a battle report, and the experience that they gained.
 UnitRank BattleResultUnitRankInfoProvider::GetRank(const UserReadGuard& user, const TroopsTier& tier) const {
     if (!_report) return {.LevelToShow = _levelToShow};
     const double required = ExperienceFor(tier, _report->Level);
@@ -93,7 +93,7 @@ void UnitRankContext::Subscribe(const UserReadGuard& user) {
     if (HasRanks()) Subscriber.Enable(user.TroopsLevels().OnChanged);
 }
 
-// Shows the rank and the experience of a troop type.
+/// Shows the rank and the experience of a troop type.
 void UnitRankContext::Refresh(const UserReadGuard& user) {
     HasRank.Set(HasRanks() && _tier && _provider->IsRankVisible(_owner));
     CanOpenUpgradeBuilding.Set(false);
@@ -114,7 +114,7 @@ void UnitRankContext::Refresh(const UserReadGuard& user) {
     NextLevelExpString.Set(FormatHelper::Amount(next));
 }
 
-// Opens the building that raises the rank of these troops, or describes it if the player hasn't built it.
+/// Opens the building that raises the rank of these troops, or describes it if the player hasn't built it.
 void UnitRankContext::OnLevelUpClicked() {
     if (!_tier) return;
     const auto user = AppModel::ReadUserOrUseCurrent();

@@ -28,7 +28,7 @@ void UnitRequiredObjectsContext::Clear() {
     Level.Set("");
 }
 
-// Finds out whether the player can get this troop type now, and shows what is missing.
+/// Finds out whether the player can get this troop type now, and shows what is missing.
 void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type,
                                      UnitSource source, bool hasTechs) {
     Clear();
@@ -38,7 +38,7 @@ void UnitRequiredObjectsContext::Set(const UserReadGuard& user, const Ref<const 
     if (source == UnitSource::BlackMarket && _mode == UnitInfoFormMode::CanBuy) CheckBlackMarket(user, *type);
 }
 
-// Shows the buildings and technologies that this troop type requires and the player lacks.
+/// Shows the buildings and technologies that this troop type requires and the player lacks.
 void UnitRequiredObjectsContext::CheckObjects(const UserReadGuard& user, const Ref<const SceneObjectType>& type) {
     const auto object = user.Buying().GetBuyingObject(type);
     if (const auto missing = object ? object->Buyable().MissingObjects : nullptr; !missing.IsNullOrEmpty()) {
@@ -53,7 +53,7 @@ void UnitRequiredObjectsContext::CheckObjects(const UserReadGuard& user, const R
     CheckLevel(user, sale ? sale->RequiredUserLevel.value_or(0) : 0);
 }
 
-// Checks the player's level and today's number of purchases for troops from the black market.
+/// Checks the player's level and today's number of purchases for troops from the black market.
 void UnitRequiredObjectsContext::CheckBlackMarket(const UserReadGuard& user, const SceneObjectType& type) {
     const auto data = StaticData::Current()->BlackMarketData;
     const bool isStrategy = type.TroopsInfo->IsStrategy();

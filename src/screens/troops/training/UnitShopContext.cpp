@@ -73,16 +73,17 @@ VANTREL_TYPE(UnitShopContext, FormContextBase, "Assets.Mobile.ViewModel.Base.For
 
 using Type = Ref<const SceneObjectType>;
 
-/// Null where troops can't be had at once.
+/// Returns the price for getting troops at once, or null if this isn't possible.
 static Ref<Resources> GetInstantPrice(const UserReadGuard& user, const SceneObjectType& type, int32_t count) {
     return Features()->InstantTroopsBuyingEnabled ? user.Shop().GetInstantTroopsPrice(type, count) : nullptr;
 }
 
-// Returns the largest number of troops that the player can choose.
+/// Returns the largest number of troops that the player can choose.
 int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     const auto& type = *CurrentUnitType();
     if (const auto limit = GetQueue(user, type).CountLimit; limit > 0) return static_cast<int32_t>(limit);
-    // Gold buys more than the resources may do. With much of it the range would be too large for a finger.
+    // With gold, the player can buy more troops than the resources allow. Limit the number, so that the slider stays
+    // usable.
     constexpr int32_t AtOnce = 100;
     const auto each = GetInstantPrice(user, type, 1);
     const int32_t forGold =
@@ -90,7 +91,7 @@ int32_t UnitBuyingContext::GetMaxQuantity(const UserReadGuard& user) const {
     return std::max(UnitInfoDefaultContext::GetMaxQuantity(user), std::min(forGold, AtOnce));
 }
 
-/// How many of them the player's quests still ask for; 0 for none.
+/// Returns how many of these troops the player's quests still require, or 0.
 static int32_t CountForQuests(const UserReadGuard& user, int32_t typeId) {
     int64_t count = 0;
     for (const auto& state : user.Quests().OpenedStates()) {
@@ -111,7 +112,7 @@ void UnitBuyingContext::OnSelectMaxForQueue() {
     Quantity->SetValue(Quantity->Value() == AvailableCount ? Quantity->MinQuantity : AvailableCount);
 }
 
-// Shows the price in gold of the chosen number of troops, and how many the player can afford.
+/// Shows the price in gold of the chosen number of troops, and how many the player can afford.
 void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     UnitInfoDefaultContext::ShowQuantity(user);
     const auto queue = GetQueue(user, *CurrentUnitType());
@@ -126,13 +127,13 @@ void UnitBuyingContext::ShowQuantity(const UserReadGuard& user) {
     SalePercent.Set(static_cast<int32_t>(user.GlobalEvents().StaticDiscounts->BlackMarket()));
 }
 
-/// Purchases for gold that are left today.
+/// Returns how many purchases for gold are left today.
 static int32_t LeftToday(const UserReadGuard& user) {
     return StaticData::Current()->BlackMarketData->TroopsPurchasesDailyLimit -
            user.BlackMarket().TroopsPurchasesCount();
 }
 
-// Buys the chosen troops for gold, without training time.
+/// Buys the chosen troops for gold, without training time.
 void UnitBuyingContext::OnInstantBuy() {
     if (!CurrentUnitType() || Count() < 1 || !_instantPrice) return;
     if (LeftToday(AppModel::ReadUserOrUseCurrent()) < 1)
@@ -163,7 +164,7 @@ void UnitShopItemContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
 }
 
-// Shows a troop type in the shop with its values, and what is missing to train it.
+/// Shows a troop type in the shop with its values, and what is missing to train it.
 void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     const auto object = user.Buying().GetBuyingObject(_type);
@@ -199,7 +200,7 @@ void UnitShopItemContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-// Updates how many of these troops the player has and how many they can afford.
+/// Updates how many of these troops the player has and how many they can afford.
 void UnitShopItemContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (!_type) return;
     const auto countIn = [this](const Dictionary<int32_t, int64_t>& troops) {
@@ -243,14 +244,14 @@ static List<TroopsGroupId> GroupsOf(UnitShopTab tab) {
     }
 }
 
-// Returns the troop types that this tab sells. Those that the player can already train come first.
+/// Returns the troop types that this tab sells. Those that the player can already train come first.
 List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     const auto groups = GroupsOf(_tab);
     const auto types = StaticData::Current()->SceneObjectTypes.Where([&](const Type& type) {
         return type->IsTroop() && type->SaleableInfo && type->SaleableInfo->Limit != 0 &&
                !type->TroopsInfo->IsStrategy() && groups.Contains(type->TroopsInfo->GroupId);
     });
-    // The cheapest of what can be had first.
+    // Troops that the player can train now come first, each group sorted by price.
     return types.OrderBy([&](const Type& type) {
         const auto object = user.Buying().GetBuyingObject(type);
         const auto level = type->SaleableInfo->GetLevelInfo(1);
@@ -259,7 +260,7 @@ List<Type> UnitShopTabContext::GetTroops(const UserReadGuard& user) const {
     });
 }
 
-// Lists the troop types, and scrolls to the one that a quest asks for.
+/// Lists the troop types, and scrolls to the one that a quest asks for.
 void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     Collection->Set(GetTroops(user).Select([this](const Type& type) {
         return UnitShopItemContext::State{type, _onSelect};
@@ -274,7 +275,7 @@ void UnitShopTabContext::Refresh(const UserReadGuard& user) {
     }
 }
 
-// Marks the row of the selected troop type. Returns false if this tab doesn't sell it.
+/// Marks the row of the selected troop type. Returns false if this tab doesn't sell it.
 bool UnitShopTabContext::Select(int32_t typeId) {
     bool isFound = false;
     for (int32_t i = 0; i < Collection->Count(); ++i) {
@@ -285,7 +286,7 @@ bool UnitShopTabContext::Select(int32_t typeId) {
     return isFound;
 }
 
-// Creates the training queues, one for each kind of troops.
+/// Creates the training queues, one for each kind of troops.
 void UnitShopQueueTabContext::Initialize(const UserReadGuard&) {
     using enum TroopsGroupId;
     List<UnitShopQueueItemContext::State> queues{{Infantry, "forms-unitShop-queueTab-infantryBlock"},
@@ -300,7 +301,7 @@ void UnitShopQueueTabContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
-/// Traps have their queue in the defence centre.
+/// Counts the orders in all queues except that of the traps, which the defence centre shows.
 static int32_t CountOrders(const UserReadGuard& user) {
     const auto& factory = user.Troops().Factory();
     return factory.GetAmountOrders() - factory.GetAllOrders(static_cast<int32_t>(TroopsGroupId::Traps)).Count();
@@ -332,7 +333,7 @@ void UnitShopContext::Refresh(const UserReadGuard& user) {
     ShowLimit(user);
 }
 
-// Shows how many troops the player may still buy today, or when the next ones are available.
+/// Shows how many troops the player may still buy today, or when the next ones are available.
 void UnitShopContext::ShowLimit(const UserReadGuard& user) {
     if (const int32_t left = LeftToday(user); left > 0) {
         AvailableAmount.SetLocalizedValue("forms-blackMarket-troops-limit", left);

@@ -30,7 +30,7 @@ Link<UUISectorBuildingView> WizardStepSectorMoveClient::FindView() const {
         [&](const auto& view) { return view && (Targets.Count() == 1 || !view->Building()); });
 }
 
-// Moves the camera to the building that the tutorial explains, and then points to it.
+/// Moves the camera to the building that the tutorial explains, and then points to it.
 Routine WizardStepSectorMoveClient::MoveLater(Action<> done) {
     for (int32_t i = 0; i < SkipFrames; ++i) co_yield nullptr;
     const auto view = FindView();
@@ -62,7 +62,7 @@ void WizardScrollRectSimpleHelper::RunImplementation(const Action<>&) {
     if (ScrollRect) ScrollRect->SetNormalizedPosition({ScrollRect->NormalizedPosition().x, PercentOfScroll});
 }
 
-// Scrolls a list so that the element that the tutorial explains is visible.
+/// Scrolls a list so that the element that the tutorial explains is visible.
 void WizardScrollRectAdvancedHelper::RunImplementation(const Action<>&) {
     const auto rect = Rects && ActiveStepIndex() < Rects.Count() ? Rects[ActiveStepIndex()] : nullptr;
     if (!ScrollRect || !rect) return;

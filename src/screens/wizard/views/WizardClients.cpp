@@ -44,7 +44,7 @@ void WizardClient::WhenDisabled() {
     OnDisabled();
 }
 
-// Does this component's work if the tutorial has reached one of its steps.
+/// Does this component's work if the tutorial has reached one of its steps.
 void WizardStepClient::WizardChanged() {
     if (RunOnSteps.IsNullOrEmpty()) return;
     const int32_t step = WizardManager::Instance() ? WizardManager::Instance()->ActiveWizardStepId() : -1;
@@ -115,7 +115,7 @@ void WizardPopupActiveElement::HandleWrongStep() {
     if (_instance) _instance->DestroyNow();
 }
 
-// Adds an arrow that points to the element which the player should tap.
+/// Adds an arrow that points to the element which the player should tap.
 void WizardPopupActiveElement::AddPointer(const Link<SceneNode>& target) {
     _instance = PointerTemplate->Clone(target);
     const auto children = _instance->Children();
@@ -141,7 +141,7 @@ void WizardPopupActionElement::OnPointerClick(PointerEvent& event) {
     if (!event.dragging && (!OnlyOnClick || IsWizardAtStep(RunOnSteps))) DoAction();
 }
 
-// Does what the tutorial step requires, such as opening or closing a screen.
+/// Does what the tutorial step requires, such as opening or closing a screen.
 void WizardPopupActionElement::DoAction() const {
     const auto isPointedAt = [](const auto& element) { return element->IsEnabled() && element->TargetSet(); };
     if (DoActionIfIsNotActiveElement && Node()->GetAll<WizardPopupActiveElement>().Any(isPointedAt)) return;
@@ -167,7 +167,7 @@ void WizardPopupActionElement::DoAction() const {
     }
 }
 
-// Handles a tap on a button of the assistant's popup.
+/// Handles a tap on a button of the assistant's popup.
 void WizardPopupClickHandler::OnClick() const {
     const auto manager = WizardManager::Instance();
     if (!manager) return;

@@ -119,7 +119,7 @@ bool IsLocked(FormType form) {
     }
 }
 
-// Shows an explanation in the assistant's popup.
+/// Shows an explanation in the assistant's popup.
 void Explain(const String& text) {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
@@ -135,7 +135,7 @@ void Explain(const String& text) {
 void OpenWizardPopup(const char* key) { Explain(Localized(key)); }
 }
 
-// Starts one of the tutorials for this screen. Screens without a tutorial show a text.
+/// Starts one of the tutorials for this screen. Screens without a tutorial show a text.
 void WizardFormHelper::StartWizard(int32_t index) const {
     const auto manager = WizardManager::Instance();
     if (!manager) return;
@@ -146,7 +146,7 @@ void WizardFormHelper::StartWizard(int32_t index) const {
         vantrel::ShowMessage("wizard-QuestionMarks-lessonRuns");
 }
 
-// Explains the open screen after a tap on its question mark.
+/// Explains the open screen after a tap on its question mark.
 void WizardFormHelper::OnClick() const {
     const auto form = Node()->GetInParents<Form>();
     if (!form || !form->Context()) return;
@@ -174,7 +174,7 @@ void WizardFormHelper::ExplainForm() const {
     if (context && !String::IsNullOrEmpty(context->HelpText)) Explain(context->HelpText);
 }
 
-// Explains the open tab of a tournament.
+/// Explains the open tab of a tournament.
 void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
     const auto shown = form.CurrentContextState().As<TournamentFormState>();
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -191,7 +191,7 @@ void WizardFormHelper::ExplainTournament(const Form& form, int32_t tab) const {
     if (tab > 0 && tab <= 3) OpenWizardPopup(Ratings[tab - 1]);
 }
 
-// Explains the open tab of the alliance's mission.
+/// Explains the open tab of the alliance's mission.
 void WizardFormHelper::ExplainMission(const Form& form, int32_t tab) const {
     const auto shown = form.CurrentContextState().As<AllianceMissionFormState>();
     if (!shown) return;

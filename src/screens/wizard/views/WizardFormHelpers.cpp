@@ -50,7 +50,7 @@ void SimpleWizardFormHelper::ProcessTab() {
     if (RunWizardOnSwitchTab) RunTargetStep(false);
 }
 
-// Starts the tutorial for the open tab. Completed tutorials start only if asked for.
+/// Starts the tutorial for the open tab. Completed tutorials start only if asked for.
 void SimpleWizardFormHelper::RunTargetStep(bool evenFinished) const {
     const auto& manager = WizardManager::Instance();
     if (!manager) return;
@@ -77,7 +77,7 @@ void WizardTabClient::OnDisabled() {
     if (TabManager) TabManager->OnSelectedIndexChanged.Unsubscribe(_onTab);
 }
 
-// Closes or cancels the tutorial if the player leaves its tab.
+/// Closes or cancels the tutorial if the player leaves its tab.
 void WizardTabClient::HandleTab() const {
     if (Action == ActionType::SwitchTab || !IsWizardAtStep(RunOnSteps)) return;
     const auto& manager = WizardManager::Instance();
@@ -106,7 +106,7 @@ void WizardFormHelperBinding::RegisterPaths() {
     RegisterNotEmptyPath(ExtraPath);
 }
 
-// Shows the explanation that belongs to this question mark.
+/// Shows the explanation that belongs to this question mark.
 void WizardFormHelperBinding::OnPointerClick(PointerEvent& event) {
     const auto find = [this](const BindingPath& path) {
         const auto property = path.Empty() ? FoundProperty() : FindProperty(path);
@@ -139,7 +139,7 @@ void WizardModeBinding::ApplyNewValue(double value) {
     if (value >= 2) StartRoutine(StartLater(static_cast<int32_t>(value)));
 }
 
-// Starts the first possible tutorial of those that the given bits select.
+/// Starts the first possible tutorial of those that the given bits select.
 Routine WizardModeBinding::StartLater(int32_t mode) {
     co_yield New<WaitForFrameEnd>();
     const auto& manager = WizardManager::Instance();

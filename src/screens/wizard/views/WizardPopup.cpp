@@ -50,7 +50,7 @@ const Link<SceneNode>& WizardPopup::Target() {
     return before && before->IsActive() && !(last && last->IsActive()) ? before : last;
 }
 
-// Shows a step of the tutorial: its text, shade, pointer and buttons.
+/// Shows a step of the tutorial: its text, shade, pointer and buttons.
 void WizardPopup::SetState(const Ref<Object>& state) {
     Popup::SetState(state);
     _step = state.Cast<WizardStepUIState>();
@@ -71,7 +71,7 @@ void WizardPopup::SetState(const Ref<Object>& state) {
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{_step->ShowGirl && _step->ShowFullShade});
 }
 
-// Handles the back key like the popup's own button. Returns false if the step leaves the screen usable.
+/// Handles the back key like the popup's own button. Returns false if the step leaves the screen usable.
 bool WizardPopup::TakeBackKey() const {
     if (!_step->LockUi) return false;
     if (_step->ShowCloseButton)
@@ -103,7 +103,7 @@ static Link<SceneNode> GetCover(const Link<SceneNode>& target) {
     return above && (!camera || camera->Depth < above->Depth) ? form->Node() : nullptr;
 }
 
-// Returns true if another popup covers the target to which the tutorial points.
+/// Returns true if another popup covers the target to which the tutorial points.
 static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& without) {
     const auto* camera = CameraShowing(target);
     if (!camera) return false;
@@ -118,7 +118,7 @@ static bool IsUnderPopup(const SceneNode& target, const Link<SceneNode>& without
     return popup && !target.IsBelow(popup->Node());
 }
 
-// Keeps the pointer on its target in each frame. If a screen covers the target, points to its close button.
+/// Keeps the pointer on its target in each frame. If a screen covers the target, points to its close button.
 void WizardPopup::EachFrameLate() {
     const auto* canvas = RectTransform::Of(Node().Get());
     if (!_step || !canvas) return;
@@ -149,7 +149,7 @@ void WizardPopup::EachFrameLate() {
         PlaceTooltip(*canvas);
 }
 
-// Moves the pointer to the target. Returns false if the target isn't visible.
+/// Moves the pointer to the target. Returns false if the target isn't visible.
 bool WizardPopup::TryPlacePointer(const Link<SceneNode>& target, const RectTransform& canvas) const {
     if (!target || !target->IsActive()) return false;
     const auto* camera = CameraShowing(*target);
@@ -259,7 +259,7 @@ void WizardPopup::FindTooltipPlace(const RectTransform& canvas) {
     });
 }
 
-// Places the text near the pointer.
+/// Places the text near the pointer.
 void WizardPopup::PlaceTooltip(const RectTransform& canvas) {
     static constexpr float SearchSeconds = 0.2f;
     _untilSearch -= TimeCore::UnscaledDeltaTime();

@@ -37,7 +37,7 @@ bool WizardQuestButtonIndicator::IsMeantFor(const UserReadGuard& user) const {
            TutorialQuestsPrototypes && TutorialQuestsPrototypes.Contains(quest->PrototypeId);
 }
 
-// Points to the quest button for a while, if this helps the player.
+/// Points to the quest button for a while, if this helps the player.
 void WizardQuestButtonIndicator::WhenEnabled() {
     if (!CanRun() || !AppModel::IsActive() || !IsMeantFor(AppModel::ReadUserOrUseCurrent())) return;
     _subscriber.Subscribe(AppViewModel::Forms()->OnFormStateChanged(), [this](const Link<IFormState>& form) {
@@ -55,7 +55,7 @@ void WizardQuestButtonIndicator::Stop() {
     if (Arrow) Arrow->SetActive(false);
 }
 
-// Shows the arrow after a delay, and hides it after some seconds.
+/// Shows the arrow after a delay, and hides it after some seconds.
 Routine WizardQuestButtonIndicator::ShowForAWhile() {
     const auto isMapShown = [] {
         const auto scene = MainSceneManager::Scene();
@@ -77,7 +77,7 @@ void RecommendedQuestsHelperBinding::ApplyNewValue(double value) {
         }));
 }
 
-// Starts the tutorial that belongs to the recommended quest.
+/// Starts the tutorial that belongs to the recommended quest.
 void RecommendedQuestsHelperBinding::OnPointerClick(PointerEvent& event) {
     const auto pair =
         Items.FirstOrDefault([this](const Ref<WizardQuestPair>& each) { return each->QuestPrototype == _prototype; });
