@@ -198,7 +198,8 @@ void MarketFormContext::Refresh(const UserReadGuard& user) {
     _kitsLeftToday = ItemChecks::GetKitsLeftToday(user);
     _skinsForSale = MarketOffers::CountSkinsForSale(user);
     if (!CurrentState) CurrentState = New<BlackMarketState>(DefaultCategory(user));
-    if (std::exchange(CurrentState->IsToOpen, false)) {
+    const bool shouldOpenCategory = std::exchange(CurrentState->IsToOpen, false);
+    if (shouldOpenCategory) {
         _isOpening = true;
         _open = PlaceOf(user, CurrentState->CategoryToOpen);
         TabIndex.Set(TabOf(*_open));

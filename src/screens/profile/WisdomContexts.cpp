@@ -181,7 +181,8 @@ void UserWisdomContext::Refresh(const UserReadGuard& user) {
     if (!Tree() || !Tree()->WisdomSkillTree) return;
     const auto levels = WisdomHelper::GetLevelsWithSkills();
     Masteries->Set(user, levels);
-    if (!std::exchange(_isPlaced, true)) {
+    const bool wasPlaced = std::exchange(_isPlaced, true);
+    if (!wasPlaced) {
         ScrollIndex.Set(std::max(levels.IndexOf(WisdomHelper::GetLastActiveWisdomLevel(user)), 0));
         ResetVloc.Set();
     }

@@ -62,14 +62,14 @@ void AutoAcademyInviteContext::Find(int32_t userLevel) {
         [self = Ref(this)](const Ref<FindAppropriateAlliancesCmd>& cmd) { self->Offer(cmd->Response()->Output()); }));
 }
 
-/// Which counts as an answer, also where there was nothing to ask.
+/// Sends the player's answer to the server. This starts the cooldown, even if no alliance was found.
 static void Answer(bool cancelled, const Action<>& onAnswered) {
     New<AllianceRespondJoinAcademyCmd>(cancelled)->DisableErrorPopup()->IfOver(onAnswered)->Execute();
 }
 
 /// Shows the invitation to the alliance that was found, unless the player is busy or has joined one meanwhile.
 void AutoAcademyInviteContext::Offer(const Ref<FindAppropriateAlliancesOutput>& found) {
-    if (IsAnythingOpen()) return;  // he has opened something meanwhile, and is asked later
+    if (IsAnythingOpen()) return;  // ask again later, because the player has opened something in the meantime
     _isInviteInProcess = true;
     const Action<> onAnswered = [self = Ref(this)] { self->_isInviteInProcess = false; };
     const auto item = found && found->AllianceSearchItems ? found->AllianceSearchItems.FirstOrDefault() : nullptr;
@@ -90,7 +90,7 @@ void JoinAcademyPopupContext::Set() {
 
 /// Joins the academy alliance.
 void JoinAcademyPopupContext::OnAcceptInvite() {
-    if (!IsForPlayer(AppModel::ReadUserOrUseCurrent())) return ClosePopup();  // he is in another one by now
+    if (!IsForPlayer(AppModel::ReadUserOrUseCurrent())) return ClosePopup();  // the player has joined one meanwhile
     _isAccepted = true;
     New<AllianceJoinAcademyCmd>(CurrentState()->Alliance)
         ->IfOk([onAnswered = CurrentState()->OnAnswered] { Answer(false, onAnswered); })

@@ -111,13 +111,13 @@ void PromotionPackDelayedActionsContext::OnDisabled() {
 /// Opens a waiting offer after the player has closed one of certain screens.
 void PromotionPackDelayedActionsContext::OnFormClosed(FormType type) {
     using enum FormType;
-    // Where an offer may be of use.
+    // Offers open only after these screens, because they may be useful there.
     static constexpr FormType After[] = {ViralityForm,    GemsForm,     BuildingInfoForm, RadarForm,
                                          DailyQuestsForm, HospitalForm, VipStatusForm,    RatingsForm,
                                          BlackMarketForm, SettingsForm};
     if (!_isDue || _queries.IsEmpty() || std::ranges::find(After, type) == std::end(After) || !AppModel::IsActive())
         return;
-    // What opens first may follow now: one window is enough.
+    // Don't open an offer if the windows that open after the start may follow now.
     const auto scene = MainSceneManager::Scene();
     if (scene && !scene->AutoFirstOpening->IsInProgress(AppModel::ReadUserOrUseCurrent()))
         AppViewModel::CallOnNextFrame({this, &PromotionPackDelayedActionsContext::TryOpen},
@@ -172,8 +172,9 @@ void AutoReportOpeningContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesAdded);
 }
 
-/// A battle that the player began, or that was fought at a place of his. The first attack on him is staged: a quest
-/// leads to its report. A fight with a monster has no more to tell than its row in the mail.
+/// Returns true if the player started the battle, or if it was fought at the player's place. The first attack on the
+/// player is staged, and a quest leads to its report. Reports about monsters contain nothing more than their row in the
+/// mail.
 static bool IsOwnBattle(const Message& report) {
     const auto& battle = report.Body->BattleResult;
     if (report.Body->TypeId != MessageTypeId::BattleResult || !battle || battle->MonsterResult ||
@@ -189,14 +190,15 @@ static bool IsOwnBattle(const Message& report) {
 
 /// Opens the newest report of the player's own battles, to show beginners that there are reports.
 void AutoReportOpeningContext::Refresh(const UserReadGuard& user) {
-    if (std::exchange(_isFirstRefresh, false) || user.Experience().Level() > LastLevelOfReports) return;
+    const bool isFirstRefresh = std::exchange(_isFirstRefresh, false);
+    if (isFirstRefresh || user.Experience().Level() > LastLevelOfReports) return;
     const auto messages = user.Messages().Repository().Messages();
     const auto newest = std::max_element(messages.begin(), messages.end(),
                                          [](const auto& a, const auto& b) { return a->Body->Time < b->Body->Time; });
     if (newest == messages.end() || !(*newest)->HasBattleResultData() || (*newest)->Header->IsRead ||
         !IsOwnBattle(**newest))
         return;
-    // Who is busy sees a notice, and may read it when he likes.
+    // If the player is busy, a notification about the report is enough.
     auto& queue = PopupQueue::Instance();
     if (queue.IsPlayerBusy()) return;
     _newest = (*newest)->Header->Id;

@@ -83,7 +83,7 @@ static bool HasPrize(const Offer& offer) {
     return UserPromotionWrapper::GetRetentionPackCurrentDayPrize(*offer) != nullptr;
 }
 
-/// The one that was given first, unless it has nothing for today.
+/// Returns the oldest free pack, or null if it has nothing for today.
 static Offer FindFreePack(const UserReadGuard& user) {
     const auto packs = user.Promotions().GetFreeRetentionPomotions();
     const auto first = std::min_element(packs.begin(), packs.end(), [](const Offer& a, const Offer& b) {
@@ -159,7 +159,7 @@ static bool OfferFutureCity(const UserReadGuard& user) {
     return true;
 }
 
-/// False when it isn't due.
+/// Opens a window of this type. Returns false if there is no reason to open it now.
 static bool TryOpen(const UserReadGuard& user, Type type) {
     const auto& promotions = user.Promotions();
     const bool allowsOffers = QuestsHelper::CheckAutoOpenPromotionConditions(user);
@@ -193,7 +193,7 @@ static bool TryOpen(const UserReadGuard& user, Type type) {
     return false;
 }
 
-/// As the server wants it; those of which it says nothing, by their numbers.
+/// Sorts the types by the server's priorities. Types without a priority are sorted by their number.
 static std::vector<Type> Order(std::vector<Type> types, const Dictionary<int32_t, int32_t>& priorities) {
     if (!priorities || priorities.Count() == 0) return types;
     std::stable_sort(types.begin(), types.end(), [&](Type a, Type b) {

@@ -27,7 +27,7 @@ MainSceneContext::MainSceneContext() {
 }
 
 void MainSceneContext::Initialize(const UserReadGuard&) {
-    // What was paid and not handed over yet.
+    // Deliver purchases that were paid but not delivered yet.
     AppModel::Payments().ProcessLost();
     AppModel::Payments().UpdateSubscriptionStatus();
 }

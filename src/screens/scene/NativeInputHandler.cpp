@@ -26,7 +26,7 @@ VANTREL_TYPE(NativeInputHandler, BackButtonLogic, "Assets.Mobile.View.MainScene.
 
 /// Popups that only their own buttons close.
 static List<PopupType> GetDoNotClosePopups() {
-    // The account service waits for an answer.
+    // The account service waits for an answer to these popups.
     auto popups = List<PopupType>{PopupType::AuthQuestionPopup, PopupType::AccountSelectionPopup};
     if (AppModel::IsActive() && AppModel::ReadUserOrUseCurrent().SessionChest().AvailableChestReward())
         popups.Add(PopupType::SessionChestLoyaltyPopup);
@@ -40,7 +40,7 @@ static std::optional<PopupType> GetTopPopup() {
     return std::nullopt;
 }
 
-/// The map's own keys for coordinates, by those of a keyboard.
+/// Lets the player type coordinates on the map with a keyboard.
 void NativeInputHandler::EachFrame() {
     BackButtonLogic::EachFrame();
     const auto scene = AppViewModelOf<MainSceneManager>::Impl();
@@ -64,20 +64,20 @@ void NativeInputHandler::EachFrame() {
 /// Handles the back key: closes what is on top, or asks whether to leave the game if nothing is open.
 void NativeInputHandler::GoBack() {
     if (AppViewModel::WaitingView()->Active) return;
-    // The assistant stands between questions and all else.
+    // The tutorial's assistant handles the key before everything except questions.
     const auto assistant = WizardManager::Instance();
     const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
                          AppViewModel::ModalPopups()->OpenedPopupType();
     if (!isAsked && assistant && assistant->Popup().TakeBackKey()) return;
     const auto popup = GetTopPopup();
-    // Screens and popups lie over the panel, the map's tools don't.
+    // Screens and popups are above the panel, but the map's tools are below it.
     if (!popup && !AppViewModel::Forms()->FormsChainOpened() && ActionPanel->IsOpened())
         return ActionPanel->ClosePanel();
     if (BackKeyBinding::HandleBackKey(popup)) return;
     if (AppViewModel::CloseOpenedPopupOnBackClick(GetDoNotClosePopups())) return;
     const auto forms = AppViewModel::Forms();
     if (forms->FormsChainOpened()) {
-        // By the screen's own way back, which may have something to finish or to skip.
+        // Call the screen's own function for going back, because it may have something to finish first.
         const auto form = forms->CurrentForm().As<Form>();
         const auto screen = form ? form->Context().As<FormContextBase>() : nullptr;
         return screen ? screen->OnBackClick() : forms->OpenPrevious();

@@ -50,7 +50,7 @@ void VantrelSoundMixerManager::Fade(const String& parameter, float value) {
     const auto [wanted, isNew] = _wanted.try_emplace(parameter, value);
     if (!isNew && wanted->second == value) return;
     wanted->second = value;
-    // What is off from the start isn't heard at all.
+    // The first value is set at once. Otherwise a muted sound could be heard for a moment.
     SoundMixerController::Instance()->TweenParam(parameter, value, isNew ? 0 : TransitionTime);
 }
 
@@ -64,7 +64,7 @@ void VantrelSoundMixerManager::FadePlaces(const List<Ref<PlaceConnection>>& plac
     if (here) Fade(here->VolumeParamName, DefaultOf(here->VolumeParamName));
 }
 
-/// Looking costs less than being told by everybody who may change something.
+/// Checks the state in each frame. This is simpler than following everything that can change it.
 void VantrelSoundMixerManager::EachFrame() {
     const auto controller = SoundMixerController::Instance();
     if (!controller || !controller->SoundMixer || !AppViewModel::AppView()) return;

@@ -91,7 +91,8 @@ void CvcRankingTabContext::Show(const UserReadGuard& user, const TournamentInfo&
     const std::pair standingNow(tournament.IsCompleted(), _ownPlace);
     const bool isOther = std::exchange(_standing, standingNow) != standingNow;
     if (!_leagues) return;
-    if (std::exchange(_shownLeagues, _leagues) == _leagues) {
+    const bool areSameLeagues = std::exchange(_shownLeagues, _leagues) == _leagues;
+    if (areSameLeagues) {
         if (!isOther) return;  // The standing hasn't changed since the list was loaded.
         _winners.Clear();
         return Reload();

@@ -50,7 +50,8 @@ void TournamentRatingTabContext::Subscribe(const UserReadGuard& user) {
 /// Returns a ranking, or null until the server has sent it.
 template <class Make>
 Ref<const RatingTop> TournamentRatingTabContext::GetRating(RatingType type, Make make) {
-    if (std::exchange(_type, type) != type) {
+    const bool isOtherRating = std::exchange(_type, type) != type;
+    if (isOtherRating) {
         IsLoading.Set(true);
         NoRatingsYet.Set(false);
         _request = New<QuietRequest>();
@@ -137,7 +138,8 @@ void TournamentPersonalRatingsContext::Show(const UserReadGuard& user, const Tou
     if (IsLoading) return;
     RatingList->Set(user, rating ? GetRows(*rating, prizes) : List<RatingItemParameters>::New());
     NoRatingsYet.Set(rating && RatingList->Count() == 0);
-    if (std::exchange(_findsPlayer, false)) ShowRow(position);
+    const bool shouldFindPlayer = std::exchange(_findsPlayer, false);
+    if (shouldFindPlayer) ShowRow(position);
 }
 
 void TournamentPersonalRatingsContext::ShowRow(int32_t index) {

@@ -208,9 +208,12 @@ void TroopsContext::Fill(const UserReadGuard& user, const TroopsFilterHelper::Ty
         const int32_t byId = info.GroupId == TroopsGroupId::Missile ? -item.Type->Id : 0;  // the heaviest first
         return std::tuple(RankOf(info), info.KindId, !info.IsStrategy(), info.GroupId, byId);
     });
-    int32_t last = -1;
-    for (auto& item : items)
-        item.ShowGroup = std::exchange(last, RankOf(*item.Type->TroopsInfo)) != RankOf(*item.Type->TroopsInfo);
+    int32_t previousRank = -1;
+    for (auto& item : items) {
+        const int32_t rank = RankOf(*item.Type->TroopsInfo);
+        item.ShowGroup = rank != previousRank;  // the title stands above the first row of each group
+        previousRank = rank;
+    }
     TroopsList->Set(user, items);
     IsEmpty.Set(items.Count() == 0);
     EmptyText.SetLocalizedValue(

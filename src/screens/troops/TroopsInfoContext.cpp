@@ -214,9 +214,12 @@ void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
     GeneralsElementsPresence elements;
     if (!_settings.OwnerId)
         for (const auto& general : generals)
-            ++(general->Element == GeneralElement::Rock    ? elements.Rocks
-               : general->Element == GeneralElement::Paper ? elements.Papers
-                                                           : elements.Scissors);
+            if (general->Element == GeneralElement::Rock)
+                ++elements.Rocks;
+            else if (general->Element == GeneralElement::Paper)
+                ++elements.Papers;
+            else
+                ++elements.Scissors;
     GeneralsElements->Set(elements);
 }
 

@@ -499,7 +499,8 @@ bool WizardManager::RecoverFinishedWizard(WizardKindId id) {
         Node()->GetAllBelow<Wizard>(true).FirstOrDefault([id](const Link<Wizard>& each) { return each->Id == id; });
     if (!wizard) return false;
     _nonFinishedWizards.Add(wizard);
-    if (std::exchange(_isResting, false)) {
+    const bool wasResting = std::exchange(_isResting, false);
+    if (wasResting) {
         WhenEnabled();
         Created().Dispatch();
     }

@@ -99,7 +99,7 @@ void ActionPanelTrackingItemContext::ShowBadgesOf(const UserReadGuard& user, con
                    hunts = all.Count(own && UnitIs::TargetedToGeneralMonster);
         auto attacks = all.Count(attack) - strikes - hunts;
         if (limit.RaidLocationsCount) {
-            // Those on their way home still count for their limit.
+            // Returning troops count for the limit of raids, too.
             raids = FormatHelper::AmountWithin(all.Count(UnitIs::ThisUser && UnitIs::TroopsPayload && UnitIs::Moving &&
                                                          UnitIs::TargetedToRaidLocation),
                                                limit.RaidLocationsCount);

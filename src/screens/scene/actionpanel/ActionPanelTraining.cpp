@@ -120,7 +120,7 @@ void ActionPanelTrainingItemContext::OnTakeDoneTroops() {
 void ActionPanelTrainingContext::Refresh(const UserReadGuard& user) {
     using enum TroopsGroupId;
     List groups{Infantry, Infantry2, Armoured, Artillery, Aerospace};
-    // Troops of the future aren't ordered in the unit shop. Their row is there while some are on their way.
+    // Future troops can't be ordered in this shop, so their row appears only while some are in training.
     if (user.Troops().Factory().GetFirstOrder(static_cast<int32_t>(FutureUnits1))) groups.Add(FutureUnits1);
     if (Items->Count() != groups.Count()) Items->Set(groups);
     BaseActionPanelTabContext::Refresh(user);

@@ -15,7 +15,7 @@ namespace vantrel {
 VANTREL_TYPE(VantrelActionPanel, BaseView, "Assets.Mobile.View.MainScene.ActionPanel.VantrelActionPanel",
     FIELD(Buttons), FIELD(Tabs))
 
-/// Of what the player sees behind the panel.
+/// Returns the events that change what the player sees behind the panel.
 static std::vector<Notice<>*> Changes() {
     const auto scene = MainSceneManager::Scene();
     if (!scene) return {};
@@ -61,8 +61,7 @@ void VantrelActionPanel::FollowCameras() {
 void VantrelActionPanel::OnPressed() { ClosePanel(); }
 void VantrelActionPanel::OnDisabled() { ClosePanel(); }
 
-/// On the map the page lies where the player has been told of a march, and he looks for no place for a building any
-/// more.
+/// Closes the map's tools and the information about a march, because the panel needs their place.
 static void LeaveMapTools() {
     auto& map = MainSceneManager::Map();
     map.ExternalBuildings->EndPlacing();
@@ -79,7 +78,7 @@ void VantrelActionPanel::SelectTabWithIndex(int32_t index) {
     };
     if (index == _selected) return;
     const bool was = IsOpened();
-    if (!was) LeaveMapTools();  // which closes the panel
+    if (!was) LeaveMapTools();  // this also closes the panel, so do it first
     show(std::exchange(_selected, index), false);
     show(index, true);
     if (was == IsOpened()) return;

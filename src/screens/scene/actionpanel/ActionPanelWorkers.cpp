@@ -84,7 +84,7 @@ BaseActionPanelWorkerItemContext::States BaseActionPanelWorkerItemContext::State
     if (!worker) return States::Unavailable;
     if (worker->State != WorkerState::Disabled)
         return worker->State == WorkerState::Ready ? States::Ready : States::Busy;
-    // One place opens after the other.
+    // Places for workers are unlocked one after the other.
     const auto isHired = [](const Ref<WorkerInfo>& each) { return each && each->State != WorkerState::Disabled; };
     const bool isForGood = worker->Price && !worker->Price->IsEmpty();
     if (!isHired(GetWorker(user, WorkerIndex - 1)))
@@ -109,10 +109,10 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
     const auto state = StateOf(user, worker);
     State.Set(static_cast<int32_t>(state));
     NextWorkerLabel.SetLocalizedValue("forms-buildingShop-workers_nextWorker", WorkerIndex.Value());
-    // Those that can be hired for good have a price.
+    // Only places for permanent workers have a price.
     IsAdditionalWorker.Set(worker &&
                            (worker->IsTemporary() || (worker->State == WorkerState::Disabled && !worker->Price)));
-    // Where nobody can be hired for good, that is what the usual way gives.
+    // If no permanent worker is for sale, the ordinary button already hires a temporary one.
     IsAdditionalWorkerAvailable.Set(state == States::ReadyForWorker && WorkerType() == WorkerTypes::BuildWorker &&
                                     worker->Price && ConstructionWorkerHelper::HasAdditionalWorker(user, WorkerType()));
     IsUpgraded.Set(worker && worker->IsUpgraded);
@@ -136,7 +136,7 @@ void BaseActionPanelWorkerItemContext::Refresh(const UserReadGuard& user) {
 
 /// Updates how long a temporary worker stays.
 void BaseActionPanelWorkerItemContext::RefreshOnNormalized(const UserReadGuard& user) {
-    // Those who stay have the first places. Who works doesn't know himself when he leaves.
+    // Permanent workers have the first places. Temporary ones follow in the order in which their time ends.
     const auto& workers = ConstructionWorkerHelper::WorkersOf(user, WorkerType());
     const auto additional = workers.GetAdditional();
     const int32_t index = WorkerIndex - workers.GetRegular();
@@ -156,7 +156,7 @@ String ActionPanelBuildItemContext::GetWorkerName() const {
 void ActionPanelBuildItemContext::OnImageClick() {
     if (State == static_cast<int32_t>(States::Busy)) return FormManagerExtensions::OpenBuilding(ItemRef);
     if (State != static_cast<int32_t>(States::Ready)) return;
-    // To the first place where he could build.
+    // Find the first free place for a building.
     const bool isFuture = IsUpgraded && MainSceneManager::Scene()->FutureSectorActive();
     const auto kind = isFuture ? SlotKindId::FutureStandard : SlotKindId::Standard;
     const auto state = New<BuildingShopState>();
@@ -218,7 +218,7 @@ Ref<BoostState> ActionPanelBuildContext::GetNearest(const UserReadGuard& user) {
     return inSector && Known(inSector->GetLeftTime(user)) < outside->GetLeftTime(user) ? inSector : outside;
 }
 
-/// The outpost builder can work once the player has a slot on the map.
+/// Returns true if the player has a slot on the map, which the outpost builder needs.
 static bool CanBuildOutposts(const UserReadGuard& user) {
     return HasExternalBuilder() && user.ExternalBuildings().GetBaseSlotsCount() > 0;
 }

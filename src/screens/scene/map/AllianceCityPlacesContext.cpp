@@ -76,14 +76,15 @@ void AllianceCityPlacesContext::Subscribe(const UserReadGuard& user) {
 /// Shows the places for the alliance city, as long as the player may choose one.
 void AllianceCityPlacesContext::Refresh(const UserReadGuard& user) {
     const auto city = PlaceOfCity(user);
-    if (std::exchange(_city, city) != city) {
+    const bool hasCityMoved = std::exchange(_city, city) != city;
+    if (hasCityMoved) {
         ShowAllianceCityPlaces.Set(false);
         CityChanged.Raise();
     }
     IsFounding.Set(!user.Alliance().City().HasAllianceCity());
     const bool mayChoose = MayChoose(user) && !MainSceneManager::Map().IsTowersMode();
     if (!mayChoose) ShowAllianceCityPlaces.Set(false);
-    // Who has a city gets here by way of it.
+    // Players who already have a city start from the city's own menu, so this button isn't needed.
     ShowBuildButton.Set(mayChoose && (!city || ShowAllianceCityPlaces));
     FillEmptySlots(_seen);
 }

@@ -60,7 +60,7 @@ GlobalMapContext::GlobalMapContext() {
 }
 
 void GlobalMapContext::Initialize(const UserReadGuard&) {
-    // The player's own base is known at once.
+    // The player's own base is known before the server answers.
     if (const auto own = AppModel::UserNotes()[AppModel::UserId()]) Sectors->Set(List<Ref<const UserNote>>{own});
 }
 
@@ -78,13 +78,14 @@ void GlobalMapContext::Refresh(const UserReadGuard& user) {
     ShowTargets(user);
     ShowUnits(user);
     ShowOtherUnits(AppModel::UnitNotes().GetByMapRect(*CurrentRect.GetRect()));
-    if (UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value())) RefreshMap();
+    const bool hasBaseMoved = UserPosition.Value() != std::exchange(_lastUserPosition, UserPosition.Value());
+    if (hasBaseMoved) RefreshMap();
     FollowOccupied(user);
     ShowPointerForAnnexTutorial.Set(QuestsUtils::Hints().LastInitedQuestPrototype ==
                                     FeatureQuestId::WatchExternalBuildingsIntroVideoPrototypeId);
 }
 
-/// The server doesn't tell when the time of a free deposit is over.
+/// Removes mines whose time is over, because the server doesn't report this.
 void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
     auto left = List<Ref<const LocationNote>>::New();
     for (const auto& each : Locations->GetContexts()) {
@@ -92,7 +93,8 @@ void GlobalMapContext::RefreshOnNormalized(const UserReadGuard&) {
         if (!note->IsDynamicMine() || !note->IsExpiredDynamicMine()) left.Add(note);
     }
     if (left.Count() < Locations->Count()) Locations->Set(left);
-    // Nor of towers that others have taken, and the player may look at them for long.
+    // The server doesn't report towers that others have taken, either. Request them regularly while the player looks at
+    // them.
     if (IsTowersMode() && !_isAsking && _lookAgain->CanSend()) RefreshTowers(true);
 }
 
@@ -140,7 +142,7 @@ void GlobalMapContext::ShowUnits(const UserReadGuard& user) {
 /// Requests new data for places that the player's troops have just taken or left.
 void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     auto now = user.Units().FindOccupiedLocationIds();
-    // Who is called home gives the place up only when he leaves.
+    // Troops that are called home hold their location until they leave.
     now.AddRange(user.Units()
                      .Get()
                      .Where(UnitIs::ThisUser && UnitIs::PendingDepartureBack)
@@ -153,7 +155,7 @@ void GlobalMapContext::FollowOccupied(const UserReadGuard& user) {
     if (gained.Count() > 0)
         New<GetOwnLocationsCmd>(gained)->DisableErrorPopup()->IfFinished([self] { self->MarkAsDirty(); })->Execute();
     if (lost.Count() == 0) return;
-    // And what the player sees beside them: others may hold it by now.
+    // Other locations in view may have a new owner, too.
     auto asked = lost.Clone();
     asked.AddRange(AppModel::LocationNotes().GetByMapRect(*CurrentRect.GetRect()).Select(&LocationNote::Id));
     New<GetLocationNotesCmd>(asked.Distinct())
@@ -228,7 +230,8 @@ void GlobalMapContext::RefreshTowers(bool isQuiet) {
 void GlobalMapContext::OnAnswered() {
     _isAsking = false;
     CommandExecuting.Set(false);
-    if (std::exchange(_mapDirty, false)) RefreshMap();
+    const bool wasMapDirty = std::exchange(_mapDirty, false);
+    if (wasMapDirty) RefreshMap();
 }
 
 void GlobalMapContext::ShowCached(const MapRect& rect) {

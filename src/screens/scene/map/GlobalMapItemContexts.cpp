@@ -99,7 +99,7 @@ static MapRelation RelationOf(const UserReadGuard& user, const Ref<const UserNot
     }
 }
 
-/// Of what alliances hold. All others fight for it.
+/// Returns the relation to the holder of a tower or city. All other alliances are rivals.
 static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> allianceId) {
     if (!allianceId) return MapRelation::None;
     return allianceId == user.Alliance().UserAllianceId() ? MapRelation::Own : MapRelation::Enemy;
@@ -107,7 +107,8 @@ static MapRelation RelationOf(const UserReadGuard& user, std::optional<int64_t> 
 
 // Bases.
 
-/// As a new player. It doesn't matter for allies, and is no help for enemies.
+/// Returns true if a base is protected as that of a new player. The protection doesn't matter between allies and
+/// doesn't help against enemies.
 static bool IsProtectedFromPlayer(const UserReadGuard& user, const Ref<const UserNote>& note) {
     const auto status = UserNoteManager::GetUserNoteStatus(user, note);
     return status != UserNoteStatus::Ally && status != UserNoteStatus::Enemy &&

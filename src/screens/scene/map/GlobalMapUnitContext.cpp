@@ -38,7 +38,7 @@ VANTREL_TYPE(GlobalMapUnitContext, GlobalMapItemContext, "Assets.Mobile.ViewMode
              FIELD(IsHostile), FIELD(IsShowLine), FIELD(OwnerName), FIELD(ActionType),
              FIELD(LeftTime), FIELD(OtherEnd))
 
-/// Absent while nothing is known of it, as all below.
+/// Returns the position, or nothing if it isn't known.
 static std::optional<MapPosStruct> PlaceOf(const Ref<MapPos>& pos) {
     return pos ? std::optional(MapPosStruct(*pos)) : std::nullopt;
 }
@@ -47,7 +47,7 @@ static std::optional<MapPosStruct> BaseOf(int64_t userId) {
     return note ? PlaceOf(note->MapPos) : std::nullopt;
 }
 
-/// Of the player it is known at any time.
+/// Returns the position of a base. That of the player's own base is always known.
 static std::optional<MapPosStruct> BaseOf(const UserReadGuard& user, int64_t userId) {
     return userId == user.Id() ? PlaceOf(user.MapPos()) : BaseOf(userId);
 }
@@ -74,7 +74,7 @@ static String NameOf(MapUnitType type) {
     return Format("controls-unit-orderType-{0}", vantrel::ToString(type).ToLower());
 }
 
-/// As the player has ordered it, also where the markers are alike.
+/// Returns the name of the order. Different orders may share a marker.
 static String NameOf(const Unit& unit) {
     const auto type = KindOf(unit);
     const auto order = unit.TroopsPayload ? unit.TroopsPayload->Order : TroopsOrderId::All;
@@ -143,7 +143,7 @@ void GlobalMapUnitContext::Subscribe(const UserReadGuard& user) {
     if (!_unit) return;
     Subscriber.Enable(user.Units().OnUnitStateChanged,
                       [id = _unit->UnitId](const Ref<Unit>& unit) { return unit->UnitId == id; });
-    // Where it comes from and goes to may become known later, or move.
+    // The start and the target may become known later, or move.
     FollowNote(Subscriber, AppModel::UserNotes(), _unit->OwnerUserId);
     if (_unit->TargetIsLocation())
         FollowNote(Subscriber, AppModel::LocationNotes(), _unit->TargetLocationId());
@@ -166,7 +166,7 @@ void GlobalMapUnitContext::SetSelected(bool selected) {
 }
 
 void GlobalMapUnitContext::ShowWay(std::optional<MapPosStruct> from, std::optional<MapPosStruct> to) {
-    if (!from || !to) return;  // it goes on where it was, as from a target that is gone by now
+    if (!from || !to) return;  // keep the last known way, for example if the target doesn't exist any more
     IsLocated.Set(true);
     FromMapPos.Set(*from);
     ToMapPos.Set(*to);
@@ -222,8 +222,8 @@ void GlobalMapUnitContext::ShowColumn(int64_t ownerId, int64_t unitId) {
     Column.Set(static_cast<int32_t>(column()));
 }
 
-/// Who is called back turns round where he is, and who is sped up goes on from there. When that hasn't been seen here,
-/// the way home begins as far away as its time tells.
+/// Starts the marker's movement. A march that is called back turns around at its current position, and one that is sped
+/// up continues from there. If its position isn't known, it is calculated from the travel time.
 void GlobalMapUnitContext::SetOut(std::optional<DateTime> departure, std::optional<DateTime> arrival,
                                   TimeSpan planned) {
     const float end = IsInversingDirection ? 0 : 1;
@@ -269,7 +269,8 @@ float GlobalMapUnitContext::PartAt(DateTime time) const {
 
 float GlobalMapUnitContext::Progress() const {
     const auto now = AppModel::ServerTime().UtcNow();
-    // Those that take longer go on by less than is seen, all at the same moments: only then the map is drawn anew.
+    // Long marches move too slowly to be redrawn in each frame. Round their time down, so that all of them move at the
+    // same moments.
     const bool isLong = _departure && _arrival && *_arrival - *_departure > TimeSpan::FromMinutes(1);
     return PartAt(now - TimeSpan(isLong ? now.Ticks() % (TimeSpan::TicksPerSecond / 10) : 0));
 }
@@ -279,7 +280,7 @@ float GlobalMapUnitContext::Progress() const {
 void GlobalMapUnitContext::RefreshOnNormalized(const UserReadGuard&) {
     const auto left = _arrival ? *_arrival - AppModel::ServerTime().UtcNow() : TimeSpan();
     LeftTime.Set(left > TimeSpan() ? FormatHelper::GetDateTimeString(left, DateFormatModes::Full) : String(""));
-    // Nobody tells of a march of others that it has arrived.
+    // The server doesn't report when the marches of others arrive.
     if (!_note || !IsLocated || left > TimeSpan()) return;
     IsLocated.Set(false);
     IsShowLine.Set(false);
@@ -291,7 +292,7 @@ static MainSceneManager& Scene() { return *AppViewModelOf<MainSceneManager>::Imp
 void GlobalMapUnitContext::OpenMenu() { Scene().Context()->GlobalMap->UnitInfo->Show(Ref(this)); }
 void GlobalMapUnitContext::OnShowTarget() { Scene().OpenMap(IsInversingDirection ? FromMapPos : ToMapPos); }
 
-/// Where the target isn't; of marches on the player, always where they come from.
+/// Shows the end of the way that isn't the target. For a march on the player, always shows where it comes from.
 void GlobalMapUnitContext::OnShowEnemy() {
     const bool isAgainstPlayer = IsTargetYou && !IsMine;
     Scene().OpenMap(IsInversingDirection && !isAgainstPlayer ? ToMapPos : FromMapPos);

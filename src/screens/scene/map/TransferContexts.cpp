@@ -98,7 +98,7 @@ void SectorsTransferContext::Refresh(const UserReadGuard& user) {
     AddTaken(user, area, taken);
     const auto isFree = [&](MapPosStruct cell) {
         return IsLand(cell) &&
-               (!taken.Contains(cell) || (cell == own && cell != middle));  // he will be gone from there
+               (!taken.Contains(cell) || (cell == own && cell != middle));  // the base leaves its old cell
     };
     ShowTiles(area, isFree);
     CanBuild.Set(isFree(middle));
@@ -112,7 +112,7 @@ void SectorsTransferContext::OnSectorTeleportClick() {
     MainSceneManager::Map().ExternalBuildings->EndPlacing();
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (TeleportHelper::CheckTeleportItemExistance(user, false)) return ShowTeleport();
-    // Nobody buys what he can't use yet.
+    // Don't sell a teleport that the player can't use yet.
     if (!TeleportHelper::CheckTeleportTimeLimitAvailability(user, true)) return;
     AppViewModel::Popups()->Open(
         PopupType::TeleportationUnavailablePopup,
@@ -153,7 +153,7 @@ List<Ref<MapPos>> CitiesTransferContext::GetFree(const MapRectStruct& area, cons
     auto taken = List<MapPosStruct>::New();
     AddTaken(AppModel::ReadUserOrUseCurrent(), area.AddArea(CityPositionExtensions::CitySize()), taken);
     const auto isFree = [&](MapPosStruct cell) { return IsLand(cell) && !taken.Contains(cell); };
-    // On the first version of the map the cells around are kept free for it.
+    // On maps of the first version, the cells around these places are always free.
     if (!Features()->SectorTeleportationV2->Enabled)
         return places.Where([&](const auto& place) { return isFree(*place); });
     return places.Where([&](const auto& place) {

@@ -121,13 +121,15 @@ void GlobalMapBuilder::Follow() {
 }
 
 void GlobalMapBuilder::EachFrame() {
-    if (std::exchange(_hasMoved, false)) Follow();
-    if (!std::exchange(_hasStale, false)) return;
+    const bool hasCameraMoved = std::exchange(_hasMoved, false);
+    if (hasCameraMoved) Follow();
+    const bool hasStaleChunks = std::exchange(_hasStale, false);
+    if (!hasStaleChunks) return;
     for (auto& [place, chunk] : _chunks)
         if (std::exchange(chunk.isStale, false)) Fill(*chunk.node, {place.first * ChunkSize, place.second * ChunkSize});
 }
 
-/// One of a tile's pictures, without a pattern that shows.
+/// Chooses one of the tile's pictures for this cell, so that no pattern is visible.
 static int32_t PlaceOf(const MapTile& tile, MapPosStruct cell) {
     const int32_t count = tile.Others ? tile.Others.Count() : 0;
     const auto mixed = (static_cast<uint32_t>(cell.X) * 73'856'093u) ^ (static_cast<uint32_t>(cell.Y) * 19'349'663u);
@@ -143,7 +145,7 @@ Vector4 GlobalMapBuilder::UvOf(const MapTile& tile, MapPosStruct cell) const {
                 height = (uv.w - uv.y) / static_cast<float>(PictureRows);
     const float left = uv.x + width * static_cast<float>(place % PictureRows);
     const float low = uv.w - height * static_cast<float>(place / PictureRows + 1);
-    // Its neighbours don't shine through, also where the map is looked at from farther away.
+    // Leave out the edge of the picture. Otherwise its neighbours would be visible there from a distance.
     const float inset = 4 / static_cast<float>(Picture->Texture->Width());
     return {left + inset, low + inset, left + width - inset, low + height - inset};
 }
@@ -179,7 +181,7 @@ void GlobalMapBuilder::Fill(SceneNode& node, MapPosStruct corner) const {
     std::vector<const MapTile*> tiles;
     for (int32_t x = 0; x < ChunkSize; ++x)
         for (int32_t y = 0; y < ChunkSize; ++y) tiles.push_back(TileAt(corner + MapPosStruct(x, y)));
-    // Most of the ground is bare and of one colour: that lies below the whole square.
+    // Most of the ground is bare and has one colour. Draw it as one large square below the other tiles.
     const auto* bare = _isBarePlain && std::ranges::find(tiles, nullptr) == tiles.end() ? Tiles[0].Get() : nullptr;
     if (bare) {
         const auto uv = UvOf(*bare);

@@ -103,7 +103,7 @@ void GlobalMapUnitView::MoveMarker() {
     if (Column) MoveColumn();
 }
 
-/// Who hasn't set out yet can't be seen. All look where they go.
+/// Moves the vehicles of a march one behind the other. Those that haven't left yet are hidden.
 void GlobalMapUnitView::MoveColumn() const {
     const auto& toWorld = Node()->Transform()->ToWorld();
     auto from = toWorld.Point(_from), to = toWorld.Point(_to);
@@ -191,7 +191,7 @@ void GlobalMapItemsController::Release(Shown& shown) const {
 
 void GlobalMapItemsController::EachFrame() {
     for (int32_t i = 0; i < ActivateItemsPerFrame && !_waiting.empty(); ++i) ShowNext();
-    // Contexts are used again for other things, and some things move.
+    // Place the items again, because they may have moved or may show something else now.
     const auto& map = MainSceneView::Modules.Map();
     const float rotation = map ? map->CameraRotation() : 0;
     for (auto& shown : _shown) Place(shown, rotation);

@@ -18,7 +18,7 @@ VANTREL_TYPE(UUIGlobalMapGoHomeButton, Component, "Assets.Mobile.View.MainScene.
 VANTREL_TYPE(UUIResetRotationButton, Component, "Assets.Mobile.View.MainScene.Map.UUIResetRotationButton",
              FIELD(RotationTarget), FIELD(Tween), METHOD(OnClick))
 
-/// What can't be seen takes no touches.
+/// Fades a button in or out. Hidden buttons don't react to touches.
 static void FadeTo(AlfaTweener& tween, bool isShown) {
     if (const auto group = tween.Node()->Get<CanvasGroup>()) group->BlocksRaycasts = isShown;
     tween.Play(isShown ? 0.0f : 1.0f, isShown ? 1.0f : 0.0f);
@@ -79,7 +79,7 @@ void UUIResetRotationButton::OnRotate() {
 
 /// Turns the camera back to the north.
 void UUIResetRotationButton::OnClick() {
-    // The shorter way round.
+    // Turn the shorter way.
     const auto now = _camera->RotationPoint->LocalAngles();
     _camera->RotateCameraWithTweener({now.x, now.y > 180 ? 360.0f : 0.0f, now.z},
                                      [self = Link<UUIResetRotationButton>(this)] {

@@ -17,7 +17,7 @@ int32_t GlobalMapUnitPathGrid::FindOnLine(Cell start, Cell step) const {
 
 /// Finds a free cell for a march's line, beside the lines that already lead to the same target.
 int32_t GlobalMapUnitPathGrid::FindFree(Cell forward, Cell back) const {
-    // A quarter turn from the way's direction.
+    // Directions at a right angle to the way.
     const Cell along = forward - back, aside{-along.y, along.x}, other{along.y, -along.x};
     if (const int32_t id = FindOnLine(forward + aside, aside); id >= 0) return id;
     if (const int32_t id = FindOnLine(forward, other); id >= 0) return id;

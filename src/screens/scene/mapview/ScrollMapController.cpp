@@ -40,7 +40,7 @@ Vector3 UUIScrollMapController::PointOf(MapPosStruct position) const noexcept {
 }
 
 void UUIScrollMapController::SetCurrentPosition(MapPosStruct position) {
-    if (position == CellAt(GroundAt({0.5f, 0.5f}))) return;  // hidden, it may have come there untold
+    if (position == CellAt(GroundAt({0.5f, 0.5f}))) return;  // moved there while hidden
     ViewCamera->SetPosition(PointOf(position));
     Settle();
 }
@@ -74,9 +74,11 @@ void UUIScrollMapController::Refresh() {
     }
     const auto from = CellAt(least), to = CellAt(most);
     const auto rect = MapRectStruct(from.X, to.X, from.Y, to.Y).AddArea(Indent);
-    if (std::exchange(_rect, rect) != rect) RectChanged.Raise();
+    const bool isOtherRect = std::exchange(_rect, rect) != rect;
+    if (isOtherRect) RectChanged.Raise();
     const auto position = CellAt(middle);
-    if (std::exchange(_position, position) != position) PositionChanged.Raise();
+    const bool isOtherPosition = std::exchange(_position, position) != position;
+    if (isOtherPosition) PositionChanged.Raise();
 }
 
 void UUIScrollMapController::Settle() {

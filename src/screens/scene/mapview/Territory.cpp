@@ -19,7 +19,7 @@ TerritoryGrid::TerritoryGrid(const MapRectStruct& area, const std::vector<Territ
     x = cellAt(area.X1, rules.cellWidth);
     y = cellAt(area.Y1, rowHeight);
     if (y % 2 == 0) ++y;
-    // Up to the last one that begins in the area: whoever looks at its edge sees no end of the hexagons.
+    // Include the last hexagon that begins in the area, so that no gap is visible at the edge.
     width = cellAt(area.X2, rules.cellWidth) - x + 1;
     height = std::max(cellAt(area.Y2, rowHeight) - y + 1, 0);
     owners.reserve(static_cast<size_t>(width * height));
@@ -54,10 +54,10 @@ int64_t TerritoryGrid::OwnerOf(int32_t x, int32_t y, const std::vector<Territory
 
 namespace {
 
-/// Numbers that look random and are the same everywhere.
+/// Generates numbers that look random but are the same on all devices.
 class TerritoryRandom {
 public:
-    /// From `min` up to `max`, which isn't among them. `range` widens what is drawn from.
+    /// Numbers lie between `min` and `max`, without `max` itself.
     TerritoryRandom(uint32_t seed, int32_t min, int32_t max, int32_t range)
         : _next(seed),
           _first(min + std::abs(min - range)),
@@ -74,7 +74,7 @@ public:
 
 private:
     int32_t Draw() {
-        // In floating point, as the colours have always been.
+        // This must be calculated with floating-point numbers, because the colours depend on the rounding.
         const auto product = static_cast<int64_t>(static_cast<double>(_next) * 1103515245.0 + 12345.0);
         _next = static_cast<uint32_t>(product);
         return static_cast<int32_t>(product >> 16 & 0xFFFF) % _modulus;
@@ -86,7 +86,7 @@ private:
 
 }
 
-/// Hue in degrees, the others in percent.
+/// The hue is in degrees, the other values are in percent.
 static Color ColorOfHsb(int32_t hue, int32_t saturation, int32_t brightness) {
     const float v = static_cast<float>(brightness) / 100, s = static_cast<float>(saturation) / 100,
                 h = static_cast<float>(hue) / 60;
@@ -136,7 +136,7 @@ Vector3 TerritoryMesh::PlaceOf(Cell cell) const {
             _rowHeight * static_cast<float>(cell.row)};
 }
 
-/// Counter-clockwise from the upper right.
+/// Returns the neighbour in this direction. Directions are counted counter-clockwise from the upper right.
 TerritoryMesh::Cell TerritoryMesh::Neighbour(Cell cell, int32_t direction) {
     static constexpr std::array<Cell, 6> Moved{{{1, 1}, {0, 1}, {-1, 0}, {0, -1}, {1, -1}, {1, 0}}};
     static constexpr std::array<Cell, 6> Unmoved{{{0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, 0}}};
@@ -189,7 +189,7 @@ MeshData TerritoryMesh::Borders(const TerritoryGrid& grid, const ColorOf& colors
                 if (grid.OwnerAt(next.column, next.row) != owner) {
                     AddLine(data, from, PlaceOf(cell) + Corner((direction + 1) % 6, Inside), color);
                 } else if (!_oneLine) {
-                    // Where both meet somebody else, their lines go on into each other.
+                    // If another territory begins behind both hexagons, connect their lines.
                     const int32_t back = (direction + 4) % 6;
                     const auto third = Neighbour(next, back);
                     if (!isInside(third) || grid.OwnerAt(third.column, third.row) != owner)

@@ -23,7 +23,7 @@ VANTREL_TYPE(GlobalMapTowerLocationsAreaController, Component,
              FIELD(Borders), FIELD(SignalRectExpandValue), FIELD(CellWidthKm), FIELD(LineWidth), FIELD(OneLine),
              FIELD(CellsOpacity))
 
-/// Works it out on other threads, one map at a time.
+/// Computes the territories on another thread, one map at a time.
 class TerritoryPainter : public Object {
 public:
     struct Work {
@@ -98,7 +98,7 @@ void GlobalMapTowerLocationsAreaController::OnTowersKnown(const MapRectStruct& s
         const auto user = AppModel::ReadUserOrUseCurrent();
         if (const auto own = user.Alliance().UserAllianceId()) {
             work.ownAllianceId = *own;
-            // Its record may still be on its way.
+            // The alliance's data may not be loaded yet.
             const auto diplomacy = user.Alliance().HasAlliance() ? user.Alliance().Diplomacy() : nullptr;
             if (diplomacy && diplomacy->DiplomaticStatuses)
                 work.statuses = diplomacy->DiplomaticStatuses.ToDictionary(&DiplomaticStatus::AllianceId,

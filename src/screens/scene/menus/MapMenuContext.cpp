@@ -117,7 +117,7 @@ VANTREL_TYPE(GlobalMapMonsterLocationMenuContext, PopupContextRefreshableBase,
     FIELD(Level), FIELD(MaxHP), FIELD(CurrentHP), FIELD(ModelIndex), FIELD(Health), FIELD(MonsterHitPrice),
     FIELD(MonsterName), FIELD(MapPos), FIELD(Avatar), METHOD(OnAttackClick), METHOD(ClosePopup))
 
-/// How many are left, or when there is one again.
+/// Shows how many are left today, or when the next one is available.
 static void ShowCounter(const UserReadGuard& user, StringProperty& text, int32_t count, std::optional<DateTime> next) {
     const auto left = next ? *next - user.Normalization().Time() : TimeSpan(-1);
     if (count == 0 && left >= TimeSpan())
@@ -241,7 +241,7 @@ void GlobalMapSectorMenuContext::OpenSkinInfo() {
     const auto state = New<TemporarySkinInfoState>();
     state->Note = Note();
     state->IsBuyable = true;
-    ClosePopup();  // it would cover the form
+    ClosePopup();  // the menu would cover the screen
     AppViewModel::Forms()->Open(FormType::TemporarySkinInfoForm, state);
 }
 
@@ -342,7 +342,7 @@ void GlobalMapAllianceSectorMenuContext::OnCooperativeAttackClicked() {
         });
     const Action<> start(this, &GlobalMapAllianceSectorMenuContext::StartJointAttack);
     if (!rival) return start();
-    // Only one of them can take it.
+    // Only one of the two attacks can capture the place.
     const auto initiator = AppModel::UserNotes()[rival->InitiatorUserId];
     const auto question = Choice(Localized("controls-globalMapAllianceMenu-jointAttackOfAlly",
                                            initiator ? initiator->SectorName : Localized("common-unknown")),
@@ -418,7 +418,7 @@ AllianceHelpRequestTypeId GlobalMapAllianceCityMenuContext::RequestType() const 
 }
 
 void GlobalMapAllianceCityMenuContext::Initialize(const UserReadGuard&) {
-    // Others fight for its flags while the map stands still.
+    // Request the city again, because its flags may have changed since the map was loaded.
     New<GetLocationNotesCmd>(List<int64_t>{Note()->Id})->DisableErrorPopup()->Execute();
 }
 
@@ -578,7 +578,7 @@ void GlobalMapLocationMenuContext::CollectMineResources() {
     const auto& mine = *_own.Get(user);
     const auto collect =
         Agreed(New<CollectMineResourcesCmd>(mine), {this, &GlobalMapLocationMenuContext::MarkAsDirty});
-    if (!LocationsHelper::CollectFromMine(mine, collect)) ClosePopup();  // it would cover the stores
+    if (!LocationsHelper::CollectFromMine(mine, collect)) ClosePopup();  // it would cover the warning
 }
 
 // Raids.
@@ -596,7 +596,7 @@ void GlobalMapRaidLocationMenuContext::Subscribe(const UserReadGuard& user) {
 /// Shows the menu of a raid location. Closes it if the location has been defeated.
 void GlobalMapRaidLocationMenuContext::OnRefresh(const UserReadGuard& user) {
     const auto& raid = *Note();
-    // The player's troops have won meanwhile, or others have come in its place.
+    // The player's troops may have won in the meantime, or the location may have been replaced.
     if (raid.Closed || !Find(user)) return ClosePopup();
     const auto type = raid.Type();
     if (!type) return;

@@ -95,7 +95,7 @@ void TeleportActionPopupContext::Refresh(const UserReadGuard& user) {
     if (note) SkinTypeId.Set(GlobalMapSectorsHelper::GetSectorFullSkinId(user, note));
 }
 
-/// The player is told when the base is on its way.
+/// Moves the base. A message appears as soon as the move has started.
 static void Teleport(const TeleportActionState& state) {
     const auto tell = [](const auto&) {
         AppViewModel::Popups()->Open(PopupType::TeleportationUnavailablePopup,

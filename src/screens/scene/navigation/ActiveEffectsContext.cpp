@@ -70,7 +70,7 @@ static List<Params> GetEffects(const UserReadGuard& user) {
         return effect->ActiveState && IsShown(effect->TypeId) && !TemporarySectorSkinHelper::IsBroughtBySkin(*effect);
     });
     effects = effects.OrderBy([](const auto& effect) { return effect->ActiveState->Until; });
-    // Places outside the sector come one after the other.
+    // Additional places for outer buildings end one after the other, so show only the first one.
     const bool mergesSlots = Features()->BlackMarket->EffectAdditionalExternalSlotsEnabled;
     bool hasSlots = false;
     auto result = List<Params>::New();

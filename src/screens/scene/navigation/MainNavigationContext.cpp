@@ -62,7 +62,7 @@ static int32_t GetUnreadCount(const UserReadGuard& user) {
            (Features()->Generals->Enabled ? mail.GetUnreadReportsCount(GeneralsMonster) : 0);
 }
 
-/// The first one with something new.
+/// Returns the first tab that has something unread.
 static MailTab GetMailTab(const UserReadGuard& user) {
     using enum AdviserTypeId;
     const auto& mail = user.Messages().Repository();
@@ -117,7 +117,7 @@ void MainNavigationContext::Refresh(const UserReadGuard& user) {
     RefreshOnNormalized(user);
 }
 
-/// Discounts begin and end by themselves.
+/// Updates the sign for discounts, because they begin and end without an event.
 void MainNavigationContext::RefreshOnNormalized(const UserReadGuard& user) {
     BlackMarketDiscount.Set(NavigationNews::HasDiscount(user));
 }

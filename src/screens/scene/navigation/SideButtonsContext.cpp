@@ -87,7 +87,7 @@ VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
 
 using Button = std::optional<SideButton>;
 
-/// Beside the sector.
+/// The number of buttons that fit beside the scene.
 static constexpr int32_t MostBeside = 5;
 
 static Action<> Open(FormType type, const Ref<Object>& state = nullptr) {
@@ -104,7 +104,7 @@ static Button Quests(const UserReadGuard& user) {
 
 // What the player has.
 
-/// When an offer is no longer shown as it is now.
+/// Returns when the offer will look different, for example because it ends.
 static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, DateTime now) {
     auto next = offer.ValidTillClient();
     const auto indicator = UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(offer);
@@ -112,7 +112,7 @@ static std::optional<DateTime> GetNextChange(const UserPromotionOffer& offer, Da
     return next && *next > now ? next : std::nullopt;
 }
 
-/// Opens the bank. Shows how many offers are new, and when this changes.
+/// Returns the button that opens the bank. Shows how many offers are new, and when this changes.
 static Button Bank(const UserReadGuard& user) {
     SideButton button{"mainScene-bank", "Pictures/Rewards/GoldMoney", Open(FormType::BankForm)};
     button.IsPermanent = true;
@@ -127,12 +127,12 @@ static Button Bank(const UserReadGuard& user) {
         if (change && (!button.Change || *change < *button.Change)) button.Change = change;
     }
     const bool hasPrize = user.Promotions().HasActiveRetentionPackPrize();
-    if (hasPrize) button.Amount = 0;  // it comes first
+    if (hasPrize) button.Amount = 0;  // the prize is more important than the number of offers
     button.IsHighlighted = hasPrize || user.Bluelight().GetActive();
     return button;
 }
 
-/// New players can't be attacked for some days; the others have to protect themselves.
+/// Returns the button that shows how long new players can't be attacked, or offers other players a shield.
 static Button Protection(const UserReadGuard& user) {
     SideButton button{"mainScene-protection", "Pictures/Rewards/Shield", nullptr};
     if (user.Experience().IsUserUnderNoviceProtection()) {
@@ -152,7 +152,7 @@ static Button Protection(const UserReadGuard& user) {
     return button;
 }
 
-/// Chests that he can open are counted.
+/// Returns the button that opens the player's items. The number counts the chests that can be opened.
 static Button MyItems(const UserReadGuard& user) {
     const int32_t chests = BlackMarketItemsProvider::ItemsCountByCategories(user, Categories::GachaChests);
     return SideButton{.Caption = "mainScene-items",
@@ -162,7 +162,7 @@ static Button MyItems(const UserReadGuard& user) {
                       .Amount = chests};
 }
 
-/// Opens the raid locations.
+/// Returns the button that opens the raid locations.
 static Button Radar(const UserReadGuard& user) {
     if (!user.MapPos()) return {};
     return SideButton{.Caption = "mainScene-radar",
@@ -172,7 +172,7 @@ static Button Radar(const UserReadGuard& user) {
                       .IsFeature = true};
 }
 
-/// Deposits that the radar has found.
+/// Returns the button that opens the mines that the radar has found.
 static Button Mines(const UserReadGuard&) {
     const int32_t count = AppModel::LocationNotes().GetAvailableMines().Count(&LocationNote::IsDynamicMine);
     if (count == 0) return {};
@@ -188,7 +188,7 @@ static Button PvpContacts(const UserReadGuard& user) {
                       Open(FormType::PvpContactsForm, New<PvpContactsState>())};
 }
 
-/// Opens the generals, or tells the player how to unlock them.
+/// Returns the button that opens the generals, or tells the player how to unlock them.
 static Button Generals(const UserReadGuard& user) {
     if (!Features()->Generals->Enabled) return {};
     const bool isOpen = user.Generals().HasCompletedWizard(GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
@@ -207,7 +207,7 @@ static Button BuyExperience(const UserReadGuard& user) {
                       [] { AppViewModel::Popups()->Open(PopupType::PurchaseLevelUpPopup); }};
 }
 
-/// The gate to the city of the future, and back.
+/// Returns the button that switches between the ordinary base and the future city.
 static Button FutureCity(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled) return {};
     static constexpr auto go = [](SceneLayer layer) { AppViewModelOf<MainSceneManager>::Impl()->OpenSector(layer); };
@@ -227,7 +227,7 @@ static Button FutureCity(const UserReadGuard& user) {
                       .IsPermanent = user.Experience().Level() >= Features()->FutureCity->RequiredUserLevel};
 }
 
-/// What came with it, which the radar finds as well.
+/// Returns the button that opens the future locations that the radar has found.
 static Button Infestations(const UserReadGuard& user) {
     if (!MainSceneManager::Scene()->FutureSectorActive() || !user.MapPos()) return {};
     return SideButton{.Caption = "forms-radar-tab-future",
@@ -239,7 +239,7 @@ static Button Infestations(const UserReadGuard& user) {
 
 // What he should see or do now.
 
-/// It opens after some time of play.
+/// Returns the button that opens the chest that players get after some time in the game.
 static Button SessionChest(const UserReadGuard& user) {
     if (!Features()->SessionChest->Enabled || !user.SessionChest().HasData()) return {};
     SideButton button{"mainScene-chest", "Pictures/Rewards/Chest", nullptr};
@@ -258,7 +258,7 @@ static Button SessionChest(const UserReadGuard& user) {
     return button;
 }
 
-/// Opens the current events.
+/// Returns the button that opens the current events.
 static Button Events(const UserReadGuard& user) {
     if (!FormsHelper::CheckCanOpenEventForm(user)) return {};
     const auto events = GlobalEventsHelper::GetGlobalEventData(user);
@@ -271,7 +271,7 @@ static Button Events(const UserReadGuard& user) {
                       .IsFeature = true};
 }
 
-/// Opens the daily quests.
+/// Returns the button that opens the daily quests.
 static Button DailyQuests(const UserReadGuard& user) {
     const auto quests = user.Quests().OpenedStates().Where(
         [](const auto& state) { return QuestWrapper::GetCompletionByDaily(*state) != nullptr; });
@@ -291,7 +291,7 @@ static Button PeriodicQuests(const UserReadGuard& user) {
                       .Amount = user.PeriodicQuests().GetAllGroupsCompletedQuestsCount()};
 }
 
-/// Opens the allies' requests for help.
+/// Returns the button that opens the allies' requests for help.
 static Button AllianceHelp(const UserReadGuard& user) {
     const int32_t count = user.Alliance().HasAlliance() ? user.Alliance().Help().GetDevelopmentRequestsCount() : 0;
     if (count == 0) return {};
@@ -301,7 +301,7 @@ static Button AllianceHelp(const UserReadGuard& user) {
                       .Amount = count};
 }
 
-/// The prizes for playing day after day: today's, and those that he hasn't taken yet.
+/// Returns the button that opens the daily rewards. The number counts those that the player hasn't collected yet.
 static Button Loyalty(const UserReadGuard& user) {
     const auto& program = user.LoyalityProgram();
     const auto& rewards = user.DailyReward();
@@ -313,7 +313,7 @@ static Button Loyalty(const UserReadGuard& user) {
     int32_t waiting = 0;
     for (int32_t day = 1; program.Enabled() && day <= program.CurrentDay(); ++day) waiting += program.DayWithPrize(day);
     if (!isNew && waiting == 0) return {};
-    // Those of the calendar wait to be taken; a beginner's chests open by themselves.
+    // Rewards from the calendar must be collected. New players' chests open automatically.
     const auto tab = waiting == 0 && rewards.IsNoviceProgramActive() ? VipStatusTab::NoviceDailyReward
                                                                      : VipStatusTab::DailyLoyalty;
     return SideButton{.Caption = "mainScene-loyalty",
@@ -327,7 +327,7 @@ static Button Loyalty(const UserReadGuard& user) {
                       .IsHighlighted = waiting == 0};
 }
 
-/// His wisdom has grown, and he can choose what it brings.
+/// Returns the button that opens the wisdom skills if the player can choose a new one.
 static Button NewSkill(const UserReadGuard& user) {
     static constexpr int32_t WisdomTab = 3;
     if (!WisdomHelper::HasNewWisdomSkill(user)) return {};
@@ -337,7 +337,7 @@ static Button NewSkill(const UserReadGuard& user) {
                       .IsHighlighted = true};
 }
 
-/// Opens the gift that waits for the player.
+/// Returns the button that opens the gift that waits for the player.
 static Button GiftQuest(const UserReadGuard& user) {
     const auto gift = user.Quests().OpenedStates().LastOrDefault([](const auto& state) {
         return QuestWrapper::IsDynamicGift(*state) && state->StateId == QuestStateId::Completed;
@@ -351,7 +351,8 @@ static Button GiftQuest(const UserReadGuard& user) {
                       .IsHighlighted = true};
 }
 
-/// Shown for so many days after the registration; always if the number is below 0.
+/// Returns the button that suggests to connect the account for some time after the registration, or always if this time
+/// is negative.
 static Button ConnectAccount(const UserReadGuard& user, const Ref<QuestState>& quest, int32_t seconds,
                              const char* caption) {
     if (!quest || quest->StateId == QuestStateId::Completed) return {};
@@ -427,10 +428,10 @@ void SideButtonsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Messages().OnMessagesChanged);
     Subscriber.Enable(user.Wisdom().OnChanged);
     Subscriber.Enable(AppModel::CrossPromotion().InfoRecieved);
-    Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());  // what he has looked at goes
+    Subscriber.Enable(AppViewModel::Forms()->OnFormStateChanged());  // opened news disappear
 }
 
-/// In this order wherever they stand.
+/// Returns all buttons in the order in which they are shown.
 static List<SideButton> GetAll(const UserReadGuard& user) {
     static constexpr Button (*First[])(const UserReadGuard&) = {
         Quests, Bank, FutureCity, Infestations, GiftQuest, Loyalty, SessionChest};

@@ -17,7 +17,7 @@ VANTREL_TYPE(BuildingFreeBoostClickerContext, RefreshableContext,
     "Assets.Mobile.ViewModel.MainScene.Sector.BuildingFreeBoostClickerContext",
     FIELD(Job), FIELD(BuildDone), FIELD(TriggerHide), METHOD(OnDoneClick))
 
-/// Defences and robots show none.
+/// Returns false for defences and robots, which can't be finished for free.
 static bool HasFreeBoost(int32_t typeId) {
     const auto& gates = BuildingTypeId::BuildingIdsGates;
     return typeId != BuildingTypeId::BuildingIdGunTurrets && typeId != BuildingTypeId::BuildingIdMissileTurrets &&
@@ -53,7 +53,7 @@ void BuildingFreeBoostClickerContext::Refresh(const UserReadGuard& user) {
 }
 
 void BuildingFreeBoostClickerContext::OnDoneClick() {
-    // It goes at once, and for good: whatever the answer is, he has seen it.
+    // Hide the sign at once, without waiting for the server's answer.
     if (!BuildDone || !Do(New<ResetBuildingCompletedCmd>(_building))) return;
     BuildDone.Set(false);
     TriggerHide.Set(true);

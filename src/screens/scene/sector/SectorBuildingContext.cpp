@@ -24,7 +24,7 @@ static bool IsRobot(int32_t typeId) {
     return typeId >= BuildingTypeId::BuildingIdRobot1 && typeId <= BuildingTypeId::BuildingIdRobot23;
 }
 
-/// On a slot of the second sector too.
+/// Handles the buildings that can stand on ordinary places of the base and of the future city.
 static Type TypeOnAnyStandardSlot(int32_t typeId) {
     switch (typeId) {
         case BuildingTypeId::BuildingIdResearchCenter:

@@ -201,7 +201,7 @@ void SectorBuildingInfoContext::OpenSlotInfo() {
 
 // Levels.
 
-/// Construction items can be had at once, so they don't count as missing.
+/// Returns true if only construction items are missing. The player can buy these at once, so they don't count.
 static bool MissesOnlyConstructionItems(const Ref<Resources>& missing) {
     return missing && missing->ConstructionItems > 0 && missing->GoldMoney <= 0 && missing->Money <= 0 &&
            missing->Uranium <= 0 && missing->Titanite <= 0 && missing->Biochips <= 0 && missing->BlackCrystals <= 0;
@@ -310,7 +310,7 @@ void SectorBuildingUpgradeableContext::OpenSlotInfo() {
         AppViewModel::Forms()->Open(FormType::BuildingInfoForm,
                                     New<BuildingInfoState>(StaticData::GetObjectType(typeId), StaticSlot()->Id));
     };
-    // On these slots only one kind can stand.
+    // These places have room for only one type of building.
     switch (StaticSlot()->KindId) {
     case SlotKindId::UraniumPreparationFactory: return openType(BuildingTypeId::BuildingIdUraniumPreparationFactory);
     case SlotKindId::DragonHatchery: return openType(BuildingTypeId::BuildingIdAirbase);

@@ -29,7 +29,8 @@ VANTREL_TYPE(SectorBuildingGeneralHeadquartersContext, SectorBuildingUpgradeable
 void SectorBuildingSpecialClickerContext::SubscribeBuilding(const UserReadGuard& user,
                                                             const Ref<SceneObject>& building) {
     SectorBuildingUpgradeableContext::SubscribeBuilding(user, building);
-    if (std::exchange(_typeId, building->TypeId) != building->TypeId)
+    const bool isOtherType = std::exchange(_typeId, building->TypeId) != building->TypeId;
+    if (isOtherType)
         Clicker->SetValue(SpecialClickerContext::For(building->TypeId));
     Clicker->Value()->Set(UserRef(user, building));
 }

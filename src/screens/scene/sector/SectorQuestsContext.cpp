@@ -50,7 +50,7 @@ void SectorQuestContext::Set(bool isLocked, const List<Ref<QuestState>>& quests)
     _isInProgress = !isLocked && _nextRefreshTime;
 }
 
-/// As `Sector/Helicopter/Landing` takes.
+/// The length of the animation `Sector/Helicopter/Landing`.
 static constexpr double LandingSeconds = 3;
 
 void SectorQuestContext::ShowTime(const UserReadGuard& user) {
@@ -75,7 +75,7 @@ void SectorQuestsContext::Subscribe(const UserReadGuard& user) {
     Subscriber.EnableOnNormalized(user);
     Subscriber.Enable(user.Quests().StatesChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
-    // They open and close some.
+    // These events can lock or unlock quests.
     Subscriber.Enable(user.Alliance().OnChanged);
     Subscriber.Enable(user.Vip().VipActiveStateChanged);
 }

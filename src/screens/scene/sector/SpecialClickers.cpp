@@ -52,7 +52,7 @@ namespace {
 
 using Type = SpecialClickerType;
 
-/// What the radar has found.
+/// Shows how many locations the radar has found.
 class RadarClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override { AppViewModelOf<IFormOpener>::Impl()->OpenRaidLocations(); }
@@ -73,7 +73,7 @@ protected:
     }
 };
 
-/// Nothing is researched.
+/// Shows that no research is running.
 class ResearchClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
@@ -97,7 +97,7 @@ int64_t TroopsOf(const List<Ref<Unit>>& units) {
     });
 }
 
-/// All troops in the sector, or those in the bunker.
+/// Shows how many troops are in the base or in the bunker.
 class GarrisonClicker : public SpecialClickerContext {
 public:
     explicit GarrisonClicker(SpecialClickerType type) : _type(type) {}
@@ -123,7 +123,7 @@ private:
     const SpecialClickerType _type;
 };
 
-/// What protects the sector, or the city of the future: there only once there is something.
+/// Shows the defence of the base or of the future city. The latter is hidden while it is 0.
 class GateClicker : public SpecialClickerContext {
 public:
     explicit GateClicker(SceneLayer layer) : _layer(layer) {}
@@ -145,7 +145,7 @@ private:
     const SceneLayer _layer;
 };
 
-/// Gifts from friends, and for them.
+/// Shows that there are gifts from friends, or that the player can send some.
 class GiftsClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
@@ -195,7 +195,7 @@ private:
     }
 };
 
-/// What the alliance asks the player for.
+/// Shows that allies ask the player for help.
 class ConsulateClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override {
@@ -237,9 +237,9 @@ private:
                !alliance.CooperativeAttack().GetAllianceCooperativeAttacks().IsNullOrEmpty();
     }
 
-    /// Absent for a joint attack.
+    /// Not set for a joint attack.
     std::optional<AllianceHelpRequestTypeId> _request;
-    /// He isn't called there again.
+    /// True after the player has opened the requests for attacks. They aren't shown again.
     bool _hasSeenAttackRequests = false;
 };
 

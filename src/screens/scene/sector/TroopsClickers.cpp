@@ -48,7 +48,7 @@ namespace vantrel {
 struct TrainingPlace {
     int32_t buildingTypeId;
     UnitShopTab tab;
-    // The groups that are trained there.
+    // The groups of troops that are trained in this building.
     TroopsGroupId first, last;
 };
 static constexpr TrainingPlace TrainingPlaces[] = {
@@ -74,7 +74,7 @@ void TrainingClicker::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().Factory().OnTroopsOrderChanged);
 }
 
-/// Troops are taken as they are ready, not with their whole order.
+/// Returns how many troops of the order are ready. They can be collected before the whole order is done.
 static int64_t ReadyOf(const TroopsOrder& order) { return order.TotalCount - order.PendingCount; }
 
 void TrainingClicker::Show(const UserReadGuard& user, const SceneObject&) {
@@ -138,13 +138,13 @@ static Ref<TroopsHealing> FirstHealing(const UserReadGuard& user) {
     return healing ? healing.FirstOrDefault() : nullptr;
 }
 
-/// They only have to be fetched.
+/// Returns true if the troops are healed and wait to be collected.
 static bool IsHealed(const Ref<TroopsHealing>& healing) {
     const auto left = healing && healing->ConstructionInfo ? healing->ConstructionInfo->LeftTime() : std::nullopt;
     return left && *left <= TimeSpan();
 }
 
-/// The hospital takes nobody before it stands, and the player has the level for it.
+/// Returns true if the hospital is built and the player has reached its level.
 static bool CanHeal(const UserReadGuard& user) {
     const auto type = StaticData::GetObjectType(BuildingTypeId::BuildingIdHospital);
     const auto sale = type && type->SaleableInfo ? type->SaleableInfo->GetLevelInfo(1) : nullptr;
@@ -165,7 +165,7 @@ void HospitalClicker::Show(const UserReadGuard& user, const SceneObject&) {
     const auto& losses = user.Resurrection();
     const auto healing = FirstHealing(user);
     auto count = losses.GetTotalTroopsLossesCount();
-    // Some are healed for subscribers only.
+    // Some of the losses are revived only for subscribers.
     if (!user.Subscriptions().IsActive())
         count -= losses.GetLossesByType(LossesType::PvPSubscription)->GetAllTroopsCount();
     ShowCount(count);

@@ -28,7 +28,7 @@ Ref<IWaitCondition> NextStep(float seconds) {
 
 bool IsBaseSeen() { return !AppViewModel::Forms()->CurrentForm(); }
 
-/// What lies below the rain is drawn once.
+/// Returns true if rain or a screen covers the base. Animations stop then, because nobody would see them.
 static bool IsCovered() { return WeatherControl::Rains() || !IsBaseSeen(); }
 static bool Rests() { return !Movement::IsOn() || IsCovered(); }
 
@@ -50,13 +50,13 @@ Routine Traveller::Run() {
     const float width = std::abs(size.x);
     const int32_t count = Route->Children().Count();
     const auto corner = [this](int32_t i) { return Route->Children()[i]->Transform()->Position(); };
-    float start = Chance();  // some are on their way from the beginning
+    float start = Chance();  // start at a random point of the route
     for (int32_t begin = 0, end = count - 1;; std::swap(begin, end)) {
         if (!GoesBack) begin = 0, end = count - 1;
         Show(true);
         for (int32_t at = begin, step = begin < end ? 1 : -1; at != end; at += step) {
             const auto from = corner(at), way = corner(at + step) - from;
-            // Its picture looks to the right.
+            // The picture shows a movement to the right.
             transform->SetLocalScale({way.x < 0 ? -width : width, size.y, size.z});
             const float length = way.Length();
             for (float gone = length * std::exchange(start, 0.0f); gone < length; gone += Speed * StepSeconds) {

@@ -46,7 +46,7 @@ int32_t VantrelSectorView::SlotOf(const UUISectorBuildingView& view) const {
     return _sector->IsFuture ? view.FutureSlotId : view.SlotId;
 }
 
-/// Those of the sector where the player is.
+/// Shows the places of the base or of the future city.
 void VantrelSectorView::ShowSlots() {
     RemovePointer();
     for (const auto& view : _views) {
@@ -56,13 +56,13 @@ void VantrelSectorView::ShowSlots() {
     }
 }
 
-/// He arrives in its middle, unless he was led to one of its slots.
+/// Shows the places of the other part of the base, and moves the camera to its middle.
 void VantrelSectorView::OnOtherSector() {
     ShowSlots();
     if (SectorCamera && Node()->IsActive()) SectorCamera->MoveCameraWithTweener({}, nullptr, false, 1);
 }
 
-/// As the player's options tell.
+/// Turns animations on or off, according to the player's settings.
 void VantrelSectorView::FollowAnimations() {
     for (const auto& view : _views) view->EnableAnimation(_sector->AnimationEnabled);
 }

@@ -24,7 +24,7 @@ void StaysInWindow::EachFrameLate() {
     const float left = camera->WorldToScreen(corners[0]).x, right = camera->WorldToScreen(corners[2]).x;
     if (right <= left) return;
     const float unitsPerPixel = sign.Width() / (right - left);
-    // Where the sign would be without the last shift.
+    // Calculate with the sign's original position, without the last shift.
     const float shift = sign.AnchoredPosition().x / unitsPerPixel;
     const float atLeft = Margin - (left - shift),
                 atRight = static_cast<float>(camera->PixelWidth()) - Margin - (right - shift);

@@ -22,7 +22,7 @@ VANTREL_TYPE(WeatherControl, Component, "Assets.Mobile.View.MainScene.Sector.Wea
 VANTREL_TYPE(WindControl, Component, "Assets.Mobile.View.MainScene.Sector.WindControl", FIELD(Wind), FIELD(Field),
              FIELD(Shade))
 
-/// Less isn't seen or heard.
+/// Weaker rain can't be seen or heard.
 static constexpr float LeastRain = 0.3f;
 
 static float Within(Vector2 range) {
@@ -63,7 +63,8 @@ void WeatherControl::Show() {
         Clouds->Node()->SetActive(Rain > 0 && IsBaseSeen());
         Clouds->Show(Rain);
     }
-    if (isSeen == std::exchange(_rains, isSeen)) return;
+    const bool wasSeen = std::exchange(_rains, isSeen);
+    if (isSeen == wasSeen) return;
     if (const auto sound = RainSoundController::Instance()) sound->RainStateChange(isSeen);
 }
 

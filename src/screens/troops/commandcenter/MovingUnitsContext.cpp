@@ -102,7 +102,7 @@ void MovingUnitItemContext::Set(const UserReadGuard& user, const State& state) {
     const bool isRobbery = payload && payload->Order == TroopsOrderId::Robbery;
     IsRobberyWarning.Set(
         !isOwn && (isRobbery || (payload && payload->Order == TroopsOrderId::Attack && _unit->TargetExternalSlotId)));
-    const bool isAboutToRob = !isOwn && isRobbery && !goesHome;  // who comes to a building outside destroys it
+    const bool isAboutToRob = !isOwn && isRobbery && !goesHome;  // attacks on outer buildings destroy them instead
     const auto shield = user.Effect().GetActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
     const auto arrival = _unit->ArrivalTime();
     IsHeldOff.Set(isAboutToRob && shield && arrival && shield->ActiveState->Until > *arrival);

@@ -44,7 +44,7 @@ void TroopsInSectorContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Troops().OnTroopsChanged);
     Subscriber.Enable(user.Effect().OnEffectsChanged);
     Subscriber.Enable(user.Generals().OnChanged);
-    Subscriber.Enable(user.Alliance().City().OnChanged);  // makes them stronger
+    Subscriber.Enable(user.Alliance().City().OnChanged);  // the city strengthens the troops
     Subscriber.Enable(user.Sector().OnBuildingFinished);
     Subscriber.Enable(user.Alliance().CooperativeAttack().OnChanged);
     Subscriber.Enable(AppModel::UserNotes().NotesChanged);
@@ -127,7 +127,7 @@ void UnitsAtFrontContext::Refresh(const UserReadGuard& user) {
     auto mines = List<Ref<Location>>::New();
     auto unknown = List<int64_t>::New();
     for (const auto& unit : garrisons.Where(UnitIs::InLocation())) {
-        if (atMines.Contains(unit)) continue;  // only who holds a mine knows more of it
+        if (atMines.Contains(unit)) continue;  // details are known only to the player who holds the mine
         const auto location = user.Locations()[unit->TargetLocationId()];
         if (!location) unknown.Add(unit->TargetLocationId());
         if (location && location->IsMine()) mines.Add(location);

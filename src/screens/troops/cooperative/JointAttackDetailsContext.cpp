@@ -108,8 +108,11 @@ void JointAttackSlotItemContext::Refresh(const UserReadGuard& user) {
     const bool takesPart = Helper::CheckIfUserInAttack(user, _data->AttackInitiatorId, _data->AttackId);
     const bool isInitiator = _data->AttackInitiatorId == user.Id();
     const auto price = SlotPrice(_data->Index);
-    const auto state = slot.OpenerId ? slot.UserId.value_or(0) > 0 ? SlotStates::Occupied : SlotStates::Empty
-                       : _data->Buyable && price ? SlotStates::Buyable : SlotStates::Locked;
+    auto state = SlotStates::Locked;
+    if (slot.OpenerId)
+        state = slot.UserId.value_or(0) > 0 ? SlotStates::Occupied : SlotStates::Empty;
+    else if (_data->Buyable && price)
+        state = SlotStates::Buyable;
     const char* action = "";
     if (state == SlotStates::Empty && !takesPart && !isInitiator)
         action = "forms-jointAttackDetails-listItem-emptySlotCallToAction";

@@ -126,11 +126,17 @@ void BattleExpItemContext::Refresh(const UserReadGuard& user) {
             : "");
 
     const bool needsMore = !objects.IsNullOrEmpty() || RequiredLevelPoints > 0;
-    const auto state = isRunning             ? ItemState::InUpgrade
-                       : UnappliedPoints > 0 ? (next ? ItemState::UnappliedPoints : ItemState::MaxLevelUnappliedPoints)
-                       : !next               ? ItemState::MaxLevel
-                       : needsMore           ? (ExpRequired ? ItemState::Default : ItemState::UpgradeRequirement)
-                                             : (ExpRequired ? ItemState::ExpRequirement : ItemState::ReadyForUpgrade);
+    auto state = ItemState::InUpgrade;
+    if (!isRunning) {
+        if (UnappliedPoints > 0)
+            state = next ? ItemState::UnappliedPoints : ItemState::MaxLevelUnappliedPoints;
+        else if (!next)
+            state = ItemState::MaxLevel;
+        else if (needsMore)
+            state = ExpRequired ? ItemState::Default : ItemState::UpgradeRequirement;
+        else
+            state = ExpRequired ? ItemState::ExpRequirement : ItemState::ReadyForUpgrade;
+    }
     StateId.Set(static_cast<int32_t>(state));
     Job->Set(user, isRunning ? BoostState::ForTroopsTier(TierId()) : nullptr);
 }
@@ -219,10 +225,14 @@ void BattleExpTabMarkerContext::Refresh(const UserReadGuard& user) {
         const auto tierId = static_cast<int32_t>(tier->Id);
         const auto info = levels.GetLevelInfo(tierId);
         const auto next = tier->GetLevelInfo((info ? info->Level() : 1) + 1);
-        marker = std::max(marker, info && info->UnappliedPoints > 0                ? TabMarkerId::UnappliedPoints
-                                  : levels.IsTroopUpdateInProgress(info)           ? TabMarkerId::LevelUpInProgres
-                                  : next && levels.IsRequirementsMet(next, tierId) ? TabMarkerId::CanLevelUp
-                                                                                   : TabMarkerId::Undefined);
+        auto markerOfTier = TabMarkerId::Undefined;
+        if (info && info->UnappliedPoints > 0)
+            markerOfTier = TabMarkerId::UnappliedPoints;
+        else if (levels.IsTroopUpdateInProgress(info))
+            markerOfTier = TabMarkerId::LevelUpInProgres;
+        else if (next && levels.IsRequirementsMet(next, tierId))
+            markerOfTier = TabMarkerId::CanLevelUp;
+        marker = std::max(marker, markerOfTier);  // the most important marker has the highest number
     }
     TabMarkerState.Set(static_cast<int32_t>(marker));
 }

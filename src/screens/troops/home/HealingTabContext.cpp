@@ -120,8 +120,8 @@ void HealingTabContext::RefreshOnNormalized(const UserReadGuard& user) {
     HospitalTabContext::RefreshOnNormalized(user);
     const auto& healing = _healing.Get(user);
     const auto left = healing && healing->ConstructionInfo ? healing->ConstructionInfo->LeftTime() : std::nullopt;
-    if (healing && !CanGetTroops && !(left && *left > TimeSpan())) ShowHealing(user);  // they are fit again
-    ShowSelection(user);  // the queue gets shorter, and more fit
+    if (healing && !CanGetTroops && !(left && *left > TimeSpan())) ShowHealing(user);  // the troops are healed
+    ShowSelection(user);  // the queue has become shorter, so more troops fit
 }
 
 HospitalPrice HealingTabContext::GetPrice(const UserReadGuard& user, const Troops& troops) const {

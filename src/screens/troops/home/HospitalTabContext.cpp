@@ -64,7 +64,7 @@ int32_t HospitalListItemContext::KeyOf(const Params& params) { return params.Uni
 void HospitalListItemContext::Set(const UserReadGuard& user, const Params& params) {
     const auto& type = params.UnitType;
     _params = params;
-    _params.SelectedQuantityChanged = nullptr;  // the list tells of itself once it is filled
+    _params.SelectedQuantityChanged = nullptr;  // the list reports the selection itself after it is filled
     CurrentId.Set(type->Id);
     UnitTitle.Set(TroopsHelper::GetTroopNameString(user, *type));
     BattleParameter.Set(ToInt64(user.Troops().GetTroopPower(*type)));
@@ -129,7 +129,7 @@ HospitalPrice HospitalTabContext::GetPrice(const UserReadGuard& user, const Troo
             .Full = ToInt64(user.Shop().GetResurrectionPrice(troops, _losses, false, false)->GoldMoney)};
 }
 
-/// What is free of the losses of each fight, and what can be bought back.
+/// Explains which part of the losses can be revived for free, and which for gold.
 static String GetNoLossesText(const UserReadGuard& user) {
     const double attack = user.Resurrection().GetFreeRessurectionPercent(true);
     const double defence = user.Resurrection().GetFreeRessurectionPercent(false);

@@ -60,9 +60,11 @@ void StoryMapItemContext::Refresh(const UserReadGuard& user) {
     }
     const auto current = SideMissionContext::GetCurrentStory(user);
     const bool isDone = current.IsKnown && raids.GetCompletedStep(current.StoryId) == current.StepId;
-    const auto state = StepId() < current.StepId || (StepId() == current.StepId && isDone) ? Closed
-                       : StepId() == current.StepId                                        ? Opened
-                                                                                           : Unavailable;
+    auto state = Unavailable;
+    if (StepId() < current.StepId)
+        state = Closed;
+    else if (StepId() == current.StepId)
+        state = isDone ? Closed : Opened;
     const auto stateOf = [&](RaidLocationKindId kind) {
         if (state == Unavailable || !raids.Locations()) return Unavailable;
         return HasOpenLocation(user, StoryId(), StepId(), kind) ? Opened : Closed;

@@ -144,7 +144,8 @@ void TroopsSendingContext::Refresh(const UserReadGuard& user) {
     SetTroops(user);
     CanSelectAll.Set(!BattlesParameters->IsPowerLimitReached && order != TroopsOrderId::MissileStrike);
     ShowTroopsSelection.Set(CanSelectAll && Category() != AllyUnit && Category() != ThisUserInBunker);
-    if (std::exchange(CurrentState->ResetCamera, false)) ResetVloc.Set();
+    const bool shouldResetCamera = std::exchange(CurrentState->ResetCamera, false);
+    if (shouldResetCamera) ResetVloc.Set();
     if (settings.CooperativeAttackId) RefreshOnNormalized(user);
 }
 

@@ -28,7 +28,7 @@ static String Written(double value) { return Format(AppModel::GetCurrentCulture(
 
 /// Rounds down, so that no value is shown higher than it is.
 static double Down(double value, int32_t digits = 1) {
-    constexpr double Inexact = 1e-6;  // what percents may leave behind
+    constexpr double Inexact = 1e-6;  // errors from calculations with percents
     return MathHelper::RoundToLower(value + Inexact, digits);
 }
 

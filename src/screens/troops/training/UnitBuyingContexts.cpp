@@ -61,7 +61,8 @@ void UnitInfoBaseContext::Subscribe(const UserReadGuard& user) {
 void UnitInfoBaseContext::Refresh(const UserReadGuard& user) {
     if (!_type) return;
     ShowQuantity(user);
-    if (std::exchange(_isAnother, false)) Quantity->SetValue(GetDefaultQuantity(user));
+    const bool wasTypeChanged = std::exchange(_isAnother, false);
+    if (wasTypeChanged) Quantity->SetValue(GetDefaultQuantity(user));
 }
 void UnitInfoBaseContext::RefreshOnNormalized(const UserReadGuard& user) {
     if (_type) ShowQuantity(user);

@@ -148,7 +148,8 @@ int32_t UnitShopItemContext::KeyOf(const State& state) { return state.Type->Id; 
 
 void UnitShopItemContext::Set(const State& state) {
     _onSelect = state.OnSelect;
-    if (std::exchange(_type, state.Type) == state.Type) return;
+    const bool isSameType = std::exchange(_type, state.Type) == state.Type;
+    if (isSameType) return;
     TypeId.Set(_type->Id);
     Name.Set(LocalizedText::TextOf(_type->Name));
     IsSelected.Set(false);
