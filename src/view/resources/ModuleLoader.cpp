@@ -67,6 +67,7 @@ void ModuleLoader::Load() {
     if (LoadSource == LoadSources::LocalResource ||
         (LoadSource == LoadSources::LocalResourceOrTemplate && !isTemplateLoaded))
         ModuleTemplate = BuiltIn::Load<SceneNode>(BundleObjectName);
+    // A template that has come from a bundle can be used again.
     if (LoadSource == LoadSources::RemoteBundle && !ModuleTemplate)
         TryLoadBundle();
     else
@@ -81,6 +82,7 @@ void ModuleLoader::Load(const String& objectName) {
 
 void ModuleLoader::StopLoad() {
     StopWaiting();
+    // The template belongs to the old content, so the next `Load` must request its own one.
     if (LoadSource == LoadSources::RemoteBundle) ModuleTemplate = nullptr;
 }
 
@@ -110,11 +112,14 @@ void ModuleLoader::OnObjectLoaded(const Link<SceneNode>& object) {
 /// Creates the loaded template below this node, next to it or as a root node.
 void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
     if (!prefab) return Log.ErrorFormat("ModuleLoader fail: 'Module' is null @{0}", Node()->Path());
+    // The content is already shown.
     if (Instance) return;
     Link<SceneNode> parent;
+    // With `AsRoot`, the content has no parent.
     if (AddModuleType == AddModuleTypes::AsChild) parent = Node();
     if (AddModuleType == AddModuleTypes::NearSelf) parent = Node()->Parent();
     OnLoaded(NodeInstantiateExtension::AddChildWithInit(parent, *prefab, nullptr, false, SetLoaderLayer));
+    // The content lies below the stub then, so it would disappear together with it.
     if (AddModuleType == AddModuleTypes::AsChild && Stub == Node())
         Log.Error("Cannot destroy module loader because it will destroy module instance");
     else
@@ -122,6 +127,7 @@ void ModuleLoader::AddModule(const Link<SceneNode>& prefab) {
 }
 
 void EarlyModuleLoader::Load() {
+    // An earlier call may still be waiting for the shell.
     _subscriber.Unsubscribe();
     if (AppViewModel::AppView()) return ModuleLoader::Load();
     _subscriber.Subscribe<GlobalEventAppViewModelInit>("EarlyModuleLoader",

@@ -15,10 +15,12 @@ VANTREL_TYPE(NativeSpriteHolder, Component, "Assets.Core.Views.NativeSpriteHolde
 static constinit Logger Log("NativeSpriteHolder");
 
 void NativeSpriteHolder::Initialize() {
+    // Somebody can ask for a sprite before `WhenCreated`, so this function may be called twice.
     if (std::exchange(_isInitialized, true)) return;
     if (Sprites) Add(Sprites);
     if (!PreLoadedAtlases) return;
     for (const auto& path : PreLoadedAtlases)
+        // A path is a folder of the program or, if that contains no sprites, the name of an atlas.
         if (!AllowLoadLocalResources || !LoadFolder(path)) LoadAtlas(path);
 }
 
@@ -58,7 +60,9 @@ void NativeSpriteHolder::LoadAtlas(const String& name) {
     bundles->GetOrWait<SceneNode>(name, RiseLoadPriority, {this, &NativeSpriteHolder::OnLoadedSpritesAtlas});
 }
 
+/// Adds the sprites of a loaded atlas. After the last atlas, reports the sprites that weren't found.
 void NativeSpriteHolder::OnLoadedSpritesAtlas(const Link<SceneNode>& atlas) {
+    // The name of the node can differ from the requested name in upper and lower case.
     _atlases.RemoveAll([&](const String& name) { return String::EqualsIgnoreCase(name, atlas->Name()); });
     if (const auto holder = atlas->Get<NativeSpriteHolder>(); holder && holder->Sprites) Add(holder->Sprites);
     if (_atlases.Count() == 0 && _waiting.Count() > 0)
@@ -71,6 +75,7 @@ Link<Sprite> NativeSpriteHolder::GetSprite(const String& spriteName) {
     Initialize();
     const auto name = NameOf(spriteName);
     if (const auto* sprite = _sprites.Find(name)) return *sprite;
+    // The sprite may lie in a folder of the program that wasn't loaded yet.
     const int32_t end = spriteName.LastIndexOf("/");
     if (!AllowLoadLocalResources || end <= 0 || !LoadFolder(spriteName.Remove(end))) return nullptr;
     return _sprites.GetValueOrDefault(name);
@@ -79,6 +84,7 @@ Link<Sprite> NativeSpriteHolder::GetSprite(const String& spriteName) {
 Link<Sprite> NativeSpriteHolder::GetSpriteOrWait(const String& spriteName,
                                                  const Action<const Link<Sprite>&>& onLoaded) {
     const auto sprite = GetSprite(spriteName);
+    // One of the atlases that are still being loaded may contain the sprite.
     if (!sprite && _atlases.Count() > 0) _waiting.GetOrAdd(NameOf(spriteName)) += onLoaded;
     return sprite;
 }

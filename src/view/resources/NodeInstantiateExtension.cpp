@@ -35,6 +35,7 @@ void NodeInstantiateExtension::ResetNode(const SceneNode& node) {
 }
 
 void NodeInstantiateExtension::SetLayer(SceneNode& node, int32_t layer) {
+    // A node with a `SetLayerIgnoreModifier` keeps its layer. With `Recursively`, the nodes below it keep theirs too.
     const auto modifier = node.Get<SetLayerIgnoreModifier>();
     if (!modifier) node.SetLayer(layer);
     if (modifier && modifier->Recursively) return;
@@ -46,6 +47,7 @@ Link<IItemPostInitProvider> ItemPostInitHandler::GetProvider() const { return No
 void ItemPostInitHandler::WhenEnabled() {
     if (!_provider) _provider = GetProvider();
     if (!_provider) return;
+    // Some items can be older than this component.
     for (const auto& item : _provider->GetExistingObjects()) InitItem(item);
     _provider->ItemPostInit().Subscribe({this, &ItemPostInitHandler::InitItem});
 }

@@ -36,6 +36,7 @@ Ref<ResourceLoad> ResourceManager::LoadAsync(const String& path, const TypeInfo&
     const auto load = BuiltIn::LoadAsync(path, type);
     load->Then([=, weakSelf = Weak(this), loaded = load.Get()] {
         const auto self = weakSelf.Lock();
+        // Somebody else has cached the resource and reported it, or the manager no longer exists.
         if (!self || !isNew) return;
         if (!loaded->Result())
             Log.ErrorFormat("Loaded object is NULL! Path: {0}", path);
@@ -66,12 +67,14 @@ Link<SceneNode> ResourceManager::CreateSingletone(const String& path, const Link
         Log.ErrorFormat("Only a template can have an instance! Path: {0}", path);
         return nullptr;
     }
+    // All unused copies lie below one inactive node. It stays when the scene changes.
     if (!_hidden) {
         _hidden = SceneNode::Create("ResourceManager");
         _hidden->KeepAcrossScenes();
         _hidden->SetActive(false);
     }
     const auto instance = prefab->Clone(_hidden);
+    // The copy must be inactive itself, so that it doesn't appear as soon as it gets a visible parent.
     instance->SetActive(false);
     return instance;
 }
@@ -87,6 +90,7 @@ ResourceManager::Cached* ResourceManager::Find(const Test& test) {
 Link<SceneNode> ResourceManager::Instantiate(const Link<SceneNode>& prefab) {
     auto* cached = Find([&](const Cached& each) { return each.Resource == prefab.Get(); });
     if (!cached || !cached->Instance) return prefab->Clone();
+    // Marks the copy as used. There is only one, so a second user gets none.
     if (std::exchange(cached->IsInUse, true)) {
         Log.WarnFormat("Current object is using now! Path: {0}.", cached->Instance->Path());
         return nullptr;
@@ -119,6 +123,7 @@ void ResourceManager::TakeBack(Cached& cached) {
 
 void ResourceManager::ReleaseResource(const Link<Object>& resource) {
     for (const auto& [path, cached] : _cache.ToList()) {
+        // `resource` can be the template or its hidden copy.
         if (cached.Resource != resource && (!cached.Instance || cached.Instance.Get() != resource.Get())) continue;
         if (cached.Instance) cached.Instance->Destroy();
         _cache.Remove(path);

@@ -26,6 +26,7 @@ Dictionary<String, Ref<UsedScene>>& UsedScenes() {
     return used;
 }
 
+/// Returns null if the scene isn't open, for example because another one has replaced it.
 Ref<UsedScene> Find(const String& name) {
     const auto used = UsedScenes().GetValueOrDefault(name);
     return used && (used->IsLoading || used->Scene) ? used : nullptr;
@@ -63,6 +64,7 @@ void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const 
         used->IsLoading = false;
         used->Scene = loaded->Scene();
         if (!used->Scene) Log.ErrorFormat("Scene {0} not loaded", name);
+        // All users have released the scene while it was being loaded.
         if (used->Users == 0) return Close(name);
         for (const auto& callback : std::exchange(used->Waiting, nullptr))
             Guarded(Log, "Scene", [&] { callback.SafeInvoke(used->Scene); });
@@ -71,6 +73,7 @@ void SceneLoadManager::LoadSceneAsync(const String& name, SceneMode mode, const 
 
 void SceneLoadManager::UnloadScene(const String& name) {
     const auto used = Find(name);
+    // A scene that is still being loaded is closed afterwards.
     if (used && --used->Users == 0 && !used->IsLoading) Close(name);
 }
 

@@ -15,10 +15,14 @@ VANTREL_TYPE(SceneLoader, ModuleBaseLoader, "Assets.Core.Views.Loaders.SceneLoad
 
 static constinit Logger Log("SceneLoader");
 
-/// Opens the scene. Does nothing if it is already open or loading.
+/// Opens the scene `BundleObjectName` instead of the previous one. If it comes from a bundle, waits for the bundle
+/// first.
 void SceneLoader::Load() {
+    // This scene is already being loaded.
     if (!_loadingScene.IsNull() && _loadingScene == BundleObjectName) return;
+    // The scene is already open, but its root nodes may have changed.
     if (_scene && _scene->Name() == BundleObjectName) return ProcessScene();
+    // Close the previous scene.
     Unload(true);
     if (LoadSource == LoadSources::RemoteBundle)
         TryLoadBundle();
@@ -32,8 +36,10 @@ void SceneLoader::OnBundleLoaded(const Link<LoadedScene>&) {
 }
 
 void SceneLoader::LoadLevel() {
+    // An inactive loader must not open a scene.
     if (!IsActive()) return;
     EnableStub();
+    // The new scene closes all others. The loader must survive that.
     if (!Additive) Node()->KeepAcrossScenes();
     _loadingScene = BundleObjectName;
     SceneLoadManager::LoadSceneAsync(_loadingScene, Additive ? SceneMode::Additive : SceneMode::Single,
@@ -42,12 +48,14 @@ void SceneLoader::LoadLevel() {
 
 /// Shows the loaded scene. If the loader was disabled in the meantime, hides it again.
 void SceneLoader::OnLevelLoaded(const Link<LoadedScene>& scene) {
+    // The name is null if `Unload` was called in the meantime.
     if (std::exchange(_loadingScene, nullptr).IsNull()) return;
     if (!scene) return Log.ErrorFormat("SceneLoader: cant find loaded scene {0}", BundleObjectName);
     _scene = scene;
     if (EnableFog) Fog::ShowIn(scene);
     ProcessScene();
     Show();
+    // A scene is hidden when its last user hides it. So the loader had to become a user with `Show` first.
     if (!IsActive()) Hide();
     OnLoaded(_roots.FirstOrDefault());
     if (!DestroyAfterLoadLvl) return;
@@ -75,6 +83,7 @@ void SceneLoader::Unload(bool) {
 }
 
 void SceneLoader::Show() {
+    // Each loader counts only once as a user of the scene.
     if (!ControlSceneActivity || !_scene || std::exchange(_isShown, true)) return;
     SceneLoadManager::Show(_scene);
 }

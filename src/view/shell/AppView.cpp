@@ -90,6 +90,8 @@ void AppView::Stop() {
     AppViewModel::Stop();
 }
 
+/// Handles events and refreshes the screens. If another thread is using the player's state, the rest must wait for the
+/// next frame.
 void AppView::Update() {
     const bool hasState = MainThread::TryDispatchEventQueuesOnMainThread(TimeLimit) &&
                           AppViewModel::RefreshQueue()->TryRefresh(TimeLimit) &&
@@ -106,6 +108,7 @@ void AppView::LogLongWait(bool hasState) {
         return;
     }
     _waitedSeconds += TimeCore::UnscaledDeltaTime();
+    // The first warning comes after 0.4 seconds.
     const auto due = static_cast<int32_t>((_waitedSeconds - 0.3f) / 0.1f);
     if (due <= _warnings) return;
     _warnings = due;
@@ -148,7 +151,7 @@ void AppView::OpenUrl(const String& url) {
     WebHelper::OpenUrl(url, [url] { AppViewModel::Dialogs()->OpenMessageBox(Localized("globalApp-noBrowser", url)); });
 }
 
-/// Replaces the whole scene, for example the introduction by the base.
+/// Replaces the whole scene after a delay, for example the introduction by the base. Then calls `onLoaded`.
 void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded) {
     _scene = scene;
     Log.InfoFormat("Switching to scene: {0}", scene);
@@ -162,6 +165,7 @@ void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded
 void AppView::OpenScene() {
     _switchAt = std::nullopt;
     const auto scene = _scene;
+    // `MainSync` opens the same scene as `Main`, but waits until it is loaded.
     const int32_t index = scene == SceneId::MainSync ? 2 : static_cast<int32_t>(scene);
     if (scene == SceneId::Main)
         Scenes::LoadAsync(index);
@@ -170,6 +174,7 @@ void AppView::OpenScene() {
 }
 
 void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
+    // Scenes that are only added to the current one don't matter here.
     if (mode != SceneMode::Single) return;
     Log.InfoFormat("LevelLoaded. Index: '{0}', name: '{1}'.", scene->Index(), scene->Name());
     if (auto onLoaded = std::exchange(_onSceneLoaded, nullptr))
@@ -178,6 +183,8 @@ void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
     if (scene->Index() == static_cast<int32_t>(SceneId::Main)) Preload(true);
 }
 
+/// Loads templates before they are needed: first those that are only cached, and with the base also those that have a
+/// hidden copy.
 void AppView::Preload(bool singletones) {
     const auto preload = PreloadTemplateSettings::Instance();
     if (!preload || !preload->Settings) return;

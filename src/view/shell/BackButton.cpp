@@ -32,6 +32,7 @@ void BackButtonLogic::EachFrame() {
 }
 
 void BackButtonLogic::GoBack() {
+    // A message or question must be answered first, so screens can't react to the key meanwhile.
     const bool isAsked = AppViewModel::ErrorAlerts()->OpenedPopupType() || AppViewModel::Alerts()->OpenedPopupType() ||
                          AppViewModel::ModalPopups()->OpenedPopupType();
     if (!isAsked && BackKeyBinding::HandleBackKey(AppViewModel::Popups()->OpenedPopupType())) return;
@@ -56,6 +57,7 @@ void BackKeyBinding::WhenDisabled() { std::erase(Shown, this); }
 bool BackKeyBinding::HandleBackKey(std::optional<PopupType> popup) {
     for (const auto binding : std::views::reverse(Shown)) {
         const auto ownPopup = binding->Node()->GetInParents<Popup>();
+        // Only the topmost popup may react, or the screen if no popup is open.
         if (!binding->Binded() || (ownPopup ? std::optional(ownPopup->Type()) : std::nullopt) != popup) continue;
         binding->InvokeCommand();
         return true;

@@ -13,6 +13,7 @@ VANTREL_TYPE(BaseView, UpdatableVariableDataContext, "Assets.Core.Views.BaseView
 
 static constinit Logger Log("BaseView");
 
+/// Creates a context of the class `ContextType`. Returns null if the view has none.
 Ref<Context> BaseView::MakeContext() const {
     if (String::IsNullOrEmpty(ContextType)) return nullptr;
     const auto* type = Types::FindShort(ContextType.View());
@@ -25,6 +26,7 @@ void BaseView::WhenCreated() { StoreContext(MakeContext()); }
 
 void BaseView::ShowContext() {
     EnableContext();
+    // Refresh the context now, so that the first frame already shows its values.
     AppViewModel::RefreshQueue()->Refresh();
 }
 

@@ -42,6 +42,7 @@ Routine DelayedAction::Wait() {
             for (int32_t i = 0; i < Frames; ++i) co_yield nullptr;
             break;
         case Moment::WaitForTime: co_yield New<WaitForSeconds>(Seconds); break;
+        // `WhenCreated`, `WhenEnabled` and `EachPhysicsStep` handle the other moments.
         default: co_return;
     }
     Action();

@@ -64,9 +64,12 @@ static void OfferUpdate(const GlobalEventCmdError& error, const String& message,
 void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& fault, const GlobalEventCmdError& error,
                                        bool isOfGame) {
     auto message = error.Message->MainMessage;
+    // If this build has no page with the new version, show a normal error.
     const bool isOutdated = fault && fault->ErrorCode() == ErrorCode::Generic_InvalidClientVersion &&
                             !String::IsNullOrEmpty(BuildSettingsConfig::UpdateUrl());
+    // During the game only an update helps. During the login, the player can also use the other buttons.
     if (isOutdated && isOfGame) return OfferUpdate(error, message, fault, {});
+    // The player must accept new terms of use. The fault contains them as JSON.
     if (fault && fault->ErrorCode() == ErrorCode::UserAgreementIsNotAccepted) {
         auto state = New<GlobalDataProtectionPopupState>();
         state->Callback = error.ResultProcessingAction;
@@ -78,6 +81,7 @@ void ErrorPopupManager::OnCommandError(const String& tag, const Ref<FaultDto>& f
     }
     if (String::IsNullOrEmpty(message) && fault) message = fault->Message;
     if (String::IsNullOrEmpty(message)) message = Localizer::SafeLocalize("model-logic-errorManager-unknown");
+    // This is the last resort if the translation is empty.
     if (String::IsNullOrEmpty(message)) message = "Unknown error. Please, try again";
     if (fault)
         Log.WarnFormat("{0}: {1}\nFaultDto - {2}", tag, message, fault->ToString());

@@ -40,6 +40,7 @@ void Form::Replace(const Ref<vantrel::Context>& context) {
 }
 
 Ref<Context> Form::Open(const FormNavigationState& state) {
+    // The first context was created together with the view.
     if (std::exchange(_wasOpened, true)) Replace(MakeContext());
     if (const auto context = Context().As<FormContextBase>()) context->TabNavigation = state.TabNavigation;
     if (const auto context = Context().As<IContextWithState>()) context->SetState(state.RawState);
@@ -54,6 +55,7 @@ void Form::Return(const Ref<vantrel::Context>& context) {
 
 void Form::Show() {
     _isOpened = true;
+    // A new view is already active, but its context can't be enabled before the screen is opened. So do that now.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else

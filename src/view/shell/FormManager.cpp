@@ -37,6 +37,8 @@ Link<IFormState> FormManager::FormFromTop(int32_t place) const {
 
 /// Opens a screen in the next frame.
 void FormManager::Open(FormType type, const Ref<FormNavigationState>& state) {
+    // While a scene is being loaded, `OpenSync` only remembers the screen. Otherwise the new screen also closes the
+    // popups that are open now, but not those that are opened before the next frame.
     if (_waiting)
         OpenSync(type, state);
     else
@@ -51,6 +53,7 @@ void FormManager::RemovePrevious() {
 }
 void FormManager::OpenPrevious() {
     if (_chain.Count() == 0) return;
+    // Another screen may be opened before the next frame. It must not be closed instead.
     const int32_t top = _chain.Last().Opening;
     AppViewModel::CallOnNextFrame([held = Ref(this), top] { held->LeaveSync(top, top); }, "Forms.OpenPrevious");
 }
@@ -59,6 +62,7 @@ void FormManager::Close() { AppViewModel::CallOnNextFrame({this, &FormManager::C
 void FormManager::Leave() {
     AppViewModel::CallOnNextFrame(
         [held = Ref(this), last = _openings] {
+            // If the topmost screen closes by itself, a tap that was meant for it must not count.
             if (held->_chain.Count() > 0 && held->_chain.Last().Opening <= last)
                 TapGuard::OnScreenChange(TapGuard::Change::Unasked);
             held->LeaveSync(0, last);
@@ -69,6 +73,7 @@ void FormManager::CloseForm(FormType type) {
     AppViewModel::CallOnNextFrame([held = Ref(this), type] { held->CloseFormSync(type); }, "Forms.CloseForm");
 }
 
+/// Returns an action that closes the popups that are open now. Popups that are opened later stay.
 Action<> FormManager::LeavingPopups() const {
     return [closings = _popups.Select(&IPopupManager::Leaving)] {
         for (const auto& close : closings) close();
@@ -94,6 +99,7 @@ Link<Form> FormManager::FetchForm(FormType type) {
 
 void FormManager::MoveToFront(const Link<Form>& view) {
     _layers->AttachElementToLayer(LayerId::Forms);
+    // A screen covers everything below it, so that needn't be drawn.
     _layers->HideLower(LayerId::Forms);
     _onFormStateChanged.Dispatch(view.Get());
 }
@@ -140,8 +146,10 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
     try {
         _chain[_chain.Count() - 1].Shown = view->Open(*state);
     } catch (...) {
+        // Remove the broken screen and show the previous one again.
         _chain.RemoveAt(_chain.Count() - 1);
         view->Disable();
+        // Other open screens may have the same view. Then it must stay.
         if (!_chain.Any([&](const OpenForm& form) { return form.View == view; })) {
             _views.Remove(view);
             view->Node()->Destroy();
@@ -157,7 +165,9 @@ bool FormManager::TryOpen(FormType type, const Ref<FormNavigationState>& state) 
 void FormManager::LeaveSync(int32_t first, int32_t last) {
     const auto isLeft = [=](const OpenForm& form) { return form.Opening >= first && form.Opening <= last; };
     if (_chain.All(isLeft)) return CloseSync();
+    // This happens only for `OpenPrevious`, which leaves just the topmost screen.
     if (isLeft(_chain.Last())) return OpenPreviousSync();
+    // A new screen was opened in the meantime. It stays, and only those below it are removed.
     for (int32_t i = _chain.Count() - 1; i >= 0; --i)
         if (isLeft(_chain[i])) RemoveAt(i);
 }
@@ -172,6 +182,7 @@ void FormManager::OpenPreviousSync() {
     UpdateChainOpened();
 }
 
+/// Removes the screen below the topmost one, so that the back button skips it. A single screen is closed.
 void FormManager::RemovePreviousSync() {
     if (_chain.Count() == 0) return;
     if (_chain.Count() < 2) return CloseSync();
@@ -200,9 +211,11 @@ void FormManager::CloseFormSync(FormType type) {
     for (int32_t i = _chain.Count() - 1; i >= 0; --i) {
         const auto form = _chain[i];
         if (form.View->Type() != type) continue;
+        // Only the topmost screen is visible.
         if (form.View->IsOpened()) Hide(form.View);
         RemoveAt(i);
     }
+    // Also destroy the views that were kept for the next time.
     for (const auto& view : _views.ToList()) {
         if (view->Type() != type) continue;
         _views.Remove(view);
@@ -225,6 +238,7 @@ void FormManager::ClearViews() {
 }
 
 void FormManager::WhenSceneUnloads() {
+    // From now on, `Open` only remembers the screens.
     if (!_waiting) _waiting = decltype(_waiting)::New();
     ClearChain();
     UpdateChainOpened();

@@ -22,6 +22,7 @@ void GameScenesTransition::WhenStarted() {
 }
 
 void GameScenesTransition::RunTransition(Action<> callback) {
+    // If an earlier change is still waiting for its animation, make it now.
     std::exchange(_callback, std::move(callback)).SafeInvoke();
     Node()->Get<Animator>()->Play(StateName, 0, 0.0f);
 }

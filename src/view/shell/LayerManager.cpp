@@ -27,11 +27,13 @@ void LayerElement::WhenDisabled() {
     if (const auto view = AppView::Current()) view->Layers()->DetachElementFromLayer(Layer);
 }
 
-/// Connects the canvas with the camera of its layer.
+/// Lets the camera of its layer draw the canvas. With `UseRootResolution`, the canvas gets the size for which all
+/// templates are made.
 void CanvasLayerSetupProvider::WhenStarted() {
     const auto view = AppView::Current();
     const auto canvas = Node()->Get<Canvas>();
     if (!view || !canvas || !Node()->Parent()) return;
+    // Find the layer that contains the parent node.
     for (int32_t id = 0; id <= static_cast<int32_t>(LayerId::Tooltips); ++id) {
         const auto layer = static_cast<LayerId>(id);
         if (view->Layers()->GetLayerRoot(layer)->Layer() == Node()->Parent()->Layer())
@@ -63,6 +65,7 @@ void LayerManager::Build() {
     for (size_t i = 0; i < _layers.size(); ++i) {
         const auto name = vantrel::ToString(static_cast<LayerId>(i));
         auto& layer = _layers[i] = {};
+        // The scene may already contain the layer, for example the one with the base.
         layer.Root = _root->Node()->FindChild(("Layer" + name).View());
         if (!layer.Root) layer.Root = SceneNode::Create("Layer" + name, _root->Node());
         const int32_t number = Layers::Number(name.View());
@@ -73,9 +76,13 @@ void LayerManager::Build() {
             layer.Cameras[0]->IsOrthographic = true;
         }
         for (const auto& camera : layer.Cameras) {
+            // The camera draws only the nodes of its layer. It draws later, so above the others, if its depth is
+            // greater.
             camera->LayerMask = 1u << number;
             camera->Depth = static_cast<float>(i * 100 + 100);
+            // `Count` enables the camera when something is shown in the layer.
             camera->SetEnabled(false);
+            // Only the base and the map may lie under the notch of the display.
             if (static_cast<LayerId>(i) != LayerId::Ground) ScreenManager::ConstrainCameraBySafeArea(*camera);
         }
     }
@@ -143,6 +150,7 @@ bool LayerManager::IsAnyLayerActive(std::initializer_list<LayerId> ids) const {
 }
 
 void LayerManager::Changed(LayerId id, bool active) {
+    // Report each change only once.
     if (std::exchange(Layer(id).Told, active) == active) return;
     if (id == LayerId::Ground && !active) StaticEvent::DispatchEnqueue(GlobalEventGroundLayerBecameInavtive());
     LayerEnableChanged.Dispatch(id, active);

@@ -84,13 +84,14 @@ void Popup::Close() {
 void Popup::TryCancel() {
     if (!_isOpened) return;
     OnTryCancel();
+    // A `GlobalDataProtectionPopup` stays open, because a command waits for the player's answer.
     const auto context = Context();
     if (const auto alert = context.As<AlertPopupContext>())
         alert->CancelAlert();
     else if (const auto error = context.As<ErrorPopupContext>())
         error->TryClose();
     else if (PopupType != vantrel::PopupType::GlobalDataProtectionPopup)
-        CloseSelf();  // this popup needs an answer, because a command waits for it
+        CloseSelf();
 }
 
 void Popup::EnableContext() {

@@ -26,12 +26,14 @@ private:
     const Action<> _work;
 };
 
+/// Returns true if `path` is the folder or lies below it.
 bool IsWithin(const fs::path& path, const fs::path& folder) {
     const auto inner = fs::weakly_canonical(path), outer = fs::weakly_canonical(folder);
     return std::mismatch(outer.begin(), outer.end(), inner.begin(), inner.end()).first == outer.end();
 }
 
-/// Checks the source before it deletes the target, so that nothing is lost after a mistake.
+/// Deletes the folder `to` and creates its parent folder. Checks `from` before, so that nothing is lost after a
+/// mistake.
 void MakeRoom(const fs::path& from, const fs::path& to) {
     if (!fs::is_directory(from)) throw IOException("There is no folder " + from.string());
     if (IsWithin(from, to) || IsWithin(to, from))
@@ -46,6 +48,7 @@ void CopyTree(const fs::path& from, const fs::path& to) {
 
 fs::path PathOf(const String& text) { return fs::path(text.View()); }
 
+/// Returns a step that calls `make` for each pair of paths and performs the steps that it returns.
 Ref<IPipelineStep> ForEach(Ref<IPipelineStep> (*make)(const String&, const String&), const List<String>& from,
                            const List<String>& to) {
     return New<Step>([=] {
@@ -86,6 +89,7 @@ Ref<IPipelineStep> RemoveDirectory(const String& path) {
 
 Ref<IPipelineStep> CopyFile(const String& from, const String& to) {
     return New<Step>([from = PathOf(from), to = PathOf(to)] {
+        // A missing file is ignored.
         if (fs::is_regular_file(from)) fs::copy_file(from, to, fs::copy_options::overwrite_existing);
     });
 }
@@ -93,6 +97,7 @@ Ref<IPipelineStep> CopyFile(const String& from, const String& to) {
 Ref<IPipelineStep> MoveFile(const String& from, const String& to) {
     return New<Step>([from = PathOf(from), to = PathOf(to)] {
         if (to.has_parent_path()) fs::create_directories(to.parent_path());
+        // A missing file is ignored.
         if (!fs::is_regular_file(from)) return;
         fs::copy_file(from, to);  // `rename` would replace an existing file
         fs::remove(from);

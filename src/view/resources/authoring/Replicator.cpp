@@ -34,11 +34,13 @@ void EachField(const Component& component, const Visit& visit) {
 /// Reads a value from a text such as "5", "#ff0000ff" or "[1, 2, 3]".
 bool ReadField(const TypeInfo& type, const String& text, void* to) {
     if (ReadText(type, text, to)) return true;
+    // A reference is written as the path of a resource.
     if (type.refer) return type.refer(to, BuiltIn::Store()->Load(text, *type.element).Get());
     if (type.kind != TypeKind::Struct) return false;
     const auto read = [to](const MemberInfo& member, const String& part) {
         return ReadField(*member.type, part, static_cast<std::byte*>(to) + member.offset);
     };
+    // A structure with a single member is written like this member.
     if (type.members.size() == 1) return read(type.members[0], text);
     if (!text.StartsWith("[") || !text.EndsWith("]")) return false;
     const auto parts = text.Substring(1, text.ViewOrEmpty().size() - 2).Split(", ");
@@ -59,6 +61,7 @@ String WriteField(const TypeInfo& type, const void* at) {
     }
     if (type.kind == TypeKind::Bool) return *static_cast<const bool*>(at) ? "true" : "false";
     if (type.kind <= TypeKind::String || type.kind == TypeKind::Enum) return Value::Copy(type, at).ToString();
+    // References, lists and similar values have no simple text.
     if (type.refer || type.kind != TypeKind::Struct || type.members.empty()) return nullptr;
     auto parts = List<String>::New();  // creates a text such as "[1, 2, 3]"
     for (const auto& member : type.members) {
@@ -72,6 +75,7 @@ String WriteField(const TypeInfo& type, const void* at) {
 void PlaceLike(const SceneNode& node, const SceneNode& other) {
     auto& target = *node.Transform();
     const auto& source = *other.Transform();
+    // The two kinds of `Transform` have different fields.
     if (typeid(target) != typeid(source)) return;
     EachField(source, [&](const MemberInfo& member, const void* at) {
         CloneValue(*member.type, at, reinterpret_cast<std::byte*>(&target) + member.offset);
@@ -88,6 +92,7 @@ Link<Component> FindOf(const SceneNode& node, const std::type_info& type, int32_
 
 /// Replaces references to parts of one node by references to the corresponding parts of another node.
 struct Counterparts final : CloneRules {
+    // The keys are parts of the old node, the values the corresponding parts of the new one.
     std::unordered_map<const Object*, const Object*> parts;
 
     Counterparts(const SceneNode& from, const SceneNode& to) { Add(from, to); }
@@ -114,6 +119,7 @@ struct Counterparts final : CloneRules {
 void Override::Apply(Link<SceneNode> node) const {
     if (Path)
         for (const int32_t index : Path) node = node->Child(index);
+    // Without a component, the values belong to the node itself.
     if (String::IsNullOrEmpty(Component)) {
         bool active = true;
         int32_t layer = 0;
@@ -146,12 +152,14 @@ void Replication::Apply() const {
     try {
         Source->CloneStarted(Target->Parent(), [&](const Link<SceneNode>& node) {
             copy = node;
+            // The source can contain copies of other templates, which must be created too.
             for (const auto& nested : node->GetAllBelow<Replicator>(true)) nested->Apply();
             if (Overrides)
                 for (const auto& change : Overrides) change->Apply(node);
             PlaceLike(*node, *Target);
         });
     } catch (...) {
+        // Don't leave an incomplete copy.
         if (copy) copy->DestroyNow();
         throw;
     }
@@ -161,6 +169,7 @@ void Replication::Apply() const {
     while (top->Parent()) top = top->Parent();
     const Counterparts counterparts(*Target, *copy);
     for (const auto& component : top->GetAllBelow<Component>(true))
+        // The target will be destroyed, so its own references don't matter.
         if (!component->Node()->IsBelow(Target))
             EachField(*component, [&](const MemberInfo& member, void* at) {
                 CloneValue(*member.type, at, at, &counterparts);
@@ -171,6 +180,7 @@ void Replication::Apply() const {
 void Replicator::Apply() {
     if (const auto replications = std::exchange(Replications, nullptr))
         for (const auto& replication : replications) replication->Apply();
+    // All copies exist now, so this component isn't needed any more.
     DestroyNow();
 }
 
@@ -192,7 +202,8 @@ static void AddOverrides(const SceneNode& source, const SceneNode& target, const
     for (const auto& component : target.GetAll<Component>()) {
         const auto& type = typeid(*component);
         const auto original = FindOf(source, type, 0);
-        // The position of a copy isn't a difference.
+        // The position of a copy isn't a difference. An `Override` finds a component by its type, so it can only change
+        // the first one of each type.
         if (!original || component.Is<Transform>() || FindOf(target, type, 0) != component) continue;
         auto values = Dictionary<String, String>::New();
         EachField(*component, [&](const MemberInfo& member, const void* at) {
@@ -219,7 +230,8 @@ List<Ref<Override>> FindOverrides(const Link<SceneNode>& source, const Link<Scen
 int32_t SignatureOf(const SceneNode& node) {
     int32_t hash = 17;
     for (const auto& component : node.GetAll<Component>())
-        // An existing node may have another `Transform` type than its template.
+        // An existing node may have another `Transform` type than its template. The order of the components doesn't
+        // matter for a product. The factors are odd, so that it never becomes 0.
         if (!component.Is<Transform>()) hash *= static_cast<int32_t>(HashOf(component->GetType().FullName())) | 1;
     for (const auto& child : node.Children()) hash = (hash * 397) ^ SignatureOf(*child);
     return hash;

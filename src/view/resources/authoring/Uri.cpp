@@ -33,6 +33,7 @@ public:
 
 private:
     template <class T>
+    /// Returns the entries of the directory for which `isOne` returns true.
     List<Ref<IUri>> All(bool (fs::directory_entry::*isOne)(std::error_code&) const noexcept) const {
         auto all = List<Ref<IUri>>::New();
         std::error_code error;
@@ -45,6 +46,7 @@ private:
 
 Ref<IUri> UriFile::Parent() const {
     const auto above = _path.parent_path();
+    // The topmost directory is its own parent.
     return above.empty() || above == _path ? nullptr : Ref<IUri>(New<UriDirectory>(above));
 }
 
