@@ -141,7 +141,8 @@ private:
     void Fetch();
     void CalculateTowerTroopsStats();
 
-    /// The numbers of the last request to load the city, and of the last one that was answered.
+    /// `_wanted` counts how often a new version of the city was needed. `_answered` is its value at the last request
+    /// that succeeded.
     std::atomic<int32_t> _wanted = 0, _answered = 0;
     const Ref<QuietRequest> _load = New<QuietRequest>(TimeSpan(), TimeSpan(30 * TimeSpan::TicksPerSecond));
 };

@@ -44,7 +44,8 @@ public:
 
     /// Returns null if the player has no alliance.
     List<Ref<UserAllianceHelpRequest>> GetUserRequests() const;
-    // Set `returnCompleted` to include completed requests, which the player only has to close.
+    // Returns the player's requests of this type. Set `returnCompleted` to include completed requests, which the player
+    // must still close.
     List<Ref<UserAllianceHelpRequest>> GetUserRequestsByTypeId(TypeId typeId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequest(int64_t requestId, bool returnCompleted) const;
     Ref<UserAllianceHelpRequest> GetUserRequestByPersonalId(int64_t personalRequestId, bool returnCompleted) const;
@@ -109,8 +110,8 @@ public:
     bool IsDragonAbilityHelpAvailable(const Ref<Ability>& ability) const;
 
 protected:
-    /// The requests that the player has answered, but that the server still sends as open. The value says how many more
-    /// refreshes this is ignored.
+    /// The player has answered these requests, but the server may still send them as open. The value is the number of
+    /// refreshes for which the client hides the request anyway.
     Dictionary<int64_t, int32_t> _temporaryResponses = Dictionary<int64_t, int32_t>::New();
 
 private:

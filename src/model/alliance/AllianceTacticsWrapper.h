@@ -55,7 +55,7 @@ public:
     // Return the sum of the active bonuses of this type in percent. Debuffs are subtracted.
     static int32_t GetActiveBonusesValueByType(const Effects& effects, AllianceEffectBonusType bonusType);
     int32_t GetActiveBonusesValueByType(int64_t allianceId, AllianceEffectBonusType bonusType) const;
-    /// Returns the sum for the player's alliance.
+    /// Returns the sum of the active bonuses of this type for the player's own alliance, in percent.
     int32_t GetActiveBonusesValueByType(AllianceEffectBonusType bonusType) const;
     /// Return the bonus for the player's troops of this type. It is 0 while the player is in the trial period.
     int32_t GetMoveSpeedBonus(const SceneObjectType& troopsType) const;
@@ -118,7 +118,8 @@ protected:
 
 private:
     bool IsAvailable(const SceneObjectType& troopsType) const;
-    /// Returns 0 if the troops belong to another group.
+    /// Returns the active bonus of this type for the troops, in percent. Returns 0 if the troops don't belong to this
+    /// group.
     int32_t GetBonus(const SceneObjectType& troopsType, TroopsGroupId groupId, AllianceEffectBonusType bonusType) const;
 };
 

@@ -33,7 +33,8 @@ protected:
     Ref<GetNotesCmd> FindMissingNotes(const AllianceVisitOutput& output) const override;
 
 private:
-    /// Requests the alliance. This needs its note, which contains the server segment.
+    /// Requests the alliance from the server. The alliance's public data must be cached before, because it says which
+    /// segment of the game server stores the alliance.
     void Visit();
 };
 

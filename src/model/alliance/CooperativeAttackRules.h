@@ -18,8 +18,8 @@ class UserEditGuard;
 class UserReadGuard;
 enum class BlackMarketItemId : int32_t;
 
-/// Checks that several commands for joint attacks have in common. The Check functions throw a `ClientLogicException` if
-/// a condition isn't fulfilled.
+/// The conditions that several commands for joint attacks check. Each Check function throws a `ClientLogicException` if
+/// its condition isn't fulfilled.
 struct CooperativeAttackRules {
     /// Used instead of a slot id to open all closed slots with an item.
     static constexpr int32_t AllSlots = -1;

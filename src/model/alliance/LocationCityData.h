@@ -89,7 +89,7 @@ class EffectiveTechnologyLevel : public Object {
     int32_t GetHashCode() const override { return Level ^ TypeId * 397; }
 };
 
-/// The technology levels that count from `Date` on.
+/// The levels of a city's technologies that applied from `Date` on, until the next entry of the history.
 class EffectiveTechnologyLevelHistoryItem : public Object {
     VANTREL_OBJECT(EffectiveTechnologyLevelHistoryItem)
     DateTime Date;

@@ -61,7 +61,8 @@ struct RequestFieldSteps {
     /// actions. The default calls `Undo` and then `Apply`. Set this if applying an action twice would give a wrong
     /// result.
     void (*UndoOnNewState)(UserEditGuard& user, const T& value) = nullptr;
-    /// Called after the complete state was replaced. Applies the stored actions to the new state.
+    /// Called after the server has replaced the complete state. Applies the player's actions that the server doesn't
+    /// know yet to the new state.
     void (*Apply)(UserEditGuard& user) = nullptr;
 };
 

@@ -68,7 +68,7 @@ protected:
     virtual bool HasInstantPrice() const { return true; }
     /// Returns true if the effect depends on the number of items.
     virtual bool CountsItems() const { return true; }
-    /// Applies the boost. The player pays afterwards.
+    /// Shortens or finishes the work. The command takes the payment after this call.
     virtual void Boost(UserEditGuard& user) = 0;
     /// Called after the server has accepted the boost.
     virtual void OnBoosted(UserEditGuard&) {}

@@ -67,7 +67,7 @@ public:
     // Return null if there is no such outpost.
     Ref<ExternalBuilding> GetBuildingById(int32_t id) const;
     Ref<ExternalBuilding> GetBuildingBySlotId(int32_t slotId) const;
-    /// Returns the player's outpost of this type, or the one that is for sale.
+    /// Returns the player's outpost of this type. If the player has none, returns the outpost that is shown for sale.
     Ref<ExternalBuilding> GetBuilding(ExternalBuildingTypeId typeId) const;
     bool CheckBuidlingRequirementsMet(const Ref<ExternalBuilding>& building) const;
     bool IsConstructionInProgress() const;

@@ -38,8 +38,8 @@ public:
     /// Starts a conversion that takes time, and sets its id.
     void AddJob(const Ref<ResourcesConversionJob>& job);
     void RemoveJob(const Ref<ResourcesConversionJob>& job);
-    /// Gives the player the resulting resources. Set `instantJob` for a conversion that took no time, because it isn't
-    /// in the list.
+    /// Ends a conversion and gives the player the resulting resources. Set `instantJob` if the conversion takes no
+    /// time. Such a conversion was never added to the list of running ones.
     void FinishJob(const Ref<ResourcesConversionJob>& job, bool instantJob);
     /// Call this after a change of the effects that accelerate conversions.
     void UpdateJobsAcceleration(DateTime time);

@@ -31,7 +31,8 @@ public:
     List<Ref<SceneObject>> Get() const;
     /// Returns null if the player has never started to research this technology.
     Ref<SceneObject> Find(int32_t typeId) const;
-    /// Returns the player's technology, or the one that is for sale. Returns null if it isn't for sale.
+    /// Returns the player's technology of this type. If the player has never researched it, returns the object that is
+    /// shown for sale, or null if it isn't for sale.
     Ref<SceneObject> operator[](int32_t typeId) const;
     bool HasActiveTechnology(int32_t typeId, int32_t level) const;
     /// Returns the values of the technology at its current level, or null if it isn't researched yet.

@@ -20,9 +20,9 @@ public:
     bool HasData() const;
     /// Returns an empty list if there are none.
     List<Ref<TradingOffer>> Offers() const;
-    /// Returns true if the counters belong to a previous day.
+    /// Returns true if the counters of today's trades are from a previous day, so that they must start at 0 again.
     bool IsTradingDateDirty() const;
-    // Return false if there is no limit.
+    // Return true if the player has reached the limit for today. Return false if there is no limit.
     bool TradingOffersLimitReached() const;
     bool TradingCapacityLimitReached() const;
 };

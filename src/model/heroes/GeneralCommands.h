@@ -33,7 +33,7 @@ protected:
     }
 };
 
-/// Buys more places for generals.
+/// Raises the number of generals that the player can own. The player pays for this.
 class BuyNextSlotsCmd : public UserEditCmd<BuyNextSlotsCmd, Void, Void> {
 public:
     BuyNextSlotsCmd() : UserEditCmd("BuyNextSlots") {}

@@ -44,7 +44,7 @@ public:
     bool IsActive(int64_t id) const { return ActiveGenerals().Contains(id); }
     /// Returns how many generals the player can have.
     int32_t CollectionSize() const;
-    /// Returns how many times the player has bought more places for generals.
+    /// Returns how many times the player has paid to raise the number of generals that the player can own.
     int32_t CollectionExtendedTimes() const;
     /// Returns true if the player has finished the part of the introduction to generals that starts with this quest.
     bool HasCompletedWizard(int32_t prototypeId) const;
@@ -104,7 +104,7 @@ public:
     // These activate and deactivate a general in the base.
     void Activate(const UserGeneralInfo& general);
     void Deactivate(const UserGeneralInfo& general);
-    /// Adds places that the player has bought, or removes them if `times` is negative.
+    /// Raises the number of generals that the player can own, by `times` purchases. A negative number undoes purchases.
     void ExtendCollection(int32_t times);
     /// Adds experience and returns the reward for reaching the last level. Returns null if the general hasn't reached
     /// it.

@@ -126,7 +126,8 @@ public:
 
     /// Gives the player a sealed item and returns its id. The server sends the item's type when the player unseals it.
     int64_t GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness, int32_t slotId);
-    // An undo restores these counts after it has removed the item.
+    // Returns how many items the player has received. To undo a gift, a caller removes the item and restores these
+    // counts.
     GivenItemCounts GetGivenItemCounts() const;
     void SetGivenItemCounts(const GivenItemCounts& counts);
     /// Returns true if the item was in the inventory. If `removeSealedInfo` is true, the data about the sealed item

@@ -26,7 +26,7 @@ public:
 
     const UserEvent<> OnLossesChanged{"Resurrection.OnLoosesChanged"};
 
-    /// Never returns null.
+    /// Returns the kits of lost troops, one for each battle. Never returns null.
     List<Ref<ResurrectionKit>> Kits() const;
     List<Ref<ResurrectionKit>> GetResurrectionKitsByType(LossesType lossesType) const;
     bool IsEmpty(LossesType lossesType) const { return GetResurrectionKitsByType(lossesType).IsNullOrEmpty(); }
@@ -34,9 +34,10 @@ public:
     /// Returns the losses that the insurance of a subscription covers.
     Ref<Troops> GetSubscriptionLosses() const;
     int64_t GetTotalTroopsLossesCount() const;
-    /// Returns true if the kit contains troops of this layer.
+    /// Returns true if the kit contains lost troops of this layer, which is the normal base or the future city.
     static bool FilterLosesKit(const ResurrectionKit& kit, SceneLayer layer);
-    // Returns when the first kit of this type expires, or an empty value if there are no kits.
+    // Returns when the first kit of lost troops expires, among the kits of this type. Returns an empty value if there
+    // are no such kits.
     std::optional<DateTime> GetMinExripationTime(LossesType lossesType, SceneLayer layer) const;
     /// Returns when the first paid kit expires. If `includeFree` is true, the first free kit counts too, and the later
     /// of the two times is returned.
@@ -61,17 +62,20 @@ public:
     using ResurrectionWrapperReadOnly::ResurrectionWrapperReadOnly;
 
     void Add(const Ref<ResurrectionKit>& kit);
-    /// Returns false if the kit wasn't found.
+    /// Removes a kit, which contains the troops that were lost in one battle. Returns false if the player doesn't have
+    /// this kit.
     bool Remove(const Ref<ResurrectionKit>& kit);
 
-    /// The number of troops that a kit contained before some were removed.
+    /// A change that RemoveLosses() has made to a kit of lost troops. `Count` is the number of troops before the
+    /// change, so that an undo can restore it.
     struct Change {
         static constexpr bool IsPlainMemory = true;
         Ref<ResurrectionKit> Kit;
         int32_t TroopsTypeId;
         int64_t Count;
     };
-    // Remove as many of the troops as there are, first from the kits that expire first. Empty kits are deleted.
+    // Remove lost troops from the kits, beginning with the kits that expire first. If there are fewer troops than
+    // requested, all of them are removed. Empty kits are deleted.
     List<Change> RemoveLosses(const Troops& troops, LossesType lossesType);
     /// Removes losses that an insurance covers.
     List<Change> RemoveInsuranceLosses(const Troops& troops);

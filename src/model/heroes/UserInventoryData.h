@@ -22,7 +22,7 @@ class UserInventorySlot : public Object {
     UserInventorySlot(int32_t id, bool locked) : Id(id), Locked(locked) {}
 };
 
-/// The data that is known about a sealed item.
+/// The data that the server reveals about an item before the player unseals it.
 class SealedInventoryItemData : public Object {
     VANTREL_OBJECT(SealedInventoryItemData)
     InventoryItemRareness Rareness{};

@@ -15,13 +15,15 @@ public:
     using NoteManager::Update;
 
     bool TryGet(const MapId& id, Ref<const LocationNote>& note) const override;
-    /// Returns the note of a location. If there is none, returns a placeholder that is a mine of an unknown type.
+    /// Returns the public data of a location. If it isn't cached, returns a placeholder that is a mine of an unknown
+    /// type.
     Note GetMineById(int64_t id) const;
     Note GetByMapPos(MapPosStruct pos) const;
     /// Groups location ids by the segment of the game server that stores them. Unknown locations are put into segment
     /// 0. Returns null if there are no ids.
     Dictionary<int32_t, List<int64_t>> GetLocationIdsBySegment(const List<int64_t>& ids) const;
-    /// Returns the notes of the given locations, without those that are unknown. Returns null if `ids` is null.
+    /// Returns the public data of the given locations. Skips locations that aren't cached. Returns null if `ids` is
+    /// null.
     List<Note> GetByIds(const List<int64_t>& ids) const;
 
     // Return the locations that the map shows in a rectangle. Removed cities are left out, and so are exhausted mines

@@ -32,7 +32,7 @@ public:
 
     /// Returns the items by type id, or null if there are none.
     Dictionary<int32_t, Ref<BmiBox>> BoughtItems() const;
-    /// Returns null if the player has no item of this type.
+    /// Returns the player's items of this type, or null if there are none.
     Ref<BmiBox> GetBmiBox(int32_t typeId) const;
     // These functions count only items that haven't expired.
     int32_t GetItemsCount(int32_t typeId) const;
@@ -109,7 +109,7 @@ public:
     bool TryRemovePackItems(const Dictionary<int32_t, int32_t>& packsItems);
     void AddPackItems(const Dictionary<int32_t, int32_t>& packsItems) { ChangePackItems(packsItems, 1); }
 
-    // A negative count takes purchases back.
+    // Add `count` to a counter of purchases. Pass a negative number to undo a purchase.
     void CountPurchases(int32_t UserBlackMarketData::*counter, int32_t count);
     void CountItemPurchases(int32_t id, int32_t count);
     void CountSceneObjectPurchases(int32_t typeId, int32_t count);

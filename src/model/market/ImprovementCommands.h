@@ -65,7 +65,7 @@ class BuyExtraFavoriteUsersInput : public Object {
     ExtraFavoriteUsersBoostTypeId BoostId{};
 };
 
-/// Buys places for more favourite players.
+/// Raises the number of other players that the player can mark as favourites. The player pays for this.
 class BuyExtraFavoriteUsersCmd : public UserEditCmd<BuyExtraFavoriteUsersCmd, BuyExtraFavoriteUsersInput, Void> {
 public:
     explicit BuyExtraFavoriteUsersCmd(ExtraFavoriteUsersBoostTypeId typeId);

@@ -84,7 +84,7 @@ public:
     /// Adds VIP points. They raise the VIP level only if the player's own level is high enough for VIP.
     Ref<VipUndoState> AddPoints(int32_t points);
     void UndoAddPoints(const VipUndoState& state, int32_t points);
-    /// Returns null if the player's level is too low for VIP.
+    /// Call this when the player has reached a new level. Returns null if the level is too low for VIP.
     Ref<VipUndoState> OnUserLevelUp();
     void OnUndoUserLevelUp(const VipUndoState& state) { UndoApplyPoints(state); }
 

@@ -76,7 +76,7 @@ class BuyExtensionCellsInput : public Object {
     explicit BuyExtensionCellsInput(int32_t boostId) noexcept : BoostId(boostId) {}
 };
 
-/// Buys places for more contacts.
+/// Raises the number of contacts that the player can have. The player pays for this.
 class BuyExtensionCellsCmd : public UserEditCmd<BuyExtensionCellsCmd, BuyExtensionCellsInput, Void> {
 public:
     explicit BuyExtensionCellsCmd(int32_t boostId);

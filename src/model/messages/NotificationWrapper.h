@@ -33,7 +33,7 @@ public:
 
     /// Removes and returns the oldest pending notification, or null if the queue is empty.
     Ref<BaseNotification> Dequeue();
-    /// Events up to this time were already announced.
+    /// Returns the time up to which all events were already announced to the player.
     DateTime NormalizationTime() const noexcept { return _normalizationTime; }
 
     bool IsEnabled() const;

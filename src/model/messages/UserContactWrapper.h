@@ -91,7 +91,7 @@ public:
     RemoveContactUndoState RemoveContact(int64_t id);
     void UndoRemove(const RemoveContactUndoState& state);
     void SetComment(int64_t id, const String& comment);
-    /// Adds places for contacts. A negative number removes them.
+    /// Raises the number of contacts that the player can have. A negative number lowers it again.
     void ExtendCells(int32_t cells);
     /// Call this after the server has accepted a unit.
     void UpdateOnUnitSent(const Unit& unit);

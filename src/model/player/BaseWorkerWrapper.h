@@ -20,7 +20,7 @@ class StaticConstructionData;
 
 VANTREL_ENUM(WorkerState, int32_t, Disabled = 0, Ready = 1, Busy = 2)
 
-/// One place for a worker. The worker can be busy, free or not hired yet.
+/// An entry in the list of workers: a worker who is busy or free, or one whom the player can still hire.
 class WorkerInfo : public Object {
 public:
     WorkerState State = WorkerState::Disabled;

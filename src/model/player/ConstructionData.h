@@ -129,9 +129,10 @@ class ConstructionData : public Implements<Object, INormalizable> {
     static int64_t GetConstructionTicks3(int64_t ticks, double acceleration);
     /// Returns the new finish time for work whose speed changes at `time`.
     static DateTime GetCorrectedFinishTime(DateTime finish, double oldPercent, double newPercent, DateTime time);
-    /// Returns the shortened training time in seconds, or 0 if the troops have none.
+    /// Returns the shortened training time in seconds, which applies to the first troops of a type. Returns 0 if the
+    /// type has none.
     int64_t GetFastTime(const SceneObjectType& type) const;
-    /// Returns for how many of the next troops the shortened training time applies.
+    /// Returns how many of the next troops of this type are trained in the shortened time.
     int64_t GetFastCount(const SceneObjectType& type) const;
     void SetConstructionPeriod(INConstructible& c, DateTime startTime, bool instantly, int32_t buildingsCount) const;
     std::optional<DateTime> GetConstructionFinishedTime(INConstructible& c, int32_t buildingsCount) const;

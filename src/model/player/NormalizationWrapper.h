@@ -46,8 +46,9 @@ public:
 
     void SetTime(DateTime time);
 
-    // Save() stores the values that a `Light` normalization changes, and Restore() sets them back. Resources that the
-    // player receives or pays in between are kept.
+    // A `Light` normalization only estimates the resources while the server hasn't answered an action yet. Save()
+    // stores the values that it changes, and Restore() sets them back. Resources that the player receives or pays in
+    // between are kept.
     void Save();
     void Restore();
     /// Call KeepOtherChanges() before each `Light` normalization, and NoteEstimate() after it.

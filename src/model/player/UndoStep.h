@@ -14,8 +14,8 @@ namespace vantrel {
 class ConstructionObjInfo;
 class UserEditGuard;
 
-/// Undoes one change of the player's state. Functions that change the state for a command return an `UndoStep`, and the
-/// command passes it to `OnUndo`:
+/// Undoes one change of the player's state. Functions such as Change() change the state at once and return the step
+/// that undoes this. The command passes the step to `OnUndo`, which executes it only if the command fails:
 ///
 ///     OnUndo(Change(*data, &UserCitySkinData::CurrentSkinTypeId, skinTypeId));
 ///

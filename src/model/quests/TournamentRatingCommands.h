@@ -179,7 +179,7 @@ class GetLastCvCInfoOutput : public Object {
     Ref<GlobalEventInfo> GlobalEvent;
     std::optional<int32_t> AllianceLeague;
 };
-/// Loads the last tournament of this kind and the league of the alliance in it.
+/// Loads the last tournament between alliances that was played in rounds, and the league of the given alliance in it.
 class GetLastCvCInfoCmd : public GameCmd<GetLastCvCInfoCmd, GetLastCvCInfoInput, GetLastCvCInfoOutput> {
 public:
     explicit GetLastCvCInfoCmd(std::optional<int64_t> allianceId = {});

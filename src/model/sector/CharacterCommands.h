@@ -9,14 +9,14 @@ namespace vantrel {
 
 class CharacterInfo;
 
-/// Changes the player's character. This uses up an item and may cost resources. The commands below call these functions
-/// in their steps.
+/// Changes the player's character. This uses up an item and may cost resources. Several commands use this class for
+/// their own steps.
 class CharacterChange {
 public:
     CharacterChange(int32_t characterId, bool changeAvatarIfDeleted);
 
     void Validate(const UserReadGuard& user);
-    /// Returns the undo step.
+    /// Changes the character now. Returns the step that undoes this.
     Action<UserEditGuard&> Apply(UserEditGuard& user) const;
     void OnAccepted(UserEditGuard& user, bool isFullUserRefresh) const;
 

@@ -27,7 +27,7 @@ class Sector : public Object {
     int32_t TotalBoughtExtensionPacks = 0;
     List<int32_t> Slots;  // slots that the player owns
 
-    /// Doesn't change `Slots`, because only the player changes them.
+    /// Merges a newer version from the server. Doesn't change `Slots`, because only the player changes them.
     void Update(UserEditGuard& user, const Ref<Sector>& other);
     /// Returns the next building that is finished until `time`, and sets `time` to that moment. See `FindNextDue`.
     Ref<SceneObject> GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const;

@@ -69,7 +69,7 @@ public:
     List<Ref<SceneObject>> GetBuildings(int32_t typeId, int32_t slotId, int32_t minLevel) const;
     int32_t GetBuildingsCount(int32_t typeId, int32_t minLevel) const { return GetBuildings(typeId, minLevel).Count(); }
     List<Ref<SceneObject>> GetBuildingsByType(int32_t typeId) const;
-    /// Returns null if there are none.
+    /// Returns the buildings of this type, or null if there are none.
     List<Ref<SceneObject>> GetBuildingsListByType(int32_t typeId) const;
     List<Ref<SceneObject>> GetTowers() const;
     List<Ref<SceneObject>> GetGates() const;
@@ -95,7 +95,7 @@ public:
     bool SlotIsEmpty(int32_t slotId) const { return !GetBuildingOnSlot(slotId); }
     bool SlotIsBought(int32_t slotId) const;
     List<int32_t> GetSlotIdsByKindId(SlotKindId kind) const;
-    /// Counts slots that the player has bought and slots that are still for sale.
+    /// Returns the number of empty slots of this kind. Slots that are still for sale count too.
     int32_t GetEmptySlotsCountByKindId(SlotKindId kind) const;
     /// Returns an empty slot that the player has bought, or -1 if there is none.
     int32_t GetFreeSlotId(SlotKindId kind) const;
@@ -122,7 +122,8 @@ public:
     /// Returns the defence power of the buildings with this kind of slot. Without a `slotKind`, counts all buildings
     /// and the towers outside the base.
     int32_t GetSectorDefence(std::optional<SlotKindId> slotKind, SceneLayer layer) const;
-    /// In percent.
+    /// Returns the total bonus for all defenders, in percent. Set `isExternalBuilding` for the defence of an outpost,
+    /// for which some VIP bonuses don't count.
     double GetTotalDefenceBonus(bool isExternalBuilding) const;
     /// Returns the bonus that the buildings give to all defenders, as a factor: 0.25 means 25 %.
     double GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const;

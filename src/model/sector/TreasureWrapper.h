@@ -26,7 +26,8 @@ public:
     bool HasData() const { return TreasureData() != nullptr; }
     /// Returns null if there are no boxes at all.
     const Ref<UserTreasureData>& TreasureData() const;
-    // Return the number of boxes of each resource, and the amount in one box. Null if there are no boxes.
+    // The first two functions return the number of boxes for each resource. BoxesValues() returns the amount in one box
+    // of each resource. They return null if there are no boxes.
     Ref<Resources> UserBoxesQuantity() const;
     Ref<Resources> FriendsBoxesQuantity() const;
     Ref<Resources> BoxesValues() const;

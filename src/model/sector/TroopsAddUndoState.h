@@ -8,7 +8,8 @@ namespace vantrel {
 class Troops;
 class Unit;
 
-/// Records where added troops went, so that an undo can remove them. A place that got no troops is null.
+/// Records how many added troops went to the base, the bunker and the stores for missiles and traps, so that an undo
+/// can remove them. A member is null if no troops went there.
 class TroopsAddUndoState : public Object {
 public:
     Ref<Troops> ToSector;

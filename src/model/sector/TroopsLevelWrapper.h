@@ -25,7 +25,7 @@ public:
 
     const UserEvent<> OnChanged{"TroopsLevelWrapper.OnChanged"};
 
-    /// Returns null if there are none.
+    /// Returns the level and experience of each tier of troops. Returns null if the player has no tier data yet.
     TierLevels GetTierLevels() const;
     // These functions return null if the tier was never upgraded, or if the troops belong to no tier.
     Ref<TroopsTierObjLevelInfo> GetLevelInfo(int32_t troopsTierId) const;

@@ -25,7 +25,7 @@ class TroopsTierObjLevelInfo : public Object {
     std::optional<DateTime> LastUpgradeTime;
 
     int32_t Level() const;
-    /// Doesn't change `LastUpgradeTime`.
+    /// Merges a newer version from the server. Doesn't change `LastUpgradeTime`.
     void Update(UserEditGuard& user, const Ref<TroopsTierObjLevelInfo>& other);
 };
 
