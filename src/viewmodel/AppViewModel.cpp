@@ -81,6 +81,7 @@ void AppViewModel::Init(const Ref<IAppView>& appView) {
 /// Sends the player's last changes, stops the model and then calls `nextLogin`. If another call comes while the session
 /// is ending, only the last `nextLogin` is called.
 static void EndSession(Action<> nextLogin) {
+    // `NextLogin` is only set while a session is ending.
     const bool isEnding = static_cast<bool>(std::exchange(GetState().NextLogin, std::move(nextLogin)));
     if (isEnding) return;
     AppViewModel::WaitingView()->CoverToTheEnd();
@@ -163,6 +164,7 @@ bool AppViewModel::TryCloseLastPopup(const List<PopupType>& exclude) {
     for (const auto& manager : {ModalPopups(), Popups()}) {
         const auto popup = manager->OpenedPopupType();
         if (!popup) continue;
+        // An excluded popup stays open. The popups below it must stay too.
         if (!exclude || !exclude.Contains(*popup)) manager->Close(*popup);
         return true;
     }

@@ -24,6 +24,7 @@ std::span<const TypeInfo* const> Command::Parameters() const { return _method->p
 void Command::Execute(std::initializer_list<Value> args) const {
     if (args.size() != _method->parameters.size())
         throw ArgumentException(Format("{0} takes {1} arguments", _method->name, _method->parameters.size()));
+    // The command may remove the last reference to its object, for example when it closes the screen.
     const Ref held(_receiver);
     const auto* method = _method;
     method->call(held.Get(), args.begin(), nullptr);
@@ -75,9 +76,11 @@ static const void* PlaceOf(const MemberInfo& member, const Object& object) {
 
 /// Adds the members that are contexts too, with those of the base classes first.
 static void AddChildren(const TypeInfo& type, const Context& context, List<Ref<Context>>& to) {
+    // `Context` itself has no such members.
     if (&type == &Context::ThisType) return;
     AddChildren(*type.base, context, to);
     for (const auto& member : type.members) {
+        // Skip members that can't contain a context.
         if (!member.IsStored() || member.json.empty() || member.type->kind != TypeKind::Class) continue;
         if (!member.type->Is(Context::ThisType)) continue;
         if (const auto& child = *static_cast<const Ref<Object>*>(PlaceOf(member, context)))
@@ -103,13 +106,16 @@ public:
     Ref<Object> ToLast() {
         while (!_path.empty()) {
             const auto& step = _path.front();
+            // A number in the path leads to an item of a list.
             if (const auto list = step.Index >= 0 ? _node.As<IContextCollection>() : nullptr) {
                 Through(*list->GetItemPlaceholder(step.Index));
+            // The caller looks up the last name.
             } else if (_path.size() == 1) {
                 return _node;
             } else {
                 const auto* member = _node->GetType().FindMember(step.Name.View());
                 if (!member || member->kind == MemberKind::Method) {
+                    // Another kind of context may have this member, so then it is no error.
                     if (!_isOneOfSeveral)
                         Log.ErrorFormat("Failed to get field '{0}' in {1}", step.Name, _node->GetType().Name());
                     return nullptr;
@@ -122,6 +128,7 @@ public:
         return nullptr;
     }
 
+    /// Returns the context at the end of the path. Returns null if there is none at the moment.
     Ref<Context> ToContext() {
         for (const auto& step : _path) {
             if (!_node || String::IsNullOrEmpty(step.Name)) break;
@@ -140,7 +147,9 @@ public:
     const String& LastName() const { return _path.front().Name; }
 
 private:
+    /// Goes on to the value of a member.
     void Into(const MemberInfo& member) {
+        // `_node` may hold the only reference to the object whose member is read.
         const Ref held(_node);
         _isNoted = false;
         _isOneOfSeveral = false;
@@ -154,6 +163,7 @@ private:
             if (const auto slot = _node.As<VariableContextBase>()) Through(*slot);
         }
     }
+    /// Goes on to the context that is in the slot now. The binding is called when the slot gets another one.
     void Through(VariableContextBase& slot) {
         slot.AddCrossBinding(_binding);
         _isNoted = true;
@@ -164,6 +174,7 @@ private:
     Ref<Object> _node;
     PathSteps _path;
     const Link<IBinding>& _binding;
+    /// True if the binding is called as soon as the last step leads to another object.
     bool _isNoted = false;
     bool _isOneOfSeveral = false;  // true if other kinds of contexts can stand here, which may lack some members
 };
@@ -177,6 +188,7 @@ FoundProperty Context::FindProperty(PathSteps path, const Link<IBinding>& bindin
     const auto* member = owner ? owner->GetType().FindMember(walk.LastName().View()) : nullptr;
     if (!member || member->kind == MemberKind::Method) return {};
     if (IsProperty(*member)) return {owner, static_cast<PropertyBase*>(const_cast<void*>(PlaceOf(*member, *owner)))};
+    // A member that isn't a property never changes. Put it into a property, because the bindings need one.
     const auto constantProperty = New<NotFoundProperty>(owner, *member);
     return {constantProperty, constantProperty.Get()};
 }

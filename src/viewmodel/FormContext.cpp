@@ -14,6 +14,7 @@ VANTREL_TYPE(FormContextBase, RefreshableContext, "Assets.Core.ViewModel.FormCon
 void FormContextBase::Close() { AppViewModel::Forms()->Close(); }
 
 void FormContextBase::OnBackClick() {
+    // The key closes an open popup first. While the player must wait, it does nothing.
     if (AppViewModel::CloseOpenedPopupOnBackClick(nullptr) || AppViewModel::WaitingView()->Active) return;
     AppViewModel::Forms()->OpenPrevious();
 }

@@ -28,7 +28,7 @@ public:
     /// Returns an action that closes the popups that are open now. Popups opened before the action runs stay open.
     virtual Action<> Leaving() const = 0;
     virtual bool IsOpened(PopupType type) const = 0;
-    /// Returns the popup that was opened last. Null after any popup of the layer was closed.
+    /// Returns the type of the topmost popup of this layer. Returns null if none is open.
     virtual std::optional<PopupType> OpenedPopupType() const = 0;
     virtual const EventNoExcept<Link<IPopupState>>& PopupChanged() const = 0;
     /// Cancels the popup as the back key does.

@@ -28,13 +28,17 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
         SetContext(MakeContext());
     }
     if (const auto context = Context().As<IPopupContext>())
+        // The context can try to close the popup after the popup was opened again. `opening` shows that, so that the
+        // new content stays.
         context->SetCloseAction([self = Link<Popup>(this), opening](bool sync) {
             if (self) self->CloseOpening(opening, sync);
         });
     _close = std::move(close);
     SetState(state);
     CloseAtDeadline(opening);
+    // The popup is already visible, so only its new context must be enabled.
     if (wasOpened) return ShowContext();
+    // A new view is already active, but its context can't be enabled before the popup is opened. So do that now.
     if (Node()->IsActiveSelf())
         Guarded(Log, "WhenEnabled", [&] { WhenEnabled(); });
     else
@@ -42,6 +46,7 @@ void Popup::Open(const Ref<Object>& state, Action<> close) {
     OnOpened();
 }
 
+/// Closes the popup, immediately or in the next frame. Does nothing if it was opened again in the meantime.
 void Popup::CloseOpening(int32_t opening, bool sync) {
     const Ref held(this);
     if (!_isOpened || opening != _openings) return;
@@ -67,6 +72,7 @@ void Popup::CloseAtDeadline(int32_t opening) {
     if (!_isOpened || opening != _openings || !deadline) return;
     const auto remaining = *deadline - AppModel::ServerTime().UtcNow();
     if (remaining > TimeSpan())
+        // Check the time again then, because the server's clock may be corrected in the meantime.
         CallLater(static_cast<float>(remaining.TotalSeconds()), [this, opening] { CloseAtDeadline(opening); });
     else
         CloseSelf();

@@ -15,6 +15,7 @@ PopupManager::PopupManager(LayerId targetLayer, Ref<LayerManager> layers)
     : _layer(targetLayer), _layers(std::move(layers)) {
     _subscriber.Subscribe(AppViewModel::OnSceneUnloading(), [this] {
         CloseAllPopups();
+        // While the next scene is being loaded, new popups wait as they do behind a modal popup.
         _modalMode = true;
     });
     _subscriber.Subscribe(AppViewModel::OnSceneLoaded(), {this, &PopupManager::Release});
@@ -67,6 +68,7 @@ void PopupManager::OpenSync(PopupType type, const Ref<Object>& state) {
 }
 
 void PopupManager::Changed(Popup& popup) {
+    // Notifications appear at any time. They must not block the player's taps.
     if (_layer != LayerId::Notification) TapGuard::OnScreenChange(TapGuard::Change::Requested);
     _popupChanged.Dispatch(&popup);
 }
@@ -85,6 +87,7 @@ void PopupManager::CloseSync(PopupType type) {
     if (!popup) return;
     const bool wasModal = popup->IsModal();
     DestroyPopup(popup);
+    // The popup below is now on top.
     if (_openedLast == type) {
         const auto last = _popups.LastOrDefault([](const Link<Popup>& each) { return static_cast<bool>(each); });
         _openedLast = last ? std::optional(last->Type()) : std::nullopt;
@@ -92,7 +95,9 @@ void PopupManager::CloseSync(PopupType type) {
     if (wasModal && _modalMode) Release();
 }
 
+/// Opens the waiting popups. If one of them is modal, those behind it wait again.
 void PopupManager::Release() {
+    // Another modal popup may still be open.
     _modalMode = HasModal();
     for (const auto& waiting : std::exchange(_waiting, List<Waiting>::New()))
         Guarded(Log, "Failed to open a popup", [&] { OpenSync(waiting.Type, waiting.State); });
@@ -117,6 +122,7 @@ void PopupManager::CloseAllPopups() {
     _modalMode = false;
     if (_waiting.Count() == 0) return;
     _waiting.Clear();
+    // Null tells the subscribers that the waiting popups won't open.
     _popupChanged.Dispatch(nullptr);
 }
 

@@ -15,6 +15,7 @@ Vector2 ScreenManager::SafeAreaToScreenCoeff() {
 void ScreenManager::ConstrainCameraBySafeArea(Camera& camera) {
     const float height = SafeAreaToScreenCoeff().y;
     const float bottom = Screen::SafeArea().y / static_cast<float>(std::max(Screen::Height(), 1));
+    // The viewport is relative to the screen: 0 is the lower edge and 1 the upper edge.
     camera.Viewport.y = bottom + camera.Viewport.y * height;
     camera.Viewport.height *= height;
 }

@@ -18,6 +18,7 @@ VANTREL_TYPE(TooltipPopup, Popup, "Assets.Mobile.Views.Base.Popups.TooltipBasePo
     FIELD(Tooltip), FIELD(Arrow), METHOD(OnTap))
 
 void TooltipPopup::SetState(const Ref<Object>& state) {
+    // `state` can also be the content itself. Then the popup has no target and no arrow.
     _state = state.As<TooltipState>();
     _isPlaced = false;
     if (_state) _left = _state->LifeTime;
@@ -39,7 +40,9 @@ void TooltipPopup::EachFrameLate() {
 
 float TooltipPopup::PlaceBubble(float arrow, float arrowWidth, float bubbleWidth, float roomWidth) noexcept {
     const float middle = roomWidth / 2, half = bubbleWidth / 2;
+    // Keep the bubble in the middle of the screen if the arrow still touches it.
     if (std::abs(arrow - middle) + arrowWidth / 2 <= half) return middle;
+    // Otherwise move it to the arrow, but not over the edge of the screen.
     if (arrow - half < 0) return half;
     if (arrow + half > roomWidth) return roomWidth - half;
     return arrow;
@@ -54,11 +57,13 @@ void TooltipPopup::Place() const {
     Layout::Rebuild(Tooltip);
     const auto targetCamera = targetCanvas->Root().WorldCamera(), ownCamera = ownCanvas->Root().WorldCamera();
     const auto toPopup = popupArea->ToLocal();
+    // Converts a position in the target's canvas to one in this popup. The canvases can have different cameras.
     const auto convert = [&](Vector3 point) {
         if (targetCamera) point = targetCamera->WorldToScreen(point);
         return toPopup.Point(ownCamera ? ownCamera->ScreenToWorld(point) : point);
     };
     const auto corners = _state->Target->WorldCorners();
+    // The corners are, in this order: bottom left, top left, top right, bottom right.
     const auto bottom = convert((corners[0] + corners[3]) * 0.5f), top = convert((corners[1] + corners[2]) * 0.5f);
 
     // If there isn't enough space on the wanted side, use the other one.
@@ -73,6 +78,7 @@ void TooltipPopup::Place() const {
         limitSpaceAbove(*RectTransform::Of(page->Node().Get()));
     for (auto node = _state->Target->Node()->Parent(); node; node = node->Parent()) {
         const auto* card = node->Get<Image>() ? RectTransform::Of(node.Get()) : nullptr;
+        // Stay within the card only if the tooltip fits there below the target.
         if (!card || bottom.y - convert(card->WorldCorners()[0]).y < height) continue;
         limitSpaceAbove(*card);
         break;
@@ -84,6 +90,7 @@ void TooltipPopup::Place() const {
     constexpr float margin = 20;
     const float left = popupArea->Rect().x + margin;
     Arrow->SetLocalPosition({target.x, target.y, 0});
+    // The picture of the arrow points down. Below the target, it must point up.
     Arrow->SetLocalAngles({0, 0, isBelow ? 180.0f : 0});
     Tooltip->SetPivot({0.5f, isBelow ? 1.0f : 0});
     Tooltip->SetLocalPosition(

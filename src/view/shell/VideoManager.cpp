@@ -44,6 +44,8 @@ void VideoManager::PlayYoutubeVideo(const String& videoId, const Action<>& onPla
     };
     const auto id = EscapeUrl(videoId.View());
     const auto& video = *Features()->Video;
+    // The game's server knows the address of the video file. Without this server, it is read from the description of
+    // the video.
     if (video.UseServerToGetLink)
         WebHelper::SendRequest(Format(video.ServerUrlFormat, id),
                                "key=" + EscapeUrl(BuildSettingsConfig::VideoLinkKey().ViewOrEmpty()),
@@ -62,6 +64,7 @@ static String ValueOf(const String& form, std::string_view name) {
 }
 
 String VideoManager::GetDirectVideoUrlFromVideoInfo(const String& videoInfo) {
+    // The streams are separated by commas. Use the first one.
     const auto streams = ValueOf(videoInfo, "url_encoded_fmt_stream_map");
     return ValueOf(streams.View().substr(0, streams.View().find(',')), "url");
 }

@@ -19,6 +19,7 @@ void UUIImage::FillMesh(UiMesh& mesh) {
     Image::FillMesh(mesh);
     if (_flip == FliType::None) return;
     const auto doubleCenter = Rectangle().Rect().Center() * 2;
+    // Each vertex moves to the opposite side of the centre. `Both` mirrors both axes.
     for (auto& vertex : mesh.Vertices) {
         if (_flip != FliType::Vertical) vertex.position.x = doubleCenter.x - vertex.position.x;
         if (_flip != FliType::Horizontal) vertex.position.y = doubleCenter.y - vertex.position.y;
@@ -43,8 +44,10 @@ Link<Texture> MaskableImage::MainTexture() const {
     const auto& area = sprite->Rect;
     const auto& maskArea = _mask->Rect;
     const auto& mask = *_mask->Texture;
+    // Only fill the part of the texture that the sprite uses.
     for (auto y = static_cast<int32_t>(area.y); y < static_cast<int32_t>(area.Max().y); ++y)
         for (auto x = static_cast<int32_t>(area.x); x < static_cast<int32_t>(area.Max().x); ++x) {
+            // The mask can have another size, so find the corresponding point.
             const Vector2 relative{(static_cast<float>(x) + 0.5f - area.x) / area.width,
                                (static_cast<float>(y) + 0.5f - area.y) / area.height};
             const auto onMask = maskArea.Min() + maskArea.Size() * relative;

@@ -29,6 +29,7 @@ void InputLinesLimitator::WhenCreated() {
 
 char16_t InputLinesLimitator::OnValidateInput(const String& text, int32_t, char16_t added) const {
     const auto breaks = [](char16_t character) { return character == '\n' || character == '\r'; };
+    // A text with one line break has two lines. The result 0 means that the typed character is ignored.
     return breaks(added) && std::ranges::count_if(text.View(), breaks) + 1 >= MaxLineCount ? u'\0' : added;
 }
 
@@ -72,6 +73,7 @@ void UUIChatHeightModifier::WhenStarted() {
 
 void UUIChatHeightModifier::WhenOpened() {
     if (!AndroidInputListener::IsAvailable()) return;
+    // The size of the keyboard is known if it was open before.
     if (const int32_t size = AndroidInputListener::Instance().KeyboardSize(); size != 0)
         return OnKeyboardSizeChange(size);
     StartRoutine(Routine(_asking = AskForSize()));
@@ -91,6 +93,7 @@ void UUIChatHeightModifier::WhenClosed(const String&) {
 void UUIChatHeightModifier::OnKeyboardSizeChange(int32_t height) {
     const auto* canvas = ContentContainer ? Canvas::Of(ContentContainer->Node().Get()) : nullptr;
     if (!canvas) return;
+    // The keyboard may cover what lies below the chat.
     const float heightBelow = (OffsetContainer ? OffsetContainer->Height() : 0) - static_cast<float>(Offset);
     const float covered = static_cast<float>(height) / canvas->Root().ScaleFactor();
     auto position = ContentContainer->LocalPosition();

@@ -19,6 +19,7 @@ void CustomFrame::ModifyMesh(UiMesh& mesh) {
     if (mesh.Vertices.size() >= 4) uv = (mesh.Vertices[0].uv0 + mesh.Vertices[2].uv0) * 0.5f;
     const Color32 color = EffectColor();
     const auto add = [&](float left, float bottom, float right, float top) {
+        // With a negative distance, the frame lies inside the graphic.
         if (left > right) std::swap(left, right);
         if (bottom > top) std::swap(bottom, top);
         mesh.AddQuad({left, bottom}, {right, top}, color, {uv.x, uv.y, uv.x, uv.y});
@@ -33,7 +34,7 @@ void CustomFrame::ModifyMesh(UiMesh& mesh) {
 /// Draws a mesh inside the rectangle without changing its aspect.
 void UUIMeshHolder::FillMesh(UiMesh& mesh) {
     if (!TargetMesh) return;
-    // The origin of the mesh is at the pivot of the rectangle.
+    // The origin of the mesh is at the pivot of the rectangle. So the origin counts as a part of the mesh here.
     const auto min = TargetMesh->Min(), max = TargetMesh->Max();
     const float width = std::max(max.x, 0.0f) - std::min(min.x, 0.0f),
                 height = std::max(max.y, 0.0f) - std::min(min.y, 0.0f);

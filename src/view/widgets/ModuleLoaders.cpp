@@ -55,6 +55,7 @@ void UUIModuleLoader::OnLoaded(const Link<SceneNode>& instance) {
 /// Hides a view until somebody needs it again.
 void InstantiatedTemplatesPool::Park(const String& key, const Link<SceneNode>& view) {
     if (!view) return;
+    // A hidden view must not react to its old context any more.
     for (const auto& binding : view->GetAllBelow<BaseBinding>(true)) binding->ClearBinding();
     view->SetActive(false);
     view->SetParent(TemplatesHolder ? TemplatesHolder : Node(), false);
@@ -69,6 +70,7 @@ Link<SceneNode> InstantiatedTemplatesPool::Take(const String& key) {
     while (parked && parked.Count() > 0) {
         const auto view = parked.Last();
         parked.RemoveAt(parked.Count() - 1);
+        // The view may have been destroyed while it was hidden.
         if (view) return view;
     }
     return nullptr;

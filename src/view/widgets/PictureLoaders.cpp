@@ -43,6 +43,7 @@ void NamedPictureLoader<T>::Load() {
         Show(picture);
         if (DestroyStubAfterLoad && Stub) Stub->Destroy();
     };
+    // `Ask` returns false if no bundle contains the picture.
     if (String::IsNullOrEmpty(name) || !_awaited.Ask(name, RiseLoadPriority, onLoaded))
         Log.ErrorFormat("Bundle for object {0} does not exist: {1}", name, *this);
 }
@@ -112,6 +113,7 @@ void UUIImageLoader::Load() {
     _sprite = nullptr;
     Show(nullptr);
     if (Source == LoadSource::RemoteBundle) return TryLoadBundle();
+    // The loader may have been destroyed or may show another picture when the download ends.
     DownloadSprite(BundleObjectName, [loader = Link(this), name = BundleObjectName](const Link<Sprite>& sprite) {
         if (loader && loader->BundleObjectName == name) loader->OnLoaded(sprite);
     });
@@ -133,6 +135,7 @@ void UUIImageLoader::OnLoaded(const Link<Sprite>& sprite) {
     _loadedName = BundleObjectName;
     Show(sprite);
     if (SetNativeSize && ImageTarget) ImageTarget->SetNativeSize();
+    // A new pivot would move the picture, so keep its position.
     if (auto* rect = UseSpritePivots ? RectTransform::Of(Node().Get()) : nullptr) {
         const auto place = rect->LocalPosition();
         rect->SetPivot(sprite->Pivot);

@@ -54,6 +54,7 @@ void UUIEnterActivityBinding::OnPointerEnter(PointerEvent&) {
 }
 void UUIExitActivityBinding::OnPointerExit(PointerEvent& event) {
     if (!Target) return;
+    // The target stays active while the pointer is over one of its children or over a node without a parent.
     if (event.hit && (!event.hit->Parent() || event.hit->Parent() == Target)) return;
     Target->SetActive(false);
 }

@@ -33,6 +33,7 @@ void PositionProgressBar::SetValue(float value) {
     for (const auto& target : Targets) move(target);
 }
 
+/// Each colour is for the values up to its percentage. The first one is for the highest values.
 Color NativeSpriteProgressBar::ColorAt(float value) const {
     const auto* chosen = Colors && Colors.Count() > 1 ? Colors[0].Get() : nullptr;
     if (!chosen) return _color;
@@ -53,6 +54,8 @@ void NativeSpriteProgressBar::Place(SpriteRenderer& bar, float value) const {
 /// Shows the new value at once. A second bar behind it follows slowly, so that the player sees the difference.
 void NativeSpriteProgressBar::SetValue(float value) {
     if (!Foreground) return;
+    // Until the second bar has followed, the first one may have the bright colour of `Follow`. So read the normal
+    // colour only if nothing is moving.
     if (_following)
         StopRoutine(std::exchange(_following, Routine()));
     else

@@ -42,7 +42,7 @@ void UUITabSpriteButton::ShowState(bool active) {
     if (ActiveStateImage) ActiveStateImage->SetActive(active);
 }
 
-/// Connects the buttons with their tabs and shows the first one.
+/// Connects the buttons with their tabs and shows the tab `StartIndex`.
 void BaseTabManager::WhenCreated() {
     for (int32_t i = 0; Buttons && i < Buttons.Count(); ++i)
         if (Buttons[i])
@@ -57,6 +57,7 @@ void BaseTabManager::WhenCreated() {
 }
 
 void BaseTabManager::SetSelectedIndex(int32_t index) {
+    // `WhenCreated` shows the tab if the component isn't ready yet.
     if (_isInited)
         SelectTabWithIndex(index);
     else
@@ -68,6 +69,7 @@ void BaseTabManager::SelectTabWithIndex(int32_t index) {
     if (index == _selectedIndex) return;
     if (_selectedButton) _selectedButton->SetSelected(false);
     if (index >= 0 && Tabs && index < Tabs.Count()) {
+        // Several buttons can have the same tab.
         if (Tabs[index] != _selectedTab) {
             if (_selectedTab) _selectedTab->SetActive(false);
             _selectedTab = Tabs[index];

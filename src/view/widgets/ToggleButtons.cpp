@@ -19,6 +19,7 @@ static void Show(const Link<Graphic>& graphic, const Link<Sprite>& sprite) {
 }
 
 void BaseToggleButton::DoStateTransition(SelectionState state) {
+    // The sprites have the order of `SelectionState`. With null, the image shows its normal sprite.
     const Link<Sprite> sprites[] = {nullptr, SpriteState->HighlightedSprite, SpriteState->PressedSprite,
                                     SpriteState->ToggledSprite, SpriteState->DisabledSprite};
     if (!TargetGraphics) return Show(Node()->Get<Image>(), sprites[static_cast<int32_t>(state)]);
@@ -37,6 +38,7 @@ void BaseToggleButton::OnPointerExit(PointerEvent&) {
 }
 
 void UUIMultiSpriteButton::ShowState(WidgetState state, bool) {
+    // The sprites have the order of `WidgetState`. With null, the image shows its normal sprite.
     const Link<Sprite> sprites[] = {nullptr, HighlightedSprite, PressedSprite, DisabledSprite};
     if (!Targets) return;
     for (const auto& image : Targets) Show(image, sprites[static_cast<int32_t>(state)]);

@@ -29,6 +29,7 @@ void UUIInventoryItemProgressBinding::ApplyNewValue(bool newValue) {
 /// Moves the sprite from image to image, forever.
 Routine UUIInventoryItemProgressBinding::SwitchSprite(bool backwards) {
     const size_t count = _images.size();
+    // Adding `count - 1` leads to the previous image.
     for (size_t i = backwards ? count - 1 : 0;; i = (i + (backwards ? count - 1 : 1)) % count) {
         co_yield New<WaitForSeconds>(Duration);
         DynamicSprite->Node()->SetParent(_images[i]->Node());

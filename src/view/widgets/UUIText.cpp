@@ -27,13 +27,14 @@ void UUIText::SetMaxChars(int32_t characters) {
 String UUIText::DrawnText(const TextSettings& settings) {
     auto text = GetText();
     const auto fits = [&](const String& shown) {
-        // Without wrapping, the layout contains the whole text, so check its width.
+        // Without wrapping, the layout contains the whole text, so check its width. Ignore rounding errors.
         const bool isTooWide = !settings.Wraps && Layout().PreferredWidth(shown, settings) >
                                                       settings.Extents.x * settings.PixelsPerUnit + 0.01f;
         Layout().Set(shown, settings);
         return !isTooWide && static_cast<int32_t>(Layout().Characters().size()) >= Utf16::Length(shown.View());
     };
     if (!Ellipsis || !settings.Font || fits(text)) return text;
+    // Remove characters at the end until the rest and the "…" fit.
     for (auto length = static_cast<int32_t>(Layout().Characters().size()); length > 0; --length)
         if (const auto shortened = String(Utf16::Cut(text.View(), length)).TrimEnd(" \n") + "…"; fits(shortened))
             return shortened;

@@ -29,6 +29,7 @@ bool SkipIfNext(std::string_view& text, std::string_view expected) {
 
 /// Reads a shadow or an outline such as "#RRGGBB#x#y>". The colour can also have two digits for the opacity.
 bool ReadEffect(std::string_view& text, Color32& color, Vector2& distance) {
+    // `text` must not change if it contains no complete effect.
     auto rest = text;
     uint32_t code = 0;
     int32_t x = 0, y = 0;
@@ -37,6 +38,7 @@ bool ReadEffect(std::string_view& text, Color32& color, Vector2& distance) {
     if ((digits != 6 && digits != 8) || !ReadNumber(rest, code, 16) || !SkipIfNext(rest, "#") || !ReadNumber(rest, x) ||
         !SkipIfNext(rest, "#") || !ReadNumber(rest, y) || !SkipIfNext(rest, ">"))
         return false;
+    // Without an opacity, the colour is opaque.
     if (digits == 6) code = code << 8 | 255;
     const auto part = [code](int shift) { return static_cast<uint8_t>(code >> shift); };
     color = {part(24), part(16), part(8), part(0)};
@@ -64,8 +66,10 @@ String UUITextEffect::Parse(const String& text) {
     std::vector<Effect> shadows, outlines;
     bool isWithoutEffect = false;
     std::string visibleText;
+    // Removes the tag at the beginning of `rest`. Returns false if there is none.
     const auto readTag = [&](std::string_view& rest) {
         Effect effect;
+        // Effects can lie within each other. The innermost shadow and the innermost outline count.
         for (auto* stack : {&shadows, &outlines}) {
             const bool isShadow = stack == &shadows;
             auto after = rest;
@@ -79,6 +83,7 @@ String UUITextEffect::Parse(const String& text) {
                 return true;
             }
         }
+        // Outside of effects, "<c>" is normal text.
         const bool hasEffect = !shadows.empty() || !outlines.empty();
         if (hasEffect && !isWithoutEffect && SkipIfNext(rest, "<c>")) return isWithoutEffect = true;
         if (!isWithoutEffect || !SkipIfNext(rest, "</c>")) return false;
@@ -86,10 +91,12 @@ String UUITextEffect::Parse(const String& text) {
         return true;
     };
     for (auto rest = text.ViewOrEmpty(); !rest.empty();) {
+        // A "<" behind a backslash doesn't begin a tag.
         if (rest.front() == '<' && !visibleText.ends_with('\\') && readTag(rest)) continue;
         auto style = defaultStyle;
         if (!isWithoutEffect && !shadows.empty()) style.shadow = shadows.back();
         if (!isWithoutEffect && !outlines.empty()) style.outline = outlines.back();
+        // Add the text up to the next "<", which may begin a tag.
         const auto next = std::min(rest.find('<', 1), rest.size());
         const auto part = rest.substr(0, next);
         _styles.resize(_styles.size() + static_cast<size_t>(Utf16::Length(part)), style);
@@ -105,6 +112,7 @@ void UUITextEffect::ModifyMesh(UiMesh& mesh) {
     // Each character of a text has four vertices.
     const auto letters = std::exchange(mesh.Vertices, {});
     mesh.Triangles.clear();
+    // Adds a letter or, if there is an effect, a moved copy of it in the colour of the effect.
     const auto addLetter = [&](size_t first, const Effect* effect, Vector2 direction) {
         UiVertex corners[4];
         for (size_t i = 0; i < 4; ++i) {
@@ -124,6 +132,7 @@ void UUITextEffect::ModifyMesh(UiMesh& mesh) {
         if (const auto& style = styleOf(i); style.shadow) addLetter(i, &*style.shadow, {1, 1});
     for (size_t i = 0; i + 4 <= letters.size(); i += 4) {
         if (const auto& style = styleOf(i); style.outline)
+            // An outline consists of four copies of the letter, each moved to another corner.
             for (const Vector2 direction : {Vector2{1, 1}, {-1, 1}, {1, -1}, {-1, -1}})
                 addLetter(i, &*style.outline, direction);
         addLetter(i, nullptr, {});
