@@ -131,7 +131,8 @@ void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& 
     }
 }
 
-/// Shortens the work and takes the payment before the server has answered.
+/// Shortens the work and takes the payment before the server has answered. Each function inside OnUndo() makes a change
+/// now and returns the step that undoes it.
 void BuyBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyBoostInput>&) {
     OnUndo(ConstructionSteps::KeepTraining(user));
     const auto updateSpeeds = [](UserEditGuard& user) {
@@ -167,6 +168,7 @@ std::optional<TimeSpan> BuyBoostCmd::GetShift(const UserReadGuard& user, DateTim
     return shift && finish - *shift > user.Normalization().Time() ? shift : std::nullopt;
 }
 
+/// Replaces the device's notification about the end of the work. Cancels it if the work is finished now.
 void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFinish) {
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
     const auto reminder = GetLocalNotification(newFinish.value_or(oldFinish));
@@ -178,7 +180,8 @@ void BuyBoostCmd::MoveReminder(DateTime oldFinish, std::optional<DateTime> newFi
     OnUndo([manager, reminder = GetLocalNotification(oldFinish)](UserEditGuard&) { manager->Schedule(reminder); });
 }
 
-/// The start of the work moves together with its end, so that the progress bar stays correct.
+/// Finishes the work now, or earlier by the time that the items save. The start of the work moves together with its
+/// end, so that the progress bar stays correct.
 void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& work, bool isInstant) {
     const DateTime oldFinish = *work->ConstructionFinishTime;
     OnUndo(Keep(*work));
@@ -189,6 +192,7 @@ void BuyBoostCmd::Shorten(UserEditGuard& user, const Ref<ConstructionObjInfo>& w
     } else {
         work->ConstructionFinishTime = user.Normalization().Time();
     }
+    // The player gets no notification about work that is finished by the purchase.
     if (isInstant || !savedTime) work->InstantFinish = true;
     MoveReminder(oldFinish, savedTime ? work->ConstructionFinishTime : std::nullopt);
 }
@@ -267,6 +271,7 @@ BuyAbilityBoostCmd::BuyAbilityBoostCmd(const UserRef<Ability>& ability, BoostIte
     : BuyBoostCmd(items), _ability(ability.Get(AppModel::ReadUserOrUseCurrent())) {}
 
 BoostTarget BuyAbilityBoostCmd::Target() const { return {BoostTypeId::InstantDragonAbility, _ability->TypeId}; }
+/// Checks if the research of a dragon's ability can be finished at once.
 void BuyAbilityBoostCmd::FillInput(const UserReadGuard&, BuyBoostInput& input) {
     const auto& dragon = *Features()->Dragon;
     if (!dragon.Enabled) throw ClientLogicException(ErrorCode::Dragon_Disabled, "Dragon functionality is disabled");
@@ -297,6 +302,7 @@ void BuyTroopsHealingBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInpu
 void BuyTroopsHealingBoostCmd::Boost(UserEditGuard& user) {
     const auto healing = user.Resurrection().GetHealing(_healingId);
     Shorten(user, healing->ConstructionInfo, true);
+    // Take() removes the group from the hospital and returns the step that puts it back.
     OnUndo(Take(user.RawGameData()->TroopsData->HealingTroops, healing));
     const bool bunkerAllowed = Features()->HideTroopsToBunker;
     OnUndo([added = user.Troops().AddTroops(*healing->Troops, bunkerAllowed)](UserEditGuard& user) {
@@ -318,7 +324,7 @@ void BuyDailyBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input
     if (!_state->TimeDeadline || !_state->TimeStarted) throw InvalidOperationException("deadline must be not null");
 }
 
-/// Shortens the time until a daily quest is over.
+/// Brings the end of a daily quest forward. The start moves too, so that the duration of the quest stays the same.
 void BuyDailyBoostCmd::Boost(UserEditGuard& user) {
     const DateTime deadline = *_state->TimeDeadline;
     const auto savedTime = GetShift(user, deadline);
@@ -385,6 +391,7 @@ Ref<LocalNotification> BuyExternalBuildingBoostCmd::GetLocalNotification(DateTim
 BuyResourceMiningBoostCmd::BuyResourceMiningBoostCmd(BoostTypeId boostTypeId, int32_t percentage, bool autoRenewal,
                                                      BoostItems items)
     : BuyBoostCmd(items), _boostTypeId(boostTypeId), _percentage(percentage), _autoRenewal(autoRenewal) {
+    // Only the production of these resources can be boosted.
     if (boostTypeId != BoostTypeId::ResourcesTitanite && boostTypeId != BoostTypeId::ResourcesUranium &&
         boostTypeId != BoostTypeId::ResourcesMoney && boostTypeId != BoostTypeId::ResourcesFuturePlasma)
         throw ArgumentException("boostType");
@@ -436,7 +443,7 @@ SetResourceMiningBoostsAutoRenewalCmd::SetResourceMiningBoostsAutoRenewalCmd(boo
                       input.TypeId = boostTypeId;
                   })) {}
 
-/// The player switches the automatic renewal of a production boost on or off.
+/// Checks that the new setting differs from the current one.
 void SetResourceMiningBoostsAutoRenewalCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const bool* const renewal = FindAutoRenewal(user, input->TypeId);
     if ((renewal && *renewal) == input->BoostAutoRenewal)
@@ -444,6 +451,7 @@ void SetResourceMiningBoostsAutoRenewalCmd::Validate(const UserReadGuard& user, 
             "Cannot activate/deactivate boost autorenewal that is currently already activated/deactivated.");
 }
 
+/// Switches the automatic renewal of a production boost on or off.
 void SetResourceMiningBoostsAutoRenewalCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     bool* const renewal = FindAutoRenewal(user, input->TypeId);
     if (!renewal) return;

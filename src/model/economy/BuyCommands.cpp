@@ -78,8 +78,8 @@ BuyCmd::BuyCmd(const UserRef<SceneObject>& object, bool instantBuy, FirebaseItem
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Don't compare the complete input, because the work in progress and the missing resources can differ between two
-/// taps.
+/// Returns a text that identifies the purchase, so that a second tap isn't taken for another purchase. Leaves out the
+/// rest of the input, because the work in progress and the missing resources can differ between two taps.
 String BuyCmd::Subject() const {
     const auto& input = *Request()->Value;
     const auto& object = *input.SceneObject;
@@ -166,6 +166,7 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
                      input->BuyInstantly ? user.Shop().GetInstantPrice(type, nextLevel)
                                          : user.Shop().GetPriceWithDiscount(type, nextLevel, true),
                      "not enought money");
+    // Levels of the logistics centre also cost construction blocks.
     _constructionBlockPrice = ShopWrapper::GetConstructionBlockPrice(type, nextLevel);
     if (user.Invitation().ConstructionBlocks() < _constructionBlockPrice)
         throw ClientLogicException(ErrorCode::Shop_NotEnoughConstructionBlocks, "Not enough construction blocks");
@@ -173,6 +174,7 @@ void BuildingCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input
 
 /// Takes the payment, places the building if it is new, and starts the work before the server has answered.
 void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
+    // Undo steps run in reverse order, so this one runs last.
     OnUndo(&ConstructionSteps::UpdateBuying);
     BuyCmd::PreEdit(user, input);
     ConstructionSteps::AddConstructionBlocks(user, -_constructionBlockPrice);
@@ -188,6 +190,7 @@ void BuildingCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) {
     Start(user, input->BuyInstantly, buildingsCount);
     user.Sector().OnBuildingUpgradeStarted.Enqueue(_object);
 
+    // Only one robot can be bought with this discount.
     if (_object->TypeId == StaticData::Current()->DiscountRobotId) {
         OnUndo(Change(*user.ConstructionData(), &ConstructionData::BuildRobotWithDiscount, false));
     }
@@ -236,6 +239,7 @@ void BuyTechnologyCmd::PreEdit(UserEditGuard& user, const Ref<BuyInput>& input) 
         user.Technologies().OnChanged.Enqueue(object);
     });
     BuyCmd::PreEdit(user, input);
+    // A technology without a finished level isn't in the player's list yet.
     if (_object->Level() == 0) {
         user.Technologies().Add(_object);
         OnUndo([object = _object](UserEditGuard& user) { user.Technologies().Remove(object); });

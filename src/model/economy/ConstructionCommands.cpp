@@ -78,7 +78,7 @@ CancelBuyCmd::CancelBuyCmd(const UserRef<SceneObject>& sceneObjectRef)
 
 String CancelBuyCmd::Subject() const { return Format("{0} {1}", _object->TypeId, _object->Id); }
 
-/// The player can cancel a construction or research only shortly after its start.
+/// Checks if the work can be cancelled. This is possible only shortly after its start.
 void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& input) {
     input->ObjectId = _object->Id;  // the id changes when the server has answered the purchase
     const auto type = _object->Type();
@@ -96,11 +96,13 @@ void CancelBuyCmd::Validate(const UserReadGuard&, const Ref<CancelBuyInput>& inp
 
 /// Stops the work and gives back a part of the price before the server has answered.
 void CancelBuyCmd::PreEdit(UserEditGuard& user, const Ref<CancelBuyInput>&) {
+    // Undo steps run in reverse order, so this one runs last.
     OnUndo(&ConstructionSteps::UpdateBuying);
     auto& construction = *_object->ConstructionInfo;
     OnUndo(Keep(construction));
     construction.Finish();
     construction.Constructable().OnConstructionFinished.Enqueue();
+    // Without a finished level, the player doesn't own the object any more.
     if (_object->Level() == 0) TakeOut(user);
     if (_object->IsTechnology()) user.Technologies().OnChanged.Enqueue(_object);
     Compensate(user);
@@ -239,6 +241,7 @@ RepairBuildingForFriendCmd::RepairBuildingForFriendCmd(const UserNote& userNote,
     EventCategory = vantrel::EventCategory::Buildings;
 }
 
+/// Shows the building as repaired after the server has accepted the repair.
 void RepairBuildingForFriendCmd::OnOk() {
     auto user = AppModel::EditUserOrUseCurrent();
     user.Sector().AddUserIdWithRepairedBuilding(_userId);

@@ -25,7 +25,8 @@ void ConstructionSteps::UpdateBuying(UserEditGuard& user) {
     user.Buying().Update(true, true);
 }
 
-/// A change of a building can change how fast troops are trained. The returned step sets the running training back.
+/// Returns a step that restores the speed and the end of the running training. Call it before a change of a building,
+/// because this can change how fast troops are trained.
 UndoStep ConstructionSteps::KeepTraining(const UserEditGuard& user) {
     auto orders = List<UndoStep>::New();
     for (const auto& order : user.Troops().Factory().GetOrdersInProgress()) orders.Add(Keep(*order->ConstructionInfo));
@@ -37,6 +38,7 @@ UndoStep ConstructionSteps::KeepTraining(const UserEditGuard& user) {
     };
 }
 
+/// Replaces the type of a building. Its position in the list of objects stays the same.
 void ConstructionSteps::ChangeType(UserEditGuard& user, const Ref<SceneObject>& building,
                                    const Ref<const SceneObjectType>& type) {
     // The scene has a dictionary by type, so remove the building before the type changes.

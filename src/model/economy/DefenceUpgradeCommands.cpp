@@ -106,7 +106,8 @@ UpgradeDefensiveObjectCmd::UpgradeDefensiveObjectCmd(const List<int64_t>& defens
     EventCategory = vantrel::EventCategory::Buildings;
 }
 
-/// The player replaces several defensive buildings of one type by the next tier, for the difference of the prices.
+/// Checks if several defensive buildings of one type can be replaced by the next tier. The player pays the difference
+/// of the prices.
 void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     _buildings = input->DefensiveObjectsIds.Select([&](int32_t id) {
         const auto building = user.Sector().GetBuilding(id);
@@ -114,6 +115,7 @@ void UpgradeDefensiveObjectCmd::Validate(const UserReadGuard& user, const Ref<In
         throw ClientLogicException(ErrorCode::Generic_ObjectNotFound,
                                    Format("Building with {0} type id was not found in user sector.", id));
     });
+    // Without buildings, there is nothing to pay.
     if (_buildings.IsNullOrEmpty()) return _payment.Require(user, Resources::Empty(), "");
 
     const auto type = _buildings.First()->Type();
@@ -189,7 +191,7 @@ UpgradeRobotCmd::UpgradeRobotCmd(const UserRef<SceneObject>& robot, int32_t newR
     EventCategory = vantrel::EventCategory::Buildings;
 }
 
-/// A robot of the highest level can be replaced by a better type of robot.
+/// Checks if the robot can be replaced by a better type. This is possible only at its highest level.
 void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobotInput>& input) {
     const ClientLogicException invalid(ErrorCode::Generic_ObjectsDataMismatch, "Invalid object data");
     if (!user.Sector().GetBuilding(_robot->Id))
@@ -203,6 +205,7 @@ void UpgradeRobotCmd::Validate(const UserReadGuard& user, const Ref<UpgradeRobot
     const auto& robots = StaticData::Current()->RobotUpgradeList;
     if (!robots) throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "Functionality Is Disabled");
     const int32_t currentIndex = robots.IndexOf(type->Id);
+    // The list is sorted by strength, so the new type must come later than the old one.
     if (currentIndex < 0 || robots.IndexOf(input->NewRobotTypeId) <= currentIndex) throw invalid;
     _payment.Require(
         user, GetPriceDifference(user, *type, _robot->Level(), *StaticData::GetObjectType(input->NewRobotTypeId)),

@@ -47,7 +47,7 @@ List<Ref<const SceneObjectType>> DefenseCenterWrapperReadOnly::GetDefenseCenterT
     return StaticData::Current()->SceneObjectTypes.Where(&SceneObjectType::IsDefenseCenterTechnology);
 }
 
-/// Each technology of the defence centre adds defence points to the base.
+/// Returns the defence points that the technologies of the defence centre add to the base. An effect can increase them.
 double DefenseCenterWrapperReadOnly::GetDefenseCenterBonus() const {
     if (!Features()->DefenseCenter->Enabled) return 0;
     const double points = GetLearnedTechologies().Sum([](const auto& technology) {
@@ -83,6 +83,7 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleTurretUpgradesCount() const {
     if (!type) return 0;
     const int32_t finishedTurrets =
         GetBuildings(SlotKindId::Turrets).Count([](const auto& turret) { return !turret->InProgress(); });
+    // Empty slots count too, because the player can build turrets there.
     return (Owner().Sector().GetEmptySlotsCountByKindId(SlotKindId::Turrets) + finishedTurrets) *
            type->BuildingInfo->LevelsCount();
 }
@@ -100,8 +101,8 @@ int32_t DefenseCenterWrapperReadOnly::GetPossibleRobotsUpgradesCount() const {
     return GetBuildings(SlotKindId::Robots).Count() * GetTypes(SlotKindId::Robots).Count();
 }
 
-/// Robots have no levels, so their types are compared by strength. A robot counts as many levels as there are types
-/// that aren't stronger.
+/// Returns how many upgrades the player's robots have together. Robots have no levels. Instead, a robot counts once for
+/// each type of robot that isn't stronger.
 int32_t DefenseCenterWrapperReadOnly::GetCurrentUpgradedLevelsRobotsCount() const {
     const auto getDefence = [](const Ref<const SceneObjectType>& type) -> std::optional<double> {
         const auto level = type && type->IsBuilding() ? type->BuildingInfo->GetLevelInfo(1) : nullptr;
@@ -127,7 +128,7 @@ double DefenseCenterWrapperReadOnly::GetRadarDef() const {
     return level ? level->DefenceBonusPoints.value_or(0) : 0;
 }
 
-/// Adds the first level of a technology that the player has bought.
+/// Adds a technology that the player has bought up to this level.
 void DefenseCenterWrapper::AddTechnology(int32_t techTypeId, int32_t level) {
     auto& data = GameData().Get<vantrel::DefenseCenterData>();
     if (!data) data = New<vantrel::DefenseCenterData>();

@@ -14,7 +14,8 @@
 
 namespace vantrel {
 
-/// The player sells parts of drawings. The same part can be in the list several times, so all of them are counted.
+/// Checks if the player has all parts that should be sold. One part can be in the list several times, so its entries
+/// are counted.
 void SellDrawingCmd::Validate(const UserReadGuard& user, const Parts& parts) {
     for (const auto& part : parts) {
         const auto drawing = user.Drawings().GetDrawing(part->TypeId);

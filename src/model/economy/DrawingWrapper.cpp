@@ -56,7 +56,8 @@ int32_t DrawingWrapperReadOnly::Count() const {
     });
 }
 
-/// The price depends on what the player's base produces in an hour, but there is a minimum.
+/// Returns what the player gets for selling one part of a drawing. This depends on the hourly production of the base,
+/// but there is a minimum.
 Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPart& part) const {
     const auto type = StaticData::GetObjectType(part.TypeId);
     if (!type || !type->DrawingInfo) return Resources::Empty();
@@ -65,10 +66,12 @@ Ref<const Resources> DrawingWrapperReadOnly::GetDrawingPartPrice(const DrawingPa
     auto price = Resources::Scale(*Owner().Resources().ResourcesPerHour, type->DrawingInfo->MiningPerHourSellKoeff)
                      ->Threshold(*Resources::FromTUM(minPrice, minPrice, minPrice),
                                  *Resources::FromTUM(noLimit, noLimit, noLimit));
+    // The amount of money is the lower one of the other two amounts.
     price->Money = std::min(price->Uranium, price->Titanite);
     return price;
 }
 
+/// Adds a drawing that the player doesn't have yet.
 void DrawingWrapper::AddDrawing(const Ref<SceneObject>& drawing) {
     if (GetDrawing(drawing->TypeId))
         throw ClientLogicException(ErrorCode::Drawing_AlreadyExists, "Drawing is already added");

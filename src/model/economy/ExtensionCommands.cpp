@@ -51,7 +51,7 @@ void BuyConstructionWorkerCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, user.Workers().GetWorkerNextPrice(), "not enought resources");
 }
 
-/// Adds a builder for good. Each builder can work on one construction at a time.
+/// Adds a builder for good. Each function inside OnUndo() makes a change now and returns the step that undoes it.
 void BuyConstructionWorkerCmd::PreEdit(UserEditGuard& user) {
     OnUndo([](UserEditGuard& user) { user.Workers().TryUpdate(); });
     OnUndo(_payment.Pay(user));
@@ -86,7 +86,7 @@ BuySectorExtensionCmd::BuySectorExtensionCmd(const Ref<const SectorExtension>& e
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// The player makes the base larger, either for resources or by having enough friends.
+/// Checks if the player can enlarge the base. Some sizes cost resources, others require a number of friends.
 void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorExtension>& extension) {
     const auto& extensions = StaticData::Current()->Extensions;
     if (!extensions || !extensions.Any([&](const auto& each) { return each->Equals(*extension); }))
@@ -97,6 +97,7 @@ void BuySectorExtensionCmd::Validate(const UserReadGuard& user, const Ref<Sector
         RequireFriends(user, extension->RequiredFriends, "Not enought friends to extend sector");
 }
 
+/// Enlarges the base and takes the payment. Change() sets a value now and returns the step that restores the old value.
 void BuySectorExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorExtension>& extension) {
     if (extension->RequiredFriends == 0) OnUndo(_payment.Pay(user));
     auto& scene = *user.RawGameData()->Sector->SectorScene;
@@ -120,7 +121,7 @@ BuySlotExtensionCmd::BuySlotExtensionCmd(const Ref<const SectorSlotExtension>& s
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// The player buys places for further buildings. The price rises with each pack.
+/// Checks if the player can buy this pack of building slots. Each pack costs more than the previous one.
 void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSlotExtension>& pack) {
     const auto configuration = StaticData::Current();
     const auto& packs = configuration->SectorSlotExtensions;
@@ -138,7 +139,7 @@ void BuySlotExtensionCmd::Validate(const UserReadGuard& user, const Ref<SectorSl
         _payment.Require(user, configuration->SlotExtensionPrices[boughtPacks]->Resources, "Not enough resources.");
 }
 
-/// Takes the payment and adds the places before the server has answered.
+/// Takes the payment and adds the building slots before the server has answered.
 void BuySlotExtensionCmd::PreEdit(UserEditGuard& user, const Ref<SectorSlotExtension>& pack) {
     if (!pack->IsForFriends) OnUndo(_payment.Pay(user));
     const int32_t boughtPacks = user.RawGameData()->Sector->TotalBoughtExtensionPacks;
@@ -168,7 +169,7 @@ ActivateCompletePeriodicQuestItemCmd::ActivateCompletePeriodicQuestItemCmd(Black
                       input.QuestId = questId;
                   })) {}
 
-/// The player uses an item that completes a daily or weekly quest.
+/// Checks if an item can complete this daily or weekly quest.
 void ActivateCompletePeriodicQuestItemCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto features = Features();
     if (!features->PeriodicQuests->Enabled || !features->PeriodicQuests->BmiQuestCompleteEnabled)

@@ -61,6 +61,7 @@ static void OnBuildingsChanged(UserEditGuard& user) {
 
 // Functions that check the conditions of the commands.
 
+/// Returns the player's outpost with this id. Throws if it doesn't exist or its type is unknown.
 static Ref<ExternalBuilding> RequireBuilding(const UserReadGuard& user, int32_t id) {
     auto building = user.ExternalBuildings().GetBuildingById(id);
     if (!building)
@@ -74,7 +75,8 @@ static void RequireOnSlot(const ExternalBuilding& building) {
     if (!building.SlotId) throw ClientLogicException(ErrorCode::ExternalSlot_SlotNotFound, "ExternalSlot not found");
 }
 
-/// Checks if the player can use one more place on the map for an outpost. The position must be free.
+/// Checks if the player can place one more outpost on the map, and if none of the player's outposts is at this
+/// position.
 static void RequireSlot(const UserReadGuard& user, const Ref<MapPos>& pos) {
     const auto& buildings = user.ExternalBuildings();
     const int32_t occupiedSlots = buildings.GetOccupiedSlotsCount();
@@ -171,8 +173,8 @@ ConstructExternalBuildingCmd::ConstructExternalBuildingCmd(ExternalBuildingTypeI
                       input.MapPos = mapPos;
                   })) {}
 
-/// An outpost is a building of the player on the map, outside of the base. Only one can be under construction at a
-/// time.
+/// Checks if the player can build an outpost. This is a building on the map, outside of the base. Only one can be under
+/// construction at a time.
 void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& buildings = user.ExternalBuildings();
     RequireSlot(user, input->MapPos);
@@ -180,6 +182,7 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
     const auto building = buildings.GetBuilding(input->TypeId);
     const auto type = building->Type();
     if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid ExternalBuilding type");
+    // An outpost that is only shown for sale has a negative id.
     if (!buildings.HasData() || building->Id >= 0)
         throw ClientLogicException(ErrorCode::ExternalBuilding_ValidateConstructFailed, "Already constructed building");
     _price = type->GetLevelInfo(1)->Price;
@@ -188,6 +191,7 @@ void ConstructExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref
 
 /// Places the outpost on the map and takes the payment before the server has answered.
 void ConstructExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
+    // Undo steps run in reverse order, so this one runs last.
     OnUndo(&OnBuildingsChanged);
     int32_t slotId = 0;
     OnUndo(OccupySlot(user, input->MapPos, slotId));
@@ -256,14 +260,14 @@ DeployExternalBuildingCmd::DeployExternalBuildingCmd(int32_t id, const Ref<MapPo
                       input.MapPos = mapPos;
                   })) {}
 
-/// The player places an outpost from the storage on the map again.
+/// Checks if an outpost can be moved from the storage to this position on the map.
 void DeployExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     RequireSlot(user, input->MapPos);
     if (RequireBuilding(user, input->BuildingId)->SlotId)
         throw ClientLogicException(ErrorCode::ExternalBuilding_AlreadyActive, "ExternalBuilding is already active");
 }
 
-/// Places the outpost at its new position. It takes some time until it works there.
+/// Places the outpost on the map. It only works after a while.
 void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     OnUndo(&OnBuildingsChanged);
     const auto building = user.ExternalBuildings().GetBuildingById(input->BuildingId);
@@ -273,6 +277,7 @@ void DeployExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& i
     OnUndo(OccupySlot(user, input->MapPos, slotId));
     building->SlotId = slotId;
     building->IsDeploying = true;
+    // Placing an outpost takes as long as repairing it.
     user.ExternalBuildings().StartWork(*building, building->LevelInfo(1)->ReviveMinutes);
     const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
     const auto reminder = New<LocalNotification>(NotificationTypeId::ExternalBuildingDeployed,
@@ -290,7 +295,7 @@ void HideExternalBuildingCmd::Validate(const UserReadGuard& user, const Ref<Inpu
     _slotId = *building->SlotId;
 }
 
-/// Puts an outpost into the storage. Its place on the map becomes free.
+/// Puts an outpost into the storage. Its slot on the map becomes free.
 void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     auto& buildings = user.ExternalBuildings();
     const auto building = buildings.GetBuildingById(input->Id);
@@ -305,13 +310,14 @@ void HideExternalBuildingCmd::PreEdit(UserEditGuard& user, const Ref<Input>& inp
     user.Notifications().Enqueue(New<ExternalBuildingInStorageNotification>(building));
 }
 
-/// An outpost in the storage can't hold troops, so the troops return home.
+/// Sends the troops of the outpost home, because an outpost in the storage can't hold troops.
 void HideExternalBuildingCmd::Edit(UserEditGuard& user, const Ref<Input>&) {
     const auto features = Features();
     auto& units = user.Units();
     const auto ownUnits = units.Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(user.Id()) && UnitIs::TroopsPayload);
     for (const auto& unit : ownUnits) {
         if (unit->TargetExternalSlotId != _slotId) continue;
+        // Troops that haven't reached the outpost yet are home at once.
         if (!unit->StateInTargetSector) {
             units.TroopsAreHome(unit, features->HideTroopsToBunker);
             continue;
@@ -347,7 +353,7 @@ void ReviveExternalBuildingCmd::EditOnFullUserRefresh(UserEditGuard&, const Ref<
     Remind(NotificationTypeId::ExternalBuildingRevived, *_building);
 }
 
-/// Some outposts produce screws or rewards, which the player has to collect.
+/// Checks if the outpost has produced screws or rewards that the player can collect.
 void CollectPrizesCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto building = RequireBuilding(user, input->Id);
     RequireOnSlot(*building);
@@ -366,6 +372,7 @@ void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
         OnBuildingsChanged(user);
     };
     OnUndo(updateProduction);
+    // Remember the free storage space, because it limits the reward that the notification shows.
     _room = RewardRoom(user);
     if (building->IsScrewsFactory())
         CollectScrews(user, building);
@@ -374,7 +381,7 @@ void CollectPrizesCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     updateProduction(user);
 }
 
-/// Screws are used for repairs. Those that don't fit into the storage are lost.
+/// Adds the produced screws, which the player needs for repairs. Screws that don't fit into the storage are lost.
 void CollectPrizesCmd::CollectScrews(UserEditGuard& user, const Ref<ExternalBuilding>& building) {
     _producedScrews = building->ScrewsFactory->ProducedScrews;
     building->ScrewsFactory->ProducedScrews = 0;

@@ -87,7 +87,7 @@ std::optional<DateTime> GetCycleEnd(const ExternalBuilding& building) {
 
 }
 
-/// Returns what happens next with the player's outposts: the end of a construction or of a production cycle.
+/// Returns the next event of the player's outposts: the end of a construction or of a production cycle.
 Ref<INEvent> EventSources::ExternalSlots(UserEditGuard& user, DateTime time) {
     if (!Features()->ExternalSlots->BuildingsEnabled()) return nullptr;
     const auto buildings = user.ExternalBuildings().GetAllBuildings();
@@ -109,7 +109,8 @@ void ExternalBuildingsWrapper::HideBuilding(ExternalBuilding& building) {
     UpdateBonuses(building);
 }
 
-/// The player can lose slots, for example when a bonus ends. Outposts with the lowest level are stored first.
+/// Puts outposts into the storage if the player has more outposts than slots, for example because a bonus has ended.
+/// Those with the lowest level go first. Returns how many slots were missing.
 int32_t ExternalBuildingsWrapper::HideExcessBuildings(DateTime time) {
     const int32_t missingSlots = GetOccupiedSlotsCount() - GetCurrentSlotsLimit();
     if (missingSlots <= 0) return 0;
@@ -132,7 +133,7 @@ void ExternalBuildingsWrapper::PauseConstructionIfNeeded(ExternalBuilding& build
     construction.Finish();
 }
 
-/// A construction is paused if its outpost is put into storage. It continues with the remaining time.
+/// Continues a construction that was paused because its outpost was put into the storage.
 void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     if (IsConstructionInProgress()) return;
     const auto building = GetAllBuildings().FirstOrDefault([](const auto& each) {
@@ -147,7 +148,8 @@ void ExternalBuildingsWrapper::TryStartPausedConstruction() {
     construction.ConstructionStartTime = finish.AddMinutes(levelInfo ? -levelInfo->ConstructionMinutes : 0);
 }
 
-/// A broken outpost pauses its production. An outpost in the storage loses the current cycle.
+/// Starts, pauses or ends the production cycle of an outpost. A broken outpost pauses the cycle, and an outpost in the
+/// storage loses it.
 void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
     const auto cycle = building.ConstructionInfo->Level > 0 ? building.BonusConstructionInfo() : nullptr;
     if (!cycle) return;
@@ -159,6 +161,7 @@ void ExternalBuildingsWrapper::UpdateBonuses(ExternalBuilding& building) {
             cycle->FinishTime.reset();
         }
     } else if (building.BonusProductionLimitReached()) {
+        // The outpost can't store more until the player collects its products.
         return;
     } else if (cycle->LeftTime) {
         cycle->FinishTime = Normalizer::NormalizeTime(now + *cycle->LeftTime);
@@ -187,6 +190,7 @@ void ExternalBuildingsWrapper::ProduceBonus(ExternalBuilding& building) {
     }
 }
 
+/// Ends the production cycle, and deletes the products that the player hasn't collected.
 void ExternalBuildingsWrapper::ResetFactory(ExternalBuilding& building) {
     const auto cycle = building.BonusConstructionInfo();
     if (!cycle) return;

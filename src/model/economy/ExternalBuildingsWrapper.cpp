@@ -139,6 +139,7 @@ bool ExternalBuildingsWrapperReadOnly::CheckBuidlingRequirementsMet(const Ref<Ex
     return type && Owner().Experience().Level() >= type->UserLevelRequired;
 }
 
+/// Returns the sum of one kind of bonus that the active outposts give to this type of troops, in percent.
 double ExternalBuildingsWrapperReadOnly::GetTroopsBonus(
     int32_t troopsTypeId, Dictionary<int32_t, int32_t> ExternalBuildingTroopsBonus::*bonus) const {
     return GetDeployedBuildings().Sum([&](const auto& building) {
@@ -158,7 +159,7 @@ double ExternalBuildingsWrapperReadOnly::GetTroopsMoveSpeedBonus(int32_t troopsT
     return GetTroopsBonus(troopsTypeId, &ExternalBuildingTroopsBonus::SpeedBonus);
 }
 
-/// Some outposts contain robots that also defend the base.
+/// Returns the defence power of the robots in the player's outposts. These robots also defend the base.
 double ExternalBuildingsWrapperReadOnly::GetPureTowerDefence() const {
     return GetDeployedBuildings().Sum([](const auto& building) {
         const auto levelInfo =
@@ -185,7 +186,7 @@ bool ExternalBuildingsWrapperReadOnly::IsConstructionInProgress() const {
     });
 }
 
-/// Some outposts are mines that produce resources for the base.
+/// Returns what the mines among the player's outposts produce per hour. Returns null if there are none.
 Ref<Resources> ExternalBuildingsWrapperReadOnly::GetMineResources() const {
     Ref<Resources> production;
     for (const auto& building : GetDeployedBuildings()) {
@@ -206,6 +207,7 @@ bool ExternalBuildingsWrapperReadOnly::CanSubstractPrice(const ExternalBuildingP
     return Owner().Resources().IsEnough(price.Resources) && price.Screws <= GetScrews();
 }
 
+/// Returns how many screws the player can store. This depends on the level of the command centre.
 double ExternalBuildingsWrapperReadOnly::GetCommandCenterScrewsLimit() const {
     const auto features = Features();
     if (!features->ExternalSlots->BuildingsEnabled() || !GetBuildingsData(GameData())) return 0;
@@ -219,7 +221,8 @@ void ExternalBuildingsWrapper::SubstractScrews(double screws) {
     if (const auto data = GetBuildingsData(GameData())) data->Screws -= screws;
 }
 
-/// The storage for screws has a limit. An amount that was already above the limit isn't reduced.
+/// Adds screws up to the storage limit, and returns how many were added. An amount that was already above the limit
+/// isn't reduced.
 double ExternalBuildingsWrapper::AddScrews(double screws, bool tryCompletePeriodicQuests) {
     const auto data = GetBuildingsData(GameData());
     if (!data || !Features()->ExternalSlots->BuildingsEnabled()) return 0;
@@ -257,7 +260,7 @@ Ref<ExternalSlot> ExternalBuildingsWrapper::AllocateSlot(const Ref<MapPos>& pos,
     return slot;
 }
 
-/// A slot is a place on the map where an outpost of the player stands.
+/// Adds a slot. This is a place on the map where an outpost of the player stands.
 void ExternalBuildingsWrapper::AddSlot(const Ref<ExternalSlot>& slot, bool isAdditionalSlot) {
     const auto& data = GameData().ExternalSlotsData;
     if (!data) return;
@@ -268,6 +271,7 @@ void ExternalBuildingsWrapper::AddSlot(const Ref<ExternalSlot>& slot, bool isAdd
     ShowSlots();
 }
 
+/// Removes the slot of an outpost, so that its place on the map becomes free.
 void ExternalBuildingsWrapper::RemoveSlot(std::optional<int32_t> slotId) {
     const auto slot = slotId ? GetSlotById(*slotId) : nullptr;
     if (!slot) return;
@@ -281,7 +285,7 @@ void ExternalBuildingsWrapper::ShowSlots() const {
     AppModel::UserNotes().UpdateExternalSlots(User().Id, *GameData().ExternalSlotsData);
 }
 
-/// The outpost has level 0 until its construction is finished.
+/// Adds an outpost and starts its construction. The outpost has level 0 until the construction is finished.
 Ref<ExternalBuilding> ExternalBuildingsWrapper::AddBuilding(ExternalBuildingTypeId typeId, int32_t slotId) {
     const auto data = GetBuildingsData(GameData());
     if (!data) return nullptr;

@@ -36,7 +36,7 @@ VANTREL_TYPE(OpenFutureCityOutput, Object, nullptr,
 VANTREL_TYPE(UpgradeConstructionWorkerOutput, Object, nullptr,
     FIELD(Price, "r"))
 
-/// The city of the future is a second part of the player's base. It opens when the player is advanced enough.
+/// Checks if the player can open the city of the future, which is a second part of the base.
 void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
     const auto& settings = *Features()->FutureCity;
     if (!settings.Enabled)
@@ -55,6 +55,7 @@ void OpenFutureCityCmd::Validate(const UserReadGuard& user) {
                                    "User has not researched required technologies");
 }
 
+/// Creates a building for the first slot of this kind in the city of the future.
 static Ref<SceneObject> MakeFutureBuilding(int32_t typeId, SlotKindId slotKind) {
     const auto slot = StaticData::Current()->SlotData->GetSlots(slotKind).FirstOrDefault(
         [](const auto& each) { return each->Layer == SceneLayer::Future; });
@@ -85,7 +86,7 @@ void OpenFutureCityCmd::Edit(UserEditGuard& user, const Ref<OpenFutureCityOutput
 UpgradeConstructionWorkerCmd::UpgradeConstructionWorkerCmd()
     : UserEditCmd("UpgradeConstructionWorker"), _payment(FirebaseItemCategory::ConstructionWorker) {}
 
-/// Only upgraded builders can work in the city of the future. The price rises with each one.
+/// Checks if the player can upgrade one more builder. Only upgraded builders can work in the city of the future.
 void UpgradeConstructionWorkerCmd::Validate(const UserReadGuard& user) {
     if (!Features()->FutureCity->Enabled)
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled,

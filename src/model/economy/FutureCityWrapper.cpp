@@ -134,7 +134,8 @@ List<SpecialAbilityTypeId> FutureCityWrapperReadOnly::GetAvailableAbilities(Spec
     return List<SpecialAbilityTypeId>(GetFight(event).Available);
 }
 
-/// Troops of the city of the future have special abilities. Technologies make them stronger.
+/// Returns the strength of each special ability that the player's troops can have in this fight. Only troops of the
+/// city of the future have such abilities, and technologies make them stronger.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesValues(SpecialAbilityEvent event,
                                                                                           const Counts& troops) const {
     auto values = ByAbility::New();
@@ -146,7 +147,8 @@ FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilit
     return values;
 }
 
-/// An ability is more probable if more of the troops have it. Technologies add a bonus.
+/// Returns the probability of each special ability in this fight, from 0 to 1. An ability is more probable if more of
+/// the troops have it. Technologies add a bonus.
 FutureCityWrapperReadOnly::ByAbility FutureCityWrapperReadOnly::GetSpecialAbilitiesProbabilities(
     const Counts& troops, SpecialAbilityEvent event) const {
     auto probabilities = ByAbility::New();

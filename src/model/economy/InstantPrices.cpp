@@ -74,8 +74,9 @@ static std::optional<BoostTypeId> GetBoostTypeId(const SceneObject& so) {
     return so.IsTroops() ? std::optional(BoostTypeId::InstantTroopsOrder) : std::nullopt;
 }
 
-/// The configuration contains the price for a few durations. Prices between them lie on a parabola through three
-/// neighbouring points, or on a line at the end of the table.
+/// Returns the price in gold per hour for work of this duration. The configuration contains the price for a few
+/// durations. Prices between them lie on a parabola through three neighbouring points, or on a line at the end of the
+/// table.
 double ShopWrapperReadOnly::CalcPricePerHourSquare(double timeInHours) {
     const auto configuration = StaticData::Current();
     const auto hours = configuration->InstantObjectHours.Span();
@@ -154,7 +155,8 @@ TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optiona
         ToInt64(static_cast<double>(duration.Ticks()) * (totalBonus + 100) / (totalBonus - effectBonus + 100)));
 }
 
-/// Troops have a fixed price. For buildings and technologies, the price depends on the construction time.
+/// Returns the price in gold for getting a level at once. Troops have a fixed price. For buildings and technologies,
+/// the price depends on the construction time.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel) const {
     if (sot.IsTroop()) {
         const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(1) : nullptr;
@@ -167,7 +169,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, 
     return GetInstantPrice(sot, nextLevel, RemoveAdditionalEffectBonusesIfNeeded(boostTypeId, time, -1));
 }
 
-/// The player pays gold for the time that is saved and for the resources that the level costs.
+/// Returns the price in gold for getting a level at once. The player pays for the time that is saved and for the
+/// resources that the level costs.
 Ref<Resources> ShopWrapperReadOnly::GetInstantPrice(const SceneObjectType& sot, int32_t nextLevel,
                                                     TimeSpan constructionTime) const {
     if (!sot.IsBuilding() && !sot.IsTechnology()) return nullptr;
@@ -216,6 +219,8 @@ Ref<AbilityImprovementPrice> ShopWrapperReadOnly::GetInstantAbilityPrice(const A
     return result;
 }
 
+/// Returns the price in gold for finishing work that would still take this long. The last minutes are free if
+/// `freeBoostEnabled` is true.
 Ref<Resources> ShopWrapperReadOnly::GetInstantBoostPrice(TimeSpan timeToFinish, bool freeBoostEnabled) const {
     if (freeBoostEnabled) {
         const TimeSpan free = GetFreeBoostMinutes();
@@ -285,7 +290,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectPrice(BoostTypeId typeId, st
     }
 }
 
-/// Work that ends within a few minutes can be finished for free.
+/// Returns the price in gold for finishing the work on an object at once. If nothing is in progress, returns the price
+/// for its next level. Work that takes only a few minutes is free.
 Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneObject>& sceneObject,
                                                                bool useAcceleration) const {
     if (!sceneObject) return nullptr;
@@ -301,6 +307,7 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
                                                  : nextLevelInfo->ConstructionSeconds * TimeSpan::TicksPerSecond);
     const TimeSpan freeTime = GetFreeBoostMinutes();
     if (remainingTime <= freeTime) return New<Resources>();
+    // Effects that speed up work must not lower the price. This rule isn't used for repairs.
     if (!object.IsBuilding() || !object.BuildingInfo->Broken)
         remainingTime = RemoveAdditionalEffectBonusesIfNeeded(GetBoostTypeId(object), remainingTime, -1);
     const bool isAdditional = nextLevelInfo && nextLevelInfo->IsAdditionalLevel;
@@ -308,7 +315,8 @@ Ref<Resources> ShopWrapperReadOnly::GetInstantObjectBoostPrice(const Ref<SceneOb
     return Resources::FromGoldMoney(isAdditional ? price : ThresholdBoost(price));
 }
 
-/// The price grows with the training time. Some types of troops have a special price.
+/// Returns the price in gold for finishing a training order at once. It grows with the training time. Some types of
+/// troops have a special price.
 double ShopWrapperReadOnly::GetTrainingPrice(TroopsOrder& order) const {
     using enum TroopsTypeId;
     static constexpr std::array earlyIncubatorUnits = {

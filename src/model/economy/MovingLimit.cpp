@@ -16,8 +16,8 @@
 
 namespace vantrel {
 
-/// The player can only have a limited number of units on the map. Adds the number to the error message, and whether a
-/// research could raise it.
+/// Adds the player's limit for units on the map to the error message. If no further research can raise the limit, some
+/// messages get another text.
 void TellMovingLimit(CmdErrorMessage& message, ErrorCode code) {
     Limit MarchLimits::*limit;
     const char* lastLevelKey = "model-logic-errorManager-attackMovingLimitReachedTechMaxLevel";

@@ -24,8 +24,8 @@ Action<UserEditGuard&> Payment::Pay(UserEditGuard& user) const {
     return [price](UserEditGuard& user) { user.Resources().Add(*price); };
 }
 
-/// The client has already taken the price that the player saw. The server's price counts, so the difference is
-/// corrected.
+/// Corrects the payment after the server has answered. The client has already taken the price that the player saw, but
+/// the server's price counts.
 void Payment::Settle(UserEditGuard& user, const Ref<Resources>& charged) {
     if (charged) {
         if (_price && !charged->Equals(_price))

@@ -66,7 +66,7 @@ TimeSpan ResourcesConversionWrapperReadOnly::GetJobDuration(const ResourcesConve
     return TimeSpan(ConstructionData::GetConstructionTicks3(duration.Ticks(), acceleration));
 }
 
-/// The player can convert resources into others. Most conversions take some time.
+/// Adds a conversion of resources that takes some time.
 void ResourcesConversionWrapper::AddJob(const Ref<ResourcesConversionJob>& job) {
     auto& data = GameData().ResourcesConversionData;
     if (!data) {
@@ -90,7 +90,7 @@ void ResourcesConversionWrapper::FinishJob(const Ref<ResourcesConversionJob>& jo
     Owner().Notifications().Enqueue(New<ConversionJobFinishedNotification>());
 }
 
-/// An effect can make conversions faster. When it begins or ends, the running conversions get a new end.
+/// Moves the end of the running conversions after an effect that makes them faster has begun or ended.
 void ResourcesConversionWrapper::UpdateJobsAcceleration(DateTime time) {
     const auto& data = GameData().ResourcesConversionData;
     if (!data || !Features()->Dragon->Enabled) return;

@@ -44,7 +44,8 @@ static Ref<Resources> AtLeastOneGold(const Ref<Resources>& price) {
     return price->ThresholdMin(*Resources::FromGoldMoney(1));
 }
 
-/// Healing costs a part of the price of new troops: resources if the player waits, or gold if it is done at once.
+/// Returns the price for healing troops, which is a part of the price of new troops. The player pays resources and
+/// waits, or pays gold and gets the troops at once.
 Ref<Resources> ShopWrapperReadOnly::GetHealingPrice(const Troops& troops, bool instant) const {
     const auto features = Features();
     auto totalPrice = New<Resources>();
@@ -80,8 +81,8 @@ double ShopWrapperReadOnly::GetCeilingRoundedResurrectionPriceByTroops(int32_t t
     return std::ceil(GetPureResurrectionPrice(troopsTypeId)->GoldMoney * discount) * static_cast<double>(count);
 }
 
-/// Players can bring back fallen troops for gold. Only one discount counts: that of a tournament, of an insurance, or
-/// the general one. Troops of the city of the future have their own discount.
+/// Returns the price in gold for bringing back fallen troops. Only one discount counts: that of a tournament, of an
+/// insurance, or the general one. Troops of the city of the future have their own discount.
 Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, LossesType lossesType,
                                                          bool useInsurance, bool withDiscount) const {
     const auto features = Features();
@@ -108,7 +109,7 @@ Ref<Resources> ShopWrapperReadOnly::GetResurrectionPrice(const Troops& troops, L
     return AtLeastOneGold(Resources::FromGoldMoney(gold)->RoundAll());
 }
 
-/// The black market sells objects without the usual conditions.
+/// Returns the price of an object on the black market: a part of a drawing, a building or troops.
 Ref<Resources> ShopWrapperReadOnly::GetBlackMarketPrice(int32_t typeId, int32_t count) const {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type) return nullptr;
@@ -163,12 +164,15 @@ bool ShopWrapperReadOnly::IsExperienceForSale() const {
            (market.SaleableExperienceMaxLevel == 0 || level < market.SaleableExperienceMaxLevel);
 }
 
+/// Returns the price in gold for the experience that is missing for the next level. The amount that can be bought is
+/// limited.
 Ref<Resources> ShopWrapperReadOnly::GetExperiencePrice() const {
     const auto& market = *Features()->BlackMarket;
     const int64_t points =
         std::min<int64_t>(Owner().Experience().GetNeededExperience(), market.SaleableExperienceMaxCount);
     const double gold = std::max(market.SaleableExperienceCrystalPrice * static_cast<double>(points),
                                  static_cast<double>(market.SaleableExperienceMinPrice));
+    // Round up to a multiple of 10.
     return Resources::FromGoldMoney(std::ceil(gold / 10) * 10);
 }
 
@@ -190,8 +194,8 @@ static double GetMissingResourcesPrice(const Resources& price, const Ref<Resourc
     return std::max(price.Capacity() - GetTotalAmount(given), 0.0) * TowerResourcePrice;
 }
 
-/// The alliance can finish the next level of a tower at once for gold. The price covers the remaining time and the
-/// missing resources.
+/// Returns the price in gold for finishing the next level of a tower at once. The price covers the remaining time and
+/// the missing resources.
 Ref<Resources> ShopWrapperReadOnly::GetTowerBoostUpgradePrice(const Location& location) const {
     const auto tower = location.GameData ? location.GameData->TowerData : nullptr;
     if (!tower) throw ArgumentException("Not a tower");

@@ -49,7 +49,8 @@ VANTREL_USER_PART(ShopWrapper)
 /// The reduced price in gold for the player's first gun turret.
 static constexpr double FirstGunTurretPrice = 5;
 
-/// The first robot and the first gun turret are cheaper. Further warehouses and banks are more expensive.
+/// Returns the price of a level. The first robot and the first gun turret are cheaper. Further warehouses and banks are
+/// more expensive.
 Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t level, bool withDiscount,
                                              const SceneObject* excludedBuilding) const {
     const auto configuration = StaticData::Current();
@@ -69,6 +70,7 @@ Ref<Resources> ShopWrapperReadOnly::GetPrice(const SceneObjectType& sot, int32_t
     auto price = levelInfo->Price->Clone();
     if (sot.Id == BuildingTypeId::BuildingIdWarehouse || sot.Id == BuildingTypeId::BuildingIdBank) {
         const auto ownedBuildings = getOwnedBuildings();
+        // If the only building has its highest level, this is the price of a second building.
         if (ownedBuildings.Count() >= 2 ||
             (ownedBuildings.Count() == 1 && ownedBuildings.First()->Level() == ownedBuildings.First()->MaxLevel()))
             price->Scale(configuration->BankAndWarehousePriceAndTimeCoef);
@@ -87,6 +89,7 @@ Ref<Resources> ShopWrapperReadOnly::GetCompensation(const SceneObject& object) c
     return price ? price->Scale(ReturnedPart)->RoundAll() : New<Resources>();
 }
 
+/// Returns the price that the player pays now. The price of a building includes the discounts of events.
 Ref<Resources> ShopWrapperReadOnly::GetPriceWithDiscount(const SceneObjectType& sot, int32_t level,
                                                          bool withDiscount) const {
     auto price = GetPrice(sot, level, withDiscount);
@@ -101,7 +104,7 @@ int32_t ShopWrapperReadOnly::GetConstructionBlockPrice(const SceneObjectType& so
     return info ? info->ConstructionBlockPrice : 0;
 }
 
-/// Buildings and technologies can require other objects. Returns true if the player has enough of this one.
+/// Returns true if the player has an object that a building or technology requires.
 bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject) const {
     switch (requiredObject.RequiredType) {
     case RequiredType::BlackMarketPackItem:
@@ -115,7 +118,8 @@ bool ShopWrapperReadOnly::HasRequiredObject(const RequiredObject& requiredObject
     }
 }
 
-/// High levels also cost special items, besides resources.
+/// Returns the number of special items that a level costs besides resources, by item type. Returns null if it costs
+/// none.
 Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const SceneObjectType& sot, int32_t level) {
     const auto levelInfo = sot.SaleableInfo ? sot.SaleableInfo->GetLevelInfo(level) : nullptr;
     if (!levelInfo || !levelInfo->RequiredObjects) return nullptr;
@@ -128,7 +132,8 @@ Dictionary<int32_t, int32_t> ShopWrapperReadOnly::GetBlackMarketPacksPrice(const
     return countByType;
 }
 
-/// Some buildings and technologies require a complete drawing for the first level.
+/// Returns the drawing that the player must complete before the next building or technology of this type. Returns null
+/// if no drawing is needed.
 Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const SceneObjectType& sot) const {
     if (!sot.SaleableInfo) return nullptr;
     const auto ownedBuildings =
@@ -143,6 +148,7 @@ Ref<const SceneObjectType> ShopWrapperReadOnly::GetRequiredDrawingType(const Sce
     return nullptr;
 }
 
+/// Returns how many buildings of this type the player can have. Other buildings can raise the limit.
 int32_t ShopWrapperReadOnly::LimitWithBonuses(const SceneObjectType& type) const {
     const int32_t limit = type.SaleableInfo->Limit;
     if (!Features()->AdditionalBuildingsLevelsVol2Enabled || limit == SaleableTypeInfo::NoLimit) return limit;
@@ -179,7 +185,8 @@ static void ChangePoints(const UserGameData& data, SkillWrapper& skills, const U
     dragon->Resources->Change(*prize.DragonResources, sign);
 }
 
-/// A reward can contain resources, troops, items, experience and more.
+/// Gives the player a reward, which can contain resources, troops, items, experience and more. Returns the data that is
+/// needed to undo this.
 Ref<RewardUndoState> ShopWrapper::GivePrize(const UserPrize& prize) {
     const auto undoState = New<RewardUndoState>();
     if (prize.Resources) Owner().Resources().Add(*prize.Resources);

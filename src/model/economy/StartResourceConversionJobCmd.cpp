@@ -46,8 +46,8 @@ StartResourceConversionJobCmd::StartResourceConversionJobCmd(int32_t typeId, int
                       input.ScaleFactor = scaleFactor;
                   })) {}
 
-/// The player converts resources into others. Some conversions are finished at once, and the player can choose their
-/// amount. Of the others, only one can run for each resource.
+/// Checks if the player can start this conversion of resources. Some conversions are finished at once, and the player
+/// can choose their amount. Of the others, only one can run for each resource.
 void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     const auto& configuration = StaticData::Current()->ResourcesConversionData;
     _type = configuration ? configuration->GetType(input->TypeId) : nullptr;
@@ -72,12 +72,14 @@ void StartResourceConversionJobCmd::Validate(const UserReadGuard& user, const Re
                                    "Storage limit will be exceeded after conversion");
 }
 
-/// The conversion also frees space, because it uses up other resources.
+/// Returns true if the storage has room for the result. The conversion also frees space, because it uses up other
+/// resources.
 bool StartResourceConversionJobCmd::HasRoom(const UserReadGuard& user, const ResourcesConversionJobType& type,
                                             double scale) {
     const auto futureResources = user.Resources().Raw()->Clone();
     futureResources->Add(*Resources::Scale(*type.OutResources, scale))
         ->Substract(*Resources::Scale(*type.InResources, scale));
+    // The result of a running conversion needs room too.
     if (const auto runningJob = FindRunning(user, type); runningJob && runningJob->OutResources)
         futureResources->Add(*runningJob->OutResources);
     const auto sectorResources = NEvent::CalculateSectorResources(user, user.Normalization().Time(), false);
@@ -97,6 +99,7 @@ void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input
         });
         return;
     }
+    // An effect can speed up only the conversion into biochips.
     const double acceleration = _type->OutResourceTypeId == ResourceTypeId::Biochips
                                     ? user.Effect().GetPowerEffect(EffectTypeId::BiochipConversionSpeed)
                                     : 0;
@@ -107,6 +110,7 @@ void StartResourceConversionJobCmd::PreEdit(UserEditGuard& user, const Ref<Input
     OnUndo([job = _job](UserEditGuard& user) { user.ResourcesConversion().RemoveJob(job); });
 }
 
+/// Corrects the price and the times of the conversion after the server has answered.
 void StartResourceConversionJobCmd::Edit(UserEditGuard& user, const Ref<Input>&, const Ref<Output>& output) {
     _payment.Settle(user, output->Price);
     if (IsInstant(*_type) || !output->Job) return;

@@ -43,7 +43,7 @@ Ref<INEvent> EventSources::Technologies(UserEditGuard& user, DateTime time) {
     return technology ? New<NEventTechnologyFinished>(technology, time) : nullptr;
 }
 
-/// A research is finished. The player gets experience, and all bonuses are computed again.
+/// Completes a research. The player gets experience, and all bonuses are computed again.
 void NEventTechnologyFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     NEventConstruction::PostProcess(user, fromTime);
     auto& construction = *_technology->ConstructionInfo;

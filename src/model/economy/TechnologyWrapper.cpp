@@ -93,6 +93,7 @@ bool TechnologyWrapperReadOnly::AllTechnologiesResearched() const {
     });
 }
 
+/// Returns how many units of each kind the player can have on the map. Technologies raise these limits.
 MarchLimits TechnologyWrapperReadOnly::GetMovingUnitCountLimit() const {
     auto limit = New<MovingUnitCount>();
     if (const auto monsters = StaticData::Current()->MonsterData)
@@ -156,7 +157,8 @@ double TechnologyWrapperReadOnly::GetDustBonusCoeff(InventoryItemTier tier) cons
     });
 }
 
-/// Troops in a mine collect resources at this speed. Technologies, buildings and effects make them faster.
+/// Returns how much of the mine's resource troops collect per hour. Technologies, buildings and effects make them
+/// faster.
 double TechnologyWrapperReadOnly::GetDynamicMineMiningSpeed(const Ref<const LocationNote>& note,
                                                             bool withEffectBonus) const {
     if (!note || !note->IsDynamicMine() || !note->MineInfo->ResourceTypeId) return 0;
@@ -214,6 +216,8 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetPrecedingTechnolo
     return preceding;
 }
 
+/// Returns the technologies for which the player should collect drawings next. Leaves out those that come after another
+/// technology that still needs a drawing.
 List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedTechnologiesWithDrawings() const {
     const auto waitsForDrawings = [&](const Ref<const SceneObjectType>& type) {
         return !HasActiveTechnology(type->Id, 1) && TechnologyRequiresDrawings(*type);
@@ -223,6 +227,7 @@ List<Ref<const SceneObjectType>> TechnologyWrapperReadOnly::GetNearestUnlearnedT
     });
 }
 
+/// Returns the researched technology in the lowest row of the tree. If there is none, returns the first technology.
 Ref<const TreeElement> TechnologyWrapperReadOnly::GetLastResearchedTechnology(TechnologyTreeId treeId) const {
     const auto trees = StaticData::Current()->TechnologiesByTree();
     const auto tree = trees ? trees.GetValueOrDefault(static_cast<int32_t>(treeId)) : nullptr;

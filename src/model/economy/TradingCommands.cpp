@@ -61,8 +61,9 @@ void OfferGetCmd::OnOk(const Ref<OffersDto>& output) {
     if (output) AppModel::UserNotes().Update(output->UserNotes);
 }
 
-/// Players can only exchange a limited amount of resources per day.
+/// Checks that the offer doesn't exceed the daily limits for exchanging resources.
 static void RequireLimits(const UserReadGuard& user, const TradingOffer& offer) {
+    // The counters are from a previous day, so the player hasn't exchanged anything today.
     if (user.Trading().IsTradingDateDirty()) return;
     const auto& settings = *Features()->Trading;
     if (user.Trading().TradingOffersLimitReached())
@@ -87,7 +88,7 @@ static void RequireCargo(const Ref<Resources>& resources, const char* message) {
         throw ClientLogicException(ErrorCode::Trading_InvalidOffer, message);
 }
 
-/// Both sides of an exchange must have different resources and a similar value.
+/// Checks that both sides of an exchange have different resources and a similar value, and that the player has enough.
 static void RequireResources(const UserReadGuard& user, const Ref<Resources>& given, const Resources& offered,
                              const Resources& wanted) {
     const auto isOnBothSides = [&](double Resources::*resource) {
@@ -179,6 +180,7 @@ void OfferAddCmd::PreEdit(UserEditGuard& user, const Ref<TradingOffer>& offer) {
     _offer->TimeRaw = user.Normalization().Time();
     _offer->MapPos = user.MapPos();
     _offer->Speed = user.Units().CaravanSpeed();
+    // The ratio between both amounts, rounded to one decimal place.
     _offer->ProfitCoeff =
         offer->IsResourcesOffer()
             ? std::round(offer->OfferInfo->Resources->Capacity() / offer->SearchInfo->Resources->Capacity() * 10) / 10
@@ -196,6 +198,7 @@ void OfferAddCmd::Edit(UserEditGuard& user, const Ref<TradingOffer>&, const int6
     user.Trading().OnChanged.Enqueue();
 }
 
+/// Checks if the player can accept the offer of another player.
 void OfferAcceptCmd::Validate(const UserReadGuard& user, const Ref<AcceptOfferDto>& input) {
     const auto& offer = *input->Offer;
     if (offer.UserId == user.Id()) throw ClientLogicException("You cannot accept your own offer.");

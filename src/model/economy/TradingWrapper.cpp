@@ -48,7 +48,7 @@ void TradingWrapper::AddOffer(const Ref<TradingOffer>& offer) {
     OnChanged.Enqueue();
 }
 
-/// Returns the removed offer, or null if there was none.
+/// Removes an offer of the player and returns it. Returns null if there was none.
 Ref<TradingOffer> TradingWrapper::RemoveOffer(int64_t id) {
     auto offers = Offers();
     auto offer = offers.FirstOrDefault([&](const auto& each) { return each->Id == id; });

@@ -68,7 +68,7 @@ BuyTroopsCmd::BuyTroopsCmd(const Ref<SceneObject>& sceneObject, bool instantBuy)
 
 int64_t BuyTroopsCmd::Count() const { return _object->TroopsInfo->Count; }
 
-/// Troops are trained in queues. The second additional queue requires an item.
+/// Checks if the player can use this queue for the training. The second additional queue requires an item.
 static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index) {
     if (!index || !Features()->FutureCity->Enabled || index == 1) return;
     if (index != 2)
@@ -78,7 +78,8 @@ static void RequireQueue(const UserReadGuard& user, std::optional<int32_t> index
                                    "Additional troops queue not available");
 }
 
-/// The player trains troops for resources, or gets them at once for gold. Purchases for gold are limited per day.
+/// Checks if the player can train these troops for resources, or get them at once for gold. Purchases for gold are
+/// limited per day.
 void BuyTroopsCmd::Validate(const UserReadGuard& user, const Ref<BuyInput>& input) {
     BuyCmd::Validate(user, input);
     const auto& type = *_object->Type();
@@ -119,6 +120,7 @@ void BuyTroopsCmd::BuyNow(UserEditGuard& user) {
     OnUndo([countPurchases](UserEditGuard& user) { countPurchases(user, -1); });
 }
 
+/// Adds the troops to a training queue.
 void BuyTroopsCmd::Order(UserEditGuard& user) {
     const auto& info = *_object->TroopsInfo;
     const int32_t group = TroopsFactoryWrapper::GetGroupId(*_object->Type(), info.AdditionalQueueIndex);
@@ -157,7 +159,7 @@ void BuyTroopsCmd::Edit(UserEditGuard& user, const Ref<BuyInput>& input, const R
     user.Alliance().Missions().ProcessBuyTroops(type, Count());
 }
 
-/// Finished troops cost upkeep. The player can't speed up the training if the income is already too low for them.
+/// Checks that the player's income in money is high enough to speed up the training. Finished troops cost upkeep.
 void BuyTrainingBoostCmd::RequireMoneyBalance(const UserReadGuard& user) {
     const int64_t minBalance = StaticData::Current()->MinimalMoneyBalance;
     if (minBalance == 0) return;
@@ -234,6 +236,7 @@ void BuyTroopsQueueBoostCmd::Edit(UserEditGuard& user, const Ref<BuyBoostInput>&
     auto remainingBoost = ItemsTime();
     for (const auto& order : user.Troops().Factory().GetOrders(_troopsGroupId)) {
         BoostOrder(*order, now, remainingBoost);
+        // Process the finished training now. The order then contains the time that it didn't need.
         Normalizer::Normalize(user, now);
         if (!remainingBoost) continue;
         remainingBoost = order->BoostTime;
@@ -255,6 +258,7 @@ void ClaimTroopsPackCmd::PreEdit(UserEditGuard& user, const Ref<Input>& input) {
     OnUndo([order = _order, added, addedCount = _addedTroopsCount](UserEditGuard& user) {
         user.Troops().Factory().UndoClaimOrder(*added, order, addedCount);
     });
+    // The order still has troops to train, so the next order must wait.
     if (_order->PendingCount > 0) return;
     _startedOrder = factory.StartNextOrder(TroopsFactoryWrapper::GetGroupId(*_order));
     if (_startedOrder)

@@ -56,6 +56,7 @@ static void Remind(NotificationTypeId typeId, DateTime time, int32_t abilityType
     AppModelOf<ILocalNotificationManager>::Impl()->Schedule(New<LocalNotification>(typeId, time, abilityTypeId));
 }
 
+/// Returns the type of a dragon's ability. Throws if it doesn't exist.
 static Ref<const AbilityType> RequireType(int32_t typeId) {
     auto type = DragonWrapper::GetAbilityType(typeId);
     if (!type) throw ClientLogicException(ErrorCode::Generic_InvalidObjectType, "Invalid ability type");
@@ -81,8 +82,8 @@ ImproveAbilityCmd::ImproveAbilityCmd(int32_t abilityTypeId, bool instant)
                       input.Instant = instant;
                   })) {}
 
-/// The player researches the next level of one of the dragon's abilities. Only one research runs at a time, but the
-/// player can also pay for a level that is finished at once.
+/// Checks if the next level of one of the dragon's abilities can be researched. Only one research runs at a time, but
+/// the player can also pay for a level that is finished at once.
 void ImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<ImproveAbilityInput>& input) {
     const auto& dragon = user.Dragon();
     const auto& abilities = dragon.Data().Abilities;
@@ -112,6 +113,7 @@ void ImproveAbilityCmd::PreEdit(UserEditGuard& user, const Ref<ImproveAbilityInp
     auto& dragon = user.Dragon();
     dragon.SubstractResources(*_price);
     OnUndo([price = _price](UserEditGuard& user) { user.Dragon().AddResources(*price); });
+    // The player hasn't researched this ability before.
     if (!_ability) {
         _ability = New<Ability>();
         _ability->TypeId = input->AbilityTypeId;
@@ -155,7 +157,7 @@ CancelImproveAbilityCmd::CancelImproveAbilityCmd(int32_t abilityTypeId)
     : UserEditCmd("Dragon.CancelImproveAbility",
                   MakeInput<CancelImproveAbilityInput>([&](auto& input) { input.AbilityTypeId = abilityTypeId; })) {}
 
-/// The player can cancel the research of an ability only shortly after its start.
+/// Checks if the research of an ability can be cancelled. This is possible only shortly after its start.
 void CancelImproveAbilityCmd::Validate(const UserReadGuard& user, const Ref<CancelImproveAbilityInput>& input) {
     RequireType(input->AbilityTypeId);
     _ability = user.Dragon().GetAbility(input->AbilityTypeId);
@@ -192,8 +194,8 @@ void CancelImproveAbilityCmd::Edit(UserEditGuard& user, const Ref<CancelImproveA
     user.Dragon().OnChanged.Enqueue();
 }
 
-/// The player chooses which abilities the dragon will use. Their number is limited, and they can't change while they
-/// are active.
+/// Checks if the player can use these abilities of the dragon. Their number is limited, and they can't change while
+/// they are active.
 static void RequireSelectable(const UserReadGuard& user, const List<int32_t>& typeIds) {
     const auto settings = Features()->Dragon;
     const int32_t vipAbilityCount = typeIds.Count([](int32_t id) {
@@ -239,7 +241,8 @@ static int32_t CountActivationsOfToday(const UserReadGuard& user) {
     return isOld ? 0 : data.TodayActivationCount;
 }
 
-/// The chosen abilities work for a limited time after their activation. This costs resources of the dragon.
+/// Checks if the dragon can use its selected abilities. They work for a limited time, and each activation costs
+/// resources.
 void ActivateAbilitiesCmd::Validate(const UserReadGuard& user) {
     const auto selected = user.Dragon().SelectedAbilities();
     RequireSelectable(user, selected ? selected : List<int32_t>::New());
@@ -303,6 +306,7 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     const auto troops = New<Troops>();
     if (data.SelectedAbilitiesLevelById) {
         auto levels = data.SelectedAbilitiesLevelById.Clone();
+        // The selection doesn't contain the levels of the abilities yet, so fill them in.
         for (const auto& ability : data.Abilities) {
             if (!levels.ContainsKey(ability->TypeId)) continue;
             levels.Set(ability->TypeId, ability->Level());
@@ -315,7 +319,7 @@ void ActivateAbilitiesCmd::PreEdit(UserEditGuard& user) {
     user.Dragon().OnChanged.Enqueue();
 }
 
-/// Replaces the expected troops and resources by those of the server, and adds the effects of the abilities.
+/// Replaces the expected troops and resources by those that the server has sent, and adds the effects of the abilities.
 void ActivateAbilitiesCmd::Edit(UserEditGuard& user, const Ref<ActivateAbilitiesOutput>& output) {
     _takeBonusBack(user);
     GiveBonus(user, output->Resources, output->Troops);

@@ -115,7 +115,7 @@ bool DragonWrapperReadOnly::CanResearchAbilityNow() const {
     return configuration->AbilityTypes.Any([this](const auto& type) { return IsEnoughResourcesForUpgrade(*type); });
 }
 
-/// When an effect that accelerates the research begins or ends, the current research gets a new end.
+/// Moves the end of the current research after an effect that accelerates it has begun or ended.
 void DragonWrapper::UpdateAbilitiesAcceleration(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;
@@ -155,7 +155,8 @@ Ref<DragonResources> DragonWrapperReadOnly::GetActivationPrice(const List<int32_
     return price;
 }
 
-/// Some abilities only open a further slot or improve others. They can't be selected.
+/// Returns the researched abilities that the player can select. Leaves out abilities that only open a further slot or
+/// improve others.
 List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidden) const {
     const auto& abilities = Data().Abilities;
     if (!abilities) return List<Ref<Ability>>::New();
@@ -167,8 +168,9 @@ List<Ref<Ability>> DragonWrapperReadOnly::GetActivableAbilities(bool checkIfHidd
     });
 }
 
-/// A better ability can replace another one after its research.
+/// Replaces selected abilities after the research of a better one that takes their place.
 void DragonWrapper::UpdateSelectedAbilities() {
+    // The selection can't change while the abilities are active.
     if (IsActive() || !SelectedAbilities()) return;
     auto& selectedLevels = Edit().SelectedAbilitiesLevelById;
     for (const int32_t id : selectedLevels.Keys()) {

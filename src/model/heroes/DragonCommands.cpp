@@ -39,7 +39,7 @@ void DragonRenameCmd::Validate(const UserReadGuard& user, const Ref<DragonRename
                          "Not enough money to rename dragon");
 }
 
-/// Shows the new name before the server has answered.
+/// Shows the dragon's new name and takes the payment before the server has answered.
 void DragonRenameCmd::PreEdit(UserEditGuard& user, const Ref<DragonRenameInput>& input) {
     const auto rename = [](UserEditGuard& user, const String& name, int32_t countChange) {
         user.Dragon().Edit().DragonName = name;
@@ -61,7 +61,7 @@ void DragonBuyHitsCmd::Validate(const UserReadGuard& user) {
                      "Not enough resources to buy hits");
 }
 
-/// The dragon can hit the monster only a few times before it must rest. The player pays for a full number of hits.
+/// Gives the dragon all its hits against the monster back. Otherwise it must rest after a few hits.
 void DragonBuyHitsCmd::PreEdit(UserEditGuard& user) {
     const auto setHits = [](UserEditGuard& user, int32_t count, std::optional<DateTime> refreshTime) {
         user.Dragon().Edit().HitsCount = count;
@@ -89,6 +89,7 @@ void DragonRefreshMonsterCmd::PreEdit(UserEditGuard& user) {
             data.HitsRefreshTime.reset();
         }
     }
+    // The number of fights per day is limited, so the count starts again on a new day.
     if (data.LastRefreshTime && data.LastRefreshTime->Date() != now.Date()) data.TodayFightsCount = 0;
     const bool isKilled = !data.MonsterHitsList || data.MonsterHitsList.All(&Hit::Used);
     if (isKilled && data.TodayFightsCount < Features()->Dragon->MaxFightsPerDay) {

@@ -34,7 +34,8 @@ const UserDragonData& DragonWrapperReadOnly::Data() const {
     return HasData() ? *GameData().DragonData : *none;
 }
 
-/// A new player's dragon can fight at once. The settings describe the first monster.
+/// Returns the dragon's data. Creates it for a new player, whose dragon can fight at once. The settings describe the
+/// first monster.
 UserDragonData& DragonWrapper::Edit() {
     auto& data = GameData().DragonData;
     if (!data) {
@@ -105,7 +106,7 @@ double DragonWrapperReadOnly::GetLeftBattlesRefreshSeconds() const {
     return (AppModel::ServerTime().UtcNow().Date().AddDays(1) - GameData().NormalizationTime).TotalSeconds();
 }
 
-/// When an effect that accelerates the recovery of hits begins or ends, the current recovery gets a new end.
+/// Moves the time when the dragon has recovered its hits, after an effect that accelerates this has begun or ended.
 void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
     const auto& data = GameData().DragonData;
     if (!data || !Features()->Dragon->Enabled) return;
@@ -116,8 +117,8 @@ void DragonWrapper::UpdateHitsRefreshTime(DateTime time) {
                                                                          data->RefreshHitsAcceleration, time);
 }
 
-/// The player taps the monster. The server has decided before how many points each hit gives. Returns the hit, or null
-/// if no hit is left.
+/// Hits the monster after a tap of the player. The server has decided before how many points each hit gives. Returns
+/// the hit, or null if no hit is left.
 Ref<Hit> DragonWrapper::MakeHit() {
     const auto& data = GameData().DragonData;
     if (!data || data->HitsCount < 1 || !data->MonsterHitsList) return nullptr;

@@ -18,6 +18,7 @@ void EffectData::Update(UserEditGuard& user, const Ref<EffectData>& other) {
     NextObjectId = other->NextObjectId;
 }
 
+/// Returns true if both records describe the same effect. The ids of their active periods must be equal too.
 bool EffectData::Identical(const Ref<EffectItem>& current, const Ref<EffectItem>& other) {
     if (current->TypeId != other->TypeId || current->OwnerUserId != other->OwnerUserId ||
         current->TargetUserId != other->TargetUserId || current->Source != other->Source ||

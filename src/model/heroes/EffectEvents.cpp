@@ -67,6 +67,7 @@ protected:
     }
 };
 
+/// Returns when the effect gives troops the next time, or an empty value if it doesn't give any.
 std::optional<DateTime> GetActionTime(const EffectItem& effect) {
     const auto action = effect.ActiveState ? effect.ActiveState->PeriodicEffectActionState : nullptr;
     // An action without troops or with a period of 0 would repeat forever, so it is ignored.

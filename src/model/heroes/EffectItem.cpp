@@ -45,7 +45,8 @@ VANTREL_TYPE(LightEffectItem, Object, "Assets.Core.Model.Gameplay.Heroes.LightEf
     FIELD(UsageCount, "u"),
     FIELD(PeriodicAction, "p"))
 
-/// Other players can see which effects help a player, but not all details.
+/// Returns the public data of the active effects. Other players can see which effects a player has, but not all
+/// details.
 List<Ref<LightEffectItem>> LightEffectItem::FromActive(const List<Ref<EffectItem>>& items) {
     auto result = List<Ref<LightEffectItem>>::New();
     for (const auto& item : items) {

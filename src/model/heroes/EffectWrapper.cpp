@@ -46,8 +46,8 @@ static bool IsFrom(const EffectItem& effect, EffectSource sourceMask, std::optio
            (!sourceItemId || effect.SourceItemId == sourceItemId);
 }
 
-/// Effects help the player for a limited time. Older boosts of the production and the upkeep are stored elsewhere, but
-/// are shown as effects too.
+/// Returns the effects on the player. Also includes the boosts of production and upkeep, which are stored elsewhere but
+/// are shown as effects.
 List<Ref<EffectItem>> EffectWrapperReadonly::GetAllEffects(bool includeDragonEffects,
                                                            bool includeTempSectorEffect) const {
     auto allEffects = List<Ref<EffectItem>>::New();
@@ -99,7 +99,8 @@ static int32_t GetParallelUsage(const EffectItemState& state) {
     return item && item->EffectData ? item->EffectData->ParallelUsage.value_or(1) : 1;
 }
 
-/// An item can extend a running effect or start another one of the same kind, up to a limit.
+/// Returns the effect that a new effect should replace, or null if it should be added. An item can extend a running
+/// effect or start another one of its kind, up to a limit.
 Ref<EffectItem> EffectWrapper::FindActiveEffect(const EffectItem& effect) const {
     const auto& state = effect.ActiveState;
     if (!state) return nullptr;
@@ -126,6 +127,8 @@ double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId) const {
     return power;
 }
 
+/// Returns the total power of the active effects of this type that come from the given sources. If `unlessThisSource`
+/// is true, counts only effects from other sources.
 double EffectWrapperReadonly::GetPowerEffect(EffectTypeId typeId, EffectSource sourceMask,
                                              std::optional<int32_t> sourceItemId, bool unlessThisSource) const {
     return GetAllEffects().Sum([&](const auto& effect) {
@@ -169,7 +172,7 @@ const List<EffectTypeId>& EffectWrapperReadonly::TroopsTrainingBoostEffects() {
     return types;
 }
 
-/// The list is only created again after a change.
+/// Returns the boosts of production and upkeep in the form of effects. The list is only created again after a change.
 const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const {
     if (!AdditionalEffectsIsDirty) return _additionalEffects;
     _additionalEffects = List<Ref<EffectItem>>::New();
@@ -203,7 +206,8 @@ const List<Ref<EffectItem>>& EffectWrapperReadonly::GetAdditionalEffects() const
     return _additionalEffects;
 }
 
-/// Some effects work a number of times, for example for three robberies.
+/// Returns the effect that will be used next. Some effects work only a number of times, for example for three
+/// robberies.
 Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(EffectTypeId typeId,
                                                                                EffectSource source) const {
     return EffectItems()
@@ -219,7 +223,7 @@ Ref<EffectItem> EffectWrapperReadonly::GetActiveEffectWithUsagesForCurrentUser(E
         });
 }
 
-/// An item can extend an effect that is already active.
+/// Adds an effect, or extends the running effect that it belongs to.
 void EffectWrapper::AddOrMergeEffect(const Ref<EffectItem>& effect) {
     auto& data = GameData().EffectData;
     if (!data) data = New<EffectData>();
@@ -291,7 +295,8 @@ void EffectWrapper::UpdateDependents(UserEditGuard& user, DateTime time) {
     OnEffectsChanged.Enqueue();
 }
 
-/// Effects that other players have given to the player disappear. The player can start their own ones again.
+/// Ends the effects that expire until `currentTime`. Returns the items that gave them. Effects from other players are
+/// removed, and the player's own ones stay in the list as finished.
 List<BlackMarketItemId> EffectWrapper::RemoveOrDeactivateOutdatedStates(DateTime currentTime) {
     auto expiredItemIds = List<BlackMarketItemId>::New();
     auto effects = EffectItems();

@@ -74,8 +74,8 @@ ActivateGemCmd::ActivateGemCmd(int64_t gemId, int32_t slotId)
     EventCategory = vantrel::EventCategory::Gems;
 }
 
-/// A gem improves the player's troops while it is in a slot. Two gems of one type can't be used together, and high
-/// levels require a better gem laboratory.
+/// Checks if a gem can be put into this slot, where it improves the player's troops. Two gems of one type can't be used
+/// together, and high levels require a better gem laboratory.
 void ActivateGemCmd::Validate(const UserReadGuard& user, const Ref<ActivateGemInput>& input) {
     const auto gem = user.Gem().Get(input->GemId);
     if (!gem) throw ClientLogicException(ErrorCode::Gem_GemNotFound, "Gem is not found");
@@ -117,7 +117,7 @@ RemoveGemCmd::RemoveGemCmd(int64_t gemId, int32_t itemId)
     EventCategory = vantrel::EventCategory::Gems;
 }
 
-/// Taking a gem out of its slot requires an item, which depends on the level of the gem.
+/// Checks if this item can take the gem out of its slot. Each item works only for some levels of gems.
 void RemoveGemCmd::Validate(const UserReadGuard& user, const Ref<RemoveGemInput>& input) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
     if (!item || !item->GemRemovalData)
@@ -160,7 +160,7 @@ BuyGemSlotCmd::BuyGemSlotCmd(int32_t slotId)
 
 static constexpr auto SlotItem = static_cast<int32_t>(BlackMarketItemId::SlotActivator);
 
-/// The player opens a further slot for gems with an item.
+/// Checks if the player can open this slot for gems. This uses up an item.
 void BuyGemSlotCmd::Validate(const UserReadGuard& user, const Ref<BuyGemSlotInput>& input) {
     if (user.Gem().ActiveGemsCount() >= GemWrapper::ActiveGemsCountLimit)
         throw ClientLogicException(ErrorCode::Gem_AllSlotsAreAlreadyActive, "All slots are already active");
@@ -188,7 +188,7 @@ UpgradeGemCmd::UpgradeGemCmd(const List<int64_t>& gemIds)
     EventCategory = vantrel::EventCategory::Gems;
 }
 
-/// The player merges two equal gems into one of the next level.
+/// Checks if two gems can be merged into one of the next level. They must have the same type and level.
 void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInput>& input) {
     const auto& ids = input->GemIds;
     if (!ids || ids.Count() != GemWrapper::GemsCountToUpgrade || ids[0] == ids[1])
@@ -210,6 +210,7 @@ void UpgradeGemCmd::Validate(const UserReadGuard& user, const Ref<UpgradeGemInpu
                                    "Gem lab is not appropriate level for crafting such gem");
 }
 
+/// Merges the two gems before the server has answered.
 void UpgradeGemCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeGemInput>& input) {
     const auto old = input->GemIds.Select([&](int64_t id) { return user.Gem().Get(id); });
     const auto made = user.Gem().Merge(old[0], old[1]);

@@ -49,7 +49,7 @@ bool GemWrapperReadOnly::HasNextLevel(const SceneObject& gem) {
     return type && type->GemInfo && gem.Level() < type->GemInfo->LevelsCount();
 }
 
-/// New players begin with a few open slots.
+/// Returns the player's gem data. Creates it for a new player, who begins with a few open slots.
 UserGemData& GemWrapper::Data() const {
     const auto& settings = *Features()->Unit;
     auto& data = GameData().Get<UserGemData>();
@@ -81,7 +81,7 @@ void GemWrapper::UpdateGems(UserEditGuard& user, const GemList& gems) {
     OnChanged.Enqueue();
 }
 
-/// The two gems disappear from the storage.
+/// Merges two gems into one of the next level. Both gems disappear from the storage.
 Ref<SceneObject> GemWrapper::Merge(const Ref<SceneObject>& first, const Ref<SceneObject>& second) {
     auto mergedGem = New<SceneObject>();
     mergedGem->Id = Data().NextObjectId;

@@ -56,7 +56,8 @@ ActivateGeneralCmd::ActivateGeneralCmd(std::optional<int64_t> generalToActivate,
                       input.GeneralToDeactivate = generalToDeactivate;
                   })) {}
 
-/// Active generals stay at home and help the base. There can be only one of each type.
+/// Checks if the player can activate or deactivate these generals. Active generals stay at home and help the base.
+/// There can be only one of each type.
 void ActivateGeneralCmd::Validate(const UserReadGuard& user, const Ref<ActivateGeneralInput>& input) {
     GeneralRules::RequireEnabled();
     GeneralRules::RequireCollection(user);
@@ -104,6 +105,7 @@ void ActivateGeneralCmd::Edit(UserEditGuard& user, const Ref<ActivateGeneralInpu
         user.Notifications().Enqueue(New<GeneralDeactivatedNotification>());
 }
 
+/// Checks if the player can buy room for more generals. Each purchase has its own price.
 void BuyNextSlotsCmd::Validate(const UserReadGuard& user) {
     GeneralRules::RequireEnabled();
     const auto& prices = Configuration()->GeneralCollectionSlotPrices;
@@ -126,7 +128,8 @@ static Ref<FeedGeneralInput> MakeFeedInput(int64_t predatorId, const List<int64_
     });
 }
 
-/// Checks the rules that feeding and raising a general have in common. Returns the general who becomes stronger.
+/// Checks the rules that feeding a general and raising a rank have in common. Returns the general who becomes stronger,
+/// the "predator". The "victims" are the generals who are used up for this.
 static Ref<UserGeneralInfo> RequirePredator(const UserReadGuard& user, const FeedGeneralInput& input) {
     GeneralRules::RequireEnabled();
     const auto& victims = input.Victims;
@@ -142,7 +145,7 @@ static Ref<UserGeneralInfo> RequirePredator(const UserReadGuard& user, const Fee
     return predator;
 }
 
-/// Checks the generals who will disappear so that another one becomes stronger.
+/// Returns the generals who will be used up to make another one stronger. Throws if one of them can't be used.
 static List<Ref<UserGeneralInfo>> RequireVictims(const UserReadGuard& user, const FeedGeneralInput& input) {
     if (input.Victims.Contains(input.PredatorId))
         throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found");
@@ -164,6 +167,7 @@ static Action<UserEditGuard&> RemoveVictims(UserEditGuard& user, const List<int6
 FeedGeneralCmd::FeedGeneralCmd(int64_t predatorId, const List<int64_t>& victims)
     : UserEditCmd("FeedGeneral", MakeFeedInput(predatorId, victims)) {}
 
+/// Checks if a general can get experience from other generals, who are used up. The price depends on their ranks.
 void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = RequirePredator(user, *input);
     if (predator->Level == user.Generals().GetMaxLevel(*predator))
@@ -173,7 +177,7 @@ void FeedGeneralCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralIn
     _payment.Require(user, price, "Not enough resources for feeding");
 }
 
-/// A general gets experience from other generals, who disappear.
+/// Gives a general experience and removes the other generals who are used up for it.
 void FeedGeneralCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = user.Generals().Get(input->PredatorId);
     const double experience =
@@ -197,8 +201,8 @@ void FeedGeneralCmd::Edit(UserEditGuard& user, const Ref<FeedGeneralInput>&) {
 RaiseGeneralRankCmd::RaiseGeneralRankCmd(int64_t predatorId, const List<int64_t>& victims)
     : UserEditCmd("RaiseGeneralInRank", MakeFeedInput(predatorId, victims)) {}
 
-/// A general of the highest level can rise in rank. This uses up other generals of the same rank: as many as the number
-/// of the rank.
+/// Checks if a general can get the next rank. The general must have the highest level. This uses up other generals of
+/// the same rank, as many as the number of the rank.
 void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGeneralInput>& input) {
     const auto predator = RequirePredator(user, *input);
     if (predator->Level != user.Generals().GetMaxLevel(*predator))
@@ -213,7 +217,7 @@ void RaiseGeneralRankCmd::Validate(const UserReadGuard& user, const Ref<FeedGene
         throw ClientLogicException(ErrorCode::Generals_WrongVictimRank, "Invalid parameters");
 }
 
-/// The general gets the next rank and begins again at level 1.
+/// Raises the rank of a general, who begins again at level 1.
 void RaiseGeneralRankCmd::PreEdit(UserEditGuard& user, const Ref<FeedGeneralInput>& input) {
     OnUndo(RemoveVictims(user, input->Victims));
     const auto predator = user.Generals().Get(input->PredatorId);
@@ -236,7 +240,8 @@ AwakenGeneralCmd::AwakenGeneralCmd(int64_t predatorId, int64_t victimId)
                       input.VictimId = victimId;
                   })) {}
 
-/// Awakening makes a general stronger. It uses up another general of the same type and rarity.
+/// Checks if a general can be awakened, which makes them stronger. This uses up another general of the same type and
+/// rarity.
 void AwakenGeneralCmd::Validate(const UserReadGuard& user, const Ref<AwakenGeneralInput>& input) {
     GeneralRules::RequireEnabled();
     GeneralRules::RequireHeadquarters(user);
@@ -267,7 +272,7 @@ ImproveGeneralSkillCmd::ImproveGeneralSkillCmd(int64_t generalId, BlackMarketIte
                       input.ItemId = itemId;
                   })) {}
 
-/// The player improves one of a general's skills with an item. The server chooses the skill.
+/// Checks if an item can improve one of the general's skills. The server chooses the skill.
 void ImproveGeneralSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveGeneralSkillInput>& input) {
     GeneralRules::RequireEnabled(ErrorCode::Generic_FunctionalityIsDisabled);
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);

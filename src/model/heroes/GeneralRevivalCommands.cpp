@@ -81,7 +81,7 @@ BoostGeneralRevivalCmd::BoostGeneralRevivalCmd(int64_t generalId, BlackMarketIte
                       input.Count = count;
                   })) {}
 
-/// A general who has died is back after some time. The player can shorten it with items.
+/// Checks if these items can shorten the time until a dead general is back.
 void BoostGeneralRevivalCmd::Validate(const UserReadGuard& user, const Ref<BoostGeneralRevivalInput>& input) {
     if (input->Count < 1) throw ClientLogicException(ErrorCode::Generals_InvalidGeneralPassed, "Invalid parameters");
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->ItemId);
@@ -101,6 +101,7 @@ void BoostGeneralRevivalCmd::PreEdit(UserEditGuard& user, const Ref<BoostGeneral
     const auto general = user.Generals().Get(input->GeneralId);
     OnUndo(KeepDeath(general));
     const auto savedTime = TimeSpan::FromSeconds(item->GeneralReviveBoostData->TimeSeconds * input->Count);
+    // The start moves too, so that the progress bar stays correct.
     if (general->DeadFrom) *general->DeadFrom -= savedTime;
     *general->DeadUntil -= savedTime;
     if (*general->DeadUntil < user.Normalization().Time()) general->Unfreeze();

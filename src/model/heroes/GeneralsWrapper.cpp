@@ -61,7 +61,8 @@ std::optional<int64_t> GeneralsWrapperReadOnly::GetLastUsedGeneral(GeneralUsageT
     return id ? std::optional(*id) : std::nullopt;
 }
 
-/// Generals have different tasks. For example, some can only attack bases, and others can only defend towers.
+/// Returns what a general does with this target and order. Some generals can only attack bases, for example, and others
+/// can only defend towers.
 GeneralUsageType GeneralsWrapperReadOnly::GetUsageType(MapObjectTypeId targetType, GeneralTypeId generalType,
                                                        TroopsOrderId order) {
     using enum GeneralTypeId;
@@ -109,7 +110,8 @@ int32_t GeneralsWrapperReadOnly::GetSkillLevel(int64_t generalId, GeneralSkillTy
     return levels ? levels.GetValueOrDefault(static_cast<int32_t>(skillType)) : 0;
 }
 
-/// The power of a skill grows with the general's level, by awakening and by improving the skill.
+/// Returns the power of one of the general's skills. It grows with the general's level, by awakening and by improving
+/// the skill.
 double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& general,
                                                 GeneralSkillTypeId skillType) const {
     const auto configuration = StaticData::Current()->GeneralsData;
@@ -124,7 +126,7 @@ double GeneralsWrapperReadOnly::GetGeneralPower(const UserVantrelDataGeneral& ge
            (configuration->SkillsSharpeningByLevel[improvementLevel] + 100) / 100;
 }
 
-/// A new player has room for a few generals.
+/// Returns the data of the player's generals. Creates it for a new player, who has room for a few generals.
 UserGeneralsData& GeneralsWrapper::Data() const {
     auto& data = GameData().GeneralsData;
     if (!data) {
@@ -163,7 +165,8 @@ void GeneralsWrapper::ExtendCollection(int32_t times) {
     OnChanged.Enqueue();
 }
 
-/// The general reaches the next level when the experience is high enough.
+/// Adds experience and raises the general's level if there is enough. Returns the reward for reaching the highest
+/// level, or null if the general hasn't reached it.
 Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, double experience) {
     const int32_t maxLevel = GetMaxLevel(general);
     if (general.Level >= maxLevel) return nullptr;
@@ -174,6 +177,7 @@ Ref<const Resources> GeneralsWrapper::AddExperience(UserGeneralInfo& general, do
         general.Experience -= requiredExperience;
         ++general.Level;
     }
+    // There is no further level, so the remaining experience is lost.
     general.Experience = 0;
     if (!Features()->Generals->GiveTopazesForLevelUp) return nullptr;
     auto reward = StaticData::Current()->GeneralsData->RankInfos[static_cast<int32_t>(general.Rank)]->MaxLevelReward;

@@ -100,8 +100,8 @@ static Ref<Resources> GetPrice(const UserReadGuard& user, const BuyResurrectionT
     }
 }
 
-/// The player brings back troops that were lost in fights. An insurance pays for losses in fights between players, if
-/// the player has a subscription.
+/// Checks if the player can bring back these troops, which were lost in fights. The insurance of a subscription pays
+/// for losses in fights between players.
 void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     if (!Features()->Hospital->Enabled) throw ClientLogicException("Not supported.");
     if (input->Troops->IsEmpty())
@@ -123,6 +123,7 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
     }
     if (!user.Subscriptions().IsActive())
         throw ClientLogicException("Cannot use insurance without active subscription.");
+    // The insurance only pays gold.
     if (_price->Capacity() > _price->GoldMoney) throw ClientLogicException("Invalid price.");
     if (!user.Subscriptions().HasEnoughInsurance(_price->GoldMoney))
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources,
@@ -133,6 +134,7 @@ void BuyResurrectionTypeCmd::Validate(const UserReadGuard& user, const Ref<BuyRe
 void BuyResurrectionTypeCmd::PreEdit(UserEditGuard& user, const Ref<BuyResurrectionTypeInput>& input) {
     const bool isInsured = input->UseInsurance == true;
     OnUndo(AddToArmy(user, *input->Troops));
+    // Each fight has its own list of lost troops, called a kit. Remove the troops from these lists.
     OnUndo([changes = isInsured
                           ? user.Resurrection().RemoveInsuranceLosses(*input->Troops)
                           : user.Resurrection().RemoveLosses(*input->Troops, input->LossesType)](UserEditGuard& user) {
@@ -179,7 +181,8 @@ StartHealingCmd::StartHealingCmd(const Ref<Troops>& troops, bool instant)
                   })),
       _payment(FirebaseItemCategory::StartHealing) {}
 
-/// The hospital heals wounded troops one group after another. The length of this queue is limited.
+/// Checks if the hospital can heal these troops. It heals one group after another, and the length of this queue is
+/// limited.
 void StartHealingCmd::Validate(const UserReadGuard& user, const Ref<StartHealingInput>& input) {
     if (!Features()->Hospital->HealingEnabled) throw ClientLogicException("Feature disabled");
     const auto& troops = *input->Troops;
@@ -207,6 +210,7 @@ void StartHealingCmd::PreEdit(UserEditGuard& user, const Ref<StartHealingInput>&
         OnUndo([addedHealing](UserEditGuard& user) { user.Resurrection().UndoAddHealing(addedHealing); });
         OnUndo(StartNextHealing(user, _started));
     }
+    // The troops are no longer lost, so remove them from the lists of losses.
     OnUndo([changes = user.Resurrection().RemoveLosses(*input->Troops, LossesType::Free)](UserEditGuard& user) {
         user.Resurrection().UndoRemoveLosses(changes);
         LossesChanged(user);
@@ -225,6 +229,7 @@ EndHealingCmd::EndHealingCmd(int64_t id)
 EndHealingCmd::EndHealingCmd(const UserRef<TroopsHealing>& healing)
     : EndHealingCmd(healing.Get(AppModel::ReadUserOrUseCurrent())->Id) {}
 
+/// Checks that the healing of this group is finished.
 void EndHealingCmd::Validate(const UserReadGuard& user, const Ref<EndHealingInput>& input) {
     _healing = user.Resurrection().GetHealing(input->Id);
     if (!_healing)
@@ -248,7 +253,7 @@ RemoveHealingCmd::RemoveHealingCmd(const List<int32_t>& troopsTypes)
     : UserEditCmd("RemoveHealing",
                   MakeInput<RemoveHealingInput>([&](auto& input) { input.TroopsTypes = troopsTypes; })) {}
 
-/// The player gives up the free healing of some troops. They can still be brought back for gold for some days.
+/// Gives up the free healing of some troops. The player can still bring them back for gold for some days.
 void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput>& input) {
     auto& hospital = user.Resurrection();
     const auto freeLosses = hospital.GetLossesByType(LossesType::Free);
@@ -256,6 +261,8 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     for (const int32_t typeId : input->TroopsTypes) removedTroops->AddTroops(typeId, freeLosses->Get(typeId));
     _changes = hospital.RemoveLosses(*removedTroops, LossesType::Free);
 
+    // Lost troops are stored in kits, which expire together. Add the troops to the kit that was created at this moment,
+    // if there is one.
     const DateTime now = user.Normalization().Time();
     const auto oldKit = hospital.GetResurrectionKitsByType(LossesType::Paid).FirstOrDefault([&](const auto& kit) {
         // An insurance may still pay for kits from fights between players, so they aren't merged.
@@ -281,7 +288,7 @@ void RemoveHealingCmd::PreEdit(UserEditGuard& user, const Ref<RemoveHealingInput
     });
 }
 
-/// Replaces the expected change by that of the server.
+/// Replaces the change that the client has made by the one that the server has sent.
 void RemoveHealingCmd::Edit(UserEditGuard& user, const Ref<RemoveHealingInput>&,
                             const Ref<RemoveHealingOutput>& output) {
     if (!output || !output->RemovedTroops || !output->PaidKit) return;

@@ -74,7 +74,7 @@ static void SetFinish(UserEditGuard& user, int64_t itemId, DateTime finish, Noti
 PowderInventoryItemCmd::PowderInventoryItemCmd(int64_t itemId)
     : UserEditCmd("PowderInventoryItem", MakeInput(itemId)) {}
 
-/// The player dismantles an item of the hero into dust, which pays for the upgrade of other items.
+/// Checks if an item can be dismantled into dust, which pays for the upgrade of other items.
 void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto slot = item->InventoryItemInfo->Slot();
@@ -87,7 +87,8 @@ void PowderInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsPowdering, "Another item is powdering already");
 }
 
-/// Starts the work before the server has answered. The very first item takes a fixed time.
+/// Starts to dismantle the item. The player's first item takes a fixed time, and for later ones an effect can make this
+/// instant.
 void PowderInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     const int32_t oldPowderedCount = user.Stats().PowderedInventoryItems();
@@ -124,7 +125,7 @@ bool PowderInventoryItemCmd::Undo(UserEditGuard& user, const Ref<InventoryItemIn
 UpgradeInventoryItemCmd::UpgradeInventoryItemCmd(int64_t itemId)
     : UserEditCmd("UpgradeInventoryItem", MakeInput(itemId)) {}
 
-/// The next level of an item costs dust. Only one item is upgraded at a time.
+/// Checks if the next level of an item can be started. It costs dust, and only one item is upgraded at a time.
 void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
     const auto price = user.Inventory().GetUpgradePrice(*item);
@@ -140,6 +141,7 @@ void UpgradeInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inve
         throw ClientLogicException(ErrorCode::Inventory_NotEnoughDust, "Not enough dust");
 }
 
+/// Takes the dust and starts the upgrade before the server has answered.
 void UpgradeInventoryItemCmd::PreEdit(UserEditGuard& user, const Ref<InventoryItemInput>& input) {
     const auto item = user.Inventory().GetInventoryItem(input->InventoryItemId);
     user.Inventory().AddDust(-_dustPrice);
@@ -165,12 +167,13 @@ void UnsealInventoryItemCmd::Validate(const UserReadGuard& user, const Ref<Inven
         throw ClientLogicException(ErrorCode::Inventory_InventoryItemIsSealed, "Item is not sealed or not in storage");
 }
 
-/// Some items are sealed, and the player opens them with a key from the black market. Returns the first key of the
-/// player for this type of items, or null if there is none.
+/// Returns the player's first key for sealed items of this type, or null if there is none. The black market sells such
+/// keys.
 static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const InventoryItemTypeInfo& type) {
     return StaticData::Current()
         ->BlackMarketData->Items
         .Where([&](const auto& item) {
+            // The value -1 means that the key fits items of all tiers.
             const auto& key = item->InventoryKeyData;
             return key && (key->Rareness == type.Rareness || key->Rareness == InventoryItemRareness::AllRareness) &&
                    (key->RequiredTechnology == -1 ||
@@ -180,7 +183,7 @@ static Ref<const BlackMarketItem> FindKey(const UserReadGuard& user, const Inven
         .FindMin(&BlackMarketItem::Id);
 }
 
-/// Only the server knows what is in a sealed item.
+/// Shows what is in a sealed item. Only the server knows this. The key is used up.
 void UnsealInventoryItemCmd::Edit(UserEditGuard& user, const Ref<InventoryItemInput>& input,
                                   const Ref<UnsealInventoryItemOutput>& output) {
     const auto type = StaticData::GetObjectType(output->TypeId);

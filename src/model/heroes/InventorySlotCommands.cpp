@@ -38,7 +38,7 @@ VANTREL_TYPE(BuyInventoryStorageSlotsOutput, Object, nullptr, FIELD(Price, "p"))
 
 // These functions throw if their condition isn't met.
 
-/// Returns the configuration of a slot that the player can use.
+/// Returns the configuration of a slot. Throws if the player can't use the slot.
 static Ref<const InventorySlotInfo> RequireSlot(const UserReadGuard& user, int32_t id) {
     const auto slot = user.Inventory().GetSlot(id);
     if (!slot) throw ClientLogicException(ErrorCode::Inventory_CouldNotFindSlot, "Slot does not exist");
@@ -98,6 +98,7 @@ void MoveInventoryItemSlotCmd::PreEdit(UserEditGuard& user, const Ref<MoveInvent
     OnUndo(MoveItem(user, user.Inventory().GetInventoryItem(input->InventoryItemId), input->TargetInventorySlotId));
 }
 
+/// Checks if the hero can wear this item in this slot.
 void MoveInventoryItemToActiveSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
@@ -114,8 +115,8 @@ void MoveInventoryItemFromActiveSlotCmd::Validate(const UserReadGuard& user, con
     RequireFree(user, slot->Id);
 }
 
-/// New items lie in a temporary storage, where they disappear after some time. The player moves them to the permanent
-/// one.
+/// Checks if an item can be moved from the temporary storage to the permanent one. Items disappear from the temporary
+/// storage after some time.
 void MoveInventoryItemToStorageSlotCmd::Validate(const UserReadGuard& user, const Ref<MoveInventoryItemInput>& input) {
     const auto slot = RequireSlot(user, input->TargetInventorySlotId);
     const auto item = user.Inventory().RequireInventoryItem(input->InventoryItemId);
@@ -134,7 +135,7 @@ SwapInventoryItemsCmd::SwapInventoryItemsCmd(int64_t activeItemId, int64_t stora
                       input.StorageItemId = static_cast<int32_t>(storageItemId);
                   })) {}
 
-/// The player replaces an item that the hero wears by one from the storage.
+/// Checks if an item that the hero wears can be replaced by one from the storage.
 void SwapInventoryItemsCmd::Validate(const UserReadGuard& user, const Ref<SwapInventoryItemsInput>& input) {
     const auto wornItem = user.Inventory().RequireInventoryItem(input->ActiveItemId);
     const auto storedItem = user.Inventory().RequireInventoryItem(input->StorageItemId);
@@ -158,7 +159,7 @@ ReorderInventoryCmd::ReorderInventoryCmd(const Dictionary<int64_t, int32_t>& slo
     : UserEditCmd("ReorderInventory",
                   MakeInput<ReorderInventoryInput>([&](auto& input) { input.InventorySlotByItem = slotByItem; })) {}
 
-/// The player has moved items in the storage.
+/// Checks the new order of the items in the storage.
 void ReorderInventoryCmd::Validate(const UserReadGuard& user, const Ref<ReorderInventoryInput>& input) {
     for (const auto& [itemId, slotId] : input->InventorySlotByItem) {
         const auto item = user.Inventory().GetInventoryItem(itemId);

@@ -125,7 +125,7 @@ Ref<SceneObject> InventoryWrapperReadOnly::GetPowderingInventoryItem() const {
     return GetPowderingInventoryItems().FirstOrDefault();
 }
 
-/// Quests and hints need an item that fits.
+/// Returns the first item of this tier or a higher one. If `isUpgradeable` is true, the item must have a next level.
 Ref<SceneObject> InventoryWrapperReadOnly::GetInventoryItemByTierAndLevel(
     std::optional<InventoryItemTier> minRequiredTier, bool isUpgradeable) const {
     return Items().FirstOrDefault([&](const auto& item) {
@@ -166,7 +166,8 @@ Ref<UserInventorySlot> InventoryWrapperReadOnly::GetNextUnlockedStorageSlotExcep
     return free.IsNullOrEmpty() ? nullptr : GetSlot(free.First());
 }
 
-/// The hero has a slot for each kind of item, for example for a helmet.
+/// Returns the free slot in which the hero can wear this item, or null if there is none. The hero has a slot for each
+/// kind of item, for example for a helmet.
 Ref<UserInventorySlot> InventoryWrapperReadOnly::GetActiveSlot(int64_t itemId) const {
     const auto item = GetInventoryItem(itemId);
     const auto type = item ? item->Type() : nullptr;
@@ -185,7 +186,8 @@ static bool IsEqualBonusType(const InventoryItemTypeInfo& first, const Inventory
            (first.MinBaseDefenseBonus > 0 && second.MinBaseDefenseBonus > 0);
 }
 
-/// The hero can wear a limited number of items of each group.
+/// Returns the item that the hero should take off for this one. It belongs to the same group and, if possible, gives
+/// the same kind of bonus.
 std::optional<int64_t> InventoryWrapperReadOnly::GetSameGroupActiveItemId(const SceneObject& item) const {
     const auto type = item.Type();
     if (!type || !type->InventoryItemInfo) return {};
@@ -213,7 +215,7 @@ bool InventoryWrapperReadOnly::HasLockedSlots() const {
            data->InventorySlotsById.Any([](const auto& slot) { return slot.Value->Locked; });
 }
 
-/// Slots are sold in packs.
+/// Returns the price of the storage slots that are sold next, or null if none are left. Slots are sold in packs.
 Ref<Resources> InventoryWrapperReadOnly::GetLockedSlotsPrice() const {
     if (Features()->Inventory->PurchaseStorageSlotCount <= 0) return nullptr;
     auto price = New<Resources>();
@@ -237,6 +239,7 @@ int32_t InventoryWrapperReadOnly::GetStorageItemQuantity() const {
     return SlotsOf(InventorySlotKind::Storage).Count([&](const auto& slot) { return !IsSlotFree(slot->Id); });
 }
 
+/// Returns the level that the next upgrade of an item leads to. An effect can raise the item by several levels at once.
 std::optional<int32_t> InventoryWrapperReadOnly::GetPowerEffectNextLevel(const SceneObject& item) const {
     const int32_t next = item.Level() + 1;
     if (!item.IsInventoryItem() || next >= item.MaxLevel()) return {};
@@ -264,7 +267,7 @@ std::optional<int64_t> InventoryWrapperReadOnly::GetFixedPowderSeconds() const {
     return std::nullopt;
 }
 
-/// Technologies, effects and buildings increase the amount.
+/// Returns how much dust the item gives when it is dismantled. Technologies, effects and buildings increase the amount.
 double InventoryWrapperReadOnly::GetPowderDustAmount(const SceneObject& item) const {
     const auto itemInfo = item.Type()->InventoryItemInfo;
     const auto levelInfo = itemInfo->GetLevelInfo(item.ConstructionInfo->Level + 1);
@@ -292,7 +295,7 @@ void InventoryWrapper::UnlockSlots(int32_t count) {
     OnInventoryChanged.Enqueue();
 }
 
-/// A chest contains items whose type isn't known yet.
+/// Gives the player a sealed item from a chest and returns its id. The player learns the item's type by unsealing it.
 int64_t InventoryWrapper::GiveInventoryChestItem(InventoryItemTier tier, InventoryItemRareness rareness,
                                                  int32_t slotId) {
     auto& data = Data();

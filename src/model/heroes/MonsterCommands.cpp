@@ -30,6 +30,8 @@ void RefillEnergyCmd::Validate(const UserReadGuard& user) {
     _payment.Require(user, Configuration()->EnergyRefillPrice, "Not enough resources for refill");
 }
 
+/// Takes the payment and fills the energy up. Change() sets a value now and returns the step that restores the old
+/// value.
 void RefillEnergyCmd::PreEdit(UserEditGuard& user) {
     OnUndo(_payment.Pay(user));
     const auto set = [](UserEditGuard& user, double points) {
@@ -49,7 +51,7 @@ SendGeneralToMonsterCmd::SendGeneralToMonsterCmd(int64_t generalId, int64_t mons
                       input.MonsterId = monsterId;
                   })) {}
 
-/// A general attacks a monster on the map alone. Each attack costs energy, which recovers with time.
+/// Checks if a general can attack a monster on the map. Each attack costs energy, which recovers with time.
 void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<SendGeneralToMonsterInput>& input) {
     GeneralRules::RequireEnabled(ErrorCode::Generic_FunctionalityIsDisabled);
     GeneralRules::RequireCollection(user);
@@ -63,7 +65,7 @@ void SendGeneralToMonsterCmd::Validate(const UserReadGuard& user, const Ref<Send
     if (monster->HpLeft <= 0) throw ClientLogicException(ErrorCode::Generals_MonsterIsDead, "Monster is dead");
 }
 
-/// The general has left. Takes the energy and shows the unit on the map.
+/// Takes the energy and shows the general on the map, after the server has sent the general to the monster.
 void SendGeneralToMonsterCmd::Edit(UserEditGuard& user, const Ref<SendGeneralToMonsterInput>& input,
                                    const Ref<Unit>& unit) {
     if (!unit) return;  // the general hasn't left

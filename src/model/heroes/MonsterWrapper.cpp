@@ -37,7 +37,7 @@ void MonsterWrapper::SetEnergyPoints(double points) {
     data->EnergyPoints = points;
 }
 
-/// The player needs energy for sending generals to monsters.
+/// Adds the energy that has recovered in this time. The player needs it to send generals to monsters.
 void MonsterWrapper::ProcessEnergyMining(double hours, DateTime time) {
     const auto& data = GameData().MonstersData;
     const auto configuration = StaticData::Current()->MonsterData;

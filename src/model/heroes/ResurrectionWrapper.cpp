@@ -142,7 +142,7 @@ double ResurrectionWrapperReadOnly::GetFreeLossesPowerLimit() const {
     return limit * (1 + Owner().Wisdom().GetBonus(WisdomSkillBonusType::HospitalHealingPower) / 100);
 }
 
-/// Healing takes a part of the time of training new troops.
+/// Returns how long the hospital needs to heal these troops. This is a part of the time for training new ones.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingTime(const Troops& troops) const {
     const auto settings = Features()->Hospital;
     int64_t totalTicks = 0;
@@ -163,7 +163,8 @@ bool ResurrectionWrapperReadOnly::IsHealingQueueFull() const {
     return data && data->HealingTroops && data->HealingTroops.Count() >= Features()->Hospital->MaxHealingQueueSize;
 }
 
-/// The first group is already being healed, so only its remaining time counts.
+/// Returns how long the healing of all groups takes. The first group is already being healed, so only its remaining
+/// time counts.
 TimeSpan ResurrectionWrapperReadOnly::GetHealingQueueTime() const {
     TimeSpan totalTime;
     const auto& data = GameData().TroopsData;
@@ -191,7 +192,8 @@ void ResurrectionWrapper::Add(const Ref<ResurrectionKit>& kit) {
 
 bool ResurrectionWrapper::Remove(const Ref<ResurrectionKit>& kit) { return Kits().Remove(kit); }
 
-/// The losses of each fight are stored in a kit, which expires after some time.
+/// Removes lost troops from these kits, and returns the changes for an undo. A kit contains the losses of one fight and
+/// expires after some time, so the oldest kits are used first.
 List<ResurrectionWrapper::Change> ResurrectionWrapper::RemoveLosses(const Troops& troops,
                                                                     const List<Ref<ResurrectionKit>>& kits) {
     auto changes = List<Change>::New();
@@ -228,7 +230,7 @@ void ResurrectionWrapper::UndoRemoveLosses(const List<Change>& changes) {
     }
 }
 
-/// Troops of one group are healed together.
+/// Adds troops to the healing queue. They are healed together, as one group.
 Ref<TroopsHealing> ResurrectionWrapper::AddHealing(const Ref<Troops>& troops) {
     auto& data = *GameData().TroopsData;
     if (!data.HealingTroops) data.HealingTroops = List<Ref<TroopsHealing>>::New();
@@ -246,7 +248,7 @@ void ResurrectionWrapper::UndoAddHealing(const Ref<TroopsHealing>& healing) {
     --data.NextHealingTroopsId;
 }
 
-/// The hospital heals one group at a time.
+/// Starts to heal the next group and returns it. Returns null if the queue is empty or another group is being healed.
 Ref<TroopsHealing> ResurrectionWrapper::StartHealing() {
     const auto& queue = GameData().TroopsData->HealingTroops;
     if (queue.IsNullOrEmpty() || queue.Any([](const auto& each) { return each->ConstructionInfo != nullptr; }))

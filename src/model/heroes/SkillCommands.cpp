@@ -55,7 +55,8 @@ ImproveSkillCmd::ImproveSkillCmd(int32_t skillTypeId)
     EventCategory = vantrel::EventCategory::Skills;
 }
 
-/// The player's skills cost points, which the player gets for new levels. Some skills require others.
+/// Checks if the player can research the next level of a skill. This costs a skill point, which the player gets for new
+/// levels. Some skills require others.
 void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkillInput>& input) {
     const auto& skills = user.Skills();
     if (skills.Points() <= 0)
@@ -75,7 +76,8 @@ void ImproveSkillCmd::Validate(const UserReadGuard& user, const Ref<ImproveSkill
         throw ClientLogicException(ErrorCode::Skill_RequiredSkillMissing, "Required skill missing");
 }
 
-/// Takes a point and starts the improvement before the server has answered.
+/// Takes a skill point and starts the research before the server has answered. Raise() changes a number now and returns
+/// the step that undoes this.
 void ImproveSkillCmd::PreEdit(UserEditGuard& user, const Ref<ImproveSkillInput>& input) {
     OnUndo(Raise(user.Skills().Edit(), &UserSkillData::SkillPoints, -1));
     auto skill = user.Skills().Get(input->SkillTypeId);
@@ -119,7 +121,7 @@ static Ref<DiscardPointsInput> MakeInput(const Dictionary<int32_t, int32_t>& poi
     return MakeInput<DiscardPointsInput>([&](auto& input) { input.PointsBySkillTypeId = points; });
 }
 
-/// The player can take points out of skills and use them for others. Checks that the skills have enough levels.
+/// Checks if the player can take these points out of skills, to use them for other ones.
 static void RequireDiscardable(const UserReadGuard& user, const DiscardPointsInput& input) {
     if (input.PointsBySkillTypeId.IsNullOrEmpty())
         throw ClientLogicException(ErrorCode::Skill_WrongPointsAmountToDiscard, "Empty discard list sent");
@@ -166,6 +168,7 @@ static Action<UserEditGuard&> Discard(UserEditGuard& user, const DiscardPointsIn
     const auto nextRobbery = user.Units().NextAvailableRobberyDate();
     const int32_t robberies = CountRobberies(user);
     MovePoints(user, input.PointsBySkillTypeId, 1);
+    // With fewer robberies, the time when the next one becomes available can change.
     if (CountRobberies(user) < robberies) user.Units().RefreshNextAvailableRobberyDate();
     return [nextRobbery, points = input.PointsBySkillTypeId](UserEditGuard& user) {
         user.RawGameData()->WorldData->NextAvailableRobberyDate = nextRobbery;
@@ -207,6 +210,7 @@ void DiscardPointsByItemCmd::Validate(const UserReadGuard& user, const Ref<Disca
     RequireDiscardable(user, *input);
 }
 
+/// Takes the points out of the skills. This uses up an item, unless it is free.
 void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPointsInput>& input) {
     OnUndo(ConstructionSteps::KeepTraining(user));
     if (!_isFreeDiscard) {
@@ -216,7 +220,7 @@ void DiscardPointsByItemCmd::PreEdit(UserEditGuard& user, const Ref<DiscardPoint
     OnUndo(Discard(user, *input));
 }
 
-/// The server may have used another item than the client expected.
+/// Corrects the removed item if the server has used another one than the client.
 void DiscardPointsByItemCmd::Edit(UserEditGuard& user, const Ref<DiscardPointsInput>& input,
                                   const Ref<DiscardPointsByItemOutput>& output) {
     const auto& removed = output->RemovedItem;

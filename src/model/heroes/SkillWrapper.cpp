@@ -75,7 +75,8 @@ int32_t SkillWrapper::GetInitialPoints() const {
     return points;
 }
 
-/// Without data, the player has the points for all levels that were reached so far.
+/// Returns the player's skill data. If it is missing, creates it with the points for all levels that the player has
+/// reached so far.
 UserSkillData& SkillWrapper::Edit() {
     auto& data = GameData().SkillData;
     if (!data) {

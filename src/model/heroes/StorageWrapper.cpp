@@ -14,6 +14,7 @@
 
 namespace vantrel {
 
+/// Returns the slots of the player's storage. Creates the list on the first call.
 const List<Ref<StorageSlot>>& StorageWrapper::Slots() {
     if (!_slots) {
         _slots = List<Ref<StorageSlot>>::New();
@@ -38,8 +39,8 @@ void StorageWrapper::RefreshSlots() {
             _slots.Add(New<StorageSlot>(info->Id));
 }
 
-/// The player can order the items in the storage freely. Keeps this order, removes items that are gone and adds the new
-/// ones.
+/// Updates the storage after the inventory has changed. Removes items that are gone and adds new ones. The other items
+/// keep the order that the player has chosen.
 void StorageWrapper::Refresh() {
     Slots();
     RefreshSlots();
@@ -67,6 +68,7 @@ void StorageWrapper::Refresh() {
     if (isChanged) OnChanged.Enqueue();
 }
 
+/// Moves an item to another slot. If that slot contains an item, the two change places.
 void StorageWrapper::Move(int64_t itemId, int32_t slotId) {
     const auto from = Slots().FirstOrDefault([&](const auto& slot) { return slot->Item && slot->Item->Id == itemId; });
     const auto to = Slots().FirstOrDefault([&](const auto& slot) { return slot->Id == slotId; });

@@ -58,7 +58,8 @@ double GeneralsWrapperReadOnly::GetAllSkillsPower(const UserVantrelDataGeneral& 
             [&](int32_t skill) { return GetGeneralPower(general, static_cast<GeneralSkillTypeId>(skill)); });
 }
 
-/// Only the best of the active generals helps the troops.
+/// Returns the bonus of the best active general for these troops, in percent. Generals who don't pass `isUseful` are
+/// ignored.
 template <class Test>
 double GeneralsWrapperReadOnly::GetBestActivePower(const SceneObjectType& troopType, Test isUseful) const {
     double bestTotalPower = 0, power = 0;
@@ -102,7 +103,8 @@ double GemWrapperReadOnly::GetTroopsBonusAttack(const SceneObjectType& troopType
     return SumGems(GameData().Get<UserGemData>(), troopType, [](const GemBonus& bonus) { return bonus.AttackBonus; });
 }
 
-/// Defenders have a different defence against each group of attackers.
+/// Returns the bonus of the gems for defenders, in percent. Defenders have a different defence against each group of
+/// attackers.
 double GemWrapperReadOnly::GetTroopsBonusDefence(const SceneObjectType& troopType, TroopsGroupId groupId) const {
     if (troopType.TroopsInfo->KindId != TroopsKindId::Defensive) return 0;
     return SumGems(GameData().Get<UserGemData>(), troopType, [&](const GemBonus& bonus) {
@@ -126,7 +128,7 @@ double GemWrapperReadOnly::GetTroopsBonusDefenceAverage(const SceneObjectType& t
 
 // Equipped items.
 
-/// Each level of an item adds to its bonuses.
+/// Returns the bonuses of an item at this level, in percent. Each level adds to them.
 PowerBonus InventoryWrapperReadOnly::GetInventoryItemPowerBonus(const SceneObject& item, std::optional<int32_t> level) {
     PowerBonus bonus{item.InventoryItemInfo->BaseDefenseBonus, item.InventoryItemInfo->BaseAttackBonus};
     const auto& type = *item.Type()->InventoryItemInfo;
@@ -180,7 +182,7 @@ PowerBonus InventoryWrapperReadOnly::GetPowerBonusByGroup(TroopsGroupId groupId,
 
 // Skills of the commander and wisdom skills.
 
-/// Some skills of the player make troops faster.
+/// Returns by how many percent the commander's skills make these troops faster.
 double SkillWrapperReadOnly::GetTroopsSpeedBonus(int32_t typeId) const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;

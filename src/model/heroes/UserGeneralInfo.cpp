@@ -29,6 +29,7 @@ int32_t UserGeneralInfo::OldLevel() {
     return *_oldLevel;
 }
 
+/// Merges a newer version from the server. Remembers the old level, so that screens can announce the new one.
 void UserGeneralInfo::Update(UserEditGuard& user, const Ref<UserGeneralInfo>& other) {
     const bool isOnNewLevel = Level != other->Level;
     if (isOnNewLevel) SetOldLevel(Level);

@@ -60,7 +60,7 @@ void ActivateWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<Wisdo
     RequirePreviousLevel(user, level);
 }
 
-/// The player chooses one of the skills of a wisdom level. It replaces the one that was chosen before.
+/// Activates one of the skills of a wisdom level. It replaces the skill of this level that was active before.
 void ActivateWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     OnUndo(ConstructionSteps::KeepTraining(user));
     const auto replacedSkills = user.Wisdom().RemoveSkillWithLevel(Configuration()->GetSkillLevel(input->SkillId));
@@ -80,7 +80,8 @@ void ActivateWisdomSkillCmd::Edit(UserEditGuard& user, const Ref<WisdomSkillInpu
 BuyWisdomSkillCmd::BuyWisdomSkillCmd(int32_t id)
     : UserEditCmd("BuyWisdomSkill", MakeInput(id)), _payment(FirebaseItemCategory::BuyWisdomSkill) {}
 
-/// The player gets wisdom skills for free by reaching a level of wisdom, or buys them earlier.
+/// Checks if the player can buy a wisdom skill. Skills of a reached level are free, so the player only buys skills of
+/// higher levels, or a second skill of one level.
 void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkillInput>& input) {
     const int32_t level = RequireSkill(user, input->SkillId);
     const bool canBeSecond =
@@ -96,7 +97,8 @@ void BuyWisdomSkillCmd::Validate(const UserReadGuard& user, const Ref<WisdomSkil
     _payment.Require(user, price->RoundAll(), "Not enough resources");
 }
 
-/// Takes the payment and adds the skill before the server has answered.
+/// Takes the payment and adds the skill before the server has answered. Each function inside OnUndo() makes a change
+/// now and returns the step that undoes it.
 void BuyWisdomSkillCmd::PreEdit(UserEditGuard& user, const Ref<WisdomSkillInput>& input) {
     OnUndo(ConstructionSteps::KeepTraining(user));
     OnUndo(_payment.Pay(user));

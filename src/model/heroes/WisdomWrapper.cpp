@@ -100,7 +100,8 @@ List<Ref<UserWisdomSkill>> WisdomWrapper::RemoveSkillWithLevel(int32_t level) {
     return removed;
 }
 
-/// Wisdom is a second kind of experience that unlocks skills.
+/// Adds wisdom points and returns the step that undoes this. Wisdom is a second kind of experience, which unlocks
+/// skills.
 Action<UserEditGuard&> WisdomWrapper::AddPoints(int64_t points) {
     const auto configuration = StaticData::Current()->WisdomSkillsData;
     if (!Features()->WisdomSkills->Enabled || !configuration) return [](UserEditGuard&) {};
