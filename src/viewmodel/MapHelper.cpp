@@ -10,18 +10,21 @@ namespace vantrel {
 VANTREL_TYPE(TilesMapDescriptor, Object, nullptr, FIELD(Width), FIELD(PassabilityMap))
 
 int32_t TilesMapDescriptor::At(int32_t x, int32_t y) const {
+    // The map is stored column by column.
     const int32_t index = x * Width + y;
     return PassabilityMap && index < PassabilityMap.Count() ? PassabilityMap[index] : 0;
 }
 
 bool MapHelper::ValiadatePoint(MapPosStruct pos) {
     const auto tiles = TilesMapDescriptor::Instance();
+    // Without a description of the map, every position is valid.
     if (!tiles || tiles->Width <= 0) return true;
     const auto cell = RestrictOnMap(pos, tiles->Width);
     return tiles->ValiadatePoint(cell.X, cell.Y);
 }
 
 MapPosStruct MapHelper::RestrictOnMap(MapPosStruct pos, int32_t width) {
+    // The map has no edges, so the last column follows to the left of the first one. `%` can return a negative number.
     const auto restrict = [=](int32_t at) { return (at % width + width) % width; };
     return {restrict(pos.X), restrict(pos.Y)};
 }

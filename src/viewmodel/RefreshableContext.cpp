@@ -47,6 +47,7 @@ void RefreshableContext::MarkAsDirtyByEvent(RefreshableMask mask) {
 }
 
 void RefreshableContext::Enqueue(RefreshableMask mask) {
+    // If the mask isn't empty, the context is already in the queue.
     if (_mask == RefreshableMask()) AppViewModel::RefreshQueue()->Enqueue(this);
     _mask = _mask | mask;
 }
@@ -56,19 +57,23 @@ void RefreshableContext::RefreshNow(const UserReadGuard* user) {
     const auto mask = std::exchange(_mask, {});
     const bool isFirst = Has(mask, RefreshableMask::FirstRefresh);
     if (!Enabled()) return;
+    // Nobody is logged in, so there is nothing to show.
     if (!user) {
         if (isFirst && !_initialized)
             Log.WarnFormat("{0} - Refresh() is called but user is empty", GetType().Name());
         return;
     }
     if (isFirst) {
+        // The context subscribes again each time it was enabled, but it is initialized only once.
         if (!_initialized) {
             Initialize(*user);
             _initialized = true;
         }
         Subscribe(*user);
     }
+    // The context isn't initialized if nobody was logged in at its first refresh or if `Initialize` has thrown.
     if (!_initialized) return;
+    // If only time has passed, just a few values must be updated.
     if (mask == RefreshableMask::EventOnNormalized)
         RefreshOnNormalized(*user);
     else

@@ -22,6 +22,8 @@ bool RefreshableContextQueue::Refresh(bool tryLockUserContext, TimeSpan timeLimi
     _processing = true;
     bool hasState = true;
     try {
+        // Without a running model, there is no state. If `tryLockUserContext` is false, the state is needed now, so
+        // wait for it.
         if (!AppModel::IsActive()) {
             RefreshWith(nullptr, timeLimit);
         } else if (!tryLockUserContext) {
@@ -50,6 +52,7 @@ void RefreshableContextQueue::RefreshWith(const UserReadGuard* user, TimeSpan ti
     while (_contexts.Count() > 0 && stopwatch.Elapsed() < timeLimit) {
         if (remainingInRound-- == 0) {
             if (++round == MaxRounds) break;
+            // The first context of the new round is refreshed below.
             remainingInRound = _contexts.Count() - 1;
         }
         try {

@@ -12,6 +12,7 @@ static constexpr int32_t FindSharedNumber(std::string_view members) {
     for (size_t i = 0; i < members.size(); ++i) {
         if (members[i] != '=') continue;
         int32_t number = 0;
+        // Read the digits up to the next comma.
         for (; i < members.size() && members[i] != ','; ++i)
             if (members[i] >= '0' && members[i] <= '9') number = number * 10 + members[i] - '0';
         for (int32_t known = 0; known < count; ++known)

@@ -19,6 +19,7 @@ void TabsContext::InitWithTabs(List<TabItem> tabs) {
 }
 
 void TabsContext::SetTab(int32_t tabIndex) {
+    // Set this first, so that `OnChange` doesn't take the change for one by the player.
     _active = tabIndex;
     TabIndex.Set(tabIndex);
 }
@@ -52,6 +53,7 @@ void TabsContext::DisableChildren() {
 
 /// Enables the context of the active tab and disables the others.
 void TabsContext::OnChange() {
+    // `SetTab` sets `_active` itself, so this change comes from a tap of the player.
     if (_active != TabIndex) {
         _active = TabIndex;
         OnTabIndexChangeByUser.Raise();

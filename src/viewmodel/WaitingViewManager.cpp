@@ -44,6 +44,7 @@ void WaitingViewManager::Reset() noexcept {
 }
 
 void WaitingViewManager::Update() {
+    // If the screen is covered for one of the two reasons, the other one doesn't matter.
     const auto state = _isEnding ? UserEditState::Blocked : std::max(_queueState, _customState);
     Active.Set(state == UserEditState::Blocked);
     if (state != UserEditState::Unblocked) return;

@@ -40,7 +40,9 @@ void StoreShownDate() {
 /// Returns true if it is time to ask the player to rate the game. Some days must have passed since the last time.
 bool SupportManager::IsNeedToShowRateDialog() {
     const LocalSettings settings;
+    // The player was never asked.
     if (!settings.IsExist(ShownDateKey)) return true;
+    // The player doesn't want to be asked again or has refused several times.
     if (settings.IsExist(NeverAgainKey) || settings.GetInt(NegativeResultsKey) >= MaxNegativeResults) return false;
     const auto stored = settings.GetString(ShownDateKey);
     int64_t ticks = 0;

@@ -27,6 +27,7 @@ void CollectionBase::UpdateDerivedProperties() {
 
 void CollectionBase::InsertItem(int32_t position, Ref<Context> item) {
     auto items = GetContexts().ToList();
+    // An invalid position means the end of the list.
     items.Insert(position < 0 || position > items.Count() ? items.Count() : position, std::move(item));
     Replace(items);
 }

@@ -40,9 +40,11 @@ void ContextListBase::Show(std::vector<Row> rows, List<Ref<Context>> contexts, c
     const auto newItems = _list;
     ShowPlaces();
     for (const auto& row : gone)
+        // The context is null if a new row still uses it.
         if (row.Context) row.Context->Disable();
     if (Enabled())
         for (const auto& context : newItems) context->Enable();
+    // An index that exists in both lists counts as updated, even if it has another context now.
     const int32_t commonCount = std::min(oldItems.Count(), newItems.Count());
     const auto raise = [this](const Notice<Batch>& notice, std::span<const Ref<Context>> items) {
         if (items.empty()) return;
@@ -87,6 +89,7 @@ ContextListBase::Filling::Filling(ContextListBase& list, bool append) : _list(li
     MainThread::CheckCurrent();
     if (!_runs) return;
     list._running = true;
+    // When rows are only added, the existing ones stay. Otherwise their contexts can be used for the new rows.
     (append ? _rows : _oldRows) = list._rows;
 }
 
@@ -97,15 +100,17 @@ ContextListBase::Filling::~Filling() {
 Ref<Context> ContextListBase::Filling::TakeOldContextAt(size_t index, const RowKey& key,
                                                         const Func<bool(const Context&)>& fits) {
     auto& row = _oldRows[index];
+    // The context is null if another row has already taken it.
     if (!row.Context || !(row.Key == key) || !fits(*row.Context)) return nullptr;
     return std::exchange(row.Context, nullptr);
 }
 
-/// Returns an old row that can show the new data: the one at the same place, or one with the same key. Returns null if
-/// there is none.
+/// Returns an old context that can show the item. The order rarely changes, so looks at the same index first. Returns
+/// null if there is none.
 Ref<Context> ContextListBase::Filling::FindOldContext(const RowKey& key, const Func<bool(const Context&)>& fits) {
     if (_rows.size() < _oldRows.size())
         if (auto context = TakeOldContextAt(_rows.size(), key, fits)) return context;
+    // Without a key, only the context at the same index can be used.
     if (!key) return nullptr;
     if (_oldPlaces.empty())
         for (size_t i = 0; i < _oldRows.size(); ++i) _oldPlaces.emplace(_oldRows[i].Key, i);
@@ -136,6 +141,8 @@ void ContextListBase::Refill(const List<Ref<ITypedContextData>>& datas, const Us
         for (const auto& data : datas) {
             FillRow([&] {
                 const auto& type = data->RelatedContextType();
+                // These rows have no keys. So a row only keeps its context if the record at its index has the same type
+                // as before.
                 auto context = filling.FindOldContext({}, [&](const Context& row) { return &row.GetType() == &type; });
                 if (context)
                     data->SetTo(*context, user);

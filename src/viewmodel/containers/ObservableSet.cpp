@@ -37,8 +37,10 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
     };
     std::vector<size_t> newIndices;
     for (size_t i = 0; i < keys.size(); ++i) {
+        // The key has appeared before.
         if (items.ContainsKey(keys[i])) continue;
         const auto context = oldItems.GetValueOrDefault(keys[i]);
+        // For a new key, `context` is null here. It is set below.
         items.Set(keys[i], context);
         if (context) {
             if (fill(context, i)) oldItems.Remove(keys[i]);
@@ -49,6 +51,7 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
     for (const auto& [key, context] : oldItems) removed.Add(context);
     for (const size_t index : newIndices) {
         const bool reusesRemoved = removed.Count() > 0;
+        // Use a context that has just been removed or, if there is none, one that was removed earlier.
         auto& source = reusesRemoved ? removed : _cache;
         Ref<Context> context;
         if (source.Count() > 0) {
@@ -57,6 +60,7 @@ void ObservableSetBase::Reconcile(const std::vector<MapId>& keys, const Func<Ref
         } else {
             context = make();
         }
+        // A context that has just been removed is still visible, so it needn't be added again.
         if (!fill(context, index))
             source.Add(context);
         else if (!reusesRemoved)

@@ -54,6 +54,7 @@ void LoadingStateContext::HandleStatus(GlobalEventGameLoadingProgress id) {
     const auto& stage = found == std::end(Stages) ? Other : *found;
     ProgressStatus.SetLocalizedValue(stage.Text);
     ProgressValue.Set(stage.From);
+    // Only the download of content reports its progress.
     const bool loadsBundles = id == BundlesLoading || id == DelayedBundlesLoading;
     const float progress = loadsBundles ? AppViewModel::Bundles()->Progress() : 1;
     EndValue.Set(stage.From + (stage.To - stage.From) * progress);

@@ -37,6 +37,7 @@ static constinit Logger Log("LoginManager");
 
 static constexpr auto AllButtons = ErrorDialogResult::Support | ErrorDialogResult::LogOut | ErrorDialogResult::Retry;
 
+/// Returns the error for a login that ends on purpose. It isn't logged.
 static ExceptionRef Interrupted(const char* why) {
     return ExceptionRef::Of(CreatedWithStacktraceException(Format("Interaction required{0}", why), false));
 }
@@ -75,6 +76,7 @@ void LoginManager::ContinueLogin(const Ref<LoginParams>& params) {
 /// Starts the login again with other parameters. Stops the running login first.
 void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
     Log.Info("Requesting restart...");
+    // The login may be waiting for an answer of the player. It must end without it.
     const auto waiting = std::exchange(_waiting, nullptr);
     if (!_cmd) return AppViewModel::Restart(params);
     Log.Info("Requesting restart = waiting for ComplexCmd to finish");
@@ -82,6 +84,7 @@ void LoginManager::RequestRestart(const Ref<LoginParams>& params) {
         _cmd = nullptr;
         AppViewModel::Restart(params);
     });
+    // End the step that waits for the answer, so that the login can stop.
     if (waiting) waiting(Interrupted(" (restart)"));
 }
 
@@ -90,6 +93,7 @@ void LoginManager::ChooseAuthWay() {
     const auto& explicitLogin = _params->ExplicitLogin;
     switch (_params->Option) {
         case AuthOption::Default: {
+            // The caller has chosen an account. Without a password, the player must enter it.
             if (explicitLogin)
                 return explicitLogin->IsGlobalWithoutPassword() ? AskForAccount(nullptr, true) : StartAuth(false);
             const auto& auth = AppModel::Auth();
@@ -124,6 +128,7 @@ void LoginManager::AskForAccount(const String& email, bool byEmail) {
 
 /// Runs all steps of the login one after the other. After the introduction, some of them are already done.
 void LoginManager::StartAuth(bool afterIntro) {
+    // The login is already running.
     if (_cmd) return;
     _flow = New<LoginFlow>(_params);
     auto steps = List<Step>::New();
@@ -184,6 +189,7 @@ LoginManager::Step LoginManager::WithErrorPopup(Step step, ErrorDialogResult off
             const auto* failure = error.As<LoginException>();
             if (failure && failure->Fault) return ShowFailure(*failure, offered, WithErrorPopup(step, offered), done);
             done(error);
+            // The step has ended because the player must answer a question first.
             if (const auto interaction = _flow ? std::exchange(_flow->Interaction, nullptr) : nullptr)
                 RequestRestart(interaction);
         });
@@ -282,6 +288,7 @@ void LoginManager::GoToServer(int32_t id, std::optional<int32_t> preferred, cons
 /// Loads the content without which the game can't start. After a failure, logs in with the parameters `again`.
 void LoginManager::LoadRequiredBundles(const Ref<LoginParams>& again, const Callback& done) {
     AppViewModel::Bundles()->Initialize();
+    // Tell the server that this player must download content first.
     _bundles.Subscribe(AppViewModel::Bundles()->RequiredDownloadingStarted(), [] {
         const auto user = AppModel::Auth().GetCurrent();
         const auto credentials = user ? user->Credentials : nullptr;
@@ -345,6 +352,7 @@ void LoginManager::SwitchToMainScene(const Callback& done) {
         AppViewModel::AppView()->OpenUrl(update);
         open();
     };
+    // The player can go on with the old version, so the base opens after each answer.
     vantrel::Ask(Choice(Localizer::SafeLocalize("controls-alertPopup-newVersionAvaliable")), updateAndOpen, open, open);
 }
 

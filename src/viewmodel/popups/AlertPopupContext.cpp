@@ -35,6 +35,7 @@ void AlertPopupContext::Set() {
 }
 
 void AlertPopupContext::Answer(DialogResult result) {
+    // Closing the popup can remove its context, so keep the state for the callback.
     const auto state = CurrentState();
     Close(true);
     state->OnDialogResult.SafeInvoke(result);

@@ -20,6 +20,7 @@ VANTREL_TYPE(ErrorPopupContext, PopupContextBase, "Assets.Core.ViewModel.Popups.
 void ErrorPopupButtonContext::Set(const Params& params) {
     _params = params;
     DialogResultId.Set(static_cast<int32_t>(params.Result));
+    // Some buttons are locked for a while, so that the player doesn't repeat the request too often.
     const auto locked = TimeSpan::FromMilliseconds(DialogHelper::HasTimer(params.Result) ? params.TimeoutMs : 0);
     _lockedUntil = (System::Clock().Elapsed() + locked).Ticks();
     Show();
@@ -52,6 +53,7 @@ void ErrorPopupButtonContext::Show() {
     }
     StateId.Set(static_cast<int32_t>(_params.State));
     Text.Set(text);
+    // The text won't change any more, so stop the timer.
     OnDisabled();
 }
 
@@ -86,6 +88,7 @@ void ErrorPopupContext::OnCopy() {
 }
 
 void ErrorPopupContext::TryClose() {
+    // Without one of these buttons, the player must choose, so the popup stays open.
     for (const auto goesOn : {ErrorDialogResult::Continue, ErrorDialogResult::Ok})
         if (DialogHelper::FetchButtons(CurrentState()->Buttons).Contains(goesOn)) return PerfomDialogResult(goesOn);
 }
