@@ -74,7 +74,8 @@ struct RequestField {
     void (*Apply)(UserEditGuard& user);
     /// Returns true if the request contains actions of the player in this member.
     bool (*HasActions)(const RequestDto& dto);
-    bool HasUndo;
+    /// This is a function, because g++ can't compare the pointer in a constant when it builds with sanitizers.
+    bool (*HasUndo)();
 
     template <auto Member, const auto& Steps>
     static constexpr RequestField Of(RequestFieldId id) {
@@ -84,7 +85,7 @@ struct RequestField {
                     if (dto.*Member) Return(Steps, user, std::exchange(dto.*Member, {}), isNewState);
                 },
                 Steps.Apply, [](const RequestDto& dto) { return Steps.Undo && dto.*Member; },
-                Steps.Undo != nullptr};
+                [] { return Steps.Undo != nullptr; }};
     }
 
 private:

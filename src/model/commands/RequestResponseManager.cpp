@@ -70,7 +70,7 @@ void CheckOrders() {
                                                    Names[static_cast<size_t>(field.Id)], step));
     };
     for (const auto* field : Registered<RequestField>()) {
-        check(*field, field->HasUndo, "Undo", UndoOrder);
+        check(*field, field->HasUndo(), "Undo", UndoOrder);
         check(*field, field->Apply != nullptr, "Apply", ApplyOrder);
     }
 }
