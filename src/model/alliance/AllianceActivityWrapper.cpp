@@ -53,6 +53,7 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetHistory(Date
     return Data()->Histories.LastOrDefault([&](const auto& history) { return history->Date == day; });
 }
 
+/// Returns yesterday's activity if it was high enough for a bonus that the player can claim, and null otherwise.
 Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAllianceActiveBonusDay() const {
     const auto day = GetYesterdayHistory();
     const auto& bonuses = StaticData::Current()->AllianceActivity;
@@ -69,12 +70,14 @@ bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
                    day->Date > playerData->LastActivatedBonusFromDay->Date);
 }
 
-/// An inactive alliance is deleted some days after its last active day.
+/// Returns when an inactive alliance will be deleted, which is some days after its last active day. Returns an empty
+/// value if this isn't planned.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
     const auto lastActivityDate = LastActivityDate();
     if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !lastActivityDate || !GetYesterdayHistory())
         return std::nullopt;
     const DateTime firstInactiveDay = lastActivityDate->AddDays(1);
+    // Today isn't over, so the alliance can still be active.
     return firstInactiveDay > Today()
                ? std::nullopt
                : std::optional(firstInactiveDay.AddDays(Features()->AllianceActivity->AllianceShutdownDaysDelay));
@@ -85,6 +88,7 @@ bool AllianceActivityWrapperReadOnly::IsActiveAllianceMember(const AllianceMembe
            Today() < member.LastActivityDate->AddDays(1 + Features()->AllianceActivity->InactiveUserStatusDelayDays);
 }
 
+/// Returns when an inactive leader will be replaced, or an empty value if this isn't planned.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTime() const {
     if (!Features()->AllianceActivity->DemotionInactiveLeaderEnabled) return std::nullopt;
     const auto leader = Owner().Alliance().Membership().Members().FirstOrDefault(

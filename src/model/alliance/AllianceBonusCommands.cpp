@@ -88,7 +88,8 @@ AllianceAchievementApplyBonusCmd::AllianceAchievementApplyBonusCmd(AllianceAchie
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// The player can use the bonus of an alliance achievement only after the trial period, which begins when they join.
+/// Checks if the player can use the bonus of an alliance achievement. This isn't possible in the trial period, which
+/// begins when a player joins.
 void AllianceAchievementApplyBonusCmd::Validate(const UserReadGuard& user, const AllianceAchievementTypeId& typeId) {
     const bool isEarned =
         user.Stats().AllianceAchievements().Any([&](const auto& achievement) { return achievement->TypeId == typeId; });

@@ -56,7 +56,7 @@ AllianceChatBanUserCmd::AllianceChatBanUserCmd(int64_t userId, AllianceChatRoomI
                       input.RoomId = roomId;
                   })) {}
 
-/// The member can't write in this room for some time.
+/// Stores that the member can't write in this room for some time.
 void AllianceChatBanUserCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -70,7 +70,7 @@ AllianceChatUnbanUserCmd::AllianceChatUnbanUserCmd(int64_t userId, AllianceChatR
                       input.RoomId = roomId;
                   })) {}
 
-/// The member can write in this room again.
+/// Stores that the member can write in this room again.
 void AllianceChatUnbanUserCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Chat().RemoveChatBan(input.UserId, input.RoomId); });

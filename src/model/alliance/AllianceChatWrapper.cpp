@@ -26,7 +26,8 @@ AllianceChatWrapperReadOnly::ById& AllianceChatWrapper::GetOrMakeRooms() {
     return data->Rooms;
 }
 
-/// The name and the ranks that can enter come from `room`. A known room keeps its list of banned members.
+/// Creates a chat room, or changes the name of a known room and the ranks that can enter it. A known room keeps its
+/// list of banned members.
 void AllianceChatWrapper::SetRoom(AllianceChatRoomId roomId, const Ref<AllianceChatRoomData>& room) {
     auto& knownRoom = GetOrMakeRooms().GetOrAdd(static_cast<int32_t>(roomId));
     if (knownRoom) {
@@ -48,6 +49,7 @@ void AllianceChatWrapper::AddChatBan(int64_t userId, AllianceChatRoomId roomId, 
     auto& rooms = GetOrMakeRooms();
     auto room = rooms.GetValueOrDefault(static_cast<int32_t>(roomId));
     if (!room) {
+        // Only the common room exists without being created by a member.
         if (roomId != AllianceChatRoomId::Common) throw ClientLogicException("Room must be created.");
         room = New<AllianceChatRoomData>("Common", nullptr);
         rooms.Add(static_cast<int32_t>(roomId), room);

@@ -204,6 +204,7 @@ void UpdateCityPermissionsCmd::OnOkPartial() {
 BoostCityUpgradeCmd::BoostCityUpgradeCmd()
     : CityPurchaseCmd(Payment(FirebaseItemCategory::BoostCity), "BoostCityUpgrade") {}
 
+/// Checks if the player can pay to finish the upgrade of the alliance's city at once.
 void BoostCityUpgradeCmd::Validate(const UserReadGuard& user) {
     RequireAlliance(user, "User not in alliance");
     RequireNoTrial(user, "User is on trial period");
@@ -218,7 +219,7 @@ BoostTechnologyUpgradeCmd::BoostTechnologyUpgradeCmd(int32_t technologyTypeId)
           Payment(FirebaseItemCategory::BoostTechnology, technologyTypeId), "BoostTechnologyUpgrade",
           MakeInput<BoostCityTechnologyInput>([&](auto& input) { input.TechnologyTypeId = technologyTypeId; })) {}
 
-/// The player can pay to finish the current research of the alliance's city at once.
+/// Checks if the player can pay to finish the current research of the alliance's city at once.
 void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<BoostCityTechnologyInput>& input) {
     RequireAlliance(user, "User not in alliance member");
     RequireNoTrial(user);
@@ -245,8 +246,8 @@ BuyCashCmd::BuyCashCmd(bool upgradeCity)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::AllianceResourcePack), "BuyCash",
                       MakeInput<BuyCashInput>([&](auto& input) { input.UpgradeCity = upgradeCity; })) {}
 
-/// Alliance cash pays for the next level of the city. The player can only buy the amount that is still missing, for
-/// gold.
+/// Checks if the player can buy alliance cash for gold. The cash pays for the next level of the city, and the player
+/// can only buy the amount that is still missing.
 void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& input) {
     ValidateAllianceCity(user, input->UpgradeCity);
     const auto& city = user.Alliance().City();
@@ -260,7 +261,7 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
                      "Not enough resources");
 }
 
-/// Shows the new amount of cash, and starts the upgrade if the player has asked for it.
+/// Shows the new amount of cash, and starts the upgrade of the city if the player has asked for it.
 void BuyCashCmd::Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
@@ -279,8 +280,8 @@ BuyTechPointsCmd::BuyTechPointsCmd(int32_t typeId, bool upgradeTechnology)
                           input.UpgradeTechnology = upgradeTechnology;
                       })) {}
 
-/// Technology points pay for the research in the alliance's city. The player can only buy the points that are missing
-/// for the next level, for gold.
+/// Checks if the player can buy technology points for gold. The points pay for the research in the alliance's city, and
+/// the player can only buy those that are missing for the next level.
 void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPointsInput>& input) {
     ValidateAllianceCity(user, input->UpgradeTechnology);
     const auto& city = user.Alliance().City();
@@ -289,6 +290,7 @@ void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPoin
     if (technology->ConstructionObjInfo && technology->ConstructionObjInfo->ConstructionFinishTime)
         throw ClientLogicException(ErrorCode::AllianceCity_TechnologyIsUpgrading,
                                    "Cant buy tech points when technology is upgrading");
+    // The next level is negative if there is none.
     if (technology->NextLevel() < 0)
         throw ClientLogicException(ErrorCode::AllianceCity_TechnologyIsAlreadyOfMaxLevel,
                                    "City technology reaches top level");
@@ -322,7 +324,8 @@ BuyAllianceResourcePackCmd::BuyAllianceResourcePackCmd(const Resources& price, A
                           input.Type = type;
                       })) {}
 
-/// A resource pack gives cash or points to the alliance. Its price and its type identify it.
+/// Checks if the player can buy this resource pack, which gives cash or points to the alliance. Its price and its type
+/// identify it.
 void BuyAllianceResourcePackCmd::Validate(const UserReadGuard& user, const Ref<BuyAllianceResourcePackInput>& input) {
     constexpr bool StartsUpgrade = false;
     ValidateAllianceCity(user, StartsUpgrade);
@@ -335,7 +338,7 @@ RenameCityCmd::RenameCityCmd(const String& name)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::RenameCity), "RenameCity",
                       MakeInput<RenameCityInput>([&](auto& input) { input.Name = name; })) {}
 
-/// Renaming the city costs resources. The member needs a permission for it.
+/// Checks if the player can rename the alliance's city. This costs resources and needs a permission.
 void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) {
     constexpr int32_t MaxLength = 40;
     if (String::IsNullOrEmpty(input->Name) || Utf16::Length(input->Name) > MaxLength)
@@ -349,6 +352,8 @@ void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInpu
     _payment.Require(user, StaticData::Current()->AllianceCityData->RenamePrice, "Not enough resources to buy hits");
 }
 
+/// Takes the payment and shows the new name of the city. Change() calls `rename` now and returns the step that restores
+/// the old name.
 void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& input) {
     const auto rename = [](UserEditGuard& user, const String& name) {
         user.Alliance().City().SetName(name);
@@ -361,7 +366,7 @@ void RenameCityCmd::PreEdit(UserEditGuard& user, const Ref<RenameCityInput>& inp
 TeleportCityCmd::TeleportCityCmd(const Ref<MapPos>& pos)
     : UserEditCmd("TeleportCity", MakeInput<CityPositionInput>([&](auto& input) { input.Pos = pos; })) {}
 
-/// Moving the alliance's city uses up an item, and isn't possible again for some time.
+/// Checks if the player can move the alliance's city. This uses up an item, and isn't possible again for some time.
 void TeleportCityCmd::Validate(const UserReadGuard& user, const Ref<CityPositionInput>& input) {
     const auto& city = user.Alliance().City();
     RequireAlliance(user, "User not in alliance");

@@ -50,7 +50,8 @@ bool AllianceCityTechnologyWrapperReadonly::HasActiveTechnology(int32_t typeId, 
     return technology ? technology->Level() >= level : level <= 0;
 }
 
-/// If a downgraded city has a lower level than a technology, the technology counts only with the level of the city.
+/// Returns the data of each technology's level. A downgraded city can have a lower level than its technologies. They
+/// count only with the level of the city then.
 List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperReadonly::GetLevelInfos() const {
     auto levels = List<Ref<const AllianceCityTechnologyLevelInfo>>::New();
     const auto city = CityData();
@@ -92,8 +93,8 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Uses the levels that are valid at the time up to which the player's state has been advanced. The current levels can
-/// be newer.
+/// Returns by how many percent the upkeep of troops is reduced. Uses the technology levels at the time up to which the
+/// player's state has been advanced, because the current levels can be newer.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
@@ -104,6 +105,7 @@ double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercen
     return currentLevels ? currentLevels->GetConsumptionBonus() : 0;
 }
 
+/// Replaces the city whose technologies are shown. Pass null if the alliance has no city any more.
 void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
     const bool isReplaced = _city && (!city || city->Id != _city->Id);
     _city = city;

@@ -155,6 +155,7 @@ List<Ref<Unit>> AllianceCityWrapperReadonly::GetUnits() const {
     return OrEmpty(world ? world->Units : nullptr);
 }
 
+/// Returns the defensive power of a member's troops in the city. Without a group, counts all troops.
 double AllianceCityWrapperReadonly::GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId) const {
     const auto stats = HasAllianceCity() ? _city->GameData->StatsData : nullptr;
     const auto member = stats && stats->UnitsStats ? stats->UnitsStats.GetValueOrDefault(userId) : nullptr;
@@ -197,7 +198,7 @@ bool AllianceCityWrapperReadonly::HasCityPermissions(int64_t userId) const {
     return HasAllianceCity() && OwnData()->PermittedUserIds && OwnData()->PermittedUserIds.Contains(userId);
 }
 
-/// The leader can always manage the city. For others, it depends on their rank.
+/// Returns true if the player's rank allows managing the city. The leader can always do this.
 bool AllianceCityWrapperReadonly::HasCityPermissions() const {
     if (!HasAllianceCity()) return false;
     const auto rank = GameData().AllianceData->RankId;
@@ -340,6 +341,7 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
         New<GetNotesCmd>(none, none, List<int64_t>{cityId})->Execute();
 }
 
+/// Moves the city to its new position, also in the public data that the map shows.
 void AllianceCityWrapper::Teleported(const Ref<vantrel::MapPos>& pos, DateTime time) {
     const auto city = CityData();
     if (!city) return;
@@ -349,6 +351,7 @@ void AllianceCityWrapper::Teleported(const Ref<vantrel::MapPos>& pos, DateTime t
     OnChanged.Enqueue();
 }
 
+/// Stores that the upgrade of the city has started.
 void AllianceCityWrapper::UpgradeStarted(DateTime start, DateTime finish) {
     const auto city = CityData();
     if (!city) return;
@@ -364,8 +367,8 @@ static void EndUpgrade(LocationCityData& city, AllianceCityData& own, int32_t le
     own.AllianceCityUpgrading = false;
 }
 
-/// A city can be downgraded and upgraded again. Only a level that it reaches for the first time resets the count of
-/// downgraded enemy cities.
+/// Ends the upgrade of the city. If the city reaches this level for the first time, the count of downgraded enemy
+/// cities starts again. A city can lose levels and regain them, which doesn't reset the count.
 void AllianceCityWrapper::UpgradeFinished(int32_t level) {
     const auto city = CityData();
     if (!city) return;
@@ -384,7 +387,7 @@ void AllianceCityWrapper::UpgradeInterrupted(int32_t level, const AllianceResour
     if (const auto entry = OwnData()->AddResources(resources)) entry->LogCityCancelUpgrade(level + 1);
 }
 
-/// The city has lost a level. `resources` are added to those of the alliance.
+/// Lowers the level of the city after an enemy has downgraded it. `resources` are added to those of the alliance.
 void AllianceCityWrapper::Downgraded(int32_t level, DateTime time, const AllianceResources& resources) {
     const auto city = CityData();
     if (!city) return;

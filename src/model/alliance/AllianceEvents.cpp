@@ -50,6 +50,7 @@ Ref<INEvent> EventSources::AllianceTactics(UserEditGuard& user, DateTime time) {
 
 namespace {
 
+/// Returns true if the request for help has expired, or if the player has received all requested resources.
 bool IsOver(const UserAllianceHelpRequest& request, DateTime time) {
     if (request.State >= AllianceHelpRequestState::Completed) return false;
     if (request.ValidTill && *request.ValidTill <= time) return true;

@@ -42,6 +42,8 @@ static Ref<QuestCompletionTournament> GetTournament(const QuestState& state) {
     return completion ? completion->Tournament : nullptr;
 }
 
+/// Returns the player's progress in the tournament in which alliances take flags from each other's cities. Returns null
+/// if there is no such tournament.
 Ref<QuestState> AllianceTacticsWrapperReadOnly::GetTournamentQuestState() const {
     return Owner().GlobalEvents().Tournaments().LastOrDefault([&](const auto& state) {
         const auto quest = GetTournament(*state) ? Owner().Quests().GetQuestById(state->QuestId) : nullptr;
@@ -56,8 +58,8 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetActiveTournamentProtot
     return state ? std::optional(state->PrototypeId) : std::nullopt;
 }
 
-/// In this tournament, alliances take flags from each other's cities. Cities that are too small or too new don't take
-/// part.
+/// Returns true if the city takes part in the tournament in which alliances take flags from each other's cities. Cities
+/// that are too small or too new don't take part.
 bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city) const {
     const auto state = GetTournamentQuestState();
     if (!city || !city->CityInfo || !state) return false;
@@ -69,11 +71,13 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
         (filter ? filter->MinAllianceCityLevel : std::nullopt).value_or(AllianceCityFlagSettings::MinAllianceCityLevel);
     const int32_t minDays = (filter ? filter->MinAllianceCityDaysExists : std::nullopt)
                                 .value_or(AllianceCityFlagSettings::MinAllianceCityDaysExists);
+    // A city that already has a league takes part even if its level is too low now.
     if (!info.GetLeagueByTournamentId(state->PrototypeId) && info.Level < minLevel) return false;
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
 
-/// A city can be closed to attacks for a while, either for all alliances or for a certain one.
+/// Returns when the player's alliance can attack this city again. A city can be closed to attacks for a while, either
+/// for all alliances or for a certain one. Returns an empty value if an attack is possible now.
 std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
     const auto& alliance = Owner().Alliance();
     const auto tournamentId = GetActiveTournamentPrototypeId();
@@ -88,6 +92,7 @@ std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(con
     const DateTime now = AppModel::ServerTime().UtcNow();
     const auto& timeByAlliance = cooloff.AllianeIdToAttackAvaliableTime;
     const auto* ownTime = timeByAlliance ? timeByAlliance.Find(*allianceId) : nullptr;
+    // Some alliances can attack the city although it is closed to the others.
     if (ownTime && *ownTime > now) return *ownTime;
     if (OrEmpty(cooloff.AllianceIdToCooloffExceptions).Contains(*allianceId)) return std::nullopt;
     const auto& generalTime = cooloff.NextAttackAvaliableTime;
@@ -119,6 +124,7 @@ static double AddOwnFlagBonus(double points, bool hasOwnFlag) {
                                 : points);
 }
 
+/// Returns the points of the player's alliance in this tournament.
 double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournamentId) const {
     const auto& alliance = Owner().Alliance();
     const auto flags = alliance.City().TournamentFlags().Where(
@@ -128,7 +134,8 @@ double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournament
     return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
-/// A city has points for each flag in it, and a bonus if its alliance still has its own flag.
+/// Returns the points of a city in the tournament. It gets points for each flag in it, and a bonus if its alliance
+/// still has its own flag.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
@@ -165,8 +172,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city,
     return GetFlags(*city, tournamentId).Count() + !city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
 }
 
-/// The server doesn't list the own flag of a city that has no league in this tournament yet. It is added here, because
-/// it can be taken too.
+/// Returns the flags that the player's alliance can take from this city. The server doesn't list the own flag of a city
+/// that has no league in this tournament yet. The flag is added here, because it can be taken too.
 List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToSnatch(
     const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();

@@ -71,7 +71,8 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, message);
 }
 
-/// Members can ask their alliance for help, for example with a construction. Each type has a limit for open requests.
+/// Checks if the player can ask the alliance for this type of help, for example with a construction. Each type has a
+/// limit for open requests.
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");
@@ -137,7 +138,7 @@ AddAttackRequestAllianceHelpCmd::AddAttackRequestAllianceHelpCmd(AllianceHelpReq
           input.AttackEntityId = attackEntityId;
       })) {}
 
-/// The player can ask for help with an attack only a few times a day.
+/// Checks if the player can ask for help with an attack. This is possible only a few times a day.
 void AddAttackRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     if (user.Alliance().Help().CheckAttackRequestsLimitReached())
@@ -166,7 +167,7 @@ AddResourcesRequestAllianceHelpCmd::AddResourcesRequestAllianceHelpCmd(const Ref
           input.ResourcesRequested = resources;
       })) {}
 
-/// The limit depends on how much the player's base can store.
+/// Checks if the player can ask for these resources. The limit depends on how much the player's base can store.
 void AddResourcesRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     if (input->ResourcesRequested->IsEmpty())
@@ -177,7 +178,7 @@ void AddResourcesRequestAllianceHelpCmd::Validate(const UserReadGuard& user, con
     TimedAllianceHelpRequestCmd::Validate(user, input);
 }
 
-/// A new request has not received any resources yet.
+/// Adds the requested resources to the request. None of them has arrived yet.
 void AddResourcesRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
                                                       const AddAllianceHelpRequestInput& input,
                                                       UserAllianceHelpRequest& request) {
@@ -214,8 +215,8 @@ static Ref<SceneObject> FindConsulate(const UserReadGuard& user) {
     return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
 }
 
-/// The player asks for help with an upgrade, a research or the dismantling of an item that is in progress. Each member
-/// who helps shortens the remaining time.
+/// Checks if the player can ask for help with an upgrade, a research or the dismantling of an item that is in progress.
+/// Each member who helps shortens the remaining time.
 void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     const auto& help = user.Alliance().Help();
@@ -246,7 +247,7 @@ void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, c
         throw ClientLogicException("Inventory item is not powdering now.");
 }
 
-/// The request ends when the work on the object is finished.
+/// Adds the object that needs help to the request. The request ends when the work on the object is finished.
 void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
                                                         const AddAllianceHelpRequestInput& input,
                                                         UserAllianceHelpRequest& request) {
@@ -261,7 +262,7 @@ void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& use
     request.ValidTill = _work->ConstructionFinishTime;
 }
 
-/// The player can ask for help with each level of an object only once, so the level is stored.
+/// Adds the request and stores the level of the object, because the player can ask for help with each level only once.
 void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
     auto& help = user.Alliance().Help();
@@ -280,7 +281,8 @@ void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const In
     });
 }
 
-/// The player closes a completed request. There is another command for removing an open one.
+/// Checks if the request is completed, so that the player can close it. There is another command for removing an open
+/// request.
 void CloseRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const int64_t& requestId) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not a member of alliance");
@@ -337,7 +339,7 @@ RespondAllianceHelpCmd::RespondAllianceHelpCmd(int64_t targetUserId, int64_t req
                       input.RequestId = requestId;
                   })) {}
 
-/// The player helps another member. This is possible only a limited number of times a day.
+/// Checks if the player can help another member. This is possible only a limited number of times a day.
 void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     if (input->TargetUserId == user.Id()) throw ClientLogicException("User can not respond to himself");
     if (user.Alliance().Help().CheckResponsesGivenLimitReached())
@@ -369,7 +371,8 @@ RespondAllAllianceHelpCmd::RespondAllAllianceHelpCmd(const List<AllianceHelpRequ
                               typeIds.Select([](auto typeId) { return static_cast<int32_t>(typeId); });
                   })) {}
 
-/// The player helps with all open requests of these types, up to the limit for today.
+/// Checks if the player can help with all open requests of these types. Also computes how many answers are left for
+/// today.
 void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     const auto& help = user.Alliance().Help();
     if (input->RequestTypeIds.IsNullOrEmpty()) throw ClientLogicException("Request type list is empty");
@@ -382,7 +385,7 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// Hides the requests that the server has answered. It starts with the oldest ones.
+/// Hides the requests that the server has answered for the player. The server answers the oldest ones first.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

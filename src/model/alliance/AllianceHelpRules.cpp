@@ -56,7 +56,8 @@ Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetRequestType(T
     return types ? types.FirstOrDefault([&](const auto& type) { return type->TypeId == typeId; }) : nullptr;
 }
 
-/// If the limit depends on workers, the player can ask for help with as many constructions as can run at the same time.
+/// Returns how many requests of this type the player can have open at the same time. If the limit depends on workers,
+/// it equals the number of constructions that can run at the same time.
 int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     const auto type = GetRequestType(typeId);
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
@@ -76,7 +77,8 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     return type->MaxSimultaneousRequestsCount;
 }
 
-/// Requests for an attack count together with those of other members for the same target.
+/// Returns true if the player can't create a further request of this type. Requests for an attack count together with
+/// those of other members for the same target.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
@@ -87,6 +89,7 @@ bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<in
     return count >= GetRequestLimit(typeId);
 }
 
+/// Returns true if the target of the attack belongs to the player's own alliance.
 bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
@@ -106,7 +109,8 @@ bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::option
            HasRequestPermissions(typeId);
 }
 
-/// The player's consulate and the alliance's city each add to the limit.
+/// Returns how many members can answer one request. The player's consulate and the alliance's city each add to this
+/// number.
 int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     int32_t maxResponses = 0;
     const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
@@ -139,6 +143,7 @@ static bool TakesTime(const Ref<const SaleableLevelInfo>& nextLevelInfo) {
     return nextLevelInfo->ConstructionSeconds >= 1;
 }
 
+/// Returns true if the player can ask the alliance for help with this building now.
 bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;

@@ -68,6 +68,8 @@ Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestByPerson
     });
 }
 
+/// Returns the player's request for help with this object, or null if there is none. Technologies are identified by
+/// their type id.
 Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestById(int64_t id,
                                                                              UpgradableObjectKindId kindId) const {
     return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
@@ -214,7 +216,8 @@ void AllianceHelpWrapper::SetResponsesGiven(int32_t count, std::optional<DateTim
     data.ResponsesGivenCountActualDate = date;
 }
 
-/// There is one counter for each type of request. A counter from another day starts again at 1.
+/// Counts a new request for help and returns the step that undoes this. There is one counter for each type of request.
+/// A counter from another day starts again at 1.
 UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
     auto& counts = GetOrInitUserHelpData().RequestsCountByTypeByDate;
     if (!counts) counts = List<Ref<AllianceHelpTypeCountInfo>>::New();
@@ -241,7 +244,7 @@ void AllianceHelpWrapper::ProcessTemporaryResponses() {
     }
 }
 
-/// The work on an object ends earlier now, so a request for help with it also ends earlier.
+/// Moves the end of a request for help after the work on its object was shortened.
 void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     const auto finishTime = ConstructionObjInfo::FinishTimeOf(object);
     if (!finishTime || !IsEnabled()) return;
@@ -258,7 +261,7 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     }
 }
 
-/// The research of an ability ends earlier now, so a request for help with it also ends earlier.
+/// Moves the end of a request for help after the research of its ability was shortened.
 void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
     const auto finishTime = ConstructionObjInfo::FinishTimeOf(ability);
     if (!finishTime || !IsEnabled()) return;
@@ -270,6 +273,7 @@ void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
     }
 }
 
+/// Removes the request for help with an object whose construction was cancelled.
 void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level) {
     if (!IsEnabled() || !Owner().Alliance().IsActive()) return;
     auto requests = OrEmpty(GetUserRequests());

@@ -70,7 +70,7 @@ CreateAllianceCmd::CreateAllianceCmd(const String& name, const String& shortName
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Founding an alliance requires gold, a minimum level and in some worlds a consulate.
+/// Checks if the player can found an alliance. This requires gold, a minimum level and in some worlds a consulate.
 void CreateAllianceCmd::Validate(const UserReadGuard& user, const Ref<CreateAllianceInput>& input) {
     const auto& settings = *Features()->Alliance;
     const auto& rules = *StaticData::Current()->AllianceData;
@@ -118,6 +118,7 @@ AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
 /// Adds the request to the player's list before it is sent. Returns true if the player has already asked this alliance,
 /// because nothing has to be sent then.
 bool AddAllianceRequestCmd::OnStarting() {
+    // Add the request only once, even if the command is executed again.
     if (_isNoted) return false;
     _isNoted = true;
     const auto user = AppModel::EditUserOrUseCurrent();
@@ -140,7 +141,8 @@ void AddAllianceRequestCmd::OnError(const Ref<FaultDto>& faultDto) {
     GameCmd::OnError(faultDto);
 }
 
-/// Some alliances accept everybody at once. Then the answer contains the player's membership.
+/// Replaces the request by the server's version. Some alliances accept everybody at once. Then the answer contains the
+/// player's membership.
 void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();
@@ -203,7 +205,8 @@ LeaveAllianceCmd::LeaveAllianceCmd(int64_t allianceId) : GameCmd("LeaveAlliance"
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
-/// If the leader leaves, the alliance is deleted after some time. Until then, the leader stays in it.
+/// Removes the player from the alliance. If the leader leaves, the alliance is deleted after some time instead, and the
+/// leader stays in it until then.
 void LeaveAllianceCmd::OnOk(const Ref<LeaveAllianceOutput>& output) {
     const auto user = WaitForUser();
     const auto& alliance = user.Alliance();

@@ -68,8 +68,8 @@ List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const Alli
     return steps ? steps.GetValueOrDefault(static_cast<int32_t>(mission.StatsType)) : nullptr;
 }
 
-/// Both the player's data and the alliance's data count what the player has done for missions. The alliance's count is
-/// older, so the difference is what it doesn't contain yet.
+/// Returns the player's progress in a mission that the alliance's data doesn't contain yet. Both the player's data and
+/// the alliance's data count what the player has done, but the alliance's count is older.
 double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType type) const {
     const auto& playerData = GameData().AllianceData;
     if (!playerData) return 0;
@@ -104,7 +104,8 @@ double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mi
     return storedProgress + (userId == User().Id && IsCurrent(mission) ? GetDiffProgress(mission.StatsType) : 0);
 }
 
-/// Members earn points for an alliance mission by training troops. Stronger troops give more points.
+/// Adds the player's points for an alliance mission after the player has ordered troops. Stronger troops give more
+/// points.
 void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64_t count) {
     // This must also work while the alliance is being loaded.
     const bool isMember = Owner().Alliance().UserRankId().value_or(AllianceMemberRankId::Invited) <

@@ -23,6 +23,7 @@ bool AlliancePermissionWrapperReadOnly::HasPermission(AlliancePermissionType per
     return rankId && HasPermission(*rankId, permission);
 }
 
+/// Returns true if members of this rank have the permission. The leader has all permissions.
 bool AlliancePermissionWrapperReadOnly::HasPermission(AllianceMemberRankId rankId,
                                                       AlliancePermissionType permission) const {
     if (rankId == AllianceMemberRankId::Leader) return true;

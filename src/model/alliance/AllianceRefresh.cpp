@@ -72,7 +72,8 @@ void AllianceWrapper::Update(UserEditGuard& user, const AllianceResponseDto& rec
     AppModel::Chat().UpdateAllianceRoomIds();
 }
 
-/// Only some members decide about war and peace with other alliances. They also see proposals that aren't accepted yet.
+/// Updates the relations to other alliances. Only some members decide about war and peace. They also see proposals that
+/// aren't accepted yet, and the other members see only active relations.
 void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const {
     if (!received) return;
     auto& knownData = Alliance()->GameData->KnownAllianceData;

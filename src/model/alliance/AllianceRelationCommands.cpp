@@ -69,8 +69,8 @@ void CancelAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// Ends a war or a treaty. If `terminationDate` is set, the relation ends then. Otherwise, the player has agreed to the
-/// end that the other alliance wants, or the relation ends at once.
+/// Ends a war or a treaty after the server has accepted this. If `terminationDate` is set, the relation ends then.
+/// Otherwise, the player has agreed to the end that the other alliance wants, or the relation ends at once.
 void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>& terminationDate) {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -97,6 +97,7 @@ void CancelTerminateAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
+/// Marks another alliance as a friend or an enemy, or removes the mark.
 void SetAllianceDiplomaticStatusCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& status = Request()->Value;
@@ -112,7 +113,7 @@ AddAllianceKnownProposalCmd::AddAllianceKnownProposalCmd(KnownAllianceType type,
                       input.IsFromAttackWindow = isFromAttackWindow;
                   })) {}
 
-/// Other alliances can see which kind of relation this alliance is looking for.
+/// Shows which kind of relation this alliance is looking for. Other alliances can see this too.
 static void SetProposal(const Ref<KnownAllianceProposal>& proposal) {
     EditAlliance([&](UserEditGuard& user) {
         user.Alliance().SetKnownAllianceProposal(proposal);

@@ -78,7 +78,7 @@ AllianceRenameCmd::AllianceRenameCmd(int64_t allianceId, const String& newName, 
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Only the leader can rename the alliance. This costs resources.
+/// Checks if the player can rename the alliance. Only the leader can do this, and it costs resources.
 void AllianceRenameCmd::Validate(const UserReadGuard& user, const Ref<AllianceRenameInput>& input) {
     const auto& alliance = user.Alliance();
     if (input->NewName.IsNull() && input->NewShortName.IsNull())
@@ -89,6 +89,7 @@ void AllianceRenameCmd::Validate(const UserReadGuard& user, const Ref<AllianceRe
         throw ClientLogicException(ErrorCode::Alliance_NotEnoughResources, "Not enough resources.");
 }
 
+/// Shows the names and the time of the last change.
 static void SetNames(const AllianceWrapper& alliance, const String& name, const String& shortName,
                      std::optional<DateTime> time) {
     if (!alliance.HasAlliance()) return;
@@ -112,7 +113,8 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
     OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
 }
 
-/// A setting doesn't change if its parameter is null. If `description` isn't null, `newMembersEnabled` is ignored.
+/// Creates the command. A setting doesn't change if its parameter is null. If `description` isn't null,
+/// `newMembersEnabled` is ignored.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)
@@ -166,7 +168,8 @@ ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
                       input.RankId = rankId;
                   })) {}
 
-/// An alliance has only one leader. If the player makes somebody else the leader, the player becomes a deputy.
+/// Shows the new rank. An alliance has only one leader. If the player makes somebody else the leader, the player
+/// becomes a deputy.
 void ChangeRankCmd::OnOkFull() {
     const auto& input = *Request()->Value;
     if (input.RankId == AllianceMemberRankId::Leader)

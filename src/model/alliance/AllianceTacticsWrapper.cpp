@@ -61,7 +61,8 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetTacticsTournamentProto
     return data && !data->PrototypeIds.IsNullOrEmpty() ? std::optional(data->PrototypeIds.Last()) : std::nullopt;
 }
 
-/// Positive effects strengthen the player's alliance. The others weaken another one.
+/// Returns how many effects the alliance can still apply. Positive effects strengthen the player's alliance. The others
+/// weaken another one.
 int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) const {
     const auto tournamentId = GetTacticsTournamentPrototypeId();
     if (!tournamentId) return 0;
@@ -77,7 +78,8 @@ bool AllianceTacticsWrapperReadOnly::HasTacticsPermissions() const {
     return alliance.HasAlliance() && alliance.Permissions().HasPermission(AlliancePermissionType::AllianceCity);
 }
 
-/// Effects help the player's own alliance (buffs) or harm another one (debuffs). There is a limit for each alliance.
+/// Returns true if the player can apply an effect to this alliance now. Effects help the player's own alliance (buffs)
+/// or harm another one (debuffs). There is a limit for each alliance.
 bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNote>& note) const {
     const auto& alliance = Owner().Alliance();
     const auto bonus = EffectsBonus();
@@ -123,6 +125,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(const Effects& eff
     });
 }
 
+/// Returns the sum of these effects for one type of bonus, in percent. Debuffs are subtracted.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effects& effects,
                                                                     AllianceEffectBonusType bonusType) {
     return GetUnexpiredEffects(effects).Sum([&](const auto& effect) {
@@ -175,6 +178,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetDefenceBonus(const SceneObjectType& t
     return GetAirDefenceBonus(troopsType) + GetArtileryDefenceBonus(troopsType);
 }
 
+/// Returns the bonus for a group of troops, in percent. There are only effects for two of the groups.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const {
     using enum AllianceEffectBonusType;
     const bool isDefence = kindId == TroopsKindId::Defensive;
@@ -185,7 +189,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
     }
 }
 
-/// The history contains the bonus at each time when it changed. Returns the entry that the player's state has reached.
+/// Returns by how many percent the player's production is increased. The history contains the bonus at each time when
+/// it changed. The entry that the player's state has reached counts.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
@@ -204,8 +209,8 @@ void AllianceTacticsWrapperReadOnly::Clear() {
     _updateTime.reset();
 }
 
-/// Each effect uses up one of the buffs or debuffs that the alliance has earned. The effects on other alliances aren't
-/// stored, because the server sends them.
+/// Uses up some of the buffs or debuffs that the alliance has earned, one for each effect. Only the effects on the own
+/// alliance are stored here, because the server sends the others.
 void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const {
     const auto bonus = EffectsBonus();
     if (!bonus) return;
@@ -235,8 +240,8 @@ void AllianceTacticsWrapper::Update(const AllianceTacticsNormalizableData& data)
     _updateTime = data.UpdateTime;
 }
 
-/// The server sends changes of the production bonus with the time when they begin. Each entry of the history contains
-/// the sum of all changes up to its time.
+/// Moves the changes of the production bonus that have begun until `time` to the history. Each entry of the history
+/// contains the sum of all changes up to its time.
 const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime time) {
     if (_deltas.IsNullOrEmpty()) return _history;
     const auto dueDeltas =

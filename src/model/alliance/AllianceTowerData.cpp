@@ -20,6 +20,7 @@ VANTREL_TYPE(AllianceTowerData, Object, "Assets.Core.Model.Gameplay.Alliance.All
     FIELD(OccupiedTeritoryPure, "u"),
     FIELD(InfluencePoints, "f"))
 
+/// Merges a newer version from the server. Keeps the current influence points.
 void AllianceTowerData::Update(UserEditGuard& user, const Ref<AllianceTowerData>& other) {
     const double influencePoints = InfluencePoints;
     UpdatableUtils::CopyMembers(*this, *other);

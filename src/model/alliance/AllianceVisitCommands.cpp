@@ -80,8 +80,8 @@ void AllianceVisitCmd::Visit() {
     End(false);
 }
 
-/// The player has opened the screen of an alliance. Returns a request for the names that the screen shows and that
-/// aren't cached, or null if nothing is missing.
+/// Returns a request for the names that the screen of the visited alliance shows and that aren't cached. Returns null
+/// if nothing is missing.
 Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& output) const {
     const auto& data = output.GameData;
     if (data && data->MembershipData && data->MembershipData->Members)

@@ -73,8 +73,8 @@ static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int6
     throw ClientLogicException(ErrorCode::CooperativeAttack_AttackNotFound, "Cannot find attack");
 }
 
-/// Each slot of a joint attack has room for the troops of one member. The player can open one more slot for resources,
-/// or all at once with an item.
+/// Checks if the player can open a slot of a joint attack. Each slot has room for the troops of one member. The player
+/// can open one more slot for resources, or all at once with an item.
 void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
                                             const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
@@ -127,7 +127,7 @@ ApplyCooperativeAttackBonusCmd::ApplyCooperativeAttackBonusCmd(int64_t initiator
                       input.ItemId = itemId;
                   })) {}
 
-/// The player uses an item that makes the troops of a joint attack stronger.
+/// Checks if an item can make the troops of this joint attack stronger.
 void ApplyCooperativeAttackBonusCmd::Validate(const UserReadGuard& user,
                                               const Ref<ApplyCooperativeAttackBonusInput>& input) {
     Rules::CheckEnabled();
@@ -150,7 +150,7 @@ SendCooperativeAttackCmd::SendCooperativeAttackCmd(int64_t attackId)
     : UserEditCmd("SendCooperativeAttack",
                   MakeInput<SendCooperativeAttackInput>([&](auto& input) { input.AttackId = attackId; })) {}
 
-/// A joint attack departs at a planned time. With a certain technology, the player can send it earlier.
+/// Checks if the player can send a joint attack before its planned time. This requires a certain technology.
 void SendCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<SendCooperativeAttackInput>& input) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     if (!user.Technologies().HasActiveTechnology(configuration->CooperativeAttackLimitTechnology,
@@ -167,6 +167,7 @@ void SendCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<SendCooper
     OnUndo([state](UserEditGuard& user) { user.Alliance().CooperativeAttack().UndoDispatchAttack(*state); });
 }
 
+/// Shows the departed unit with the data that the server has sent.
 void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>&,
                                     const Ref<SendCooperativeAttackOutput>& output) {
     _unit->Update(user, output->UnitSent);
@@ -182,7 +183,8 @@ CancelCooperativeAttackCmd::CancelCooperativeAttackCmd(int64_t initiatorUserId, 
                       input.CooperativeAttackId = cooperativeAttackId;
                   })) {}
 
-/// Members can cancel their own joint attacks. The leader of the alliance can cancel all.
+/// Checks if the player can cancel the joint attack. Members can cancel their own attacks, and the leader of the
+/// alliance can cancel all.
 void CancelCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     const auto& alliance = user.Alliance();
     if (input->InitiatorUserId == user.Id()) {
@@ -196,7 +198,8 @@ void CancelCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<C
                                    "User has no permitions to inititate cooperative attack");
 }
 
-/// Removes the player's attack and the troops of other members before the server has answered.
+/// Removes the player's attack and the troops of other members before the server has answered. The attacks of others
+/// change only on the server.
 void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     auto& attacks = user.Alliance().CooperativeAttack();
@@ -215,7 +218,7 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     attacks.OnChanged.Enqueue();
 }
 
-/// The player's own troops that waited for the cancelled attack return to the base at once.
+/// Sends the player's own troops that waited for the cancelled attack back to the base at once.
 void CancelCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     const auto ownUnit =

@@ -130,6 +130,7 @@ protected:
 
 }
 
+/// Returns the departure of the player's next joint attack, or null if none is due.
 Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data || !data->CooperativeAttackData) return nullptr;

@@ -40,7 +40,7 @@ void CooperativeAttackRules::CheckEnabled() {
         throw ClientLogicException(ErrorCode::CooperativeAttack_Disabled, "Cooperative attacks are disabled");
 }
 
-/// New members are trainees or on trial at first. They can't take part in joint attacks.
+/// Checks if the player can take part in joint attacks. New members can't do this while they are trainees or on trial.
 void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto rank = alliance.UserRankId();

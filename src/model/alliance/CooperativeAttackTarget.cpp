@@ -9,7 +9,8 @@
 
 namespace vantrel {
 
-/// The target is a player if the id is positive. Otherwise, it is a location with this id, without the sign.
+/// Finds the target of a joint attack. The target is a player if the id is positive. Otherwise, it is a location with
+/// this id, without the sign.
 CooperativeAttackTarget::CooperativeAttackTarget(int64_t targetSectorId)
     : TypeId(TargetObjectTypeId::Sector), Order(TroopsOrderId::Robbery) {
     if (targetSectorId > 0) {

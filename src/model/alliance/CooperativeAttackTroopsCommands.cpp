@@ -93,8 +93,8 @@ static void CheckInitiator(const UserReadGuard& user) {
                                    "User has no permitions to inititate cooperative attack");
 }
 
-/// Checks the rules for attacks on cities. New cities can't be attacked, and alliances with a new city can't attack
-/// others.
+/// Checks if the alliance can attack this city. New cities can't be attacked, and alliances with a new city can't
+/// attack others.
 static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
     const auto& alliance = user.Alliance();
     if (alliance.DeletionInProgress()) throw ClientLogicException(ErrorCode::Alliance_Deleted, "Alliance is deleted");
@@ -115,7 +115,7 @@ static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
                                    "Your alliance city is under protection");
 }
 
-/// Checks if the alliance can attack this target together.
+/// Checks if this target is allowed for joint attacks.
 static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
     const CooperativeAttackTarget target(targetId);
     const auto& settings = Features()->Unit->CooperativeAttack;
@@ -138,7 +138,8 @@ static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
 ScheduleCooperativeAttackCmd::ScheduleCooperativeAttackCmd(const Ref<ScheduleCooperativeAttackInput>& input)
     : UserEditCmd("ScheduleCooperativeAttack", input) {}
 
-/// The player plans a joint attack and adds the first troops. Other members can join until it departs.
+/// Checks if the player can plan this joint attack, to which the player adds the first troops. Other members can join
+/// until it departs.
 void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
                                             const Ref<ScheduleCooperativeAttackInput>& input) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
@@ -240,7 +241,8 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     attacks.OnChanged.Enqueue();
 }
 
-/// Replaces the temporary ids from PreEdit() by those of the server. The player's troops then wait in the base.
+/// Replaces the temporary ids from PreEdit() by those of the server. The player's troops leave the army and wait in the
+/// base until the attack departs.
 void ScheduleCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input,
                                         const Ref<ScheduleCooperativeAttackOutput>& output) {
     _attack->Id = output->CreatedAttackId;
@@ -260,7 +262,7 @@ static void CheckSlotOpening(const UserReadGuard& user, int32_t slotId) {
         Rules::CheckSlotPrice(user, slotId);
 }
 
-/// The player sends troops to another member who has planned a joint attack. They need a free slot.
+/// Checks if the player can send troops to the joint attack of another member. They need a free slot.
 void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     if (input->InitiatorUserId == user.Id())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotJoinOwnAttack, "Cannot join own attack");
@@ -339,7 +341,8 @@ static Ref<CooperativeAttackSlot> FindSlot(const UserCooperativeAttack& attack, 
     return attack.Slots.FirstOrDefault([&](const auto& slot) { return slot->UserId == userId; });
 }
 
-/// The player who has planned the attack can exclude others. Everybody else can only withdraw their own troops.
+/// Checks if the player can remove this member's troops from the attack. The player who has planned the attack can
+/// exclude others. Everybody else can only withdraw their own troops.
 void ExcludeUserFromAttackCmd::Validate(const UserReadGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
     if (user.Id() != input->InitiatorUserId) {
         if (user.Id() == input->SupporterId) return;

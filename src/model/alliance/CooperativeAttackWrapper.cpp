@@ -91,7 +91,7 @@ Dictionary<int32_t, int32_t> CooperativeAttackWrapperReadOnly::GetTroopsTierInfo
     return slot && slot->TroopsInfo ? slot->TroopsInfo->TierIdToLevel : nullptr;
 }
 
-/// A new player can start all attacks of a day.
+/// Returns the player's data about joint attacks. Creates it for a new player, who can start all attacks of a day.
 UserCooperativeAttackData& CooperativeAttackWrapper::GetInitializedUserAttackData() {
     auto& data = GameData().WorldData->CooperativeAttackData;
     if (!data) {
@@ -138,7 +138,8 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
     --data.AttacksAvaliable;
 }
 
-/// The player regains the joint attacks of a day one after another, with a fixed time between them.
+/// Gives the player one more joint attack. The player regains the attacks of a day one after another, with a fixed time
+/// between them.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();
@@ -150,7 +151,7 @@ void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
             data.NextAvaliableAttackDate->AddMinutes(configuration->CooperativeAttackRecoveryMinutes);
 }
 
-/// Members who can't take part in joint attacks don't see them.
+/// Loads the joint attacks of the alliance. Members who can't take part in joint attacks don't see them.
 void CooperativeAttackWrapper::Refresh() {
     const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;

@@ -19,7 +19,7 @@ GiveAllianceActivityBonusCmd::GiveAllianceActivityBonusCmd(const Ref<AllianceAct
     : UserEditCmd("AllianceActivityManager.GiveBonus",
                   MakeInput<GiveAllianceActivityBonusInput>([&](auto& input) { input.BonusFromDay = day; })) {}
 
-/// If the alliance was active enough yesterday, each member can claim a reward once.
+/// Checks if the player can claim the reward for yesterday's activity of the alliance. Each member can claim it once.
 void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& alliance = user.Alliance();
     if (!Features()->AllianceActivity->Enabled) throw ClientLogicException("Feature is disabled.");

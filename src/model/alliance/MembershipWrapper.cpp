@@ -79,8 +79,8 @@ void MembershipWrapper::RemoveAllRequestReceived() {
     RequestsChanged.Enqueue();
 }
 
-/// The public data of a player contains the alliance and the rank. It can be older than the list of members, so it is
-/// corrected after the list was loaded.
+/// Corrects the alliance and the rank in the public data of players after the list of members was loaded. The public
+/// data can be older than the list.
 void MembershipWrapper::UpdateNotes() const {
     if (!Data() || !Data()->Members) return;
     const int64_t allianceId = Alliance()->Id;

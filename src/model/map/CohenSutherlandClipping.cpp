@@ -26,8 +26,8 @@ static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, Ma
     return {x, from.Y + static_cast<int32_t>(Interpolate(delta.Y, x - from.X, delta.X))};
 }
 
-/// Uses the Cohen-Sutherland algorithm: while an end of the line lies outside the rectangle, it is moved to the side
-/// that the line crosses.
+/// Returns true if the line touches the rectangle. Uses the Cohen-Sutherland algorithm: while an end of the line lies
+/// outside the rectangle, it is moved to the side that the line crosses.
 bool CohenSutherlandClipping::Clip(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to) noexcept {
     if (rect.X1 > rect.X2 || rect.Y1 > rect.Y2) return false;
     int32_t fromCode = ComputeOutCode(rect, from), toCode = ComputeOutCode(rect, to);

@@ -75,7 +75,7 @@ void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>&
     });
 }
 
-/// The player gives a cyborg to a friend. Each friend can get one per day.
+/// Checks if the player can create a cyborg for this friend. Each friend can get one per day.
 void CreateCyborgForUserCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
     const auto servedUserIds = user.Cyborgs().TodayCyborgsCreatedForUserIds();
     if (servedUserIds.Count() >= StaticData::Current()->CyborgData->CyborgsCreatedForOtherUsersDailyLimit)

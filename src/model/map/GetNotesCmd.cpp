@@ -45,7 +45,8 @@ GetNotesCmd::GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& alli
     : GameCmd("UserNoteManager.GetNotes", MakeNotesInput(userIds, allianceIds, locationIds, withOccupants,
                                                          withAllianceOwners, withAllMatchingAlliances)) {}
 
-/// Only ids that aren't cached and that weren't requested lately are sent to the server.
+/// Creates a request for the public data of these players, alliances and locations. Leaves out ids that are cached or
+/// were requested lately. Returns null if none remain.
 Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                          const List<int64_t>& locationIds) {
     HashSet<int64_t> unknownUsers, unknownAlliances, unknownLocations;

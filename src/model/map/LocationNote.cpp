@@ -161,8 +161,8 @@ bool LocationNote::IsExpiredDynamicMine() const {
     return !HasResourcesInDynamicMine() || MineInfo->IsFinalizedByInactivity(AppModel::ServerTime().UtcNow());
 }
 
-/// The client has the full data of a location only if the player or the alliance holds it. This data is newer than the
-/// note.
+/// Copies the full data of a location into its public data. The client has the full data only if the player or the
+/// alliance holds the location. It is newer than the public data.
 void LocationNote::Update(const Location& location) {
     const auto& data = *location.GameData;
     Id = location.Id;

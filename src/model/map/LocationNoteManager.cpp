@@ -33,7 +33,8 @@ bool LocationNoteManager::TryGet(const MapId& id, Ref<const LocationNote>& note)
     return static_cast<bool>(note);
 }
 
-/// Screens need an object to show even if the location isn't cached. They get a mine of an unknown type then.
+/// Returns the public data of a location. Screens need an object to show even if the location isn't cached, so they get
+/// a mine of an unknown type then.
 Note LocationNoteManager::GetMineById(int64_t id) const {
     const auto cachedNote = (*this)[id];
     if (cachedNote && (cachedNote->IsMine() || cachedNote->IsTower() || cachedNote->IsCity())) return cachedNote;
@@ -113,7 +114,7 @@ List<Note> LocationNoteManager::GetCitiesByMapRect(const MapRect& rect) const {
     });
 }
 
-/// The radar building finds mines near the player's base. Returns those that the player can use.
+/// Returns the mines that the player's radar has found and that the player can use.
 List<Note> LocationNoteManager::GetAvailableMines() const {
     auto availableMines = List<Note>::New();
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -179,6 +180,7 @@ void LocationNoteManager::UpdateAllianceOwner(const List<int64_t>& ids, std::opt
     }
 }
 
+/// Marks a location as closed for good. Nobody occupies it any more.
 void LocationNoteManager::FinalizeLocation(int64_t id) {
     if (!Contains(id)) Log.WarnFormat("Location note does not finded [id: {0}]", id);
     Update(id, [](LocationNote& note) {

@@ -159,7 +159,8 @@ Ref<TowerUnitSlot> LocationTowerData::GetUnitSlot(int32_t id) const {
     return UnitSlots ? UnitSlots.FirstOrDefault([id](const auto& slot) { return slot->SlotId == id; }) : nullptr;
 }
 
-/// Each level of a tower has its own slots for troops. Players keep the slots that they use or have paid for.
+/// Replaces the slots for troops by those of the tower's current level. Players keep the slots that they use or have
+/// paid for.
 void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
     const auto& levels = Configuration().TowerUnitSlotsByLevel;
     if (Level < 1 || !levels || Level > levels.Count()) return;
@@ -191,7 +192,8 @@ Ref<TowerFortification> LocationTowerData::GetFortification(TowerFortificationTy
     return all ? all.FirstOrDefault([&](const auto& each) { return each->TypeId == typeId; }) : nullptr;
 }
 
-/// A tower can have one fortification of each type.
+/// Returns the tower's fortification of this type, and creates it if it doesn't exist. A tower can have one of each
+/// type.
 TowerFortification& LocationTowerData::GetOrAddFortification(TowerFortificationTypeId typeId) {
     if (const auto fortification = GetFortification(typeId)) return *fortification;
     if (!FortificationData) FortificationData = New<TowerFortificationData>();

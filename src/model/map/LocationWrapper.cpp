@@ -29,6 +29,7 @@ List<Ref<Location>> LocationWrapperReadOnly::GetByIds(const List<int64_t>& ids) 
     return locations;
 }
 
+/// Returns the owner's unit that stays at this location, or null if there is none.
 Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId) {
     const auto& world = location.GameData->WorldData;
     if (!world || !world->Units) return nullptr;
@@ -63,7 +64,7 @@ void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& f
     RadarLocationLoaded.Enqueue();
 }
 
-/// The client only keeps the full data of locations that the player or the alliance holds.
+/// Removes the full data of locations that neither the player nor the alliance holds any more.
 void LocationWrapper::RemoveUnusedLocations() {
     const auto ownLocationIds = Owner().Units().FindOccupiedLocationIds();
     const auto allianceTowerIds = Owner().Alliance().Towers().OccupiedTowerIds();

@@ -36,7 +36,8 @@ const MapManager::Cache& MapManager::CacheOf(MapCacheTypeId type) const {
     throw ArgumentException("typeId");
 }
 
-/// Cached blocks expire after some time, because players and locations on the map change.
+/// Returns the blocks in this rectangle that must be loaded. Cached blocks expire after some time, because players and
+/// locations on the map change.
 List<Ref<MapPos>> MapManager::GetUnknownBlocks(const MapRect& rect, MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();
     const TimeSpan cacheLifetime(AppModel::ServerRequestResponse().KnownUserNotesRefreshTimeoutMs() *
@@ -72,7 +73,7 @@ bool MapManager::IsMapSizeUpdateRequired(MapCacheTypeId type) const {
     return cache.LastMapSizeRequestTime + MapSizeUpdatePeriod < now;
 }
 
-/// `missingRect` is a part of the map on which nothing can stand.
+/// Stores the size of the map. `missingRect` is a part of the map on which nothing can stand.
 void MapManager::SetMapInfo(const Ref<const MapRect>& size, const Ref<const MapRect>& missingRect,
                             MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();
@@ -95,6 +96,7 @@ Ref<const MapRect> MapManager::GetMapMissingRect(MapCacheTypeId type) const {
     return cache.MissingRect;
 }
 
+/// Removes all information about one layer of the map, so that it is loaded again.
 void MapManager::Clear(MapCacheTypeId type) {
     auto& cache = CacheOf(type);
     const std::lock_guard lock(cache.Lock);
@@ -109,6 +111,7 @@ void MapManager::Clear() {
     Clear(MapCacheTypeId::TowersMap);
 }
 
+/// Returns the positions of the player's raid locations and monsters in this rectangle.
 List<MapPosStruct> MapManager::GetTargets(const UserReadGuard& user, const MapRectStruct& rect) {
     auto positions = List<MapPosStruct>::New();
     if (const auto raids = user.Raids().FilterLocations(rect))

@@ -102,6 +102,7 @@ double LocationWrapperReadOnly::GetDynamicMineSpped(const Location& mine) {
     return CheckDynamicMine(mine) ? GetMineData(mine).DynamicMineData->MiningSpeed : 0;
 }
 
+/// Returns the unit that occupies the mine, or null if there is none.
 Ref<Unit> LocationWrapperReadOnly::GetOccupiedDynamicMineUnit(const Location& mine) const {
     const auto& world = GameData().WorldData;
     if (!CheckDynamicMine(mine) || !mine.GameData->OccupantUserId || !world || !world->Units) return nullptr;
@@ -111,7 +112,8 @@ Ref<Unit> LocationWrapperReadOnly::GetOccupiedDynamicMineUnit(const Location& mi
     });
 }
 
-/// Troops in a mine can take as much as they can carry, but not more than the mine still has.
+/// Returns how much the troops in a mine can collect. They take as much as they can carry, but not more than the mine
+/// still has.
 double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Location& mine,
                                                                    const Ref<Unit>& occupantUnit) {
     const auto payload = occupantUnit ? occupantUnit->TroopsPayload : nullptr;
@@ -142,7 +144,8 @@ double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location&
     return RoundDown(std::min(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit), resourcesPerHour * miningHours));
 }
 
-/// Troops stay in a mine until they can't carry more or until it is empty. Returns when this will be.
+/// Returns when the troops in a mine will be ready to leave. They stay until they can't carry more or until the mine is
+/// empty. Sets `collectedResources` to what they will have then, and `exhausted` to true if the mine will be empty.
 std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTime(const Location& mine,
                                                                                   Ref<Resources>& collectedResources,
                                                                                   bool& exhausted) const {

@@ -33,7 +33,7 @@ static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int6
     return info;
 }
 
-/// The player has troops in the base of another player, and chooses the resource that can be collected there.
+/// Checks if the player can collect this resource from a base that the player's troops occupy.
 void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationSetInput>& input) {
     if (input->ResourceTypeId != ResourceTypeId::Uranium && input->ResourceTypeId != ResourceTypeId::Titanite)
         throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,
@@ -46,7 +46,7 @@ void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationS
         throw ClientLogicException(ErrorCode::Occupation_OccupiedUsersLimitReached, "Occupied users limit reached");
 }
 
-/// If the base is already occupied, only the resource changes. A new occupation is added after the server's answer.
+/// Changes the resource if the base is already occupied. A new occupation is added after the server's answer.
 void OccupationSetCmd::PreEdit(UserEditGuard& user, const Ref<OccupationSetInput>& input) {
     const auto info = user.Occupation().GetUserOccupationInfoById(input->UserId);
     if (!info) return;
@@ -54,6 +54,7 @@ void OccupationSetCmd::PreEdit(UserEditGuard& user, const Ref<OccupationSetInput
         info->ResourceTypeId = typeId;
         user.Occupation().OnChanged.Enqueue();
     };
+    // Change() sets the resource now and returns the step that restores the old one.
     OnUndo(Change(user, info->ResourceTypeId, input->ResourceTypeId, setResourceType));
 }
 
@@ -84,7 +85,7 @@ void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<Occup
     OnUndo([collected = _collected](UserEditGuard& user) { user.Resources().Substract(*collected); });
 }
 
-/// PreEdit() has already added the expected resources. Adds the difference to what the server has calculated.
+/// Adds the difference between the resources that the server has calculated and those that PreEdit() has already added.
 void OccupationCollectResourcesCmd::Edit(UserEditGuard& user, const Ref<OccupationInput>& input,
                                          const Ref<OccupationCollectOutput>& output) {
     user.Resources().Add(*(output->Resources - _collected));

@@ -105,7 +105,8 @@ void OccupationWrapper::LoadNotes() const {
     if (idsToRequest.Count() > 0) New<OccupiedUserGetNotesCmd>(idsToRequest)->DisableErrorPopup()->Execute();
 }
 
-/// The amounts grow with time. Screens are notified only about those that have changed.
+/// Updates how much the player can collect from each occupied base. Screens are notified only about amounts that have
+/// changed.
 void OccupationWrapper::RefreshCollected() {
     for (const auto& info : UserOccupationInfos()) {
         const auto collected = GetCollectable(*info);

@@ -71,6 +71,7 @@ void GetLocationsCmd::LoadOccupants() {
     Await(cmd, [this, occupantIds](const auto&) { LoadAlliances(occupantIds); });
 }
 
+/// Loads the names of the alliances of these players.
 void GetLocationsCmd::LoadAlliances(const List<int64_t>& occupantIds) {
     auto allianceIds = List<int64_t>::New();
     for (const int64_t id : occupantIds)

@@ -46,7 +46,8 @@ Ref<RaidLocation> RaidWrapperReadOnly::Get(int64_t raidLocationId) const {
     return locations ? locations.Get(raidLocationId) : nullptr;
 }
 
-/// Raid locations are neutral targets that only this player can see and attack. A few new ones appear each day.
+/// Returns true if no more raid locations appear today. Raid locations are neutral targets that only this player can
+/// see and attack.
 bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
@@ -60,6 +61,7 @@ bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     return addedToday >= limit;
 }
 
+/// Returns how many raid locations the player can attack, without those that belong to a story.
 int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
     const auto locations = Locations();
     if (!locations) return 0;
@@ -69,6 +71,7 @@ int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
     });
 }
 
+/// Returns the raid locations in this rectangle of the map.
 List<Ref<RaidLocation>> RaidWrapperReadOnly::FilterLocations(const MapRectStruct& rect) const {
     const auto locations = Locations();
     if (!locations) return nullptr;
@@ -84,7 +87,8 @@ int32_t RaidWrapperReadOnly::GetCompletedStep(int32_t storyId) const {
     return story ? story->CompletedStep : 0;
 }
 
-/// A story is a series of raid locations. Returns one whose next location can be put on the map now.
+/// Returns a story whose next location can be put on the map now, or null if there is none. A story is a series of raid
+/// locations.
 Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;

@@ -120,7 +120,7 @@ MutateTroopsCmd::MutateTroopsCmd(int64_t towerId, const Ref<Troops>& troops)
     Request()->SetSegment(SegmentOf(towerId));
 }
 
-/// The player has used antigen from a tower to mutate the troops that are stationed there.
+/// Shows the mutated troops in the tower, and removes the antigen that they have used up.
 void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
     if (!output) return;
     const int64_t towerId = Request()->Dto->TowerId;
@@ -151,7 +151,7 @@ SendAntigenCmd::SendAntigenCmd(const Location& sourceLocation, int64_t destinati
     Request()->SetSegment(SegmentOf(sourceLocation.Id));
 }
 
-/// The player has sent antigen from a tower to another one.
+/// Removes the antigen that the player has sent to another tower.
 void SendAntigenCmd::OnOk(const Ref<SendAntigenOutput>& output) {
     auto user = WaitForUser();
     if (const auto tower = user.Locations().FindTower(Request()->Dto->SourceTowerId)) {

@@ -51,8 +51,8 @@ Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {
     return location && location->GameData ? location->GameData->TowerData : nullptr;
 }
 
-/// A tower makes the troops in it stronger. The bonus comes from its fortifications, or from its level if the game has
-/// no fortifications.
+/// Returns by how many percent a tower makes the troops in it stronger. The bonus comes from its fortifications, or
+/// from its level if the game has no fortifications.
 double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType) {
     const auto data = tower && tower->GameData ? tower->GameData->TowerData : nullptr;
     if (!data) return 0;
@@ -113,7 +113,8 @@ TimeSpan LocationWrapperReadOnly::GetFortificationUpgradeLeftTime(const TowerFor
     return Upgrade(fortification).Finish - Now();
 }
 
-/// The price of the next level is divided into equal contributions. Returns how many of them members have already made.
+/// Returns how many contributions to the next level of a fortification were made. The price of a level is divided into
+/// equal contributions.
 int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Location& tower,
                                                                    TowerFortificationTypeId typeId) {
     const auto fortification = GetFortification(tower, typeId);
@@ -126,7 +127,8 @@ int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Locatio
                : 0;
 }
 
-/// The next level of a fortification can require a level of the tower and levels of other fortifications.
+/// Returns true if the next level of a fortification can be built. It can require a level of the tower and levels of
+/// other fortifications.
 bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId) {
     const auto& data = GetTowerData(tower);
     const auto fortification = data.GetFortification(typeId);
@@ -140,6 +142,8 @@ bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& to
     });
 }
 
+/// Returns which part of the antigen is lost on the way between two towers. More is lost if the way is longer or the
+/// destination has a higher level.
 double LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(double distance, int32_t sourceLevel, int32_t destLevel) {
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& rates = configuration.AntigenTransferPenaltyForDistanceSteps;

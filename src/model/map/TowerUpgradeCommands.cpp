@@ -101,7 +101,8 @@ ContributeResourcesCmd::ContributeResourcesCmd(int64_t towerId, const Resources&
     EventCategory = vantrel::EventCategory::Locations;
 }
 
-/// Members of an alliance pay for the next level of its towers together.
+/// Checks if the player can contribute resources to the next level of a tower. Members of an alliance pay for it
+/// together.
 void ContributeResourcesCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& offer = *input->Resources;
     if (!user.Resources().IsEnough(input->Resources))
@@ -151,6 +152,7 @@ static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInpu
     AppModel::LocationNotes().Update(*user.Locations()[input.TowerId]);
 }
 
+/// Adds the contributed resources to the tower. The server may have taken less than the player has offered.
 void ContributeResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
                                                    const Ref<Resources>& taken) {
     const auto& resources = taken ? taken : input->Resources;
@@ -171,7 +173,8 @@ ContributeFortificationResourcesCmd::ContributeFortificationResourcesCmd(int64_t
                       input.StartUpgrade = startUpgrade;
                   })) {}
 
-/// A tower has fortifications with levels of their own. Members pay for them together, like for the tower itself.
+/// Checks if the player can contribute resources to a fortification. Fortifications have levels of their own, and
+/// members pay for them together, like for the tower itself.
 void ContributeFortificationResourcesCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!Features()->Towers->FortificationEnabled) throw ClientLogicException("Fortification is diesabled");
     ValidateFortificationType(input->FortificationTypeId);
@@ -231,6 +234,7 @@ BoostTowerUpgradeCmd::BoostTowerUpgradeCmd(int64_t towerId, std::optional<TowerF
                       input.BoostId = itemId;
                   })) {}
 
+/// Returns how the item shortens an upgrade, or null if it doesn't do this.
 static Ref<const BoostTowerUpgradeData> GetUpgradeBoost(BlackMarketItemId itemId) {
     const auto item = StaticData::Current()->BlackMarketData->GetType(itemId);
     return item ? item->BoostTowerUpgradeData : nullptr;
@@ -257,7 +261,7 @@ static bool ShortenUpgrade(std::optional<DateTime>& start, std::optional<DateTim
     return *finish <= now;
 }
 
-/// The player has used an item that shortens the upgrade of a tower or of one of its fortifications.
+/// Shortens the upgrade of a tower or of one of its fortifications, after the player has used an item for this.
 void BoostTowerUpgradeCmd::Edit(UserEditGuard& user, const Input& input) {
     const auto boost = GetUpgradeBoost(input->BoostId);
     const auto now = user.Normalization().Time();

@@ -31,7 +31,8 @@ VANTREL_TYPE(MapRefreshOutput, Object, nullptr,
     FIELD(LocationNotes, "l"),
     FIELD(UnitNotes, "u"))
 
-/// The client tells the server which blocks of the map the player sees. The server then sends their changes.
+/// Starts to track a part of the map, and returns the request that tells this to the server. The server then sends the
+/// changes there. Returns null if this part is already tracked.
 Ref<MapRefreshInput> TrackedMapManager::BuildAndTrack(const MapRect& rect) {
     const auto ids = MapManager::GetBlocks(rect, MapManager::SectorBlockSize).Select([](const auto& block) {
         return MapPosBlockExtensions::GetBlockId(*block);
@@ -51,7 +52,8 @@ void TrackedMapManager::Untrack(const MapRefreshInput& asked) {
     if (isTracked) _trackedBlocks.Clear();
 }
 
-/// Known blocks are sent with their last state, so that the server can leave out what hasn't changed.
+/// Creates a request for these blocks of the map. Known blocks are sent with their last state, so that the server can
+/// leave out what hasn't changed.
 Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     const auto input = New<MapRefreshInput>();
     input->TrackedBlocks = ids.Select([&](int32_t id) {
@@ -97,7 +99,7 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
     return _trackedBlocks.Count() ? MakeInput(_trackedBlocks.ToList()) : nullptr;
 }
 
-/// Handles the regular update of the map. The names of new players are loaded first, so that the map can show them.
+/// Applies the regular update of the map. The names of new players are loaded first, so that the map can show them.
 void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& request, const Ref<MapRefreshOutput>& output) {
     if (!request || !output) return;
     const bool hasChanged = Process(*request, *output);

@@ -76,6 +76,7 @@ double TroopsWrapperReadOnly::GetPureReconPower(const SceneObjectType& type) {
     return defence && defence.Count() > ReconPowerIndex ? defence[ReconPowerIndex]->Defense : 0;
 }
 
+/// Returns the power of one soldier without bonuses, for attack, defence or spying.
 double TroopsWrapperReadOnly::GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type) {
     switch (usedKindId) {
         case TroopsKindId::Attacking: return GetPureAttackPower(type);
@@ -130,7 +131,8 @@ double TroopsWrapperReadOnly::GetReconPower(const SceneObjectType& type, const P
                       : WithBonuses(power, GetReconPowerBonus(type, params), GetGeneralsReconPowerBonus(type, params));
 }
 
-/// The power of troops is their strength for what they are used for: attack, defence or spying.
+/// Returns the power of one soldier with all bonuses. This is the strength for what the troops are used for: attack,
+/// defence or spying.
 double TroopsWrapperReadOnly::GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type,
                                             const Params& params) const {
     if (!type.IsTroop()) return 0;
@@ -254,6 +256,7 @@ double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectTyp
            GetUnitGeneralsPower(type, params, &GeneralExtensions::IsDefensive);
 }
 
+/// Returns by how many percent generals make these spies stronger.
 double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
     if (IsIgnored(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);

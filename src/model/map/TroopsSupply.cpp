@@ -59,7 +59,7 @@ int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) 
     return type.TroopsInfo->KindId == TroopsKindId::Recon ? settings.ReconMovingBoost() : settings.TroopsMovingBoost();
 }
 
-/// Adds up the speed bonuses from all parts of the game.
+/// Returns the sum of the speed bonuses from all parts of the game, in percent.
 double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
                                             bool isExternalSlot) const {
     return Owner().Technologies().GetTechnologiesSpeedBonus(type.Id) +
@@ -93,7 +93,7 @@ double TroopsWrapperReadOnly::GetResourcesCapacity(const SceneObjectType& type) 
     return GetPureResourcesCapacity(type) * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
-/// Troops carry resources home that they have robbed or collected.
+/// Returns how many resources the troops of this kind can carry home together.
 double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const {
     if (!countByType) return 0;
     double capacity = 0;
@@ -105,7 +105,8 @@ double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByTy
     return capacity * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
-/// Troops cost upkeep each hour. The configuration stores it as negative resources.
+/// Returns the upkeep of the troops per hour. The configuration stores it as negative resources, so the result is
+/// negative too.
 Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& troops,
                                                                  const Dictionary<int32_t, double>& bonuses) const {
     auto total = New<Resources>();
@@ -140,8 +141,8 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Several bonuses reduce the upkeep of troops. Each one reduces only the part that remains after the previous ones, so
-/// the result stays below 100 percent.
+/// Returns by how many percent the upkeep of all troops is reduced. Each bonus reduces only the part that remains after
+/// the previous ones, so the result stays below 100 percent.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -157,6 +158,7 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     return bonus;
 }
 
+/// Returns by how many percent the upkeep is reduced for single groups of troops.
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
@@ -218,7 +220,7 @@ int32_t TroopsWrapperReadOnly::GetStrategySupportItemsCount(const SceneObjectTyp
     return support ? support->Capacity : 0;
 }
 
-/// Strategic units make other troops stronger. Returns which types of troops they support, and by how much.
+/// Returns the types of troops that a strategic unit makes stronger, and by how much.
 List<Ref<const SupportItem>> TroopsWrapperReadOnly::GetStrategySupportItems(const SceneObjectType& type) {
     const auto support = GetSupportParameters(type);
     if (!support) return nullptr;
@@ -263,6 +265,7 @@ int64_t TroopsWrapperReadOnly::GetStrategyMaxCapacity(const SceneObjectType& typ
     return count * GetStrategySupportItemsCount(type);
 }
 
+/// Returns the total bonus that a strategic unit gives to these troops.
 double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup) {
     const auto items = GetStrategySupportItems(type);
     if (!items || !existingSupportGroup) return 0;
@@ -272,7 +275,8 @@ double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& typ
     });
 }
 
-/// Each strategic unit can support a limited number of troops. The troops that profit most are chosen first.
+/// Returns which of the selected troops are supported by strategic units. Each unit can support a limited number of
+/// troops. Those that profit most are chosen first.
 TroopsWrapperReadOnly::Counts TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(const SceneObjectType& type,
                                                                                      const Counts& selectedTroops,
                                                                                      int64_t strategyCount) {

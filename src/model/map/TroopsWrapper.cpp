@@ -101,8 +101,8 @@ static double GetFreeBunkerPower(const UnitWrapperReadOnly& units, double maxPow
     return freePower;
 }
 
-/// Troops in the bunker are safe from attacks, but the bunker has room only for a certain power. The rest stays in the
-/// base.
+/// Adds troops to the player's army. Returns what is needed to undo this. Troops in the bunker are safe from attacks,
+/// but the bunker has room only for a certain power. The rest stays in the base.
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunkerAllowed) {
     auto& data = *GameData().TroopsData;
     const auto regular = FilterMissiles(troops);
@@ -115,6 +115,7 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
         return New<TroopsAddUndoState>(regular, nullptr, missiles, nullptr);
     }
     const auto maxPower = Owner().Sector().GetBunkerMaxHidePower();
+    // A bunker without a limit takes all troops.
     if (!maxPower) return AddToBunker(Owner().Units(), nullptr, regular, missiles);
     double freePower = GetFreeBunkerPower(Owner().Units(), *maxPower);
     const auto toBunker = New<Troops>(), toBase = New<Troops>();

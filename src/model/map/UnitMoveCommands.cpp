@@ -66,8 +66,8 @@ UnitCancelCmd::UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> b
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// The player calls troops or a caravan back that are on their way. Some time after the departure, this requires an
-/// item.
+/// Checks if the player can call back troops or a caravan that are on their way. Some time after the departure, this
+/// requires an item.
 void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInput>& input) {
     _unit = FindUnit(user, input->UnitId);
     if (!_unit) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Unit not found");
@@ -84,8 +84,8 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Cannot find executer this item type");
 }
 
-/// Some units are back at once. The others only show that they were called back, until the server says when they
-/// return.
+/// Calls the unit back. Some units are home at once. The others only show that they were called back, until the server
+/// says when they return.
 void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     const bool isToOwnSlot = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
     const bool isBackAtOnce = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnSlot ||
@@ -97,6 +97,7 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
             if (unit->StateMovingForward) unit->StateMovingForward->Canceling = canceling;
             user.Units().OnUnitStateChanged.Enqueue(unit);
         };
+        // Change() calls `setCanceling` now and returns the step that undoes this.
         OnUndo(Change(user, _unit->StateMovingForward->Canceling, true, setCanceling));
     }
     if (input->BlackMarketItemId) {
@@ -108,6 +109,7 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
 void UnitCancelCmd::ComeHome(UserEditGuard& user) {
     const auto& payload = _unit->TroopsPayload;
     if (payload && payload->Troops) {
+        // An effect can send all returning troops to the bunker.
         const bool hideInBunker = payload->Order != TroopsOrderId::Bunker &&
                                   user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
         const auto addedTroops = user.Troops().AddTroops(*payload->Troops, hideInBunker);
@@ -139,7 +141,7 @@ ApplyMovementBoostCmd::ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t 
                       input.BoostId = itemId;
                   })) {}
 
-/// The player uses an item that makes marching troops faster.
+/// Checks if an item can make these marching troops faster.
 void ApplyMovementBoostCmd::Validate(const UserReadGuard& user, const Ref<MovementBoostInput>& input) {
     _unit = FindUnit(user, input->UnitId);
     if (!_unit || !_unit->StateMovingForward || !(Known(_unit->LeftTime()) > TimeSpan()))

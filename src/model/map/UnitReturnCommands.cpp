@@ -86,8 +86,8 @@ UnitReturnAllCmd::UnitReturnAllCmd(const List<int64_t>& unitIds)
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// The player calls troops home that protect or occupy other bases. At least one of the given units must be able to
-/// return.
+/// Checks if the player can call these troops home. They protect or occupy other bases. At least one of the given units
+/// must be able to return.
 void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnAllInput>& input) {
     if (input->UnitIds.IsNullOrEmpty())
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no units in the request of return.");
@@ -153,6 +153,7 @@ UnitReturnAllInstantlyCmd::UnitReturnAllInstantlyCmd()
     EventCategory = vantrel::EventCategory::Units;
 }
 
+/// Checks if the player can pay to bring all returning units home at once.
 void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
     _units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::MovingBack && !UnitIs::WithTarget(0));
     if (_units.IsNullOrEmpty())
@@ -193,7 +194,7 @@ UnitReturnBoostCmd::UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackM
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// The player uses items that shorten the way home of a unit.
+/// Checks if these items can shorten the way home of a unit.
 void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnBoostInput>& input) {
     _unit = FindReturning(user, *input);
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);

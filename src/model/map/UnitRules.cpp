@@ -59,8 +59,8 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
-/// The size of a unit is limited by the upkeep of its troops. For towers and cities, the limit depends on their level.
-/// There is no limit for reinforcements and in a war between alliances.
+/// Returns the highest upkeep that the troops of one unit can have. This limits the size of a unit. For towers and
+/// cities, the limit depends on their level. There is no limit for reinforcements and in a war between alliances.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
@@ -81,7 +81,8 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
-/// The size of a unit is limited by the upkeep of its troops. Troops of other players in the unit count too.
+/// Returns true if a unit has too many troops. Its size is limited by the upkeep of its troops, and troops of other
+/// players in the unit count too.
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = FindTargetLocation(target);
@@ -118,7 +119,7 @@ bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
     return note && CanAttack(note);
 }
 
-/// The player can rob other players a limited number of times. Each robbery becomes available again after some time.
+/// Returns how many times the player can rob others now. Each robbery becomes available again after some time.
 int32_t UnitWrapperReadOnly::RobberyCounter() const {
     const auto& data = *GameData().WorldData;
     const bool hasNeverRobbed = data.RobberyCounter < 1 && !data.NextAvailableRobberyDate;
@@ -141,7 +142,8 @@ std::optional<ResourceTypeId> UnitWrapperReadOnly::PrioritizedResourceTypeId() c
     return GameData().Account->PriorityResourceTypeId;
 }
 
-/// The limit is different for players who have the city of the future, a second part of their base.
+/// Returns true if the player has robbed the maximum amount of resources for today. The limit is different for players
+/// who have the city of the future, a second part of their base.
 bool UnitWrapperReadOnly::IsResourcesRobbedLimitReached() const {
     const auto features = Features();
     const auto& settings = *features->Unit;
@@ -179,6 +181,7 @@ int32_t UnitWrapperReadOnly::GetCaravanUsage(const Resources& resources) const {
     return amount == 0 ? 0 : ToInt32(RoundUp(amount / CaravanCapacity()));
 }
 
+/// Returns how many caravans are free. The others are on their way or reserved for the player's trading offers.
 int32_t UnitWrapperReadOnly::GetFreeCaravansCount() const {
     int32_t count = GameData().ConstructionData->CaravanQuantity;
     if (const auto& center = GameData().TradingCenter; center && center->Offers)
@@ -205,8 +208,9 @@ bool UnitWrapperReadOnly::CanRobResources(int64_t userId) const {
                         StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
 }
 
-/// A player can take only a limited amount from the same player within some days. Adds up the last days until the limit
-/// is reached. The player must wait until the day that is found there no longer counts.
+/// Returns when the player can rob this user again, or an empty value if this is possible now. A player can take only a
+/// limited amount from another one within some days. Adds up the last days until the limit is reached. The player must
+/// wait until the day that is found there no longer counts.
 std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
     const auto configuration = StaticData::Current()->KnownUsersData;
@@ -225,6 +229,7 @@ void UnitWrapper::SetPrioritizedResourceTypeId(ResourceTypeId typeId) {
     GameData().Account->PriorityResourceTypeId = typeId;
 }
 
+/// Updates the time when the next robbery becomes available. There is no such time if the player has all robberies.
 void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
     auto& data = *GameData().WorldData;
     const DateTime now = GameData().NormalizationTime;
@@ -234,7 +239,7 @@ void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
         data.NextAvailableRobberyDate = data.NextAvailableRobberyDate.value_or(now).AddHours(24.0 / limit);
 }
 
-/// Additional robberies from effects are used first.
+/// Uses one of the player's robberies. Returns false if none is left. Additional robberies from effects are used first.
 bool UnitWrapper::DecRobberyCounter() {
     if (Owner().Effect().TryUseEffect(EffectTypeId::AdditionalRobberies, EffectSource::All)) return true;
     auto& data = *GameData().WorldData;
@@ -294,6 +299,8 @@ void UnitWrapper::IncMissileStrikeCounter() {
     OnChanged.Enqueue();
 }
 
+/// Updates the time of the next robbery after a change of the VIP level, which can allow more robberies. Saves the old
+/// values for an undo.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;

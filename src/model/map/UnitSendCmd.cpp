@@ -133,8 +133,8 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
                                    "Prioritized resource cannot be set since effect isn't active.");
 }
 
-/// The player sends troops, generals or a caravan. The player can also send home the troops of another player that stay
-/// in the base.
+/// Checks if the player can send these troops, generals or goods. The player can also send home the troops of another
+/// player that stay in the base.
 void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& input) {
     const auto& troops = input->TroopsPayload;
     if (!troops == !input->TradingPayload) throw ClientLogicException("Only troops or trading payloads should be set");

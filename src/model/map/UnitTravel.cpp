@@ -49,8 +49,8 @@ static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayl
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }
 
-/// The way to a raid location usually takes a fixed time. It is short for the first ones. Returns null if the time
-/// depends on the distance.
+/// Returns how long the way to a raid location takes, or null if this depends on the distance. The time is usually
+/// fixed, and short for the first locations.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
@@ -87,8 +87,8 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const M
     return GetTimeSpan(from, to, GetSpeed(payload, fastMoving), fastMoving, false, false);
 }
 
-/// Computes the time from the distance and the speed. It is between one minute and one day, or one hour if the unit is
-/// fast.
+/// Returns the travel time for this distance and speed. It is between one minute and one day, or one hour if the unit
+/// is fast.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                                           bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();
@@ -118,7 +118,7 @@ TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const MapPos& from, const MapP
     return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, false, toDynamicMine);
 }
 
-/// A unit is as fast as its slowest troops.
+/// Returns the speed of a unit. It is as fast as its slowest troops.
 double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
                                      bool isExternalSlot) const {
     double speed = std::numeric_limits<double>::max();

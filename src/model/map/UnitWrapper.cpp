@@ -55,7 +55,8 @@ List<int64_t> UnitWrapperReadOnly::FindOccupiedLocationIds() const {
     return Get().Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant).Select(&Unit::TargetLocationId);
 }
 
-/// Troops of this player can also be part of another player's unit, as support.
+/// Returns the sum of the player's own troops in these units. They can also be part of another player's unit, as
+/// support.
 Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
     auto ownTroops = New<Troops>();
     for (const auto& unit : units) {
@@ -69,11 +70,12 @@ Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
     return ownTroops;
 }
 
-/// Missiles and generals who attack a monster can't be called back.
+/// Returns true if the player can call this unit back. Missiles and generals who attack a monster can't be called back.
 bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     const auto unit = GetUnit(march.UnitId, march.OwnerUserId);
     if (!unit || !unit->StateMovingForward || unit->StateMovingForward->Canceling) return false;
     if (UnitIs::MissileStrike(unit) || UnitIs::WithOrder(TroopsOrderId::GeneralMonsterAttack)(unit)) return false;
+    // A caravan that delivers the goods of a trading offer can't be called back either.
     if (unit->TradingPayload && unit->TradingOfferPayload) return false;
     const auto features = Features();
     const auto blackMarket = StaticData::Current()->BlackMarketData;
@@ -86,7 +88,8 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
            (settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly));
 }
 
-/// The server sends the final id later. Ids are negative for units whose target is the player's own base.
+/// Creates a unit with a temporary id. The server sends the final id later. Ids are negative for units whose target is
+/// the player's own base.
 Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                                   std::optional<int32_t> externalSlotId, std::optional<int64_t> cooperativeAttackId) {
     const int64_t playerId = User().Id;
@@ -122,7 +125,8 @@ void UnitWrapper::UndoAdd(const Ref<Unit>& unit) {
     Remove(unit);
 }
 
-/// The troops in the bunker are stored as a unit that stays in the player's own base.
+/// Returns the unit with the troops in the bunker, and creates it if it doesn't exist. The troops in the bunker are
+/// stored as a unit that stays in the player's own base.
 Ref<Unit> UnitWrapper::FindOrCreateInBunkerUnit() {
     if (auto unit = FindInBunkerUnit()) return unit;
     const int64_t playerId = User().Id;
@@ -238,7 +242,7 @@ void UnitWrapper::Arrive(const Ref<Unit>& unit) {
     }
 }
 
-/// The caravan has delivered its goods and returns empty.
+/// Sends a caravan home after it has delivered its goods.
 void UnitWrapper::TurnCaravanBack(Unit& unit) {
     const auto note = AppModel::UserNotes()[unit.TargetUserId];
     const DateTime arrivalTime = unit.StateMovingForward->ArrivalTime;
@@ -251,7 +255,8 @@ void UnitWrapper::TurnCaravanBack(Unit& unit) {
     unit.MoveBack(arrivalTime, travelTime, /*hideInBunker=*/false);
 }
 
-/// Returning troops go to the bunker if the player has chosen this or if the base isn't active on the map.
+/// Puts returning troops into the base or the bunker, and removes their unit. They go to the bunker if the player has
+/// chosen this or if the base isn't active on the map.
 void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
     const auto& returnMove = unit->StateMovingBack;
     const bool hideInBunker = hide || (returnMove && returnMove->HideInBunker) ||
@@ -265,7 +270,8 @@ void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
     Remove(unit);
 }
 
-/// Troops that join others of the same owner at the same place become one unit.
+/// Handles troops that have arrived at the player's base, at an outpost or at a joint attack. Troops of one owner at
+/// the same place become one unit.
 void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     Ref<Unit> stationedUnit;
     if (unit->TroopsPayload->Order == TroopsOrderId::Bunker) {
@@ -285,7 +291,8 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     Remove(unit);
 }
 
-/// If the player calls back only some of the troops at a target, the others stay there as a unit of their own.
+/// Removes troops that were called back from the unit that stays at the target. The player can call back only some of
+/// the troops.
 void UnitWrapper::Sent(const Unit& unit) {
     if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack || !unit.TroopsPayload ||
         unit.TroopsPayload->Order != TroopsOrderId::Return)

@@ -143,7 +143,7 @@ void UserNote::UpdateEffects(const List<Ref<LightEffectItem>>& items) {
     }
 }
 
-/// Other players can see the player's buildings outside of the base. Each one stands in a slot on the map.
+/// Updates the public data of the player's outposts, which are buildings on the map. Other players can see them.
 void UserNote::UpdateExternalSlots(const ExternalSlotsData& data) {
     if (!data.BuildingsData) return;
     ExternalSlots = List<Ref<ExternalSlotNote>>::New();

@@ -61,7 +61,7 @@ static void ForEachSlot(const UserNote& note, Visit visit) {
         if (slot->MapPos) visit(MapPosStruct(*slot->MapPos));
 }
 
-/// Finds the cells where a base can't be moved, because other players already use them.
+/// Adds the cells to `result` that other players already use, so that a base can't be moved there.
 void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
     const auto add = [&](MapPosStruct pos) {
         if (rect.Contains(pos)) result.Add(pos);
@@ -82,6 +82,7 @@ bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
 
 static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
 
+/// Returns true if the player is protected as a beginner. Returns false while a shield protects the player instead.
 bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
     if (!note || !Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
@@ -187,7 +188,8 @@ void UserNoteManager::SwapMapPos(int64_t id, const Ref<vantrel::MapPos>& oldPos,
     if (other) UpdateMapPos(other->Id, oldPos);
 }
 
-/// Screens with marching units show the names of players. They must be updated when the data of these players changes.
+/// Updates the screens that show marching units after the data of players has changed, because they show the names of
+/// these players.
 void UserNoteManager::PostUpdate(const List<Ref<UserNote>>& notes) {
     if (!AppModel::IsActive()) return;
     auto changedUserIds = HashSet<int64_t>::New();

@@ -105,8 +105,8 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     return next;
 }
 
-/// The player can collect resources from an occupied base only some time after the occupation. Returns the next
-/// occupation that reaches this time.
+/// Returns the event of the next occupied base from which resources can be collected. This is possible only some time
+/// after the occupation.
 Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto settings = Features()->Occupation;
     const auto& data = user.RawGameData()->OccupationData;
