@@ -21,6 +21,7 @@ NotFoundException::NotFoundException(bool dependencyAdded)
 
 std::span<const TypeInfo* const> Command::Parameters() const { return _method->parameters; }
 
+/// Calls the method with these arguments.
 void Command::Execute(std::initializer_list<Value> args) const {
     if (args.size() != _method->parameters.size())
         throw ArgumentException(Format("{0} takes {1} arguments", _method->name, _method->parameters.size()));

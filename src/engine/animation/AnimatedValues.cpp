@@ -25,6 +25,7 @@ bool CanRead(const TypeInfo& type) {
            type.kind == TypeKind::UInt8 || type.kind == TypeKind::Bool;
 }
 
+/// Returns the number at this address. A `bool` counts as 0 or 1.
 float ReadNumber(const TypeInfo& type, const std::byte* at) {
     switch (type.kind) {
     case TypeKind::Float: return *reinterpret_cast<const float*>(at);
@@ -35,6 +36,7 @@ float ReadNumber(const TypeInfo& type, const std::byte* at) {
     }
 }
 
+/// Writes a number to this address. Rounds it if the field can only contain whole numbers.
 void WriteNumber(const TypeInfo& type, float value, std::byte* at) {
     switch (type.kind) {
     case TypeKind::Float: *reinterpret_cast<float*>(at) = value; break;

@@ -71,6 +71,7 @@ void Animator::WhenDisabled() {
     if (_bound && !Node()->IsActive()) Start();
 }
 
+/// Describes the state that a layer is playing. The description is empty if the layer plays nothing.
 AnimatorStateInfo Animator::InfoOf(size_t layer, const PlayingState& moment) const {
     if (!moment.state) return {};
     const auto& state = *moment.state;

@@ -26,7 +26,9 @@ namespace {
 
 constexpr int32_t Mouse = 0;  // The id of the mouse. Fingers have higher ids.
 
+/// Returns the engine's name for a key of SDL. Returns nothing for keys that the engine doesn't use.
 std::optional<InputKey> KeyOf(const SDL_Keysym& key) noexcept {
+    // With Alt, Ctrl types special characters on some keyboards, so that is no command.
     if (key.mod & KMOD_CTRL && !(key.mod & KMOD_ALT)) {
         switch (key.sym) {
         case SDLK_a: return InputKey::SelectAll;
@@ -103,6 +105,7 @@ private:
     bool _isPictureOutdated = true;  // true if the whole picture must be drawn again
 };
 
+/// Opens the window. If that fails, throws an exception.
 Window::Window(const WindowSettings& settings) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // otherwise SDL also reports fingers as mouse events
     // Copy the picture directly to the window instead of using the graphics card.
@@ -213,6 +216,7 @@ void Window::HandleFinger(const SDL_TouchFingerEvent& event) {
         {event.x * static_cast<float>(Screen::Width()), (1 - event.y) * static_cast<float>(Screen::Height())});
 }
 
+/// Reacts to changes of the window, for example to a new size.
 void Window::HandleWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
     case SDL_WINDOWEVENT_SIZE_CHANGED: return FitScreen();

@@ -42,6 +42,7 @@ VANTREL_FRAME_STEP(Reset, [] { ActiveCameras().clear(); })
 void Camera::WhenEnabled() { ActiveCameras().push_back(this); }
 void Camera::WhenDisabled() { std::erase(ActiveCameras(), this); }
 
+/// Returns the active cameras in the order in which they draw.
 std::vector<Camera*> Camera::AllActive() {
     auto sorted = ActiveCameras();
     std::ranges::stable_sort(sorted, {}, &Camera::Depth);

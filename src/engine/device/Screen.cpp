@@ -28,10 +28,12 @@ int32_t Screen::Height() noexcept { return state.height; }
 float Screen::Dpi() noexcept { return state.dpi; }
 Rect Screen::SafeArea() noexcept { return state.safeArea; }
 
+/// Stores the new size of the picture and reports it.
 void Screen::SetSize(int32_t width, int32_t height) {
     if (width == state.width && height == state.height) return;
     state.width = std::max(width, 1);
     state.height = std::max(height, 1);
+    // The whole screen is safe until `SetSafeArea` names a smaller part.
     state.safeArea = {0, 0, static_cast<float>(state.width), static_cast<float>(state.height)};
     Changed().Dispatch();
 }

@@ -59,11 +59,13 @@ float Png::PixelsPerUnit(std::string_view data) noexcept {
     return 100;
 }
 
+/// Returns the picture as a PNG file.
 std::string Png::Write(const Texture& picture) {
     Image image;
     image.width = static_cast<uint32_t>(picture.Width());
     image.height = static_cast<uint32_t>(picture.Height());
     image.format = PNG_FORMAT_RGBA;
+    // Reserve the largest possible size. The real size is known after the writing.
     std::string data(PNG_IMAGE_PNG_SIZE_MAX(image), '\0');
     png_alloc_size_t size = data.size();
     if (!png_image_write_to_memory(&image, data.data(), &size, 0, picture.Pixels().data(), Stride(image), nullptr))

@@ -121,6 +121,7 @@ void PaintTriangles(Painter& painter, const auto& view, std::span<const uint32_t
 
 SoftwareDrawing::SoftwareDrawing() { _screen.picture = New<Texture>(); }
 
+/// Returns true if both items look the same, so that nothing must be drawn again.
 bool SoftwareDrawing::Item::IsSame(const Item& other) const noexcept {
     const auto key = [](const Item& item) {
         const auto& [x, y, z, origin] = item.view.toPicture;

@@ -67,9 +67,11 @@ void Input::ReportHover(Vector2 position) {
 
 void Input::ReportWheel(Vector2 turns) { GetState().newWheel = GetState().newWheel + turns; }
 
+/// Stores that a key went down or up.
 void Input::ReportKey(InputKey key, bool isDown) {
     auto& state = GetState();
     if (isDown) {
+        // `newlyDown` stays set when the key goes up, so that the next frame doesn't miss a short press.
         state.newlyDown |= Bit(key);
         state.downKeys |= Bit(key);
     } else {

@@ -73,6 +73,7 @@ void UpdateEnteredNodes(PointerEvent& event, const Link<SceneNode>& node) {
             Pointers::Send(each, &IHandlesPointerEnter::OnPointerEnter, event);
 }
 
+/// Moves a finger or the mouse to a new position and finds out what is there.
 void MoveTo(PointerEvent& event, Vector2 position) {
     event.delta = position - event.position;
     event.position = position;

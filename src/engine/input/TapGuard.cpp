@@ -24,6 +24,7 @@ constexpr float FrameTime = 0.1f;
 /// Taps within this distance are meant for the same thing, in pixels.
 constexpr float SamePlace = 30;
 
+/// Returns for how many seconds taps are ignored after the change.
 constexpr float IgnoringTime(TapGuard::Change change) noexcept {
     switch (change) {
         case TapGuard::Change::Requested: return 0.3f;

@@ -94,6 +94,7 @@ void RectTransform::CopyPlacement(const Transform& before) {
 void RectTransform::WhenEnabled() { Layout::MarkForRebuild(this); }
 void RectTransform::WhenDisabled() { Layout::MarkForRebuild(this); }
 
+/// Moves the lower left corner of the rectangle.
 void RectTransform::SetOffsetMin(Vector2 offset) {
     // The upper right corner stays in its place, so the size changes too.
     const auto moved = offset - OffsetMin();

@@ -34,6 +34,7 @@ void Component::CallLater(float seconds, Action<> call) {
     ComponentRoutines::CallLater(*this, seconds, std::move(call));
 }
 
+/// Calls the function of the component that handles this change.
 void Component::CallHook(NodeNotice notice) {
     switch (notice) {
     case NodeNotice::RectangleChanged: return WhenRectangleChanged();

@@ -62,6 +62,7 @@ void ComponentRoutines::Step(Entry& entry) {
     entry.frame = EngineFrame::Current().Number;
 }
 
+/// Starts a routine of a component. If the node isn't active, the returned routine has already stopped.
 Ref<RunningRoutine> ComponentRoutines::Start(Component& owner, const Routine& routine) {
     Entry entry{.running = New<RunningRoutine>(routine), .owner = &owner, .frame = EngineFrame::Current().Number};
     if (!owner.IsActiveNode()) {
@@ -164,6 +165,7 @@ WaitForRealSeconds::WaitForRealSeconds(float seconds) noexcept
     : _until(EngineFrame::Current().UnscaledTime + double{seconds}) {}
 bool WaitForRealSeconds::KeepWaiting() { return EngineFrame::Current().UnscaledTime < _until; }
 
+/// Ends the operation and calls the function that was waiting for it.
 void AsyncOperation::Finish() {
     if (_isDone) return;
     _isDone = true;

@@ -235,6 +235,7 @@ void NodeTree::MarkDestroyed(SceneNode& node) noexcept {
     for (const auto& child : node._children) MarkDestroyed(*child);
 }
 
+/// Removes a component from its node. Does nothing if it is already being removed.
 void NodeTree::Destroy(Component& component) {
     auto* node = component._node.Get();
     if (component.IsGone() || component._state & Component::IsLeaving || !node) return;
@@ -273,9 +274,11 @@ const std::vector<Ref<LoadedScene>>& NodeTree::OpenScenes() { return GetState().
 
 void NodeTree::SetActive(LoadedScene& scene) { GetState().active = &scene; }
 
+/// Adds a scene to the open ones.
 void NodeTree::Open(const Ref<LoadedScene>& scene, bool makeActive) {
     auto& state = GetState();
     state.scenes.push_back(scene);
+    // New nodes are created in the active scene, so there must be one.
     if (makeActive || !state.active) state.active = scene;
 }
 

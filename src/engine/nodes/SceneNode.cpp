@@ -45,6 +45,7 @@ SceneNode::SceneNode(const String& name) : _name(name) { Counts().isOwned = true
 
 SceneNode::~SceneNode() { Counts().isGone = true; }
 
+/// Creates a template that has only a `Transform`.
 Ref<SceneNode> SceneNode::MakeTemplate(const String& name) {
     const auto node = New<SceneNode>(name);
     node->_isTemplate = true;
@@ -155,6 +156,7 @@ int32_t SceneNode::SiblingIndex() const {
     return static_cast<int32_t>(at - siblings.begin());
 }
 
+/// Moves the node to this index among its siblings.
 void SceneNode::SetSiblingIndex(int32_t index) {
     auto& siblings = NodeTree::Siblings(*this);
     const auto oldPlace = siblings.begin() + SiblingIndex();

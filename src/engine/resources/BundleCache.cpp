@@ -37,6 +37,7 @@ void BundleDownload::Dispose() {
     Finish();
 }
 
+/// Called when the download has ended. `bundle` is null if it has failed.
 void BundleDownload::FinishDownload(const Ref<ContentBundle>& bundle, const String& error) {
     if (IsDone()) return;
     _request = nullptr;  // the request and this object refer to each other

@@ -42,6 +42,7 @@ private:
 
 }
 
+/// Throws an exception if this can't be the path of a resource.
 void CheckResourcePath(const String& path) {
     // Such names could lead out of the folder.
     const auto isName = [](std::string_view name) {

@@ -87,6 +87,7 @@ Link<Object> ResourceStore::Finish(const String& path, const TypeInfo& type, con
     return created;
 }
 
+/// Loads a resource that this store contains. Logs errors and returns null if it can't be loaded.
 Link<Object> ResourceStore::LoadFromThisStore(const String& path, const TypeInfo& type) {
     try {
         if (auto found = Find(path, type)) return found;

@@ -185,6 +185,7 @@ Ref<SceneNode> TemplateReader::ReadNode(const Object& parsed, const Action<const
     return node;
 }
 
+/// Creates all nodes of a scene.
 List<Ref<SceneNode>> TemplateReader::ReadNodes(const Object& parsed) {
     const auto& root = RootOf(parsed);
     auto nodes = List<Ref<SceneNode>>::New();

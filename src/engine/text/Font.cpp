@@ -34,9 +34,11 @@ Font::Font() : _pages(std::make_unique<GlyphPages>()) {}
 Font::~Font() = default;
 void Font::Free() { _pages = std::make_unique<GlyphPages>(); }
 
+/// Creates a font from the content of its file.
 Ref<EngineAsset> Font::FromFile(std::string_view data) {
     const auto font = New<Font>();
     if (!font->_pages->AddData(data)) throw FormatException("This is no font with outlines");
+    // The fonts of the device contain characters that may be missing in this font.
     for (const auto& [path, boldPath] : SystemFonts) font->_pages->AddFile(path, boldPath);
     return font;
 }

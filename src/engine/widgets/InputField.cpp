@@ -41,9 +41,11 @@ bool Has(const String& text, char part) noexcept { return text.View().find(part)
 
 int32_t InputField::Length() const noexcept { return Utf16::Length(_text.ViewOrEmpty()); }
 
+/// Replaces the text.
 void InputField::SetText(const String& text) {
     const auto wanted = text.IsNull() ? String("") : text;
     if (wanted == _text) return;
+    // The on-screen keyboard has its own copy of the text.
     if (Keyboard) Keyboard->SetText(wanted);
     Change(wanted);
 }

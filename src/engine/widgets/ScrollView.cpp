@@ -87,12 +87,14 @@ Vector2 ScrollView::NormalizedPosition() const {
             position(content.y, content.height, window.y, window.height, 1)};
 }
 
+/// Scrolls the content. {0, 0} shows its lower left corner and {1, 1} its upper right corner.
 void ScrollView::SetNormalizedPosition(Vector2 position) {
     const auto content = ContentBounds();
     const auto& window = Window().Rect();
     const auto hidden = content.Size() - window.Size();
     const auto wanted = window.Min() - Vector2{std::max(hidden.x, 0.0f), std::max(hidden.y, 0.0f)} * position;
     const auto move = wanted - content.Min();
+    // On an axis on which nothing is hidden, the content stays where it is.
     MoveTo(Content->AnchoredPosition() + Vector2{hidden.x > 0 ? move.x : 0, hidden.y > 0 ? move.y : 0});
 }
 
@@ -106,6 +108,7 @@ void ScrollView::OnGrip(PointerEvent& event) {
     StopMoving();
 }
 
+/// Starts to move the content together with the finger.
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     const auto point = LocalPoint(Window(), event.position, event.pressCamera.Get());
     if (!Content || !point) return;

@@ -28,6 +28,7 @@ float ArcMover::At(float part) const noexcept {
 
 void ArcMover::Start() noexcept { _angle = std::clamp(StartAngle, At(SpringPart / 2), At(1 - SpringPart / 2)); }
 
+/// Moves along the arc when the player drags. A drag over the whole `size` leads from one end to the other.
 void ArcMover::Move(float offset, float size) noexcept {
     _momentum = offset;
     const float step = size > 0 ? std::min(std::abs(offset) / size, 1.0f) * Pi : 0;

@@ -57,6 +57,7 @@ void UUICameraClient::WhenStarted() {
     if (provider) provider->AddClient(this);
 }
 
+/// Turns the node in the same way as the camera.
 void CameraFollower::HandleCameraChanges(Quaternion rotation) {
     // Leave out the rotation around the other axes.
     if (!AllAxises) {

@@ -79,6 +79,7 @@ void JumpEffect::WhenEnabled() {
     if (Movement::IsOn()) StartRoutine(Run());
 }
 
+/// Lets the nodes jump once.
 Routine JumpEffect::Run() {
     for (float time = 0; time < Duration; time += TimeCore::UnscaledDeltaTime()) {
         Movement::ReportAnimation();

@@ -93,6 +93,7 @@ void AudioPlayRandomiser::WhenEnabled() {
     if (!Asset) Asset = Node()->Get<SoundAsset>();
     if (Asset) StartRoutine(PlayLater());
 }
+/// Plays the sound after a random time. With `Loop`, repeats this forever.
 Routine AudioPlayRandomiser::PlayLater() {
     do {
         const int32_t seconds =

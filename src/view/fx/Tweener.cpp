@@ -78,6 +78,7 @@ float Tweener::GetEvaluatedValue(float progress) const {
     return Curve && Curve->Keys.Count() > 0 ? Curve->Evaluate(progress) : progress;
 }
 
+/// Calls the subscribers. Removes those that want only one call.
 void Tweener::CallSubscribers(std::vector<Subscriber>& subscribers) {
     // Subscribers may add or remove subscribers while they are called.
     for (size_t i = 0; i < subscribers.size();) {

@@ -369,6 +369,7 @@ void UniversalCamera3D::StopMoveCamera() {
     OnCameraMoveFinished.Raise();
 }
 
+/// Turns the camera gradually and then calls `callback`.
 void UniversalCamera3D::RotateCameraWithTweener(Vector3 rotation, Action<> callback) {
     if (!_rotationTweener) return;
     _rotationTweener->AddOnFinished([this, rotation, callback = std::move(callback)] {

@@ -29,6 +29,7 @@ Link<SceneNode> EventCameraRayTracer::Raycast(Vector2 screenPosition) const {
     return hit ? hit->Node() : nullptr;
 }
 
+/// Passes a click on to the object below the pointer. The end of a drag is no click.
 void EventCameraRayTracer::OnPointerClick(PointerEvent& event) {
     if (event.dragging || _isGesture) return;
     const auto hit = Raycast(event.pressPosition);

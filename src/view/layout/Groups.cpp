@@ -149,6 +149,7 @@ void UUIPyramidLayout::Place(int32_t axis) {
     }
 }
 
+/// Computes the height that all rows need. The width doesn't matter, because the rows fill any width.
 void EvenRows::Measure(int32_t axis) {
     if (axis == 0) {
         GatherChildren();

@@ -20,6 +20,7 @@ VANTREL_TYPE(WayToTop, Component, "Assets.Mobile.View.Common.WayToTop", FIELD(Bu
 VANTREL_TYPE(UUIResetViewportListenerBinding, TriggerBinding,
     "Assets.Mobile.View.Common.UUIResetViewportListenerBinding")
 
+/// Subscribes to changes of the items and to the end of the movement.
 void UUIDiscreteScroll::WhenStarted() {
     if (Binding) Binding->Views().Updated.Subscribe({this, &UUIDiscreteScroll::WhenItemsMade});
     if (Tween) {

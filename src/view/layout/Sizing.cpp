@@ -72,6 +72,7 @@ void TextSizeFitter::WhenRectangleChanged() {
     if (IsActive() && !Layout::IsRebuilding()) Layout::MarkForRebuild(RectTransform::Of(Node().Get()));
 }
 
+/// Returns the factor by which the image must grow or shrink to fit its parent.
 float UUIImageBoundaryScaler::Scale(Vector2 parent) const {
     const float x = PixelRect.x > 0 ? parent.x / PixelRect.x : 0, y = PixelRect.y > 0 ? parent.y / PixelRect.y : 0;
     switch (FitMode) {
@@ -157,6 +158,7 @@ void RectTransformSizeResetListener::WhenEnabled() {
 void RectTransformSizeResetListener::WhenDisabled() {
     if (Notifier) Notifier->Changed.Unsubscribe({this, &RectTransformSizeResetListener::OnChange});
 }
+/// Gives the target the size of the notifier, with the heights of the borders added.
 void RectTransformSizeResetListener::OnChange() {
     float height = Notifier->Height();
     if (Borders)

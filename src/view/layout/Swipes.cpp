@@ -106,6 +106,7 @@ void UUIMultiSwipeMoveController::SetActiveElement(int32_t index, bool immediate
     // If the page is already shown, it needn't move.
     if (!isShown) UpdatePosition(immediately);
 }
+/// Selects the next page after a swipe to the left and the previous one after a swipe to the right.
 void UUIMultiSwipeMoveController::OnSwiped(SwipeDirections direction) {
     _selected = SelectedItem();
     if (direction == SwipeDirections::Left) ++_selected;

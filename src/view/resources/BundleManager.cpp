@@ -147,6 +147,7 @@ void BundleManager::Uninitialize() {
 
 void BundleManager::SetLocale(const Culture& culture) { _locale = culture.Language; }
 
+/// Creates the object that stores loaded content of this type.
 Ref<BundleManager::Content> BundleManager::MakeContent(Asset::Types type) {
     switch (type) {
     case Asset::Types::Texture: return New<ContentOf<Texture>>();
@@ -164,10 +165,12 @@ Ref<BundleManager::Content> BundleManager::FindContent(const String& name) const
 
 bool BundleManager::IsOpen(const Item& item) { return item.Progress == Item::State::Loaded; }
 
+/// Returns the assets that come from this bundle.
 List<Ref<BundleManager::Content>> BundleManager::ContentsOf(const Item& item) const {
     auto contents = List<Ref<Content>>::New();
     if (!item.Bundle->Assets) return contents;
     for (const auto& asset : item.Bundle->Assets)
+        // Several bundles can contain an asset with the same name, but only one of them is its source.
         if (const auto content = FindContent(asset->Name); content->Source.Get() == &item) contents.Add(content);
     return contents;
 }

@@ -112,6 +112,7 @@ bool ResourceManager::Destroy(const Link<SceneNode>& node) {
     return true;
 }
 
+/// Hides the only copy of a template, so that it can be used again.
 void ResourceManager::TakeBack(Cached& cached) {
     const auto node = cached.Instance;
     if (!std::exchange(cached.IsInUse, false))

@@ -35,6 +35,7 @@ void SceneLoader::OnBundleLoaded(const Link<LoadedScene>&) {
     LoadLevel();
 }
 
+/// Opens the scene when its bundle is on the device.
 void SceneLoader::LoadLevel() {
     // An inactive loader must not open a scene.
     if (!IsActive()) return;

@@ -162,6 +162,7 @@ void AppView::SwitchToScene(float delaySeconds, SceneId scene, Action<> onLoaded
     if (delaySeconds <= 0) OpenScene();
 }
 
+/// Opens the scene that `SwitchToScene` has requested.
 void AppView::OpenScene() {
     _switchAt = std::nullopt;
     const auto scene = _scene;
@@ -173,6 +174,7 @@ void AppView::OpenScene() {
         Scenes::Load(index);
 }
 
+/// Called when a scene was opened. Frees the resources of the previous scene.
 void AppView::OnSceneLoaded(const Link<LoadedScene>& scene, SceneMode mode) {
     // Scenes that are only added to the current one don't matter here.
     if (mode != SceneMode::Single) return;

@@ -48,6 +48,7 @@ Routine DelayedAction::Wait() {
     Action();
 }
 
+/// Enables the targets or, with `Disable`, disables them.
 void DelayedActivator::Action() {
     if (Components)
         for (const auto& component : Components)

@@ -25,6 +25,7 @@ VANTREL_TYPE(ServerSertificateCheckerControl, DevelopmentWarningMessageControl,
 VANTREL_TYPE(DevelopmentPopupOpener, Component, "Assets.Core.Views.DevelopmentPopupOpener", FIELD(TouchCount))
 VANTREL_TYPE(OnlyProfilerSwitcher, Component, "Assets.Core.Views.OnlyProfilerSwitcher")
 
+/// Counts the frames. After `Frequency` seconds, stores how many there were per second.
 void BackgroundFpsCounter::EachFrame() {
     _seconds += TimeCore::UnscaledDeltaTime();
     ++_frames;

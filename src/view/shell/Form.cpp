@@ -53,6 +53,7 @@ void Form::Return(const Ref<vantrel::Context>& context) {
     Show();
 }
 
+/// Makes the screen visible and enables its context.
 void Form::Show() {
     _isOpened = true;
     // A new view is already active, but its context can't be enabled before the screen is opened. So do that now.

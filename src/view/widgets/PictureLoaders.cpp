@@ -70,6 +70,7 @@ void SpriteLoader::Show(const Link<Sprite>& sprite) {
     ShowSprite(sprite);
 }
 
+/// Shows the loaded texture.
 void UUITextureLoader::Show(const Link<Texture>& texture) {
     if (!RawImage) RawImage = Node()->Get<vantrel::RawImage>();
     if (!RawImage) return;

@@ -42,6 +42,7 @@ Color NativeSpriteProgressBar::ColorAt(float value) const {
     return chosen->Color;
 }
 
+/// Gives a bar the size and the position for this value.
 void NativeSpriteProgressBar::Place(SpriteRenderer& bar, float value) const {
     const auto interpolate = [value](Vector2 zero, Vector2 full) {
         const auto point = zero + (full - zero) * value;

@@ -15,6 +15,7 @@ void UUIInventoryItemProgressBinding::WhenCreated() {
     for (const auto& child : Node()->Children())
         if (const auto image = child->Get<UUIImage>()) _images.push_back(image);
 }
+/// Shows the new direction and starts to move the sprite.
 void UUIInventoryItemProgressBinding::ApplyNewValue(bool newValue) {
     StopRoutines();
     if (!IsActive() || !DynamicSprite) return;

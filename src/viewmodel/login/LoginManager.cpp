@@ -57,6 +57,7 @@ LoginManager::LoginManager() {
 
 LoginManager::~LoginManager() = default;
 
+/// Starts a login. Errors are shown to the player.
 void LoginManager::StartLogin(const Ref<LoginParams>& params) {
     _params = params;
     try {

@@ -12,6 +12,7 @@ VANTREL_TYPE(GlobalDataProtectionPopupContext, PopupContextBase,
 
 void GlobalDataProtectionPopupContext::OnOpenPrivacyPolicy() { SupportUtility::OpenLegalPage("terms-of-use"); }
 
+/// Sends the player's consent to the server and then repeats the request that needed it.
 void GlobalDataProtectionPopupContext::OnAccept() {
     // The popup stays open until the server has stored the answer, because the player can't continue without it.
     Do(New<AcceptUserAgreementCmd>(CurrentState()->Agreements), [this] {

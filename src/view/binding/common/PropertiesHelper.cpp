@@ -13,6 +13,7 @@ namespace {
 
 enum class Kind { None, Whole, Real };
 
+/// Returns whether the property contains a whole number, a real number or something else.
 Kind KindOf(const FoundProperty& property) {
     const auto* type = property ? property->GetNestedType() : nullptr;
     if (!type) return Kind::None;
@@ -76,6 +77,7 @@ Vector3 PropertiesHelper::GetVector(const FoundProperty& property) {
     return node ? node->Transform()->Position() : Vector3();
 }
 
+/// Sets a property that contains a vector. If it contains a node instead, moves the node.
 void PropertiesHelper::SetVector(const FoundProperty& property, const Vector3& value) {
     if (auto* property3D = property.As<Property<Vector3>>())
         property3D->Set(value);

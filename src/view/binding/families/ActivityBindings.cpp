@@ -54,6 +54,7 @@ void ActivityExternalMultiBinding::ApplyNewValue(bool newValue) { SwitchAll(*thi
 void ActivityTreeBooleanBinding::ApplyNewValue(bool newValue) { SwitchAll(*this, Targets, States, newValue); }
 
 void ComponentActivityBinding::WhenCreated() {
+    // Without a target, the binding decides whether the node can be tapped.
     if (!Target) Target = Node()->Get<BoxCollider>();
     if (!Target) Target = Node()->Get<Collider2D>();
     if (!Target) throw InvalidOperationException("ComponentActivityBinding: Cannot find Target!");
@@ -82,6 +83,7 @@ void FirstSiblingBinding::OnChange() {
     PropertyBinding::OnChange();
 }
 
+/// Activates the target if all properties are equal or, with `Invert`, if they aren't.
 void ActivityExternalEqualBinding::OnChange() {
     if (Found().empty()) return;
     const bool areEqual = std::all_of(Found().begin(), Found().end(), [this](const FoundProperty& property) {

@@ -211,6 +211,7 @@ void BuildAnimatorBinding::WhenEnabled() {
 }
 void BuildAnimatorBinding::WhenDisabled() { EndFinishEffect(); }
 
+/// Shows a building site or a finished building without playing the change between them.
 void BuildAnimatorBinding::Show() {
     if (_finishing) StopRoutine(std::exchange(_finishing, Routine()));
     const auto& animator = CurrentAnimationLevel()->Animator;

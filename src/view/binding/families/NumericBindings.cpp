@@ -35,6 +35,7 @@ VANTREL_TYPE(MultiPositionsDictionaryBinding, PropertyBinding,
     "Assets.Core.Views.Binding.MultiPositionsDictionaryBinding",
     FIELD(Keys), FIELD(Values), FIELD(OutOfRangeCaseIndex))
 
+/// Shows the new value of the property.
 void NumericBinding::OnChange() {
     if (_ignoreChanges) return;
     {
@@ -65,6 +66,7 @@ void CustomBoundsNumericBinding::RegisterPaths() {
     NumericBinding::RegisterPaths();
     for (auto* path : {&MinPath, &StopPath, &MaxPath, &StepsPath}) RegisterNotEmptyPath(*path);
 }
+/// Finds the value and the properties that contain its bounds.
 void CustomBoundsNumericBinding::Bind() {
     NumericBinding::Bind();
     const auto follow = [this](const BindingPath& path) { return path.Empty() ? FoundProperty() : Follow(path); };

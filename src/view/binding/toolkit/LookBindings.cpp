@@ -130,6 +130,7 @@ void UUIMultipleMultiColorBinding::SetNewValue(const Color& color) {
 void UUIMultiShadowColorBinding::SetNewValue(const Color& color) { Node()->Get<Shadow>()->SetEffectColor(color); }
 void UUIMultiColorDictionaryBinding::SetNewValue(const Color& color) { Node()->Get<Graphic>()->SetColor(color); }
 
+/// Shows a sprite. With `keepOriginalSize`, the image gets the size of the sprite.
 static void ShowSprite(const Link<SceneNode>& node, const Link<Sprite>& sprite, bool keepOriginalSize) {
     const auto image = node->Get<Image>();
     image->SetSprite(sprite);

@@ -22,6 +22,7 @@ void UUISliderBinding::RegisterPaths() {
     RegisterNotEmptyPath(MaxValueOutPath);
 }
 
+/// Finds the value and tells the context the bounds of the slider.
 void UUISliderBinding::Bind() {
     PollingCustomBoundsNumericBinding::Bind();
     const auto setProperty = [this](const BindingPath& path, double value) {

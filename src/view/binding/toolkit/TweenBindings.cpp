@@ -34,6 +34,7 @@ void UUITweenPositionBinding::WhenCreated() {
     Node()->Transform()->SetLocalPosition(Start());
     Fading()->Play(StartAlpha, StartAlpha, 0);
 }
+/// Starts the movement when the condition becomes true.
 void UUITweenPositionBinding::ApplyNewValue(bool newValue) {
     if (!newValue) return;
     const auto moving = Node()->GetOrAdd<TweenPosition>();

@@ -94,6 +94,7 @@ Ref<IPipelineStep> CopyFile(const String& from, const String& to) {
     });
 }
 
+/// Returns a step that moves a file. The step fails if there is already a file at the new path.
 Ref<IPipelineStep> MoveFile(const String& from, const String& to) {
     return New<Step>([from = PathOf(from), to = PathOf(to)] {
         if (to.has_parent_path()) fs::create_directories(to.parent_path());
