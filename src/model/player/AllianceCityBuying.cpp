@@ -65,10 +65,11 @@ static Dictionary<int32_t, int32_t> MissingDowngrades(const AllianceCityLevelInf
     return missing.IsNullOrEmpty() ? nullptr : missing;
 }
 
-/// Returns if the alliance can upgrade its city now, or the first reason why it can't.
+/// Returns the first reason why the alliance can't upgrade its city now, or `CanBeBought` if it can.
 static BuyableStatus GetCityBuyStatus(const AllianceWrapperReadOnly& alliance, const AllianceObjBuyable& buyable,
                                       const Ref<const AllianceCityLevelInfo>& nextLevelInfo) {
     const auto& city = alliance.City();
+    // Players who can't manage the city don't see what is missing.
     if (alliance.UserIsTrial() || !city.HasCityPermissions()) return BuyableStatus::CanBeBought;
     if (!StaticData::Current()->AllianceCityData) return BuyableStatus::CannotBeBought;
     if (!nextLevelInfo) return BuyableStatus::MaximumLevelReached;

@@ -28,7 +28,7 @@ bool WorkerInfo::IsWorkerInProgress() const {
     return SceneObject && SceneObject->ConstructionInfo && SceneObject->ConstructionInfo->IsInProgress();
 }
 
-/// A worker builds, researches or dismantles one object at a time.
+/// Sets what the worker does now. A worker builds, researches or dismantles one object at a time.
 void WorkerInfo::SetState(WorkerState state, Ref<vantrel::SceneObject> so, Ref<const Resources> price, bool isUpgraded,
                           std::optional<DateTime> until, bool expired) {
     State = state;
@@ -77,7 +77,8 @@ void BaseWorkerWrapper::TryUpdate() {
     if (const auto so = Assign(false)) Log.WarnFormat("Nobody is free to work on {0} of type {1}", so->Id, so->TypeId);
 }
 
-/// The server only knows how many workers the player has. This decides which worker is shown at which work.
+/// Assigns a worker to each object in progress, because the server only knows how many workers the player has. Returns
+/// the first object for which no worker was free.
 Ref<SceneObject> BaseWorkerWrapper::Assign(bool stopAtFirst) {
     const auto additional = GetAdditional();
     const int32_t regular = GetRegular();
@@ -135,6 +136,7 @@ Ref<WorkerInfo> BaseWorkerWrapper::FindFor(const SceneObject& object, bool timeV
         return temporary.Where([&](const auto& worker) { return worker->Until >= finish; }).FindMin(&WorkerInfo::Until);
     }
     if (!temporary.IsNullOrEmpty()) return temporary.First();
+    // If no worker is free, the work is shown at one who isn't hired.
     return _workers.FirstOrDefault([](const auto& worker) { return worker->State == WorkerState::Disabled; });
 }
 

@@ -100,7 +100,7 @@ void BuyingWrapper::AddAll() {
             GetBuyingExternalBuilding(static_cast<int32_t>(type->TypeId));
 }
 
-/// An object for sale isn't in the player's base yet. It has level 0.
+/// Returns the object that is shown for sale. It isn't in the player's base yet, so it has level 0.
 Ref<SceneObject> BuyingWrapper::GetBuyingObject(const Ref<const SceneObjectType>& type) {
     if (!type) return nullptr;
     if (const auto object = _buyingObjects.GetValueOrDefault(type->Id)) return object;
@@ -126,6 +126,7 @@ Ref<ExternalBuilding> BuyingWrapper::GetBuyingExternalBuilding(int32_t typeId) {
 /// is finished at once.
 void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingObjects, bool updateAll) const {
     auto& buyable = object.Buyable();
+    // A permanent status, for example the highest level, doesn't change with the player's resources.
     if (!updateAll && IsPermanent(buyable.Status)) return;
 
     const auto& shop = Owner().Shop();
@@ -154,8 +155,8 @@ void BuyingWrapper::UpdateBuyable(const SceneObject& object, bool updateMissingO
     buyable.OnChanged.Enqueue();
 }
 
-/// Returns if the player can buy the next level of this object, or the first reason why not. Reasons that the player
-/// can't change soon come first.
+/// Returns the first reason why the player can't buy the next level of this object, or `CanBeBought` if there is none.
+/// Reasons that the player can't change soon come first.
 BuyableStatus BuyingWrapper::GetBuyStatus(const SceneObject& object, bool instantBuy) const {
     const auto type = object.Type();
     const int32_t nextLevel = object.Level() + 1;
@@ -220,7 +221,8 @@ bool BuyingWrapper::ObjectOfSameGroupInProgress(const SceneObject& object) const
            construction.ConstructionWorkersCount + (additionalWorkers ? additionalWorkers.Count() : 0);
 }
 
-/// Temporary researchers leave after some time. One of them can only take a research that is finished before.
+/// Returns true if no researcher can start this research now. Temporary researchers leave after some time. One of them
+/// can only take a research that is finished before.
 bool BuyingWrapper::ResearchersAreBusy(const SceneObject& technology) const {
     const auto& construction = *GameData().ConstructionData;
     const auto& expireTimes = construction.AdditionalResearchersExpireDateTimes;
@@ -302,6 +304,7 @@ bool BuyingWrapper::IsAvailable(const SceneObjectType& type) const {
            Owner().Sector().GetBuildingsCount(type.Id, 0) < type.SaleableInfo->Limit;
 }
 
+/// Adds a type to the buildings that the player can still build. Returns false if this changes nothing.
 bool BuyingWrapper::TryAddAvailableBuilding(const Ref<const SceneObjectType>& type) {
     if (!type || !IsAvailable(*type)) return false;
     auto& group = _availableBuildings.GetOrAdd(type->BuildingInfo->GroupId);

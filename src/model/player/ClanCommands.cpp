@@ -67,6 +67,7 @@ void ClanCancelCmd::Validate(const UserReadGuard&, const int64_t& userId) {
         throw ClientLogicException(Format("User with id {0} is not found.", userId));
 }
 
+/// Removes an ally, or withdraws or declines an invitation.
 void ClanCancelCmd::PreEdit(UserEditGuard& user, const int64_t& userId) {
     const auto member = user.Clan().RemoveMember(userId);
     const auto invitation = user.Clan().RemoveInvitation(userId);

@@ -127,6 +127,7 @@ static Percents GetInventoryPowderAcc(const UserReadGuard& user,
     return bonusByTier;
 }
 
+/// Returns which part of newly trained troops hides in the bunker, in percent for each group of troops.
 static Percents GetTroopsMoveToBunker(const List<Ref<const BuildingLevelInfo>>& buildings) {
     auto sums = Percents::New();
     for (const auto& type : StaticData::Current()->SceneObjectTypes)

@@ -122,8 +122,8 @@ Ref<ResourceMiningBoost> ConstructionData::AddMiningBoost(DateTime time, const R
     return Append(ResourceMiningBoosts, type.BoostTypeId, type.Percentage, time.AddHours(type.Period));
 }
 
-/// A boost either raises the production of a resource or lowers the upkeep of troops. If there is already such a boost,
-/// it usually lasts longer. With `BoostBehaviorType::Add`, both count.
+/// Activates a boost and returns when it ends. A boost either raises the production of a resource or lowers the upkeep
+/// of troops. If there is already such a boost, it usually lasts longer. With `BoostBehaviorType::Add`, both count.
 DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                              TimeSpan period, std::optional<BoostSource> source,
                                              std::optional<BoostBehaviorType> behaviorType) {
@@ -143,7 +143,7 @@ DateTime ConstructionData::AddOrProlongBoost(DateTime time, BoostTypeId boostTyp
     return boost->Until;
 }
 
-/// Boosts can't be extended without limit.
+/// Returns true if the boost can be activated. Boosts can't be extended without limit.
 bool ConstructionData::ValidateBoostActivation(DateTime time, BoostTypeId boostTypeId, int32_t percentage,
                                                TimeSpan period, std::optional<BoostSource> source,
                                                BoostBehaviorType behaviorType) const {

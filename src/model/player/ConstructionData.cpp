@@ -78,7 +78,8 @@ void ConstructionData::Update(UserEditGuard& user, const Ref<ConstructionData>& 
     user.Effect().MarkAsDirtyAdditionalEffects();
 }
 
-/// Temporary boosts and workers end at their time, even while the player is away.
+/// Returns the next boost or temporary worker that ends until `time`. They end at their time, even while the player is
+/// away.
 Ref<INEvent> ConstructionData::GetNextEvent(UserEditGuard& user, DateTime time) {
     // Each of the searches below only finds something that ends before the previous results.
     const auto findBoost = [&](const auto& boosts) {

@@ -46,7 +46,7 @@ static bool TryRenew(const UserEditGuard& user, Boost& boost, const Ref<const Ty
 NEventBoostFinished::NEventBoostFinished(Ref<ResourceMiningBoost> boost, DateTime time) noexcept
     : NEvent(time, boost), _miningBoost(std::move(boost)) {}
 
-/// A production boost has ended. It is bought again if the player has chosen this and can pay.
+/// Ends a production boost, or buys it again if the player has chosen this and can pay.
 void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
     const auto type = StaticData::GetResourceMiningBoostType(static_cast<int32_t>(_miningBoost->TypeId),
@@ -57,6 +57,7 @@ void NEventBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
         case BoostTypeId::ResourcesTitanite: return data.ResourceMiningBoostAutoRenewalTitanite;
         case BoostTypeId::ResourcesUranium: return data.ResourceMiningBoostAutoRenewalUranium;
         case BoostTypeId::ResourcesFuturePlasma: return data.ResourceMiningBoostAutoRenewalFuturePlasma;
+        // Boosts of other types have no setting, so try to renew them.
         default: return true;
         }
     }();
@@ -71,7 +72,7 @@ NEventConsumptionBonusBoostFinished::NEventConsumptionBonusBoostFinished(Ref<Res
                                                                          DateTime time) noexcept
     : NEvent(time, boost), _consumptionBoost(std::move(boost)) {}
 
-/// A boost that lowered the upkeep of troops has ended. It is bought again if the player has chosen this and can pay.
+/// Ends a boost that lowered the upkeep of troops, or buys it again if the player has chosen this and can pay.
 void NEventConsumptionBonusBoostFinished::PostProcess(UserEditGuard& user, DateTime) {
     auto& data = *user.ConstructionData();
     const auto type = StaticData::GetResourceConsumptionBonusBoostType(

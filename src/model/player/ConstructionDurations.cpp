@@ -28,7 +28,8 @@ double ConstructionData::GetAcceleration(const SceneObjectType& type, bool isDes
     return 0;
 }
 
-/// The first troops of a beginner are trained within seconds.
+/// Returns the shortened training time in seconds, or 0 if there is none. The first troops of a beginner are trained
+/// within seconds.
 int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     const auto isType = [&](TroopsTypeId id, TroopsTypeId goldId) {
         return type.Id == static_cast<int32_t>(id) || type.Id == static_cast<int32_t>(goldId);
@@ -40,6 +41,7 @@ int64_t ConstructionData::GetFastTime(const SceneObjectType& type) const {
     return BuildDogFaster && isType(TroopsTypeId::InfantryUnit2, TroopsTypeId::InfantryUnit2Gold) ? FastSeconds : 0;
 }
 
+/// Returns how many of the next troops of this type are trained in the shortened time.
 int64_t ConstructionData::GetFastCount(const SceneObjectType& type) const {
     if (GetFastTime(type) == 0) return 0;
     const auto& shop = *Features()->Shop;
@@ -53,8 +55,8 @@ int64_t ConstructionData::GetConstructionTicks(INConstructible& c, int32_t build
     return GetConstructionTicks(*c.ConstructibleType(), LevelOf(c), buildingsCount, ignoreFastTime);
 }
 
-/// The time comes from the configuration, and gets shorter by the player's bonuses. Further warehouses and banks take
-/// longer.
+/// Returns how long the next level of an object takes. The time comes from the configuration, and gets shorter by the
+/// player's bonuses. Further warehouses and banks take longer.
 int64_t ConstructionData::GetConstructionTicks(const SceneObjectType& type, int32_t level, int32_t buildingsCount,
                                                bool ignoreFastTime) const {
     const auto nextLevelInfo = type.SaleableInfo ? type.SaleableInfo->GetLevelInfo(level + 1) : nullptr;

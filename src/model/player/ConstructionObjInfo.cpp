@@ -85,6 +85,8 @@ void ConstructionObjInfo::Update(UserEditGuard&, const Ref<ConstructionObjInfo>&
     ConstructionBonusPowerByEffectTypeId = other->ConstructionBonusPowerByEffectTypeId;
 }
 
+/// Returns a step that restores the current state of the work. Update() also notifies the screens about the change, and
+/// CopyMembers() restores the members that Update() leaves out.
 UndoStep Keep(ConstructionObjInfo& work) {
     const auto before = New<ConstructionObjInfo>();
     UpdatableUtils::CopyMembers(*before, work);

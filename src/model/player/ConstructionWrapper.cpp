@@ -11,6 +11,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(ConstructionWrapper, ConstructionData)
 
+/// Returns true if the next level of the building has its own storage, from which the player collects resources.
 bool ConstructionWrapperReadOnly::CheckLocalStorage(const SceneObject& so) {
     const int32_t next = so.NextLevel();
     if (!so.IsBuilding() || next < 0) return false;

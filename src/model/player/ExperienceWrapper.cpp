@@ -56,8 +56,8 @@ int64_t ExperienceWrapperReadOnly::GetNeededExperience() const {
     return Level() < points.Count() ? points[Level()] - Experience() : 0;
 }
 
-/// The player gets experience for each finished building and research. For most defensive buildings, it depends on the
-/// price.
+/// Returns the experience that the player gets for finishing a building or a research. For most defensive buildings, it
+/// depends on the price.
 int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject, bool forNextLevel) const {
     if (!sceneObject) throw ArgumentNullException("sceneObject");
     const auto type = sceneObject->Type();
@@ -96,6 +96,7 @@ int32_t ExperienceWrapperReadOnly::GetPoints(const Ref<SceneObject>& sceneObject
                    ? StaticData::Current()->StaticDefensiveInfo->HighLevelDefensiveObjectXP
                    : ToInt32(gold / 5);
     const auto& graphics = type->GraphicsInfo;
+    // Other buildings that cost gold give one point for each cell that they cover.
     return gold > 0 && graphics && graphics->SizeX && graphics->SizeY ? *graphics->SizeX * *graphics->SizeY : 0;
 }
 
@@ -106,7 +107,8 @@ bool ExperienceWrapperReadOnly::IsHighLevelDefenciveObject(const SceneObject& so
     return object && object->Level >= info->DefensiveObjectHighLevel;
 }
 
-/// Beginners can't be attacked during their first days. The protection ends earlier if they reach a certain level.
+/// Returns true if the player can't be attacked as a beginner. This lasts for the first days, and ends earlier if the
+/// player reaches a certain level. Returns false while a shield protects the player.
 bool ExperienceWrapperReadOnly::IsUserUnderNoviceProtection() const {
     if (!Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
@@ -123,6 +125,7 @@ static Ref<const SkillLevelInfo> GetSkillLevelInfo(const Skill& skill) {
     return type ? type->GetLevelInfo(skill.Level()) : nullptr;
 }
 
+/// Returns the sum of one kind of bonus from the commander's skills.
 double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return 0;
@@ -132,7 +135,7 @@ double ExperienceWrapperReadOnly::GetBonus(SkillEffectTypeId skillEffectTypeId) 
     });
 }
 
-/// Some skills of the player make the training of troops faster.
+/// Returns by how many percent the commander's skills make the training of troops faster, for each type of troops.
 Dictionary<int32_t, double> ExperienceWrapperReadOnly::GetTroopsTrainingBonus() const {
     const auto& data = GameData().SkillData;
     if (!data || !data->Skills) return nullptr;
@@ -173,7 +176,8 @@ void ExperienceWrapper::NoteOldLevel(const UserReadGuard& user, int32_t level) {
 
 void ExperienceWrapper::SetExperience(int64_t experience) { GameData().Account->Experience = experience; }
 
-/// The player reaches the next level when the experience is high enough. Each level gives a reward.
+/// Adds experience, and gives the rewards for all levels that the player reaches with it. Returns what is needed to
+/// undo this.
 Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTournament) {
     if (amount < 0) {
         Log.Warn("Negative experience points amount to add");
@@ -200,7 +204,8 @@ Ref<LevelUpUndoState> ExperienceWrapper::AddPoints(int64_t amount, bool addToTou
     return undoState;
 }
 
-/// If the experience no longer suffices for the current level, the player also loses the level and its reward.
+/// Takes back experience that was added before. If the rest doesn't suffice for the current level, the player also
+/// loses the level and its reward.
 void ExperienceWrapper::RemovePoints(const LevelUpUndoState& added, bool addToTournament) {
     auto& account = *GameData().Account;
     account.Experience -= added.Experience;

@@ -66,12 +66,13 @@ AcceptFreeGiftsCmd::AcceptFreeGiftsCmd(const List<String>& requestIds, const Str
                       input.UserAccessToken = userAccessToken;
                   })) {}
 
-/// Gifts are also shown as requests in the social network. Returns the requests that must be removed there.
+/// Returns the requests that must be removed in the social network, because it shows each gift as a request.
 List<String> AcceptFreeGiftsCmd::RequestsToClose() const {
     const auto& output = Response()->Value;
     return output && output->RemoveOnClient ? output->RemovedRequestIds : nullptr;
 }
 
+/// Checks if the player can accept gifts. Their number per day is limited.
 void AcceptFreeGiftsCmd::Validate(const UserReadGuard& user, const Ref<AcceptFreeGiftsInput>& input) {
     const auto& gifts = user.Stats().FreeGifts();
     if (gifts && gifts->AcceptedToday >= MaxGiftsADay)
@@ -81,7 +82,7 @@ void AcceptFreeGiftsCmd::Validate(const UserReadGuard& user, const Ref<AcceptFre
     if (input->RequestIds.IsNullOrEmpty()) throw ClientLogicException("No requestId specified.");
 }
 
-/// Friends send each other free gifts. The player can accept a limited number per day.
+/// Accepts gifts from friends before the server has answered, up to the limit for today.
 void AcceptFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>& input) {
     const auto& gifts = user.Stats().FreeGifts();
     if (!gifts || gifts->Gifts.IsNullOrEmpty()) return;
@@ -131,6 +132,7 @@ void AcceptFreeGiftsCmd::Edit(UserEditGuard& user, const Ref<AcceptFreeGiftsInpu
     EditOnFullUserRefresh(user, input, output);
 }
 
+/// Plans a notification for tomorrow if the player has accepted all gifts for today.
 void AcceptFreeGiftsCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<AcceptFreeGiftsInput>&,
                                                const Ref<AcceptFreeGiftsOutput>&) {
     const auto& gifts = user.Stats().FreeGifts();
@@ -155,7 +157,7 @@ static List<String>& GetRecipientsOfToday(UserEditGuard& user) {
     return sent;
 }
 
-/// Marks the receivers, because each friend can get one gift per day.
+/// Marks the receivers of the gifts, because each friend can get one gift per day.
 void SendFreeGiftsCmd::PreEdit(UserEditGuard& user, const Ref<SendFreeGiftsInput>& input) {
     auto& recipients = GetRecipientsOfToday(user);
     for (const auto& receiver : input->Receivers) {

@@ -86,7 +86,7 @@ void GameSettingsWrapper::SetLocaleName(const String& name) {
     OnChanged.Enqueue();
 }
 
-/// The settings of the device have priority over those that the server has stored.
+/// Copies the settings of the device into the player's state. They have priority over those that the server has stored.
 void GameSettingsWrapper::ApplySettings() {
     MainThread::DispatchOrEnqueue("GameSettingsWrapper.ApplySettings", [] {
         if (!AppModel::IsActive()) return;  // the player has signed out meanwhile

@@ -13,6 +13,7 @@ namespace vantrel {
 
 VANTREL_USER_PART(InventoryDestroyerWrapper)
 
+/// Returns where the numbers of the workers that dismantle items are stored.
 const WorkerKind& InventoryDestroyerWrapperReadOnly::Kind() const {
     static constexpr WorkerKind kind = {&ConstructionData::InventoryDestroyersCount,
                                         &ConstructionData::AdditionalInvenoryDestroyerExpireDateTimes,

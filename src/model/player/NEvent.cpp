@@ -31,8 +31,8 @@ namespace vantrel {
 
 static constinit Logger Log("NEvent");
 
-/// Applies an event that happens at its own time, for example the end of a construction. The player's resources are
-/// first computed up to this time.
+/// Advances the player's state to the time of this event and then applies the event, for example the end of a
+/// construction. The player's resources are first computed up to this time.
 void NEventBase::Process(UserEditGuard& user, DateTime fromTime) {
     if (fromTime > _time) {
         Log.WarnFormat(
@@ -117,6 +117,7 @@ private:
         return rate >= 0 ? Endless : _account->Money / -rate;
     }
 
+    /// Adds what the buildings have produced in this time to their own storages. The player collects it there.
     void UpdateLocalStorages(double hours) {
         if (!_hasLocalStorages) return;
         for (const auto& stored : _sector->LocalStorageBuildings) {
@@ -128,6 +129,7 @@ private:
         }
     }
 
+    /// Adds the production of this time to the player's resources, after the upkeep of the troops was subtracted.
     void UpdateAccount(double hours) {
         const auto gain = Resources::Scale(*_sector->RealPerHour, hours);
         if (_features->Resources->IncomingLimitDisabled) {
@@ -149,6 +151,7 @@ private:
         const auto type = _victims[0];
         const int64_t all = home->Get(type->Id);
         const auto compensation = CalculateTroopsCompensation(*type);
+        // If troops give no money back, dismiss all troops of this type.
         int64_t count = std::numeric_limits<int64_t>::max();
         if (std::trunc(compensation->Money) != 0) count = ToInt64(std::ceil(-_account->Money / compensation->Money));
         count = std::min(std::max<int64_t>(count, 1), all);

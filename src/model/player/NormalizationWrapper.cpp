@@ -47,11 +47,12 @@ Ref<Resources> NormalizationWrapper::SavedResources::Current(const Normalization
     return Building ? Building->BuildingInfo->LocalStorage : owner.Owner().Resources().Raw();
 }
 
-/// While an action of the player waits for the server, the resources on the screen are only estimated. Saves the exact
-/// values before.
+/// Saves the time and the exact resources. While an action of the player waits for the server, the resources on the
+/// screen are only estimated. Restore() sets the exact values back afterwards.
 void NormalizationWrapper::Save() {
     _savedTime = Time();
     _saved.Clear();
+    // The entry without a building is for the player's own resources.
     _saved.Add({});
     if (HasLocalStorages())
         for (const auto& building : Owner().Sector().GetActiveBuildings()) {
@@ -67,6 +68,8 @@ void NormalizationWrapper::NoteEstimate() {
     for (auto& each : _saved.Span()) each.Estimate = Copy(each.Current(*this));
 }
 
+/// Adds what the player has received or paid since the last estimate to the saved resources, so that Restore() doesn't
+/// lose it.
 void NormalizationWrapper::KeepOtherChanges() {
     for (auto& each : _saved.Span()) {
         const auto current = each.Current(*this);

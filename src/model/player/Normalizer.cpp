@@ -15,6 +15,7 @@ constinit AtomicRef<INormalizer> engine;
 
 thread_local int32_t depth = 0;  // events can call Normalize() again
 
+/// Returns the normalizer, which advances the player's state in time. Creates it on the first call.
 Ref<INormalizer> Engine() {
     if (auto current = engine.Load()) return current;
     if (!UsualNormalizer) throw InvalidOperationException("This program can't normalize the player's state");
@@ -41,8 +42,8 @@ bool Normalizer::IsNormalizing() noexcept { return depth > 0; }
 
 DateTime Normalizer::Normalize(UserEditGuard& user) { return Normalize(user, AppModel::ServerTime().UtcNow()); }
 
-/// Events can start another normalization inside. Only the end of the outermost one tells the queue of actions to go
-/// on.
+/// Advances the player's state to this time. Events can start another normalization inside. Only after the outermost
+/// one, the waiting actions of the player continue.
 DateTime Normalizer::Normalize(UserEditGuard& user, DateTime time) {
     struct Nesting {
         Nesting() { ++depth; }

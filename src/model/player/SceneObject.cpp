@@ -127,7 +127,8 @@ Ref<const BuildingLevelInfo> SceneObject::GetBuildingLevelInfo() const {
     return Type()->BuildingInfo->GetLevelInfo(ConstructionInfo->Level);
 }
 
-/// Resource buildings store what they produce until the player collects it.
+/// Returns how long it takes until the storage of a resource building is full. The building stores what it produces
+/// until the player collects it.
 TimeSpan SceneObject::GetLocalStorageFullTime() const {
     const auto levelInfo = GetBuildingLevelInfo();
     if (!Type()->BuildingInfo->IsResource()) return TimeSpan();

@@ -21,6 +21,7 @@ static Ref<SceneObject> MakeBuying(const Ref<const SceneObjectType>& type) {
     return object;
 }
 
+/// Creates a building of level 0 that the shop shows for sale.
 Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type) {
     auto building = MakeBuying(type);
     building->BuildingInfo = New<BuildingObjInfo>();
@@ -30,6 +31,7 @@ Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type) {
     return building;
 }
 
+/// Creates a new building for this slot of the base.
 Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type, int32_t slotId, bool isMirrored,
                                                         SceneLayer layer) {
     auto building = MakeBuyingBuilding(type);
@@ -39,6 +41,7 @@ Ref<SceneObject> SceneObjectFactory::MakeBuyingBuilding(const Type& type, int32_
     return building;
 }
 
+/// Creates an object for the purchase of troops. It contains their type and number.
 Ref<SceneObject> SceneObjectFactory::MakeBuyingTroops(const Type& type, int64_t count,
                                                       std::optional<int32_t> additionalQueueIndex) {
     auto troops = MakeBuying(type);

@@ -225,7 +225,8 @@ Ref<SectorResources> NEventBase::CalculateSectorResources(const UserReadGuard& u
     return result;
 }
 
-/// Troops cost upkeep at home, on the map, and while they support other players.
+/// Returns the upkeep of all troops of the player per hour. Troops cost upkeep at home, on the map, and while they
+/// support other players.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     const auto allTroops = New<Troops>();
     // Ignore troop types that aren't in the configuration, because an exception would stop all production.
@@ -250,7 +251,8 @@ Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user) {
     return CalculateTroopsResources(user, *allTroops);
 }
 
-/// Several bonuses reduce the upkeep. Each one reduces what remains after the previous ones.
+/// Returns the upkeep of these troops per hour, reduced by the player's bonuses. Each bonus reduces what remains after
+/// the previous ones.
 Ref<Resources> NEventBase::CalculateTroopsResources(const UserReadGuard& user, const Troops& troops) {
     const auto& data = user.ConstructionData();
     const auto consumption =

@@ -57,6 +57,7 @@ List<Ref<AllianceAchievementUserInfo>> StatsWrapperReadOnly::AllianceAchievement
                                                       : List<Ref<AllianceAchievementUserInfo>>::New();
 }
 
+/// Returns the value that achievements compare with their goals.
 double StatsWrapperReadOnly::GetValue(StatsTypeId typeId) const {
     const auto& data = *StatsData();
     const Resources& mined = data.MinedResources ? *data.MinedResources : *Resources::Empty();
@@ -140,7 +141,7 @@ Ref<Resources> StatsWrapperReadOnly::RecalculateExpiredGift(const Resources& gif
                               RoundHalfToEven(gift.Money / 2));
 }
 
-/// The device's games service shows the player's achievements, with their progress in percent.
+/// Reports the player's progress in achievements to the games service of the device, in percent.
 void StatsWrapperReadOnly::ProcessSocialAchievements() const {
     const auto configuration = StaticData::Current();
     if (!StatsData() || !configuration || !configuration->QuestData || !configuration->QuestData->StatsQuestTypes)
@@ -172,7 +173,7 @@ void StatsWrapper::MinedResources(Resources& res) {
     mined->Add(res);
 }
 
-/// Achievements count how many buildings and technologies the player has finished.
+/// Counts a finished building or technology for the player's achievements.
 void StatsWrapper::ObjectFinished(const SceneObject& sceneObject) {
     const int32_t level = sceneObject.Level();
     const auto type = sceneObject.Type();
@@ -217,7 +218,7 @@ void StatsWrapper::TroopsBuiltCanceled(const Troops& troops) {
     for (const auto& each : troops.CountByType) TroopsBuilt(*StaticData::GetObjectType(each.Key), -each.Value);
 }
 
-/// Achievements count the troops that the player has trained, by kind and by group.
+/// Counts trained troops for the player's achievements, by kind and by group.
 void StatsWrapper::TroopsBuilt(const SceneObjectType& type, int64_t count) {
     auto& data = *StatsData();
     const auto& troopsInfo = *type.TroopsInfo;
@@ -251,7 +252,7 @@ void StatsWrapper::CaravanCanceled() { --StatsData()->CaravansSent; }
 void StatsWrapper::CyborgCreated() { ++StatsData()->CyborgsCreated; }
 void StatsWrapper::UndoCyborgCreated() { --StatsData()->CyborgsCreated; }
 
-/// An achievement counts the player's allies.
+/// Updates the number of the player's allies, which an achievement counts.
 void StatsWrapper::UpdateClanMembers() {
     const auto& clan = GameData().ClanData;
     const int32_t allyCount =

@@ -76,6 +76,7 @@ void UserCommonData::Update(UserEditGuard& user, const Ref<UserCommonData>& othe
     std::tie(SocialInvitationNetworkId, LastJoinAcademyAskTime, JoinAcademyCompleted, LastReturnDate) = kept;
 }
 
+/// Returns an event at the next midnight, because daily counters start again then.
 Ref<INEvent> UserCommonData::GetNextEvent(UserEditGuard& user, DateTime time) {
     const DateTime midnight = user.RawGameData()->NormalizationTime.Date().AddDays(1);
     return midnight <= time ? New<NEvent>(midnight) : nullptr;

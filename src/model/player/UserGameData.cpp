@@ -105,7 +105,8 @@ VANTREL_TYPE(UserGameData, UserRecords, "Assets.Core.Model.Gameplay.Users.UserGa
     FIELD(FutureCityData, "fc"),
     FIELD(SubscriptionData, "su"))
 
-/// Each member of the state knows how it is merged. Screens keep the objects that they show.
+/// Merges a newer state from the server. Each member of the state knows how it is merged. Screens keep the objects that
+/// they show.
 void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     const TimeSpan startTime = System::Clock().Elapsed();
     UpdateMapPos(user, other->MapPos);
@@ -127,7 +128,7 @@ void UserGameData::Update(UserEditGuard& user, const Ref<UserGameData>& other) {
     if (durationMs >= SlowMs) Log.WarnFormat("FULL USER UPDATE (too slow): {0} ms", durationMs);
 }
 
-/// The player's base has another position on the map. Moves it there in the public data too.
+/// Moves the player's base to a new position on the map, also in the public data.
 void UserGameData::UpdateMapPos(UserEditGuard& user, const Ref<vantrel::MapPos>& pos) {
     if (!pos || AreEqual(MapPos, pos)) return;
     if (MapPos) {

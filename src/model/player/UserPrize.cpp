@@ -186,7 +186,7 @@ Ref<UserPrize> UserPrize::Merge(const Ref<const UserPrize>& prize, const Ref<con
     return otherPrize ? otherPrize->Clone() : nullptr;
 }
 
-/// No amount gets below zero.
+/// Returns this reward minus another one. No amount gets below zero.
 Ref<UserPrize> UserPrize::Subtract(const Ref<const UserPrize>& prize) const {
     if (!prize) return nullptr;
     auto remaining = Clone();
@@ -265,6 +265,7 @@ Ref<UserPrize> UserPrize::ExceptBmItems(const List<int32_t>& bmItems) const {
     return rest;
 }
 
+/// Returns true if the reward contains nothing for the player. Negative resources are no reward.
 bool UserPrize::IsEmpty() const {
     return (!Resources || Resources->Capacity() < 1 || Resources->IsNegative()) &&
            (!AllianceResources || AllianceResources->IsEmpty()) && DrawingParts.IsNullOrEmpty() &&
@@ -291,7 +292,7 @@ bool UserPrize::ContainsTroops(const List<int32_t>& troopsIds) const {
            Troops->CountByType.Any([&](const auto& entry) { return troopsIds.Contains(entry.Key); });
 }
 
-/// Some items change the look of the player's base. Returns true if the reward contains an item for this look.
+/// Returns true if the reward contains an item that gives the player's base this look.
 bool UserPrize::ContainsSkinInBlackMarketItems(int32_t skinTypeId) const {
     if (BlackMarketItems.IsNullOrEmpty()) return false;
     const auto market = StaticData::Current()->BlackMarketData;

@@ -31,8 +31,8 @@ static void CheckJsonNames(std::span<const MemberInfo> records) {
                                                 member.json + "\": " + known->second + " and " + member.name);
 }
 
-/// Features register their records in the player's state. Creates the description by which JSON is read into these
-/// records.
+/// Creates the description by which JSON is read into the records of the player's state. Each feature registers its own
+/// record.
 TypeInfo UserRecords::Describe() {
     static MemberInfo members[Most];
     int32_t count = 0;

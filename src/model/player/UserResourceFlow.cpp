@@ -22,8 +22,8 @@ Ref<DailyResourceFlow> UserResourceFlow::GetOrAddDailyResourceFlow(DateTime time
     return DailyResourceFlows.Last();
 }
 
-/// Adds up the resources that two players have exchanged in the last days. One direction is positive and the other is
-/// negative.
+/// Returns the sum of the resources that two players have exchanged in the last days. One direction is positive and the
+/// other is negative.
 double UserResourceFlow::GetResources(DateTime time) {
     if (!DailyResourceFlows) return 0;
     const auto data = StaticData::Current()->KnownUsersData;

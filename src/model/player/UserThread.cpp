@@ -33,6 +33,7 @@ void UserThread::SetSuspended(bool suspended) {
     _timer->Start();
 }
 
+/// Stops the timer and the running request.
 void UserThread::Dispose() {
     _timer->Dispose();
     if (const auto cmd = _refreshCmd.Load()) {
@@ -54,8 +55,8 @@ void UserThread::Do(const char* step, Work work) {
     }
 }
 
-/// Runs each second while the player is signed in. It advances the state to the current time and requests changes from
-/// the server.
+/// Advances the player's state to the current time and requests changes from the server. Runs each second while the
+/// player is signed in.
 void UserThread::Tick() {
     if (_suspended) return;
     Do("AutoRefresh", [&] { TryStartRefresh(); });

@@ -37,6 +37,7 @@ static constexpr const char* FirstWrappers[] = {
 #undef X
 };
 
+/// Creates the wrappers of all features. Throws if one of them wasn't registered.
 void UserWrapper::SetUp() {
     static const auto& parts = *new std::vector(CollectParts());
     for (const auto* part : parts) {

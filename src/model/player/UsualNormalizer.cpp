@@ -53,8 +53,8 @@ public:
             if (const auto source = part.As<INormalizable>()) _sources.Add(source);
     }
 
-    /// Returns true if at least one event was processed. Stops early if this takes too long. IsOver() returns false
-    /// then.
+    /// Processes all events that are due, in the order of their times. Returns true if there was at least one. Stops
+    /// early if this takes too long. IsOver() returns false then.
     bool Go() {
         const auto start = System::Clock().Elapsed();
         bool happened = false;
@@ -76,6 +76,8 @@ public:
 
     bool IsOver() const noexcept { return _isOver; }
 
+    /// Applies one event to the player's state. If this fails, the event is ignored from now on, because it would fail
+    /// again and again.
     static void Process(UserEditGuard& user, INEvent& event) {
         auto& normalization = user.Normalization();
         const DateTime before = normalization.Time();
@@ -96,6 +98,8 @@ private:
     /// this one has stopped.
     static constexpr TimeSpan Patience = TimeSpan(TimeSpan::TicksPerSecond / 5);
 
+    /// Returns the earliest event of all features, or null if none is due. Each feature is only asked for events that
+    /// come before those that were already found.
     Ref<INEvent> GetNextEvent() {
         Ref<INEvent> next;
         DateTime bound = _target;
@@ -138,6 +142,8 @@ public:
         }
     }
 
+    /// Advances the player's state to this time. This is called a normalization. `Full` processes all events. `Light`
+    /// only estimates the resources while an action of the player waits for the server.
     DateTime Normalize(UserEditGuard& user, DateTime time, NormalizationMode mode) override {
         auto& normalization = user.Normalization();
         const DateTime target = Normalizer::NormalizeTime(time);
@@ -168,7 +174,7 @@ public:
 
 }
 
-/// Each of these parts is asked for its next event, for example the end of a construction.
+/// Returns the parts of the state that are asked for their next event, for example the end of a construction.
 const List<Ref<INormalizable>>& UserGameData::GetNormalizableList() {
     if (!_normalizableList) {
         _normalizableList = List<Ref<INormalizable>>::New();

@@ -81,6 +81,7 @@ Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
     return level && level->IsAllowHideTroops ? level : nullptr;
 }
 
+/// Returns the total power of the troops that can hide in the bunker. An empty limit means that there is room for all.
 Limit SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
     const auto level = BunkerLevel();
     if (!level) return Limit(0);

@@ -53,7 +53,7 @@ Ref<INEvent> EventSources::Buildings(UserEditGuard& user, DateTime time) {
     return building ? New<NEventBuildingFinished>(building, time) : nullptr;
 }
 
-/// The construction, the upgrade or the repair of a building is finished.
+/// Completes the construction, the upgrade or the repair of a building.
 void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     const auto type = _building->Type();
     const auto buildingInfo = type ? type->BuildingInfo : nullptr;
@@ -72,8 +72,8 @@ void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime)
     user.Sector().OnBuildingFinished.Enqueue(_building);
 }
 
-/// The building has reached its next level. Notifies the player, gives the reward and checks the quests that require
-/// it.
+/// Handles the new level of a building. Notifies the player, gives the reward and checks the quests that require the
+/// building.
 void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
     auto& construction = *_building->ConstructionInfo;
     if (_building->GraphicsInfo) _building->GraphicsInfo->ShowCompleted = !construction.InstantFinish;
@@ -83,6 +83,7 @@ void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
 
     const auto type = _building->Type();
     if (!type || !type->BuildingInfo) return;
+    // A player who deletes a building and builds it again gets no second reward.
     const auto& deleted = user.RawGameData()->Sector->BuildingsDeletedByUserTypeIds;
     if (!type->BuildingInfo->NotApplyBonusForBuilding && !(deleted && deleted.Contains(type->Id))) Reward(user);
 

@@ -53,7 +53,8 @@ CharacterChange::CharacterChange(int32_t characterId, bool changeAvatarIfDeleted
       _changeAvatarIfDeleted(changeAvatarIfDeleted),
       _payment(FirebaseItemCategory::ChangeCharacter, characterId) {}
 
-/// The character is the player's figure. Changing it uses up an item, and some characters also cost resources.
+/// Checks if the player can get this character. The character is the player's figure. Changing it uses up an item, and
+/// some characters also cost resources.
 void CharacterChange::Validate(const UserReadGuard& user) {
     const auto characters = StaticData::Current()->CharacterData;
     if (!characters) throw ClientLogicException("Static character data is null");
@@ -74,7 +75,8 @@ static void Set(UserEditGuard& user, int32_t characterId, const String& avatar) 
     user.Character().OnCharacterChanged.Enqueue();
 }
 
-/// The character also has bonuses, for example for the training of troops.
+/// Changes the character and takes the payment. Returns the step that undoes this. The character has bonuses for the
+/// training of troops, so the undo must also restore the current training.
 Action<UserEditGuard&> CharacterChange::Apply(UserEditGuard& user) const {
     const auto refund = _character->Price ? _payment.Pay(user) : Action<UserEditGuard&>();
     const auto returnItem = user.BlackMarket().UseItem(CharacterItem);

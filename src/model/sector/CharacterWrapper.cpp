@@ -36,7 +36,7 @@ double CharacterWrapperReadOnly::GetConstructionSpeedBonus(int32_t typeId) const
     return GetBonus(&CharacterInfo::TroopsConstructionSpeedBonus, typeId);
 }
 
-/// The number 0 means that the player hasn't chosen a character.
+/// Sets the player's character. The number 0 means that the player hasn't chosen one.
 void CharacterWrapper::SetCharacterId(int32_t id) {
     auto& data = GameData().CharacterData;
     if (id == 0) {

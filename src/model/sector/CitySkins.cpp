@@ -45,8 +45,8 @@ std::optional<DateTime> SectorWrapperReadOnly::GetActiveTempSkinExpirationDate()
 
 void SectorWrapper::SetSkinData(const Ref<UserCitySkinData>& data) { GameData().CitySkinsData = data; }
 
-/// A skin changes the look of the player's base on the map. Temporary ones lie in boxes until the player activates
-/// them.
+/// Gives the player temporary skins of one type. A skin changes the look of the player's base on the map. Temporary
+/// ones are stored until the player activates them.
 void SectorWrapper::AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count) {
     if (!SkinData()) SetSkinData(UserCitySkinData::BuildNew());
     auto& temporaryData = SkinData()->TemporarySectorSkinData;
@@ -67,7 +67,7 @@ void SectorWrapper::RemoveTemporarySkin(int32_t skinTemplateId, int32_t count) {
     if (box && (box->Count -= count) < 1) temporary->SkinBoxes.Remove(skinTemplateId);
 }
 
-/// A temporary skin ends after some time. The base then looks as before.
+/// Ends the temporary skin if its time is over. The base then looks as before.
 void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
     const auto temporaryData = TempSkinData();
     const auto skin = temporaryData ? temporaryData->CurrentActiveSkin : nullptr;

@@ -42,7 +42,7 @@ static constexpr const char* NoItem = "User dont have item to rename sector";
 SetCountryCodeCmd::SetCountryCodeCmd(const String& code)
     : UserEditCmd("SetCountryCode", MakeInput<SetCountryCodeInput>([&](auto& input) { input.Code = code; })) {}
 
-/// The player can show the flag of a country, or none.
+/// Checks if the flag exists that the player has chosen. The player can also have none.
 void SetCountryCodeCmd::Validate(const UserReadGuard&, const Ref<SetCountryCodeInput>& input) {
     const auto configuration = StaticData::Current();
     const auto& countries = configuration->CountryInfosData;
@@ -117,7 +117,7 @@ SetAvatarCmd::SetAvatarCmd(const String& avatar, bool buyItem)
     EventCategory = vantrel::EventCategory::Profile;
 }
 
-/// The player chooses another picture. This uses up an item, or costs its price.
+/// Checks if the player can get this avatar. This uses up an item, or costs its price.
 void SetAvatarCmd::Validate(const UserReadGuard& user, const Ref<SetAvatarInput>& input) {
     const ClientLogicException invalid(ErrorCode::Sector_InvalidAvatarId, "Invalid avatar");
     int32_t index = 0;
@@ -146,7 +146,8 @@ CheckUserNameNotTakenCmd::CheckUserNameNotTakenCmd(const String& newName) : Game
         throw ClientLogicException(ErrorCode::Sector_InvalidName, "Invalid sector name.");
 }
 
-/// Asks the server first if the name is valid and free, so that the player doesn't pay for nothing.
+/// Renames the player if the server accepts the name. Asks first if the name is valid and free, so that the player
+/// doesn't pay for nothing.
 void TrySetSectorNameCmd::Execute() {
     const auto check = New<CheckUserNameNotTakenCmd>(Dto);
     FaultDto = nullptr;

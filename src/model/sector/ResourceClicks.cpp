@@ -36,8 +36,8 @@ bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building
            !WasJustCollected(building, GameData().NormalizationTime);
 }
 
-/// The player has tapped a building that produces resources. Each tap gets an id, so that the server counts it only
-/// once.
+/// Collects the resources of a building after the player has tapped it. Each tap gets an id, so that the server counts
+/// it only once.
 Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& building) {
     const auto collected = CanClickResourceBuilding(*building) ? EmptyLocalStorage(*building) : nullptr;
     if (!collected) return nullptr;
@@ -101,6 +101,7 @@ void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo
     }
 }
 
+/// Repeats taps whose request has failed, because the server has sent a new state meanwhile.
 void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
         // If the server has received the click, the state already contains its result.
@@ -118,7 +119,8 @@ void SectorWrapper::TakeBack(const ClickedBuildingInfo& click, const Ref<SceneOb
         _lastClickedBuildingsTime.Remove(click.BuildingId);
 }
 
-/// A new state from the server doesn't contain the taps that it hasn't received yet. Moves their resources again.
+/// Moves the resources of taps again after the server has sent a new state. That state doesn't contain the taps that
+/// the server hasn't received yet.
 void SectorWrapper::ApplyClickedBuildings() {
     // Forget the clicks that the server has received, even if its answer was lost.
     _clickedBuildings.RemoveAll([lastReceivedId = GameData().Sector->LastResourceBuildingClickId](const auto& click) {

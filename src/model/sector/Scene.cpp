@@ -27,7 +27,8 @@ const Dictionary<int32_t, List<Ref<SceneObject>>>& Scene::SceneObjectsByTypeId()
     return _objectsByTypeId;
 }
 
-/// Buildings stand on numbered places in the base, the slots. The dictionary is created on the first call.
+/// Returns the building in this slot, or null if the slot is empty. Slots are numbered places in the base. The
+/// dictionary is created on the first call.
 Ref<SceneObject> Scene::GetObjectOnSlot(int32_t slotId) const {
     if (!_objectsBySlotId) {
         _objectsBySlotId = Dictionary<int32_t, Ref<SceneObject>>::New();

@@ -54,7 +54,8 @@ double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) cons
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
 
-/// Buildings, effects and the look of the base make its defenders stronger.
+/// Returns how much stronger the base makes its defenders, as a factor: 0.25 means 25 percent. Buildings, effects and
+/// the look of the base add to this.
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
@@ -65,6 +66,7 @@ double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId
     return points / 100;
 }
 
+/// Returns the total power of the traps in the player's base.
 double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
     const auto& troops = Owner().Troops();
     if (!troops.GetTraps() || troops.GetTraps()->IsEmpty()) return 0;
@@ -74,7 +76,7 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
     });
 }
 
-/// Some looks of the base also improve its defence.
+/// Returns the defence points that the current look of the base gives.
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;

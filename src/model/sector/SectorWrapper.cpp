@@ -141,7 +141,8 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool except
     });
 }
 
-/// Each builder works on one building at a time. Returns the building that will be finished first.
+/// Returns the building that must be finished before the next one can be started, or null if there is none. Each
+/// builder works on one building at a time.
 Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
     const auto isInGroup = [&](const Ref<const SceneObjectType>& other) {
         return other && other->IsBuilding() && other->BuildingInfo->IsFunctional() &&

@@ -47,8 +47,8 @@ Ref<Resources> TreasureWrapperReadOnly::GetBox(ResourceTypeId typeId) const {
     return Resources::FromType(typeId, BoxesValues() ? BoxesValues()->FromType(typeId) : 0);
 }
 
-/// Boxes with resources lie in the bases of players. The player can open all boxes at home, but only a few in the base
-/// of each friend.
+/// Returns the boxes with resources in the base of this player. The player can open all boxes at home, but only a few
+/// in the base of each friend. Those are chosen at random.
 List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
     auto boxes = List<Ref<Resources>>::New();
     const auto quantity = QuantityAt(userId);
@@ -67,7 +67,7 @@ List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
     return drawn;
 }
 
-/// Moves the content of the box to the player's resources and counts the box.
+/// Moves the content of a box to the player's resources and counts the box. If `sign` is -1, this is undone.
 void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     QuantityAt(opened.UserId)->Change(*opened.Box, -sign);
     if (opened.UserId != User().Id) {
@@ -83,7 +83,7 @@ void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     OnChanged.Enqueue();
 }
 
-/// The box is opened at once and reported with the next request.
+/// Opens a box at once. The next request reports this to the server.
 bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
     if (box.IsEmpty()) return false;
     const auto quantity = QuantityAt(userId);

@@ -85,7 +85,7 @@ Ref<Troops> Troops::GetTroopsOfGroup(TroopsGroupId group) const {
         [group](const TroopsTypeInfo& info) { return TroopsTypeIdExtensions::ToRegular(info.GroupId) == group; });
 }
 
-/// Troops carry home what they have robbed or collected.
+/// Returns how much of this resource the troops can carry home.
 double Troops::GetTroopsCapacity(const Counts& counts, const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                                  ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) {
     if (counts.IsNullOrEmpty()) return 0;
@@ -130,7 +130,7 @@ Ref<Troops> Troops::SumTroops(const List<Ref<Troops>>& troops) {
     return sum;
 }
 
-/// Throws if there are too few.
+/// Removes troops of one type. Throws if there are too few.
 void Troops::RemoveTroops(int32_t typeId, int64_t count) {
     const int64_t* availableCount = CountByType ? CountByType.Find(typeId) : nullptr;
     if (!availableCount || *availableCount < count)
@@ -152,6 +152,7 @@ Ref<Troops> Troops::RemoveTroops(const Troops& initial, const Troops& removed) {
     return left;
 }
 
+/// Removes troops of one type, or all of them if there are fewer.
 void Troops::RemoveTroopsSafe(int32_t typeId, int64_t count) {
     int64_t* held = CountByType ? CountByType.Find(typeId) : nullptr;
     if (!held) return;

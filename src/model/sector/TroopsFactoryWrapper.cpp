@@ -135,6 +135,7 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
         InGroup(groupId, [](const TroopsOrder& order) { return IsComplete(order) && !IsStarted(order); }));
 }
 
+/// Returns true if troops of this group have been trained completely.
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     if (AreTroopsClaimed()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
@@ -144,7 +145,7 @@ bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     });
 }
 
-/// Troops are trained in queues, one for each group. Returns the first type of troops that a queue can train.
+/// Returns the first type of troops that a training queue can train. There is one queue for each group of troops.
 Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t groupId) {
     const auto getType = [](TroopsTypeId typeId) { return StaticData::GetObjectType(static_cast<int32_t>(typeId)); };
     switch (static_cast<TroopsGroupId>(groupId)) {
@@ -176,7 +177,7 @@ TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const
     return TimeSpan(GameData().ConstructionData->GetConstructionTicks(order, 0, false));
 }
 
-/// Troops of an order are trained one after another.
+/// Returns how long the training of an order still takes. Troops of an order are trained one after another.
 std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
@@ -199,7 +200,7 @@ Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
         [&](const auto& order) { return GetOrderTotalTimeLeft(order, false).value_or(TimeSpan::MaxValue()); });
 }
 
-/// Computes when the first troops of the order were started.
+/// Returns when the training of the order's first troops has started.
 std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
     const auto remainingTime = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
     if (!remainingTime) return std::nullopt;
@@ -213,6 +214,7 @@ std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(con
            TimeSpan(trainingTime.Ticks() * (order->TotalCount - order->PendingCount));
 }
 
+/// Returns how much of an order is trained, in percent.
 std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const Ref<TroopsOrder>& order) const {
     if (order && Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->Progress();
     const auto start = GetOrderTotalStartTime(order);
@@ -222,7 +224,8 @@ std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const
     return ToInt32((1 - left->TotalSeconds() / total.TotalSeconds()) * 100);
 }
 
-/// The player can choose which part of the new troops hides in the bunker.
+/// Adds trained troops to the player's army, and returns what is needed to undo this. The player can choose which part
+/// of new troops hides in the bunker.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& type, int64_t count) {
     auto& data = *GameData().TroopsData;
     const auto trained = New<Troops>(type.Id, count);

@@ -68,8 +68,8 @@ int32_t TroopsLevelWrapperReadOnly::LevelUpPoints() const {
     return account.LevelUpPoints ? *account.LevelUpPoints : GetTotalLevelUpPointsOnLevel(account.Level);
 }
 
-/// The player gets points at each level, for improving the ranks of troops. The configuration says how many points each
-/// of the next levels gives.
+/// Returns how many points a player has received in total up to this level. The points improve the ranks of troops. The
+/// configuration says how many points each of the next levels gives.
 int32_t TroopsLevelWrapperReadOnly::GetTotalLevelUpPointsOnLevel(int32_t level) {
     const auto& tiers = StaticData::Current()->TroopsTiersData;
     if (!tiers || !tiers->LevelUpPointsGivenBounds) return 0;
@@ -112,7 +112,8 @@ int32_t TroopsLevelWrapperReadOnly::GetMissingLevelUpPoints(const Ref<const Troo
     return std::max(0, level->LevelUpPointsRequired - LevelUpPoints());
 }
 
-/// A tier is a group of troops that gain experience in battles and rise in rank together.
+/// Returns the tiers that have enough experience for their next rank. A tier is a group of troops that gain experience
+/// in battles and rise in rank together.
 List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     const auto& data = GameData().TroopsData;
     if (!data || data->BattleExperienceByTroopsTierId.IsNullOrEmpty()) return nullptr;
@@ -125,7 +126,8 @@ List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     return readyTierIds;
 }
 
-/// Mutants are a special form of regular troops.
+/// Returns the troops that gain more experience from this level of a building. Mutants, a special form of regular
+/// troops, can be left out.
 List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants) {
     if (level.BattleExperienceBonusPercents.IsNullOrEmpty()) return nullptr;
     const auto configuration = StaticData::Current();
@@ -183,7 +185,7 @@ void TroopsLevelWrapper::AddBattleExperience(int32_t tierId, double experience) 
     sums.GetOrAdd(tierId) += experience;
 }
 
-/// Each tier of troops begins at level 1.
+/// Returns the player's data about a tier of troops, and creates it if it is missing. Each tier begins at level 1.
 Ref<TroopsTierObjLevelInfo> TroopsLevelWrapper::GetOrInitLevelInfo(int32_t troopsTierId) {
     auto& levels = GameData().TroopsData->TiersLevelInfo;
     if (!levels) levels = TierLevels::New();

@@ -76,6 +76,7 @@ private:
 
 }
 
+/// Returns the event of the next order for which troops are trained, or null if none is due.
 Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
     const auto& troops = user.RawGameData()->TroopsData;
     const auto order =
@@ -96,14 +97,15 @@ Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
     return type;
 }
 
-/// The player has used an item that shortens the training. Returns how many units are finished because of it. Time that
-/// this order doesn't need stays in `BoostTime` for the next one.
+/// Applies an item that shortens the training. Returns how many units are finished because of it. Time that this order
+/// doesn't need stays in `BoostTime` for the next one.
 int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromTime) const {
     auto& construction = *_order->ConstructionInfo;
     const int64_t unitTicks = user.ConstructionData()->GetConstructionTicks(*_order, 0, false);
     const TimeSpan boost = _order->BoostTime.value_or(TimeSpan());
     _order->BoostTime.reset();
     const TimeSpan remainingTime = construction.ConstructionFinishTime.value_or(fromTime) - fromTime;
+    // The item doesn't finish the current unit, so only move its times.
     if (boost < remainingTime) {
         for (auto* time : {&construction.ConstructionFinishTime, &construction.ConstructionStartTime})
             if (*time) *time = **time - boost;
@@ -144,7 +146,7 @@ void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& 
 /// Returns false if the player has finished the order instantly. Then no notification is needed.
 static bool TakeNotify(ConstructionObjInfo& construction) { return !std::exchange(construction.InstantFinish, false); }
 
-/// One or more units of an order are trained. They join the player's troops at once.
+/// Adds trained units of an order to the player's troops. Starts the next order if this one is complete.
 void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     const auto& data = *user.ConstructionData();
@@ -179,7 +181,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
-/// One or more units of an order are trained. When the order is complete, the player has to collect them.
+/// Counts trained units of an order. They stay in the order, and the player has to collect them when it is complete.
 void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     auto& construction = *_order->ConstructionInfo;
@@ -201,6 +203,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
             user.ConstructionData()->SetConstructionPeriod(*_order, Time(), false, 0);
     } else {
         construction.Finish();
+        // Traps, and troops whose training was sped up, needn't be collected by the player.
         if (isBoosted || _order->FinishAll || type->TroopsInfo->IsTrap()) {
             int64_t claimedCount = 0;
             factory.ClaimOrder(_order->Id, claimedCount);
@@ -213,7 +216,7 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
-/// Only the first troops of some types are trained faster. Counts them.
+/// Counts the troops that were trained faster, because this applies only to the first ones of some types.
 void NEventTroopsPack2Finished::MarkFast(const UserEditGuard& user, int64_t finishedUnits) const {
     auto& data = *user.ConstructionData();
     switch (static_cast<TroopsTypeId>(_order->TypeId)) {

@@ -115,7 +115,8 @@ TroopsFactory& TroopsFactoryWrapper::Factory() {
     return *factory;
 }
 
-/// An order has a maximum size, so many troops are split into several orders.
+/// Adds an order for troops and returns the step that undoes this. An order has a maximum size, so many troops are
+/// split into several orders.
 Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
                                                       std::optional<int32_t> additionalQueueIndex, bool& isStarted) {
     const auto& data = *GameData().ConstructionData;
@@ -152,8 +153,9 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     };
 }
 
-/// Reduces an order. It disappears if nothing remains.
+/// Removes troops that aren't trained yet from an order. The order disappears if nothing remains.
 void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t count) {
+    // Some of the troops are already trained, so request the correct state from the server.
     if (count > order->PendingCount) AppModel::ServerRequestResponse().SetFullRefresh();
     const int64_t removedCount = std::min(count, order->PendingCount);
     order->TotalCount -= removedCount;
@@ -163,7 +165,7 @@ void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t co
     OnTroopsOrderChanged.Enqueue(order);
 }
 
-/// The first troops of some types are trained faster, and this player has now ordered them.
+/// Stores that the player has ordered the first troops of this type. Only they are trained faster.
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
     if (AreTroopsClaimed()) return;  // the troops are counted after their training
     auto& data = *GameData().ConstructionData;
@@ -178,7 +180,7 @@ void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
     }
 }
 
-/// Trained troops wait in their order until the player collects them.
+/// Moves the trained troops of an order to the player's army. They wait in the order until the player collects them.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::ClaimOrder(int64_t orderId, int64_t& addedCount) {
     const auto order = GetOrder(orderId);
     if (!order) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Order not found");

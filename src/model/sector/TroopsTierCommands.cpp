@@ -66,7 +66,8 @@ UpgradeTroopsTierCmd::UpgradeTroopsTierCmd(int32_t tierId)
     : UserEditCmd("Troops.UpgradeTroopsTier",
                   MakeInput<UpgradeTroopsTierInput>([&](auto& input) { input.TierId = tierId; })) {}
 
-/// A tier is a group of troops that rise in rank together. The next rank requires experience from battles and points.
+/// Checks if a tier can get the next rank. A tier is a group of troops that rise in rank together. The next rank
+/// requires experience from battles and points.
 void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<UpgradeTroopsTierInput>& input) {
     const int32_t tierId = input->TierId;
     const auto tier = RequireTier(tierId);
@@ -135,8 +136,8 @@ void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
     tier.CapacityBonus = points[3];
 }
 
-/// Each rank gives points that the player distributes to attack, defence and other values. Checks if the player has
-/// enough points, and if the troops can use them.
+/// Checks if the player can distribute these points to attack, defence and other values. Each rank of a tier gives some
+/// points, and some troops can't use all kinds.
 void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& currentLevelInfo) {
     RequireTier(input.TierId);
     const auto takesPoints = [&](TroopsKindId kind) { return TroopsLevelWrapper::TakesPointsOf(kind, input.TierId); };
@@ -165,7 +166,7 @@ DistributeUpgradePointsCmd::DistributeUpgradePointsCmd(const char* method, int32
                       input.DefencePointsToApply = defencePointsToApply;
                   })) {}
 
-/// The player distributes further points. Points that were distributed before can't be moved.
+/// Checks if the player can distribute further points. Points that were distributed before can't be moved.
 void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
     const auto currentLevelInfo = user.TroopsLevels().GetLevelInfo(input->TierId);
     CheckPoints(*input, currentLevelInfo);
@@ -209,6 +210,7 @@ void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<Distri
 }
 
 BoostTarget BuyTroopsTierLevelBoostCmd::Target() const { return {BoostTypeId::InstantTroopsTierUpgrade, _tierId}; }
+/// Checks if the upgrade of a tier can be finished earlier.
 void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
     const auto held = user.TroopsLevels().GetLevelInfo(_tierId);
     if (!held || !held->ConstructionInfo)

@@ -25,7 +25,8 @@ public:
         : NEvent(time, tier), _tierId(tierId), _tier(tier) {}
 
 protected:
-    /// The player gets points for improving the troops. The experience for this level is used up.
+    /// Raises the rank of a tier. The player gets points for improving its troops. The experience for this level is
+    /// used up.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *_tier->ConstructionInfo;
         const auto type = StaticData::Current()->GetTroopsTier(_tierId);

@@ -62,7 +62,7 @@ List<int32_t> TroopsTypeIdExtensions::GetTroopsTypesIdsForGroup(TroopsGroupId gr
         .Select(&SceneObjectType::Id);
 }
 
-/// Groups with a 2 in their name belong to the group without it.
+/// Returns the main group of a group of troops. Groups with a 2 in their name belong to the group without it.
 TroopsGroupId TroopsTypeIdExtensions::ToRegular(TroopsGroupId groupId) noexcept {
     switch (groupId) {
         case TroopsGroupId::Infantry2: return TroopsGroupId::Infantry;
