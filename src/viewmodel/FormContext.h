@@ -22,7 +22,7 @@ class FormContextBase : public RefreshableContext {
     StringProperty HelpText;
     StringProperty ExtraHelpText;
 
-    /// the tabs that the caller asked for
+    /// The tabs that the caller wants to see when the screen opens.
     Ref<vantrel::TabNavigation> TabNavigation;
 
     void OnCloseClick() { Close(); }

@@ -30,7 +30,7 @@ private:
 /// The data with which a screen is opened: its state and the tabs to show.
 class FormNavigationState : public Object {
 public:
-    /// becomes the `State` of the screen's context
+    /// The data for the screen. It becomes the `State` of the screen's context.
     Ref<Object> RawState;
     Ref<vantrel::TabNavigation> TabNavigation;
 

@@ -20,7 +20,7 @@ public:
     String FirstButtonText;   // null for the usual text of the button
     String SecondButtonText;
     bool IsCancellable = false;
-    /// true if the message contains markup
+    /// True if the message contains markup.
     bool IsTextDirty = false;
     DialogResult Buttons = DialogResult::Ok;
     Action<DialogResult> OnDialogResult;

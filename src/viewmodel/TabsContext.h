@@ -15,7 +15,7 @@ struct TabItem {
 ///     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Members, Requests}};
 class TabsContext : public SimpleContext {
     VANTREL_OBJECT(TabsContext)
-    /// means that no tab is active
+    /// The index that means that no tab is active.
     static constexpr int32_t Hide = -1;
 
     TabsContext() = default;

@@ -48,7 +48,7 @@ class AnimationClip final : public EngineAsset {
     List<Ref<AnimationTrack>> Tracks = List<Ref<AnimationTrack>>::New();
     List<Ref<AnimationMark>> Marks = List<Ref<AnimationMark>>::New();
 
-    /// in seconds
+    /// Returns the length of the clip in seconds.
     float Length() const;
     /// Calls the marks between two times. The times are counted in repetitions of the clip, so 1.5 is the middle of the
     /// second one. If a frame lasted for several repetitions, only the marks of the last two are

@@ -11,7 +11,7 @@ class Sprite final : public EngineAsset {
     VANTREL_OBJECT(Sprite)
 public:
     Link<vantrel::Texture> Texture;
-    /// in pixels of the texture
+    /// The part of the texture that the sprite shows, in pixels.
     vantrel::Rect Rect;
     /// The point of the sprite that lies at the node's position. (0, 0) is the lower left corner and (1, 1) the upper
     /// right one.

@@ -53,7 +53,7 @@ protected:
     void WhenDisabled() override;
     void WhenChildrenChanged() override { MarkForRebuild(); }
     void WhenAnimated() override { MarkForRebuild(); }
-    /// If there is a group above, it rebuilds this one.
+    /// Arranges the children again. If there is a group above, leaves this to that group.
     void WhenRectangleChanged() override;
 
 private:

@@ -78,7 +78,7 @@ private:
 class AsyncOperation : public Implements<Object, IWaitCondition> {
 public:
     bool IsDone() const noexcept { return _isDone; }
-    /// from 0 to 1
+    /// Returns which part of the operation is done, from 0 to 1.
     virtual float Progress() const noexcept { return _isDone ? 1 : _progress; }
     bool KeepWaiting() override { return !_isDone; }
     /// Calls the action when the operation is finished. If it is already finished, calls it immediately.

@@ -87,7 +87,7 @@ public:
     int32_t Steps = 0;
     NodeEvent<float> OnValueChanged{"ScrollBar.OnValueChanged"};
 
-    /// from 0 to 1
+    /// The position of the handle, from 0 to 1.
     float Value() const noexcept { return _value; }
     void SetValue(float value) { Set(value, true); }
     /// The length of the handle relative to the way along which it moves.

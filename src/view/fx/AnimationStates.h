@@ -73,7 +73,7 @@ public:
 /// to a random number.
 class AnimationTimer : public Implements<Component, IAnimatorControl> {
     VANTREL_OBJECT(AnimationTimer)
-    // in seconds
+    // The shortest and the longest pause, and how long the parameter stays true, all in seconds.
     float MinRandomValue = 0;
     float MaxRandomValue = 0;
     float WaitTime = 1;
@@ -98,7 +98,7 @@ private:
 class AnimationRandom : public Component {
     VANTREL_OBJECT(AnimationRandom)
     List<Link<AnimationClip>> Animations;
-    // in seconds
+    // The shortest and the longest pause between two clips, in seconds.
     float MinRandomValue = 0;
     float MaxRandomValue = 0;
 

@@ -118,7 +118,7 @@ protected:
 class CameraRotator : public Component {
     VANTREL_OBJECT(CameraRotator)
     Vector3 Mul{1, 1, 1};
-    /// in degrees
+    /// The largest rotation around each axis, in degrees.
     Vector3 Limit{45, 45, 45};
     float Speed = 0.1f;
     float X = 0, Y = 0, Z = 0;

@@ -62,7 +62,7 @@ private:
 /// Darkens an object of the base or the map and everything below it while it is pressed.
 class PressShade : public Implements<Component, IHandlesPointerDown, IHandlesPointerUp> {
     VANTREL_OBJECT(PressShade)
-    /// the remaining brightness
+    /// The brightness while the object is pressed. 1 is the normal brightness.
     float Part = 0.75f;
 
     void OnPointerDown(PointerEvent&) override;

@@ -78,7 +78,7 @@ class ParalaxRotation : public Component {
     float Smooth = 5;
     /// The tilt at which the node reaches `MostAngle`. 100 is the full force of gravity.
     float MostTilt = 45;
-    /// in degrees
+    /// The largest rotation of the node, in degrees.
     float MostAngle = 10;
 
 protected:

@@ -125,7 +125,7 @@ private:
 class AudioPlayRandomiser : public Component {
     VANTREL_OBJECT(AudioPlayRandomiser)
     Link<SoundAsset> Asset;
-    // in seconds
+    // The shortest and the longest pause before the sound, in seconds.
     int32_t PlayDelayMin = 0;
     int32_t PlayDelayMax = 0;
     bool Loop = false;

@@ -71,7 +71,7 @@ class PlatformComponentChooser : public Component {
 public:
     Link<Component> IosComponent;
     Link<Component> AndroidComponent;
-    /// used on desktop computers too
+    /// This component is kept on all devices, also on desktop computers.
     Link<Component> EditorComponent;
 
 protected:

@@ -26,7 +26,7 @@ class UUISwipeController : public Implements<Component, IHandlesBeginDrag, IHand
     void OnEndDrag(PointerEvent&) override;
 
 protected:
-    /// in units of the canvas
+    /// Returns how far the finger has moved, in units of the canvas.
     float DeltaOf(const PointerEvent& event) const { return DeltaOf(event, Movement == Movements::Horizontal); }
     virtual float GetMinDistanceForSwipe() const { return MinDistanceForSwipe; }
     virtual void OnSwiped(SwipeDirections direction) { Swiped.Raise(direction); }

@@ -63,7 +63,7 @@ public:
 
     /// The address of the bundle that is being downloaded. Null if there is none.
     String CurrentLoadingBundle() const;
-    /// in percent
+    /// Returns how much of this bundle is downloaded, in percent.
     int32_t CurrentProgress() const;
 
     const EventNoExcept<>& RequiredDownloadingStarted() const override { return _requiredDownloadingStarted; }

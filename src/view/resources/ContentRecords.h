@@ -31,7 +31,7 @@ VANTREL_ENUM(ContentType, int32_t,
 ///     ContentProvider: {Sprites: {Troops: [Icons/Troops/Scout, Icons/Troops/Tank]}}
 class ContentProvider : public ContentRecord<ContentProvider> {
     VANTREL_OBJECT(ContentProvider)
-    /// the paths of the icons
+    /// The paths of the icons for each type of content.
     Dictionary<ContentType, List<String>> Sprites;
 
     /// Returns the path of an icon. If it isn't listed, returns a path in the same folder as the other icons of this

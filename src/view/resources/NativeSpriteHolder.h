@@ -13,7 +13,7 @@ class Sprite;
 class NativeSpriteHolder : public Component {
     VANTREL_OBJECT(NativeSpriteHolder)
     List<Link<Sprite>> Sprites;
-    /// folders or atlases
+    /// The folders and atlases whose sprites are loaded at the start.
     List<String> PreLoadedAtlases;
     bool AllowLoadLocalResources = true;
     bool RiseLoadPriority = false;

@@ -49,7 +49,7 @@ private:
     bool _isEmptiedByPlayer = false;
 };
 
-/// an input field for passwords, whose keyboard hides the text
+/// An input field for passwords. Its on-screen keyboard hides the text.
 class InputFieldPasswordFix : public InputField {
     VANTREL_OBJECT(InputFieldPasswordFix)
 };

@@ -21,7 +21,7 @@ public:
     BindingPath(String text) : Text(std::move(text)) {}
     BindingPath(const char* text) : Text(text) {}
 
-    /// the path as written in the template
+    /// The path as it is written in the template.
     String Text;
 
     /// The number after "#". -1 if the path doesn't start with "#".

@@ -74,7 +74,7 @@ protected:
 class LoadingProgressAnimatorBinding : public PropertyBinding {
     VANTREL_OBJECT(LoadingProgressAnimatorBinding)
     BindingPath EndValue;
-    /// a component that implements `IProgressBar`
+    /// The progress bar, a component that implements `IProgressBar`.
     Link<Component> SliderReceiver;
 
 protected:
@@ -120,7 +120,7 @@ class BuildAnimatorBinding : public Implements<PropertyBinding, IAnimatorControl
 
         // These fields describe the effect that is played when `FinishEffect` becomes true.
 
-        /// plays "End" during the effect
+        /// Plays the animation "End" during the effect.
         Link<vantrel::Animator> FinishVFXAnimator;
         /// During the effect, these renderers use this material. One value of the material changes from
         /// `FinishVFXMinRange` to `FinishVFXMaxRange`.

@@ -95,7 +95,7 @@ class OnLongPressBinding : public Implements<BaseBinding, IHandlesPointerDown, I
     BindingPath LongPressPath;
     /// Called when a drag begins and when the finger is lifted.
     BindingPath DragPath;
-    /// in seconds
+    /// How long the player must press, in seconds, before this counts as a long press.
     float LongPressThreshold = 0;
 
     void OnPointerDown(PointerEvent& event) override;

@@ -101,7 +101,7 @@ protected:
 class BundleLoaderBinding : public TextBinding {
     VANTREL_OBJECT(BundleLoaderBinding)
     Link<SceneNode> Container;
-    /// shown until the object is loaded
+    /// A node that is shown until the object is loaded.
     Link<SceneNode> Loader;
     bool DisableObjectLoading = false;
 
@@ -119,7 +119,7 @@ private:
 /// go to the `InstantiatedTemplatesPool` above.
 class UUIMapSkinLoadingBinding : public TextBinding {
     VANTREL_OBJECT(UUIMapSkinLoadingBinding)
-    /// shown until the object is loaded
+    /// A node that is shown until the object is loaded.
     Link<SceneNode> Stub;
     /// The folder of the templates that come with the program.
     String ResourcesPath;

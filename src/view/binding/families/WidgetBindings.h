@@ -39,7 +39,7 @@ class ProgressBinding : public NumericBinding {
     VANTREL_OBJECT(ProgressBinding)
     class ProgressHolder : public Object {
         VANTREL_OBJECT(ProgressHolder)
-        /// a component that implements `IProgressBar`
+        /// The progress bar, a component that implements `IProgressBar`.
         Link<Component> ProgressBar;
         float ProgressBarOffset = 0;
     };
@@ -73,7 +73,7 @@ class YoutubeVideoBinding : public PropertyBinding {
     VANTREL_OBJECT(YoutubeVideoBinding)
     class Loader : public Object {
         VANTREL_OBJECT(Loader)
-        /// if true, the node is hidden while the others are shown
+        /// If true, this node is hidden while the others are shown.
         bool IsInverted = false;
         Link<SceneNode> Target;
     };

@@ -66,7 +66,7 @@ private:
 class TowerSkinNameHelper : public ContentRecord<TowerSkinNameHelper> {
     VANTREL_OBJECT(TowerSkinNameHelper)
     List<String> SkinNames;
-    /// used for unknown numbers
+    /// The template of a tower whose skin has an unknown number.
     String DefaultSkinName = "Tower";
 
     String GetSpriteName(const String& id) const;

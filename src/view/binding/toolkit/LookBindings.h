@@ -149,7 +149,7 @@ class UUIRadialProgressBinding : public NumericBinding {
     VANTREL_OBJECT(UUIRadialProgressBinding)
     /// If true, the ring fills up as the value grows. Otherwise it empties.
     bool Reverse = false;
-    /// the direction of a ring
+    /// The direction in which the ring fills up.
     bool Clockwise = true;
 
 protected:

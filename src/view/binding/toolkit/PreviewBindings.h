@@ -17,7 +17,7 @@ class UUIPreviewCameraStatesBinding : public NumericBinding {
         float NearClipPlane = 0.3f;
         float FarClipPlane = 1000;
         Vector3 Position;
-        /// in degrees
+        /// The rotation of the camera in degrees.
         Vector3 Rotation;
     };
     class StatesSet : public Object {
