@@ -125,8 +125,8 @@ void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& inp
     EnsurePurchaseLimit(user, *_item, input->Count);
 }
 
-/// Some packs contain sealed items for the hero and the keys that open them. The storage needs a free slot for each of
-/// these items.
+/// Checks if the storage has a free slot for each item of this pack. The pack contains sealed items for the hero and
+/// the keys that open them.
 void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, int32_t count) {
     if (!StaticData::Current()->InventoryData)
         throw ClientLogicException("Functionality is disabled for current application!");
@@ -146,7 +146,8 @@ void BuyBlackMarketItemCmd::ValidateInventoryChest(const UserReadGuard& user, in
     }
 }
 
-/// Takes the price and gives the item before the server has answered.
+/// Takes the price and gives the item before the server has answered. Each function inside OnUndo() makes a change now
+/// and returns the step that undoes it.
 void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
     OnUndo(ConstructionSteps::KeepTraining(user));
     const auto updateOffers = [](UserEditGuard& user) { user.Buying().Update(true, false); };
@@ -158,6 +159,7 @@ void BuyBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input& input) {
         user.BlackMarket().DecrementResourcePacksIfNeed(*item);
         user.BlackMarket().CountItemPurchases(item->Id, -count);
     });
+    // A complex item is a pack. Its content is given instead of the item.
     if (_item->IsComplex) {
         if (_inventoryKey) GiveInventoryChests(user, input->Count);
     } else if (input->Activate) {
@@ -183,7 +185,7 @@ void BuyBlackMarketItemCmd::GiveInventoryChests(UserEditGuard& user, int32_t cou
     }
 }
 
-/// The server decides how long a boost lasts and which gems were in a chest.
+/// Applies results that only the server knows: how long a boost lasts and which gems were in a chest.
 void BuyBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const auto& result = output->ActivateResult;
     if (input->Activate && _item->ResourcesBoostData) {
@@ -217,7 +219,7 @@ ActivateBlackMarketItemCmd::ActivateBlackMarketItemCmd(int32_t typeId, std::opti
     EventCategory = EventCategory::Shop;
 }
 
-/// The player uses items that were bought or won before.
+/// Checks if the player can use these items, which were bought or won before.
 void ActivateBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!user.BlackMarket().HasItems(input->TypeId))
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "Threre is no item with such id");
@@ -238,7 +240,7 @@ void ActivateBlackMarketItemCmd::PreEdit(UserEditGuard& user, const Input&) {
     OnUndo([used = _used](UserEditGuard& user) { user.BlackMarket().UndoRemoveItem(used); });
 }
 
-/// The server may have used another number of items, and only it knows what was in a chest.
+/// Corrects the number of used items, and gives what only the server knows, for example the content of a chest.
 void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     const int32_t usedCount = output->Count.value_or(_count);
     if (usedCount < _count) user.BlackMarket().UndoRemoveItem(_used.Skip(usedCount));
@@ -262,6 +264,7 @@ void ActivateBlackMarketItemCmd::Edit(UserEditGuard& user, const Input& input, c
     user.BlackMarket().ItemsChanged.Enqueue();
 }
 
+/// Shows the player what the used items have done.
 void ActivateBlackMarketItemCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input&, const Output& output) {
     auto& notifications = user.Notifications();
     const auto& prize = output->SubscriptionBonusActivationResult;

@@ -62,6 +62,7 @@ bool BlackMarketWrapperReadOnly::HasVipPointsItem() const {
     return GetItemsCount([](const BlackMarketItem& item) { return !!item.VipPointsData; }) > 0;
 }
 
+/// Returns true if the player has expired items that pass the filter.
 bool BlackMarketWrapperReadOnly::HasExpiredItems(const ItemFilter& filter) const {
     const auto boxes = BoughtItems();
     const DateTime now = GameData().NormalizationTime;
@@ -146,6 +147,8 @@ static Dictionary<int32_t, int32_t> ContentOf(const BlackMarketPackData& pack) {
     return content;
 }
 
+/// Gives the player an item and returns the step that undoes this. Some items are used at once, and packs are replaced
+/// by their content.
 BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMarketItem>& item) {
     if (item->ActivateImmediately == true) {
         if (auto undo = ActivateItem(*item, 1)) return undo;
@@ -164,6 +167,7 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMark
     std::optional<DateTime> expiry;
     if (item->LifeTime) {
         const DateTime end = GameData().NormalizationTime + *item->LifeTime;
+        // Round down to a full second.
         expiry = end - TimeSpan(end.Ticks() % TimeSpan::TicksPerSecond);
     }
     const auto copy = New<UserBmiData>(item->Id, expiry);
@@ -171,6 +175,7 @@ BlackMarketWrapper::Undo BlackMarketWrapper::ApplyItem(const Ref<const BlackMark
     return [copy](UserEditGuard& user) { user.BlackMarket().RemoveActiveItem(*copy); };
 }
 
+/// Gives the player several items of one type. Returns the steps that undo this.
 List<BlackMarketWrapper::Undo> BlackMarketWrapper::ApplyItems(int32_t typeId, int32_t count) {
     auto undo = List<Undo>::New();
     const auto item = StaticBlackMarketData::Find(typeId);
@@ -194,7 +199,7 @@ BlackMarketWrapper::Items BlackMarketWrapper::RemoveActiveItem(int32_t typeId, i
     return removed;
 }
 
-/// Returns removed items to the player. Packs aren't stored themselves, only their content.
+/// Gives removed items back to the player. Packs aren't stored themselves, only their content.
 void BlackMarketWrapper::UndoRemoveItem(const Items& items) {
     for (const auto& copy : items) {
         const auto item = StaticBlackMarketData::Find(copy->TypeId);
@@ -215,7 +220,8 @@ void BlackMarketWrapper::RemoveItem(const UserBmiData& item) {
     Take(item.TypeId, item.ExpiryDate, DateTime::MinValue());
 }
 
-/// The earliest expiry date is used first.
+/// Removes one item that expires after `expiringAfter`. Without a date, the item with the earliest expiry date is
+/// removed. Returns the expiry date of the removed item.
 std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<DateTime> date, DateTime expiringAfter) {
     const auto box = GetBmiBox(typeId);
     if (!box) return std::nullopt;
@@ -228,7 +234,7 @@ std::optional<DateTime> BlackMarketWrapper::Take(int32_t typeId, std::optional<D
     return date;
 }
 
-/// Some items expire, and then screens must be updated.
+/// Notifies the screens if items have expired since the last call.
 void BlackMarketWrapper::Refresh() {
     const DateTime now = GameData().NormalizationTime;
     const DateTime lastRefresh = _refreshedAt;
@@ -241,6 +247,7 @@ void BlackMarketWrapper::Refresh() {
         ItemsChanged.Enqueue();
 }
 
+/// Removes the expired items that pass the filter, and returns them.
 BlackMarketWrapper::Items BlackMarketWrapper::RemoveAllExpiredItems(const ItemFilter& filter) {
     auto removedItems = Items::New();
     const DateTime now = GameData().NormalizationTime;

@@ -81,8 +81,8 @@ BuyBlackMarketOfferCmd::BuyBlackMarketOfferCmd(const Ref<BuyBlackMarketOfferInpu
 
 bool BuyBlackMarketOfferCmd::IsForCrystals() const { return _price->BlackCrystals > 0; }
 
-/// Besides items, the black market sells troops, buildings and drawings. A technology can require drawings, which
-/// consist of parts.
+/// Checks if the player can buy these goods. Besides items, the black market sells troops, buildings and parts of
+/// drawings. Some technologies require complete drawings.
 void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& input) {
     _type = StaticData::GetObjectType(input->TypeId);
     if (!_type || (!_type->IsTroop() && !_type->DrawingInfo && !_type->IsBuilding()))
@@ -98,7 +98,7 @@ void BuyBlackMarketOfferCmd::Validate(const UserReadGuard& user, const Input& in
         ValidateBuilding(user, *input);
 }
 
-/// Each kind of troops has its own required level and daily limit.
+/// Checks the required level and the daily limit for troops. They differ for each kind of troops.
 void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t count) const {
     const auto& market = Market();
     const auto& info = *_type->TroopsInfo;
@@ -121,13 +121,14 @@ void BuyBlackMarketOfferCmd::ValidateTroops(const UserReadGuard& user, int32_t c
             "Invalid troops count set");
 }
 
-/// The player can only buy parts that help with a technology that can be researched soon. Parts for crystals have no
-/// daily limit.
+/// Checks if the player can buy this part of a drawing. It must help with a technology that can be researched soon.
+/// Parts for crystals have no daily limit.
 void BuyBlackMarketOfferCmd::ValidateDrawing(const UserReadGuard& user, int32_t part) const {
     const auto& market = Market();
     const bool isForCrystals = IsForCrystals();
     if (!isForCrystals) {
         RequireLevel(user, market.DrawingsMinimalUserLevel);
+        // Players with the city of the future have no daily limit either.
         Require(user.FutureCity().FutureCityAvailable() ||
                     user.BlackMarket().DrawingsPurchasesCount() < market.DrawingsPurchasesDailyLimit,
                 ErrorCode::BlackMarket_DrawingPurchaseDailyLimitReached,
@@ -172,7 +173,8 @@ static bool IsTurret(int32_t typeId) {
     return isAmong(BuildingTypeId::BuildingIdsTurrets) || isAmong(BuildingTypeId::BuildingIdsMissileTurrets);
 }
 
-/// The black market only sells buildings for defence. Which ones depends on the player's technologies.
+/// Checks if the player can buy this building. The black market only sells buildings for defence. Which ones depends on
+/// the player's technologies.
 void BuyBlackMarketOfferCmd::ValidateBuilding(const UserReadGuard& user, const BuyBlackMarketOfferInput& input) const {
     const auto& market = Market();
     const auto& sector = user.Sector();
@@ -276,7 +278,7 @@ void BuyBlackMarketOfferCmd::BuyBuilding(UserEditGuard& user, const BuyBlackMark
     user.Stats().ObjectFinished(*_building);
 }
 
-/// Applies the answer of the server, and tells the quests what the player has bought.
+/// Applies the server's answer, and reports to the quests what the player has bought.
 void BuyBlackMarketOfferCmd::Edit(UserEditGuard& user, const Input& input, const Output& output) {
     user.GlobalEvents().ApplyTournamentStatistics(output->TournamentUserPointsDiff);
     if (_type->IsTroop()) {

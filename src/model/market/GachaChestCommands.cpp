@@ -104,7 +104,8 @@ RemoveExpiredGachaChestCmd::RemoveExpiredGachaChestCmd(std::optional<int32_t> ch
                       input.RemoveAll = !chestId;
                   })) {}
 
-/// Expired chests stay in a list that shows what the player has missed. The player can remove them from it.
+/// Checks if the chest is in the list of expired chests. This list shows what the player has missed, and the player can
+/// remove chests from it.
 void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
     if (!input->ChestId) return;
     const auto chests = user.ClanPurchase().GetExpiredGachaChests();
@@ -112,6 +113,7 @@ void RemoveExpiredGachaChestCmd::Validate(const UserReadGuard& user, const Ref<R
         throw ClientLogicException(ErrorCode::ClanPurchase_SuchGachaChestNotFound, "Such chest not found");
 }
 
+/// Removes one chest from the list of expired chests, or all if no id is given.
 void RemoveExpiredGachaChestCmd::PreEdit(UserEditGuard& user, const Ref<RemoveExpiredGachaChestInput>& input) {
     const auto before = user.ClanPurchase().GetExpiredGachaChests();
     if (!before) return;

@@ -26,7 +26,7 @@ static void RequireApplied(bool isApplied) {
 GiftApplyCodeCmd::GiftApplyCodeCmd(const String& code)
     : UserEditCmd("Gift.ApplyCode", MakeInput<GiftApplyCodeInput>([&](auto& input) { input.Code = code; })) {}
 
-/// The player types a code to get a gift. After too many wrong codes, no more are accepted for some time.
+/// Checks if the player can enter this gift code. After too many wrong codes, no more are accepted for some time.
 void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCodeInput>& input) {
     const int32_t length = input->Code.IsNull() ? 0 : Utf16::Length(input->Code.Trim());
     RequireApplied(length > 0 && length <= MaxCodeLength);
@@ -37,7 +37,7 @@ void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCo
         throw ClientLogicException(ErrorCode::Gift_TodayLimitReached, "Today limit reached");
 }
 
-/// The gift itself comes with the player's new state from the server. This only counts right and wrong codes.
+/// Counts right and wrong codes. The gift itself comes with the player's new state from the server.
 void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
                             const Ref<GiftApplyCodeOutput>& output) {
     auto& data = user.Gifts().Edit();
@@ -51,6 +51,7 @@ void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
         data.WrongAttempts = 0;
         data.BlockedTo = AppModel::ServerTime().UtcNow().AddMinutes(settings.BlockMinutes);
     }
+    // The code was wrong, so this throws an error that the player sees.
     RequireApplied(false);
 }
 

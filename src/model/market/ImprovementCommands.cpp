@@ -53,7 +53,8 @@ BuyCaravansCapacityBoostCmd::BuyCaravansCapacityBoostCmd(CaravansCapacityBoostTy
 
 static int32_t MaxCapacityBoost() { return StaticData::Current()->KnownUsersData->MaxCaravansCapacityBoost; }
 
-/// The player's caravans can carry more resources after this purchase, forever.
+/// Checks if the player can buy a higher capacity for caravans. They can carry more resources after this purchase,
+/// forever.
 void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyCaravansCapacityInput>& input) {
     const auto& boosts = StaticData::Current()->BlackMarketData->CaravansCapacityBoosts;
     if (boosts)
@@ -65,7 +66,8 @@ void BuyCaravansCapacityBoostCmd::Validate(const UserReadGuard& user, const Ref<
         throw ClientLogicException(ErrorCode::BlackMarket_CaravansCapacityBoostLimitReached, "Maximum boost reached");
 }
 
-/// Takes the price and increases the capacity before the server has answered.
+/// Takes the price and increases the capacity before the server has answered. Change() calls `setBoost` now and returns
+/// the step that undoes this.
 void BuyCaravansCapacityBoostCmd::PreEdit(UserEditGuard& user, const Ref<BuyCaravansCapacityInput>&) {
     OnUndo(ConstructionSteps::KeepTraining(user));
     OnUndo(_payment.Pay(user));
@@ -89,7 +91,7 @@ BuyExperienceCmd::BuyExperienceCmd()
     : UserEditCmd("BlackMarket.BuyExperience", AppModel::ReadUserOrUseCurrent().Experience().Level() + 1),
       _payment(FirebaseItemCategory::BuyExperience) {}
 
-/// The player buys the experience that is missing for the next level.
+/// Checks if the player can buy the experience that is missing for the next level.
 void BuyExperienceCmd::Validate(const UserReadGuard& user, const int32_t& level) {
     // The player may have reached the next level since the price was shown, and that level costs more.
     if (user.Experience().Level() + 1 != level)
@@ -119,7 +121,7 @@ BuyExtraFavoriteUsersCmd::BuyExtraFavoriteUsersCmd(ExtraFavoriteUsersBoostTypeId
 
 static int32_t MaxExtraFavorites() { return StaticData::Current()->KnownUsersData->MaxExtraFavoriteUsersLimit; }
 
-/// The player can mark others as favourites. This purchase raises their allowed number.
+/// Checks if the player can buy a higher number of favourites. These are other players that the player has marked.
 void BuyExtraFavoriteUsersCmd::Validate(const UserReadGuard& user, const Ref<BuyExtraFavoriteUsersInput>& input) {
     _boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(static_cast<int32_t>(input->BoostId));
     if (!_boost)
@@ -131,7 +133,8 @@ void BuyExtraFavoriteUsersCmd::Validate(const UserReadGuard& user, const Ref<Buy
                                    "Maximum extra favorite users reached");
 }
 
-/// Takes the price and raises the number before the server has answered.
+/// Takes the price and raises the number of favourites before the server has answered. Change() calls `setCount` now
+/// and returns the step that undoes this.
 void BuyExtraFavoriteUsersCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtraFavoriteUsersInput>&) {
     const auto setCount = [](UserEditGuard& user, int32_t count) {
         user.KnownUsers().SetExtraFavoriteUsersCount(count);

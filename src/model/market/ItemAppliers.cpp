@@ -74,7 +74,7 @@ void Refuse(ErrorCode code, const char* message) { throw ClientLogicException(co
 
 // Construction blocks.
 
-/// Does nothing if the player would have too many construction blocks.
+/// Adds the construction blocks of the item. Does nothing if the player would have too many.
 Undo AddConstructionPoints(UserEditGuard& user, Item item, int32_t count) {
     const int32_t points = item.ConstructionPointsData->ConstructionPoints * count;
     if (user.Invitation().ConstructionBlocks() + points > InvitationWrapper::GetMaxConstructionBlocks())
@@ -204,12 +204,13 @@ List<Ref<T>> Copy(const List<Ref<T>>& boosts) {
     return boosts ? boosts.Select([](const auto& boost) { return boost->Clone(); }) : List<Ref<T>>::New();
 }
 
-/// The player's mines produce more for some time. A notification on the device tells when this is over.
+/// Raises the production of the player's mines for some time. A notification on the device says when this is over.
 Undo BoostMining(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceMiningBoosts);
     const auto boosts = MiningBoostsOf(item);
     for (const auto& boost : boosts) {
         const DateTime end = AddBoost(user, boost, item.ResourcesBoostData->DurationSeconds);
+        // One notification is enough, because all boosts of the item end at the same time.
         if (&boost == &boosts.Last())
             RemindOfEnd(NotificationTypeId::ResourceBoostExpired, end, static_cast<int64_t>(boost.TypeId));
     }
@@ -228,7 +229,7 @@ Boost UpkeepBoostOf(Item item) {
     return {BoostTypeId::ResourcesConsumptionMoney, ToInt32(item.ResourceConsumptionData->Resources->Money)};
 }
 
-/// The player's troops cost less for some time.
+/// Lowers the upkeep of the player's troops for some time.
 Undo LowerUpkeep(UserEditGuard& user, Item item, int32_t) {
     const auto oldBoosts = Copy(user.ConstructionData()->ResourceConsumptionBonusBoosts);
     if (const auto boost = UpkeepBoostOf(item); boost.Percentage > 0)
@@ -310,6 +311,7 @@ void ValidateRaids(const UserReadGuard&, Item item, int32_t) {
         Refuse(ErrorCode::BlackMarket_CannotActivateBoughtItem, "Cannot activate boost with no context");
 }
 
+/// Adds screws, which pay for repairs. What doesn't fit into the storage is lost.
 Undo AddScrews(UserEditGuard& user, Item item, int32_t count) {
     const double screws = item.ExternalBuildingPrizeData->Screws * count;
     const double added = user.ExternalBuildings().AddScrews(screws, true);

@@ -51,8 +51,8 @@ void GiveLoyaltyProgramPrizeCmd::Validate(const UserReadGuard& user, const Input
         throw ClientLogicException(ErrorCode::LoyalityProgram_NoPrizeForSuchDay, "There is no prize for such day");
 }
 
-/// The player gets a prize for each day of play. Gives the prizes of all days that are waiting, before the server has
-/// answered.
+/// Gives the prizes of all days that the player hasn't claimed yet, before the server has answered. There is a prize
+/// for each day of play.
 void GiveLoyaltyProgramPrizeCmd::PreEdit(UserEditGuard& user, const Input&) {
     _prize = New<UserPrize>();
     for (const auto& day : _days) {
@@ -78,7 +78,7 @@ static void CorrectItems(BlackMarketWrapper& market, const Dictionary<int32_t, i
     }
 }
 
-/// Corrects what the player has already got in advance, because some rewards depend on the server.
+/// Corrects what the player has already got in advance, because only the server knows some rewards.
 void GiveLoyaltyProgramPrizeCmd::Edit(UserEditGuard& user, const Input&, const Output& output) {
     if (output->BunkerUnit) {
         if (const auto unit = user.Units().FindInBunkerUnit())

@@ -36,6 +36,7 @@ VANTREL_TYPE(OfferMark, Object, nullptr,
 VANTREL_TYPE(MarkOffersInput, Object, nullptr, FIELD(MarkOffers, "o"))
 VANTREL_TYPE(GetUserPromotionPricesDto, Object, nullptr, FIELD(PriceById, "p"))
 
+/// Checks if the offer is free and wasn't taken yet.
 void GetFreeOfferCmd::Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) {
     const auto offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (!offer) throw ClientLogicException(Format("No offer found with id {0}.", input->PromotionOfferId));
@@ -61,6 +62,7 @@ void GetFreeOfferCmd::Edit(UserEditGuard& user, const Ref<PromotionOfferInput>& 
     user.Promotions().OnChanged.Enqueue();
 }
 
+/// Checks if the pack has a prize for today. A retention pack gives the player a prize each day.
 void TakeRetentionPackPrizeCmd::Validate(const UserReadGuard& user, const Ref<PromotionOfferInput>& input) {
     _offer = user.Promotions().GetOffer(input->PromotionOfferId);
     if (!_offer)
@@ -100,7 +102,7 @@ MarkOfferAsReadCmd::MarkOfferAsReadCmd(int64_t offerId, ExposureLocation locatio
                   input.ExposureLocation = location;
               })) {}
 
-/// New offers have a mark until the player has seen them.
+/// Removes the mark that shows that the player hasn't seen the offer yet.
 void MarkOfferAsReadCmd::OnOk() {
     Mark([this](auto& promotions) { promotions.MarkOfferAsRead(Request()->Dto->OfferId); });
 }

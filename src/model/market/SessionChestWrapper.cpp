@@ -23,6 +23,7 @@ Ref<UserPrize> SessionChestWrapperReadOnly::AvailableChestReward() const {
     return HasData() ? GameData().Get<UserSessionChestData>()->AvailableChestReward : nullptr;
 }
 
+/// Returns the data of the player's session chest, and creates it if it is missing.
 UserSessionChestData& SessionChestWrapper::Data() const {
     auto& data = GameData().Get<UserSessionChestData>();
     if (!data) {

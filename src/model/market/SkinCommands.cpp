@@ -45,7 +45,8 @@ BuySectorSkinCmd::BuySectorSkinCmd(const Ref<const SectorSkinType>& type)
     EventCategory = EventCategory::Shop;
 }
 
-/// Skins change how the player's base looks and can make it stronger. Some are sold only for a limited time.
+/// Checks if the player can buy this skin. Skins change how the player's base looks and can make it stronger. Some are
+/// sold only for a limited time.
 void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTypeId) {
     const auto type = FindSkin(skinTypeId);
     if (!type) throw ClientLogicException(ErrorCode::CitySkin_NotFound, "Скин сектора не найден.");
@@ -62,7 +63,8 @@ void BuySectorSkinCmd::Validate(const UserReadGuard& user, const int32_t& skinTy
     _payment.Require(user, user.Shop().GetSectorSkinPrice(*type), "Not enough resources to buy skin");
 }
 
-/// Takes the price and adds the skin before the server has answered.
+/// Takes the price and adds the skin before the server has answered. Put() adds it to the list now and returns the step
+/// that removes it.
 void BuySectorSkinCmd::PreEdit(UserEditGuard& user, const int32_t& skinTypeId) {
     if (!user.Sector().SkinData()) user.Sector().SetSkinData(UserCitySkinData::BuildNew());
     auto& purchasedSkins = user.Sector().SkinData()->PurchasedSkinTypeIds;
@@ -107,6 +109,7 @@ ActivateTemporarySkinCmd::ActivateTemporarySkinCmd(int64_t skinTemplateId)
     : UserEditCmd("TemporarySkinManager.ActivateTempSkin",
                   MakeInput<ActivateTemporarySkinInput>([&](auto& input) { input.SkinTemplateId = skinTemplateId; })) {}
 
+/// Checks if the player has this temporary skin and no other one is active.
 void ActivateTemporarySkinCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!Features()->BlackMarket->TemporarySkinsEnabled)
         throw ClientLogicException("Functionality is currently disabled");

@@ -125,6 +125,7 @@ private:
 
 }
 
+/// Returns the next event of the player's subscription: its end, or the end of a period with bonuses.
 Ref<INEvent> SubscriptionWrapper::GetNextEvent(UserEditGuard& user, DateTime time) {
     const auto current = Current();
     if (!current) return nullptr;

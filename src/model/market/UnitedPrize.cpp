@@ -41,7 +41,7 @@ Ref<UnitedPrize> UnitedPrize::Clone() const {
     return clone;
 }
 
-/// The order says at which position each reward is shown.
+/// Returns both parts of the prize as one. Its order says at which position each reward is shown.
 Ref<UserPrize> UnitedPrize::ToUserPrize() const {
     auto totalPrize = New<UserPrize>();
     Ref<UserPrizeOrder> order;

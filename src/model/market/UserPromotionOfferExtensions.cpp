@@ -25,6 +25,8 @@ int32_t UserPromotionOfferExtensions::GetTabIndex(const UserPromotionOffer& offe
     return tabs ? tabs.GetValueOrDefault(static_cast<int32_t>(offer.TypeId), 1) : 1;
 }
 
+/// Returns until when the offer has a special indicator, or an empty value if it has none. Without a duration, the
+/// indicator never ends.
 std::optional<DateTime> UserPromotionOfferExtensions::GetSpecialIndicatorValidTillTime(
     const UserPromotionOffer& offer) {
     const auto& settings = offer.InterfaceSettings();
@@ -51,6 +53,7 @@ bool UserPromotionOfferExtensions::IsTabAvaliableInBank(const UserPromotionOffer
                GeneralsQuestId::BuildGeneralsBuildingPrototypeId);
 }
 
+/// Sorts offers by their position, then by their end, and then by their worth with the highest first.
 UserPromotionOfferExtensions::Offers UserPromotionOfferExtensions::GetOrdered(const Offers& offers) {
     return offers.OrderBy([](const auto& offer) {
         const auto& settings = offer->InterfaceSettings();
@@ -80,7 +83,7 @@ double UserPromotionOfferExtensions::GetWorth(const Ref<UnitedPrize>& prize, boo
     return worth;
 }
 
-/// An offer contains gold or topazes, which can be in several places.
+/// Returns how much gold or topazes an offer contains in total. They can be in several parts of the offer.
 double UserPromotionOfferExtensions::GetOfferTotalWorth(const UserPromotionOffer& offer) {
     const bool isGold = offer.VirtualCurrencyType == VirtualCurrencyType::GoldMoney;
     double worth =

@@ -96,11 +96,14 @@ Ref<UserPrize> UserPromotionWrapperReadOnly::GetRetentionPackCurrentDayPrize(con
     return dates.Last().Date() < Now().Date() ? GetRetentionPackCustomDayPrize(offer, dates.Count()) : nullptr;
 }
 
+/// Returns how long the player must wait for the prize of this day. Returns an empty value if the player already has
+/// the prize.
 std::optional<TimeSpan> UserPromotionWrapperReadOnly::GetPrizeAvailabilityTime(
     const Ref<UserPromotionOfferRetentionData>& retentionData, int32_t dayNumber) const {
     const auto dates = retentionData ? retentionData->PrizeReceivedDates : nullptr;
     if (!dates || dayNumber < dates.Count()) return std::nullopt;
     const auto today = GameData().NormalizationTime.Date();
+    // The player gets one prize a day, so the next one comes tomorrow if today's prize was taken.
     const int32_t hasTodays = dates.Count() > 0 && dates.Last().Date() >= today;
     return today.AddDays(hasTodays + dayNumber - dates.Count()) - Now();
 }
@@ -182,7 +185,8 @@ void UserPromotionWrapper::MarkOfferPurchaseAsRead(int64_t offerId) {
     if (const auto offer = GetOffer(offerId)) offer->ShowPurchaseDetails = false;
 }
 
-/// After buying such a pack, the player gets a prize on each of several days.
+/// Gives the player today's prize of a retention pack. After buying such a pack, the player gets a prize on each of
+/// several days.
 void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPrize& givenPrize) {
     const auto offer = GetOffer(offerId);
     if (!offer || !offer->RetentionData || offer->RetentionData->Closed) return;
@@ -202,6 +206,7 @@ void UserPromotionWrapper::GiveRetentionPackPrize(int64_t offerId, const UserPri
     OnChanged.Enqueue();
 }
 
+/// Requests new offers if one of the bank's packages has expired.
 void UserPromotionWrapper::Refresh() {
     if (!_newOffersRequest->CanSend()) return;
     const bool hasRunOut = GetPromotions().Any([now = Now()](const auto& offer) {
@@ -214,6 +219,8 @@ void UserPromotionWrapper::Refresh() {
             New<TryCompleteQuestCmd>(QuestCompletionByClientCode::None, 0)->SwitchNotifierToSyncMode());
 }
 
+/// Requests the texts and images that the offers need and that aren't loaded yet. Returns true if it has sent a
+/// request.
 bool UserPromotionWrapper::RefreshContent(bool skipTimeoutCheck) {
     if (String::IsNullOrEmpty(Features()->PromotionOffers->ContentUrl)) return false;
     const DateTime now = Now();

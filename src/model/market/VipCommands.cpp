@@ -70,13 +70,13 @@ VipSupportSetRatingCmd::VipSupportSetRatingCmd(int32_t agentId, int32_t qualityR
                       input.AgentId = agentId;
                   })) {}
 
-/// The player rates the support staff, and can add a text.
+/// Checks the length of the text with which the player rates the support staff.
 void VipSupportSetRatingCmd::Validate(const UserReadGuard&, const Ref<VipSupportSetRatingInput>& input) {
     if (Utf16::Length(input->Message.ViewOrEmpty()) > MaxRatingMessageLength)
         throw ClientLogicException("Too long message.");
 }
 
-/// Remembers the last message of the support chat as read.
+/// Stores that the player has read the support chat up to its last message.
 void TrackLastVipChatMessageCmd::Execute() {
     Begin();
     const auto room = AppModel::Chat().GetVipRoom();

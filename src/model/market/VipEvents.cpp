@@ -35,6 +35,8 @@ protected:
     }
 
 private:
+    /// Buys the item again that has activated the VIP level, if the player has chosen this and can pay. Returns false
+    /// otherwise.
     bool TryContinue(const UserEditGuard& user) const {
         const auto item = _state->Continue ? StaticBlackMarketData::Find(_state->ActivatorId) : nullptr;
         const auto price = item && item->VipActivatorData ? user.Shop().GetBlackMarketItemPrice(item) : nullptr;

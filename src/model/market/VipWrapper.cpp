@@ -173,6 +173,7 @@ void VipWrapper::UndoApplyPoints(const VipUndoState& state) {
     VipLevelChanged.Enqueue();
 }
 
+/// Activates the VIP level for the time that this item gives.
 void VipWrapper::Open(const BlackMarketItem& activator) {
     const auto state = New<VipState>();
     state->StartTime = GameData().NormalizationTime;
@@ -182,7 +183,8 @@ void VipWrapper::Open(const BlackMarketItem& activator) {
     UpdateAcceleration();
 }
 
-/// The bonuses of the VIP level work only while it is active.
+/// Activates the VIP level, or extends its time if it is already active. The bonuses of the VIP level work only in this
+/// time.
 Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(activator.VipActivatorData->DurationSeconds);
@@ -195,7 +197,7 @@ Ref<VipUndoState> VipWrapper::ActivateOrProlongVipStateItem(const BlackMarketIte
     return undoState;
 }
 
-/// Shortens the time again. It can already be over by then.
+/// Shortens the time of the VIP level again. It can already be over by then.
 void VipWrapper::UndoActivateOrProlongVipStateItem(const VipUndoState& undoState, const BlackMarketItem& activator) {
     if (const auto state = Data().ActiveState) {
         state->EndTime = state->EndTime.AddSeconds(-activator.VipActivatorData->DurationSeconds);

@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Sends several requests at the same time. The command is over when the last one has its answer.
+/// Sends all requests that are needed, at the same time. The command is over when the last one has its answer.
 void BaseMessageWrapperCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
@@ -23,7 +23,7 @@ void BaseMessageWrapperCmd::Execute() {
     for (const auto& sendRequest : requests) sendRequest();
 }
 
-/// Runs after each answer. `fault` is null if the request was successful. After the last answer, loads the names of the
+/// Handles an answer. `fault` is null if the request was successful. After the last answer, loads the names of the
 /// players in the new messages.
 void BaseMessageWrapperCmd::OnFetched(const Ref<vantrel::FaultDto>& fault) {
     if (fault) {

@@ -62,7 +62,7 @@ bool ChatManager::RoomIds::IsRadio(const String& roomId) const {
     return String::EqualsIgnoreCase(Radio, roomId) || Contains(Regional, roomId);
 }
 
-/// A room is only for some players, so the ids of the rooms depend on the player.
+/// Sets the ids of the chat rooms. They depend on the player, because each room is only for some players.
 void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom) {
     const auto languages = AppModel::Settings().GetEnabledLanguages();
     {
@@ -80,6 +80,7 @@ void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, 
     UpdateAllianceRoomIds();
 }
 
+/// Removes all rooms and messages.
 void ChatManager::Clear() {
     const std::lock_guard lock(_lock);
     _inited = false;
@@ -150,8 +151,8 @@ void ChatManager::UpdateAllianceRoomIds() {
     if (isNew || isLeft) OnChatUpdated.Enqueue();
 }
 
-/// The chat has no connection of its own: the game asks the server for news from time to time, and also for chat
-/// messages. Adds the rooms that the player can read to such a request.
+/// Adds the chat rooms that the player can read to the regular request for updates. The chat has no connection of its
+/// own.
 void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
     const std::lock_guard lock(_lock);
     request.SessionId = _requestedSessionId = _sessionId;
@@ -205,6 +206,7 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
     return incoming;
 }
 
+/// Adds the messages of a regular update to their rooms. Returns the notifications that came with them.
 List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefreshResponse>& response) {
     auto notices = List<Ref<ServerNotification>>::New();
     if (!response) return notices;
@@ -235,7 +237,8 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     return notices;
 }
 
-/// Messages about events in the game appear in several rooms.
+/// Adds the received messages to their rooms. Messages about events in the game appear in several rooms. Returns true
+/// if there may be new unread messages.
 bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings) {
     bool isUnread = false;
     for (const auto& update : incoming.Rooms) isUnread |= AddToRoom(*update, settings);

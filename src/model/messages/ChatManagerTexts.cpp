@@ -55,6 +55,8 @@ String AchievementText(const AdministrativeChatMessage& message) {
 
 }
 
+/// Returns the text about a relation between two alliances. If the message doesn't contain their names, they come from
+/// the cache.
 String ChatManager::BuildDiplomaticRelationText(const String& key, const Ref<AdministrativeChatMessage>& message) {
     if (!message) throw NullReferenceException("Message == null");
     const auto name = [](const String& given, const std::optional<int64_t>& id) {

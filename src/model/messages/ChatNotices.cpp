@@ -18,6 +18,7 @@ namespace vantrel {
 
 static constinit Logger Log("ChatNotices");
 
+/// Reads a notification from the text of a message. Returns null if the text isn't valid.
 static Ref<ServerNotification> BuildNotification(const ChatMessage& message) {
     try {
         return JsonMain::FromJsonStr<ServerNotification>(message.Text);
@@ -27,7 +28,8 @@ static Ref<ServerNotification> BuildNotification(const ChatMessage& message) {
     }
 }
 
-/// The server sends some notifications as chat messages, with JSON as their text.
+/// Adds the notifications in these messages to `notices`. The server sends them as chat messages, with JSON as their
+/// text. Returns the messages that the chat shows for them.
 List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
                                          List<Ref<ServerNotification>>& notices) {
     auto lines = List<Ref<ChatMessage>>::New();
@@ -42,6 +44,7 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
             const String text = BuildMessage(*allianceNotice);
             if (text.IsNull()) continue;
             const auto line = New<ChatMessage>(*message);
+            // The id is negative, so that it differs from the ids of real messages.
             line->Id = ~id++;
             line->Text = text;
             line->AdministrativeMessage = New<AdministrativeChatMessage>();
@@ -51,7 +54,8 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
     return lines;
 }
 
-/// The chat of the alliance reports what happens to its city.
+/// Returns the text with which the alliance's chat reports an event of its city. Returns null if the chat doesn't
+/// report the event.
 String ChatNotices::BuildMessage(const AllianceNotification& notice) {
     const auto& data = notice.Data;
     if (!data) return nullptr;

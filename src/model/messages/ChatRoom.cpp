@@ -15,6 +15,8 @@ ChatRoom::ChatRoom(const ChatRoom& other)
       Messages(other.Messages.Clone()),
       RoomData(other.RoomData) {}
 
+/// Adds messages to the room. Removes the oldest ones if there are too many, and all older ones if a message clears the
+/// room.
 void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
     if (!messages) return;
     Messages.AddRange(messages);
@@ -24,6 +26,7 @@ void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
     if (const int32_t surplus = Messages.Count() - MaxMessages; surplus > 0) Messages.RemoveRange(0, surplus);
 }
 
+/// Adds messages about events in the game, sorted by time. Leaves out those that the player doesn't want to see.
 void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
                                 bool markAsUnread) {
     const bool wasEmpty = Messages.Count() == 0;

@@ -40,7 +40,7 @@ bool MobileChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
     return !isOn || *isOn;
 }
 
-/// The player can choose which events are announced in the chat. Some types have no setting of their own.
+/// Returns true if the room shows messages about this type of event. The player can choose this for most types.
 bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                                     const Ref<const UserChatSettings>& settings) {
     if (room.IsVipRoom) return false;

@@ -116,7 +116,7 @@ void UpdateContactCmd::PreEdit(UserEditGuard& user, const Ref<UpdateContactInput
 BuyExtensionCellsCmd::BuyExtensionCellsCmd(int32_t boostId)
     : UserEditCmd("UserContactManager.BuyExtensionCells", New<BuyExtensionCellsInput>(boostId)) {}
 
-/// The player's list of contacts has a limited length. The player can buy more places.
+/// Checks if the player can buy a longer list of contacts. Its length is limited.
 void BuyExtensionCellsCmd::Validate(const UserReadGuard& user, const Ref<BuyExtensionCellsInput>& input) {
     const auto& settings = CheckEnabled();
     const auto boost = FindBoost(input->BoostId);
@@ -128,7 +128,7 @@ void BuyExtensionCellsCmd::Validate(const UserReadGuard& user, const Ref<BuyExte
                                    "Max extra favorite users reached.");
 }
 
-/// Takes the price and adds the places before the server has answered.
+/// Takes the price and makes the list of contacts longer before the server has answered.
 void BuyExtensionCellsCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) {
     const auto boost = FindBoost(input->BoostId);
     user.Resources().Substract(*boost->Price);

@@ -39,12 +39,13 @@ int32_t InvitationWrapperReadOnly::GetMaxConstructionBlocks() {
     return center ? center->SaleableInfo->LevelInfos.Sum(&SaleableLevelInfo::ConstructionBlockPrice) : 0;
 }
 
-/// The levels of this building cost construction blocks.
+/// Returns how many construction blocks the player has or has already spent on the logistics centre.
 int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
     int32_t blocks = ConstructionBlocks();
     const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
     if (!center) return blocks;
     const auto type = center->Type();
+    // A level in progress is already paid.
     const int32_t paidLevels = center->Level() + center->InProgress();
     for (int32_t level = 1; type && level <= paidLevels; ++level)
         blocks += ShopWrapperReadOnly::GetConstructionBlockPrice(*type, level);

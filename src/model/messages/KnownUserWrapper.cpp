@@ -222,7 +222,7 @@ List<int64_t> KnownUserWrapperReadOnly::GetFavouriteLocationIds() const {
 
 List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages().Repository().Messages(); }
 
-/// The client should know the public data of all players whom the player's state mentions. Returns their ids.
+/// Returns the ids of all players whom the player's state mentions. The client should know their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& data = GameData();
@@ -307,7 +307,8 @@ void KnownUserWrapper::InitIfNeed() {
     if (!data.FriendUserIds) data.FriendUserIds = List<int64_t>::New();
 }
 
-/// Players who help each other are mates. Players who attack each other are enemies.
+/// Updates the lists of mates and enemies after a unit has left. Players who help each other are mates. Players who
+/// attack each other are enemies.
 void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t otherUserId = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;
@@ -331,7 +332,7 @@ void KnownUserWrapper::AddMate(int64_t userId) {
     OnContactsChanged.Enqueue();
 }
 
-/// A player whom this player attacks is an enemy from now on, and no friend any more.
+/// Adds an enemy. This is a player whom this player has attacked, and who is no mate any more.
 void KnownUserWrapper::AddEnemy(int64_t userId) {
     InitIfNeed();
     RemoveUser(userId);

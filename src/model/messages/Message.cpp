@@ -96,7 +96,7 @@ bool Message::IsUserMessage() const {
     return Body && (Body->TypeId == MessageTypeId::UserMessage || Body->TypeId == MessageTypeId::AllianceGlobalMessage);
 }
 
-/// Censoring takes time, so the last result is stored.
+/// Replaces swear words in the text. This takes time, so the last result is stored.
 void Message::CensorText() {
     if (!Body || String::IsNullOrEmpty(Body->Text) || Body->Text == _censoredText) return;
     if (Body->Text != _receivedText) {

@@ -29,7 +29,8 @@ void BaseMessagesRequest::OnSending() {
     Json = JsonMain::ToJsonStr(Dto);
 }
 
-/// The server may not have received the request.
+/// Stores the player's read and removed messages again after a failed request, because the server may not have received
+/// them.
 void MessageResponse::OnJsonError(const Ref<GameRequest>& request) {
     const auto& dto = static_cast<BaseMessagesRequest&>(*request).Dto;
     if (!dto || !AppModel::IsActive()) return;

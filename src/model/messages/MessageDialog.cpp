@@ -18,6 +18,7 @@ void MessageDialog::Add(const Ref<Message>& message) {
     _isOutdated = true;
 }
 
+/// Removes a letter from the conversation. Returns false if no letters are left.
 bool MessageDialog::Remove(const Message& message) {
     // Search from the end, because usually new messages are removed, or all of them.
     const auto messages = std::as_const(_messages).Span();

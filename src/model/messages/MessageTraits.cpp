@@ -82,7 +82,7 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
     }
 }
 
-/// Reports are divided into groups, which have their own tabs.
+/// Returns the group of a report. Each group has its own tab.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;

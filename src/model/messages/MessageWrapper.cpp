@@ -51,6 +51,7 @@ bool MessageWrapperReadonly::IsExternal() {
     return features && features->Messages->ExternalStorageEnabled;
 }
 
+/// Returns the player's mail, and creates it on the first call.
 MessagesRepository& MessageWrapperReadonly::Mail() {
     if (!_repository) {
         const auto dialogs = Locator::Get<MessageDialogs>(LocatorOwner::MessageDialogs);
@@ -95,7 +96,7 @@ static bool IsWrittenBy(int64_t userId, const Message& message) {
     return message.IsUserMessage() && message.Body->UserIdFrom == userId;
 }
 
-/// The message appears before the server has answered.
+/// Adds a message of the player, which appears before the server has answered.
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();
@@ -109,6 +110,7 @@ void MessageWrapper::AddMessage(const Ref<Message>& message) {
     OnMessagesChanged.Enqueue();
 }
 
+/// Removes messages, and remembers their ids for the next request. Returns false if none of them was found.
 bool MessageWrapper::RemoveMessagesImpl(const List<int64_t>& messageIds) {
     const auto removed = Mail().Remove(messageIds);
     for (const int64_t id : removed) {
@@ -210,7 +212,7 @@ void MessageWrapper::Update(UserEditGuard& user, const List<Ref<GroupCounter>>& 
     if (_repository || IsExternal()) Mail().Update(user, counters, messages);
 }
 
-/// The map shows this data, for example whether a player was robbed recently.
+/// Updates what the map shows after a battle, for example whether a player was robbed recently.
 void MessageWrapperReadonly::ProcessBattle(const Message& message) {
     if (!message.Body || message.Body->TypeId != MessageTypeId::BattleResult || !message.Body->BattleResult) return;
     const auto& battle = *message.Body->BattleResult;
@@ -260,7 +262,7 @@ List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
     return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
 }
 
-/// The server decides when global messages open.
+/// Returns the global message that opens when the game starts. The server's settings decide how it is chosen.
 MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };
@@ -295,6 +297,7 @@ MessagePair MessageWrapperReadonly::ByMessage() const {
     return newest;
 }
 
+/// Returns the oldest global message that the player hasn't read.
 MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
     MessagePair first;
     for (int32_t i = 0; _globalMessages && i < _globalMessages.Count(); ++i) {
@@ -304,6 +307,8 @@ MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
     return first;
 }
 
+/// Returns the oldest unread global message, but only once a day and not to new players. If all are read, each message
+/// decides itself.
 MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
     if (!message) return ByMessage();

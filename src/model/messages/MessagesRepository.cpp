@@ -53,6 +53,7 @@ void MessagesRepository::Add(const Ref<Message>& message, bool updateCounters) {
     OnAdd(message, updateCounters);
 }
 
+/// Removes messages and returns their ids. Unknown messages are skipped.
 List<int64_t> MessagesRepository::Remove(const List<int64_t>& messageIds) {
     auto removedMessages = Dictionary<int64_t, Ref<Message>>::New();
     for (const int64_t id : messageIds) {
@@ -209,8 +210,10 @@ void ExternalMessagesRepository::MarkAsRead(const Message& message) {
                         message.Header->Id);
 }
 
+/// Updates a known message. Returns false if the message is new, so that the caller must add it.
 bool ExternalMessagesRepository::Merge(UserEditGuard& user, const Ref<Message>& message) {
     _lastKnownMessageId = std::max(_lastKnownMessageId, IdOf(message));
+    // The player has removed this message, so it must not appear again.
     if (_removed.Contains(IdOf(message))) return true;
     const auto knownMessage = GetMessage(IdOf(message));
     if (!knownMessage) {
@@ -248,6 +251,7 @@ void ExternalMessagesRepository::Set(UserEditGuard& user, const List<Ref<Message
     user.Messages().OnMessagesChanged.Enqueue();
 }
 
+/// Removes the oldest messages of each group until it has no more than the server has counted.
 void ExternalMessagesRepository::Shrink(const List<Ref<GroupCounter>>& counters) {
     auto surplusMessages = Dictionary<int64_t, Ref<Message>>::New();
     for (const auto& [group, messages] : _messagesByGroup) {

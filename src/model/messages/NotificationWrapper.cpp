@@ -67,7 +67,7 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
     return state;
 }
 
-/// Tells the player what a used item has done.
+/// Returns the notification that shows what a used item has done.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     const Ref<const BlackMarketItem>& item, const RewardRoom& room, int32_t count) const {
     if (!item) return nullptr;
@@ -89,7 +89,7 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     return New<SubscriptionGiftReceivedNotification>(subscriptionPrize);
 }
 
-/// Each category of quests has its own window for the reward.
+/// Returns the notification for a completed quest. Each category of quests has its own window for the reward.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification(const UserReadGuard& user,
                                                                                  const Ref<QuestState>& state) const {
     if (!state) return nullptr;
@@ -105,7 +105,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification
     }
 }
 
-/// Most messages are announced in the same way, but some types have their own notification.
+/// Returns the notifications for a new message. Most messages are announced in the same way, but some types have their
+/// own notification.
 List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotifications(
     const UserReadGuard& user, const Ref<Message>& message) const {
     if (!message || !message->Body) return nullptr;
@@ -123,7 +124,7 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
     }
 }
 
-/// The report of a battle is announced depending on what the attackers wanted to do.
+/// Returns the notification for the report of a battle. It depends on what the attackers wanted to do.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(const UserReadGuard& user,
                                                                                 const Ref<Message>& message) const {
     const UserRef ref(user, message);
@@ -142,7 +143,7 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
     return New<MessageReceivedNotification>(ref);
 }
 
-/// Announces that a unit has reached its target or has come home. Attacks get a report instead.
+/// Returns the notification that a unit has reached its target or has come home. Attacks get a report instead.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(const Ref<Unit>& unit) const {
     if (!unit) return nullptr;
     const int64_t userId = User().Id;
@@ -197,7 +198,7 @@ void NotificationWrapper::SavePushSettings(const Dictionary<int32_t, Notificatio
     data->NotificationSettings = states;
 }
 
-/// The player can switch each category of notifications on or off.
+/// Stores which categories of notifications the player has switched on or off.
 void NotificationWrapper::SavePreferences(const List<Ref<PreferenceByCategory>>& preferences) {
     if (!preferences) return;
     auto& ui = GameData().UiData;

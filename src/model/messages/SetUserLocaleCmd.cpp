@@ -13,6 +13,7 @@ SetUserLocaleCmd::SetUserLocaleCmd(const String& locale) : GameCmd("SetUserLocal
     EventCategory = EventCategory::Settings;
 }
 
+/// Uses the new language after the server has accepted it.
 void SetUserLocaleCmd::OnOk() {
     const auto locale = Request()->Dto;
     if (String::IsNullOrEmpty(locale))

@@ -40,8 +40,8 @@ void Write(Table& table, int32_t index, int64_t id, DateTime date, std::optional
     table.UserWon[index] = won;
 }
 
-/// Remembers what this player and another one have last done with each other, for example an attack. Overwrites the
-/// oldest entry. Free entries have the earliest date, so they are used first.
+/// Stores what this player and another one have last done with each other, for example an attack. Overwrites the oldest
+/// entry. Free entries have the earliest date, so they are used first.
 AddInteractionUndoState AddInteraction(const Ref<Table>& table, int64_t id, DateTime date, std::optional<bool> won) {
     const auto dates = table->InteractionDate.Span();
     if (dates.empty()) return {};
@@ -121,6 +121,7 @@ std::optional<UserContactInteractionItem> UserContactWrapperReadOnly::GetInterac
     return std::nullopt;
 }
 
+/// Returns the last interactions with players who aren't contacts.
 List<UserContactInteractionItem> UserContactWrapperReadOnly::GetInteractions() const {
     auto items = List<UserContactInteractionItem>::New();
     if (!ContactData() || !ContactData()->UserInteractions) return items;
@@ -151,7 +152,7 @@ Ref<Table> UserContactWrapper::GetInteractionData(UserContactInteractionTypeId t
     return table;
 }
 
-/// Returns the removed entry.
+/// Removes the last interaction with this player and returns it.
 UserContactInteractionItem UserContactWrapper::RemoveInteraction(int64_t id) {
     for (const auto& table : Data().UserInteractions) {
         const int32_t index = table.Value->UserId.IndexOf(id);
@@ -163,7 +164,7 @@ UserContactInteractionItem UserContactWrapper::RemoveInteraction(int64_t id) {
     return {};
 }
 
-/// Each contact belongs to a group, for example players to attack.
+/// Adds a contact, or moves it to another group. Each contact belongs to a group, for example players to attack.
 void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) {
     if (const auto contact = GetContact(id)) {
         contact->GroupId = group;
@@ -179,12 +180,14 @@ void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) 
         newContact->UserLosses = List<int32_t>::OfSize(historySize);
         newContact->OpponentUserLosses = List<int32_t>::OfSize(historySize);
         if (historySize > 0) newContact->UserWon[0] = interaction.UserWon;
+        // Index 0 of the history already contains the last battle.
         newContact->NextEditingHistoryIndex = 1;
         Data().Contacts.Add(newContact);
     }
     OnChanged.Enqueue();
 }
 
+/// Undoes AddOrMoveContact(). `previous` is the old group, or empty if the contact was new.
 void UserContactWrapper::UndoAddOrMoveContact(int64_t id, std::optional<UserContactGroupId> previous) {
     if (!previous) {
         RemoveContact(id);
@@ -194,6 +197,7 @@ void UserContactWrapper::UndoAddOrMoveContact(int64_t id, std::optional<UserCont
     }
 }
 
+/// Removes a contact. The last interaction with this player is kept, because the player isn't a contact any more.
 RemoveContactUndoState UserContactWrapper::RemoveContact(int64_t id) {
     const auto contact = GetContact(id);
     if (!contact) return {};
@@ -223,7 +227,7 @@ void UserContactWrapper::SetComment(int64_t id, const String& comment) {
 
 void UserContactWrapper::ExtendCells(int32_t cells) { Data().ExtensionCells += cells; }
 
-/// Remembers that the player has helped somebody.
+/// Stores that the player has helped somebody with a unit.
 void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
     if (!HasData()) return;
     const auto type = GetInteractionType(unit);
@@ -234,7 +238,7 @@ void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
         AddOrUpdateInteraction(unit.TargetUserId, type);
 }
 
-/// Only the last interaction with each player is stored.
+/// Stores an interaction with a player who isn't a contact. Only the last interaction with each player is kept.
 void UserContactWrapper::AddOrUpdateInteraction(int64_t id, UserContactInteractionTypeId type) {
     const auto table = GetInteractionData(type);
     const DateTime date = GameData().NormalizationTime;

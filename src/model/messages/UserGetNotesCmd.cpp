@@ -26,7 +26,7 @@ UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, bool updateNotes)
 UserGetNotesCmd::UserGetNotesCmd(const List<String>& userSocialIds, bool updateNotes)
     : UserGetNotesCmd(nullptr, userSocialIds, updateNotes) {}
 
-/// Sends no request if there is nothing to ask for.
+/// Returns true if there is nothing to ask for. No request is sent then.
 bool UserGetNotesCmd::OnStarting() {
     const auto& input = *Request()->Dto;
     if (!input.UserIds.IsNullOrEmpty() || !input.UserSocialIds.IsNullOrEmpty()) return false;

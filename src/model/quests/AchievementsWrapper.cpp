@@ -28,7 +28,7 @@ int32_t AchievementsWrapperReadOnly::GetAchievementLevel(AchievementTypeId typeI
     return reached.IsNullOrEmpty() ? 0 : reached.Max(&Achievement::Level);
 }
 
-/// Achievements count what the player has done in the whole time.
+/// Returns the points that an achievement has. Achievements count what the player has done since the start of the game.
 double AchievementsWrapperReadOnly::GetPoints(AchievementTypeId typeId) const {
     const auto& data = *GameData().StatsData;
     switch (typeId) {
@@ -53,7 +53,8 @@ List<Ref<ReadAchievementDto>> AchievementsWrapper::PurgeReadAchievements() {
     return _read.IsNullOrEmpty() ? nullptr : std::exchange(_read, List<Ref<ReadAchievementDto>>::New());
 }
 
-/// A refresh can contain achievements as unread that the player has already seen. Marks them as read again.
+/// Marks achievements as read again after a refresh. It can contain achievements as unread that the player has already
+/// seen.
 void AchievementsWrapper::ApplyReadAchievements() {
     const auto& stats = GameData().StatsData;
     if (_read.IsNullOrEmpty() || !stats || !stats->Achievements) return;

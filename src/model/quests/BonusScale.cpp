@@ -24,7 +24,8 @@ Ref<BonusScale> BonusScale::CloneBonusScale() const {
     return clone;
 }
 
-/// A scale contains prizes for each number of points. A tournament can multiply them.
+/// Returns a copy in which all prizes are multiplied by this coefficient. A scale contains prizes for each number of
+/// points, and a tournament can multiply them.
 Ref<BonusScale> BonusScale::ScaleBonuses(double coefficient) const {
     auto scaled = CloneBonusScale();
     if (!(coefficient > std::numeric_limits<double>::denorm_min())) return scaled;

@@ -62,7 +62,7 @@ void CloseQuestCmd::Edit(UserEditGuard&, const Ref<QuestToClose>&) {
     });
 }
 
-/// The refresh already contains the reward. Only the notification about it is missing.
+/// Shows the reward of the quest. The refresh already contains the reward itself.
 void CloseQuestCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<QuestToClose>& input) {
     Edit(user, input);
     const auto quest = user.Quests().GetQuestById(input->QuestId);
@@ -87,6 +87,8 @@ CloseQuestsCmd::CloseQuestsCmd() : UserEditCmd("CloseQuests", New<CloseQuestsInp
     BaseUserEditCmd::NotCancel();
 }
 
+/// Claims the reward of one more quest. If another command is still running, the reward waits until it is this
+/// command's turn.
 void CloseQuestsCmd::AddState(UserEditGuard& user, const Ref<QuestState>& state,
                               const List<int32_t>& selectableBonusesIds) {
     const Claim claim{state, selectableBonusesIds};
@@ -142,6 +144,7 @@ void CloseQuestsCmd::Apply(UserEditGuard& user, const Claim& claim) {
 }
 
 CloseQuestContext::CloseQuestContext() {
+    // Sends the collected rewards when another command waits, or when the session ends.
     _subscriber.Subscribe<GlobalEventUserEditStateChanged>(
         "CloseQuestContext", [this](const GlobalEventUserEditStateChanged& event) {
             if (event.State == UserEditState::Blocked) Flush();
@@ -155,7 +158,8 @@ CloseQuestContext::~CloseQuestContext() {
     Guarded(Log, "Failed to send what was claimed", [&] { Flush(); });
 }
 
-/// The player often claims many rewards in a row. They are collected for some seconds and sent in one request.
+/// Claims the reward of a quest. The player often claims many rewards in a row. They are collected for some seconds and
+/// sent in one request.
 void CloseQuestContext::AddQuest(const Ref<QuestState>& state, const List<int32_t>& selectableBonusesIds) {
     auto user = AppModel::EditUserOrUseCurrent();
     if (!_cmd) {

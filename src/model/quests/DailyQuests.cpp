@@ -62,7 +62,8 @@ bool QuestWrapperReadOnly::IsCompletedAllDaily() const {
         [&](const auto& state) { return IsDailyState(*state) && (hasAlliance || !IsDailyAllianceState(*state)); });
 }
 
-/// Some daily quests are only for members of an alliance or for players with VIP status.
+/// Returns how many completed daily quests have a reward that the player can claim. Some daily quests are only for
+/// members of an alliance or for players with VIP status.
 int32_t QuestWrapperReadOnly::ClosedDailyQuestsCount() const {
     const auto& alliance = GameData().AllianceData;
     const bool isInAlliance = alliance && alliance->AllianceId;
@@ -82,6 +83,7 @@ bool QuestWrapperReadOnly::IsFirstDailyRefresh() const {
     return daily && daily->LastRefreshTime == daily->FirstRefreshTime;
 }
 
+/// Returns when the player gets new daily quests, or an empty value if the player has no daily quests.
 std::optional<DateTime> QuestWrapperReadOnly::GetNextDailyQuestsTime() const {
     const auto daily = DailyQuestData();
     if (!daily) return {};
@@ -102,7 +104,8 @@ DateTime QuestWrapperReadOnly::GetTimeForQuestNotification() const {
     return daily ? daily->LastRefreshTime.AddHours(Rules()->RefreshDelayHours) : DateTime();
 }
 
-/// New daily quests are available several times a day, with some hours between them.
+/// Returns true if it is time to request new daily quests. They are available several times a day, with some hours
+/// between them.
 bool QuestWrapperReadOnly::IsDailyRefreshDue() const {
     const auto features = Features();
     const auto rules = Rules();

@@ -68,7 +68,8 @@ int32_t GlobalEventsWrapperReadOnly::GetTournamentStatsTypeId(const Ref<const Qu
     return static_cast<int32_t>(GetTournamentStatsType(quest)) - shiftCoef;
 }
 
-/// Several tournaments can count the same activity.
+/// Returns the tournament that screens show for an activity, because several tournaments can count it. This is the
+/// first one to end. With `orderByDeadline`, it is the last one to end among those that are still running.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsType statsType,
                                                                 bool orderByDeadline) const {
     const auto countsActivity = [&](const Ref<QuestState>& state) {
@@ -84,6 +85,7 @@ Ref<QuestState> GlobalEventsWrapperReadOnly::GetFirstTournament(TournamentStatsT
         .FindMax([](const auto& state) { return *state->TimeDeadline; });
 }
 
+/// Returns the player's progress in this tournament, or null if it doesn't count the activity.
 Ref<QuestState> GlobalEventsWrapperReadOnly::GetTournamentByQuestId(TournamentStatsType statsType,
                                                                     int32_t questId) const {
     const auto quest = Owner().Quests().GetQuestById(questId);
@@ -98,8 +100,8 @@ Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetTournamentPointsToBonusSa
     return quest && !IsNullOrEmpty(quest->TournamentPointsToBonusCoeff) ? quest->TournamentPointsToBonusCoeff : nullptr;
 }
 
-/// The reward of an alliance tournament grows with the points of the alliance. Alliances of different size have
-/// different tables.
+/// Returns the table that shows how the reward of an alliance tournament grows with the alliance's points. Alliances of
+/// different size have different tables.
 Ref<const PointsScale> GlobalEventsWrapperReadOnly::GetAllianceTournamentPointsToBonusScale(
     const QuestState& state) const {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
@@ -298,8 +300,8 @@ void GlobalEventsWrapper::AddTournamentPoints(TournamentStatsType statsType, dou
     }
 }
 
-/// Members collect points for their alliance. Those whose trial period ends after the first half of a tournament don't
-/// count, except in tournaments about towers.
+/// Adds points to what the player has collected for the alliance. Members whose trial period ends after the first half
+/// of a tournament don't count, except in tournaments about towers.
 void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, double points) {
     const auto quest = Owner().Quests().GetQuestById(state.QuestId);
     const auto tournament = QuestWrapper::GetCompletionByTournament(state);
@@ -312,7 +314,7 @@ void GlobalEventsWrapper::AddPointsToAllianceRating(const QuestState& state, dou
     if (isTowerTournament || hasJoinedInTime) tournament->AllianceUserPoints += points;
 }
 
-/// Only the server can count some activities, such as purchases. It sends the points with its answer.
+/// Adds tournament points that the server has calculated. Only the server can count some activities, such as purchases.
 void GlobalEventsWrapper::ApplyTournamentStatistics(const List<Ref<TournamentStatistics>>& statisticsDiff) {
     if (!statisticsDiff) return;
     for (const auto& state : _tournaments) {

@@ -63,8 +63,8 @@ static Points GetClosedQuestPoints(const ComplexSource& source, const PeriodicQu
     return 1;
 }
 
-/// Daily, weekly and monthly quests count points for the player's activities. `source` describes what the player has
-/// just done.
+/// Returns how many points a daily, weekly or monthly quest gives for an activity. `source` describes what the player
+/// has just done. Returns an empty value if the activity doesn't count.
 Points PeriodicQuestFilters::GetPoints(PeriodicQuestPrototypeId id, const ComplexSource& source,
                                        const Ref<PeriodicQuestFilter>& questFilter) {
     const auto filterRef = questFilter ? questFilter : New<PeriodicQuestFilter>();

@@ -58,7 +58,8 @@ static bool IsGroupQuest(const Ref<UserPeriodicQuestStateData>& entry) {
     return entry->QuestStaticData && entry->QuestStaticData->PrototypeId == PeriodicQuestPrototypeId::PerformPack;
 }
 
-/// Periodic quests come in groups: daily, weekly and monthly ones.
+/// Returns the ids of closed quests that the client still knows. Periodic quests come in groups: daily, weekly and
+/// monthly ones.
 List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     const auto data = PeriodicData();
     if (!data) return nullptr;
@@ -70,7 +71,7 @@ List<int32_t> PeriodicQuestWrapperReadOnly::GetKnownQuestIds() const {
     return ids;
 }
 
-/// Screens also show closed quests until the group is replaced.
+/// Returns the open and closed quests of a group. Screens show closed quests too, until the group is replaced.
 List<Ref<QuestState>> PeriodicQuestWrapperReadOnly::GetAllPeriodicQuestStates(PeriodicQuestGroupId groupId) const {
     auto states = List<Ref<QuestState>>::New();
     for (const auto& entry : GetEntries(GetGroupData(groupId))) {
@@ -123,7 +124,7 @@ std::optional<PeriodicQuestGroupId> PeriodicQuestWrapperReadOnly::GetFirstUnclos
     return group ? std::optional(group->GroupId) : std::nullopt;
 }
 
-/// A group has an additional quest that is completed by completing all the others.
+/// Returns the additional quest of a group, which is completed by completing all the others.
 Ref<QuestState> PeriodicQuestWrapperReadOnly::GetPerformPackQuestState(PeriodicQuestGroupId groupId) const {
     if (!PeriodicData()) return nullptr;
     const auto openQuest = Owner().Quests().OpenedStates().FirstOrDefault([&](const auto& state) {
@@ -188,6 +189,7 @@ Ref<UserPeriodicQuestStateData> PeriodicQuestWrapperReadOnly::FindEntry(const Qu
     return GetEntries(group).FirstOrDefault([&](const auto& entry) { return entry->QuestId == state.QuestId; });
 }
 
+/// Returns true if a group of quests has ended, or if the player can have such quests and has none.
 bool PeriodicQuestWrapperReadOnly::IsRefreshDue() const {
     const auto& settings = *Features()->PeriodicQuests;
     if (!settings.Enabled) return false;
@@ -204,7 +206,7 @@ void PeriodicQuestWrapper::Refresh() {
     }));
 }
 
-/// Closed quests of a group stay visible, so they are stored.
+/// Marks a quest as closed and stores it, because closed quests of a group stay visible.
 void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCategoryId questCategoryId) {
     const auto entry = FindEntry(*state);
     if (!entry) return;

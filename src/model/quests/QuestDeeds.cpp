@@ -30,7 +30,7 @@ namespace vantrel {
 
 // The client counts the player's activities at once. When a quest seems to be complete, it asks the server to check it.
 
-/// The player has finished a level of a building. Checks the quests that require such buildings.
+/// Checks the quests that require a building, after the player has finished a level of one.
 void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t slotId, int32_t level) {
     const auto countBuildings = [&](const QuestCompletionByBuilding& condition) {
         return user.Sector().GetBuildings(typeId, condition.Level).Count([&](const auto& building) {
@@ -42,12 +42,13 @@ void QuestCompletionByBuilding::TryComplete(UserEditGuard& user, int32_t typeId,
         if (!condition || condition->SotId != typeId || condition->Level > level ||
             condition->SlotId.value_or(slotId) != slotId)
             return false;
+        // If `CountBuilt` is negative, the player's existing buildings are counted instead of new ones.
         return (condition->CountBuilt < 0 ? countBuildings(*condition) : ++condition->CountBuilt) >=
                condition->CountRequired;
     });
 }
 
-/// The player has finished a level of an outpost. Checks the quests that require such outposts.
+/// Checks the quests that require an outpost, after the player has finished a level of one.
 void QuestCompletionByExternalBuilding::TryComplete(UserEditGuard& user, int32_t typeId, int32_t level) {
     user.Quests().TryCompleteQuestCompletions([&](QuestCompletion& completion) {
         const auto& condition = completion.ByExternalBuilding;
@@ -68,7 +69,7 @@ void QuestCompletionByTechnology::TryComplete(UserEditGuard& user, int32_t typeI
     });
 }
 
-/// The player has trained troops. Checks the quests that require such troops. Unless the quest says otherwise, the
+/// Checks the quests that require troops, after the player has trained some. Unless the quest says otherwise, the
 /// normal and the gold form of a type both count.
 void QuestCompletionByTroops::TryComplete(UserEditGuard& user, int32_t typeId, int64_t count) {
     using Ids = TroopsTypeIdExtensions;
@@ -113,7 +114,7 @@ void QuestCompletionPeriodic::TryComplete(UserEditGuard& user, PeriodicQuestProt
     });
 }
 
-/// Some quests are completed by an action that only the client knows, for example opening a screen.
+/// Asks the server to complete quests after an action that only the client knows, for example opening a screen.
 void QuestCompletionByClient::TryComplete(const UserReadGuard& user, QuestCompletionByClientCode code, int32_t param) {
     const auto requiresAction = [&](const Ref<QuestState>& state) {
         return state->StateId == QuestStateId::InProgress && state->Completions &&

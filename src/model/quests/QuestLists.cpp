@@ -64,6 +64,7 @@ bool Wrapper::IsVariaCategory(const QuestState& state) {
            state.PrototypeId == FluentQuestId::SendResourcesToAllianceMate;
 }
 
+/// Returns the open quests of a category for the screens, sorted by weight. Leaves out quests with a deadline.
 States Wrapper::GetQuests(QuestCategoryId category, bool needCompletedState) const {
     return FindStates([&](const QuestState& state, const Quest& quest) {
                return quest.CategoryId == category && !state.TimeDeadline &&

@@ -37,8 +37,8 @@ static bool IsMineExploited(const QuestCompletionDynamicMine& mine) {
     return mine.ResourcesCollected && mine.ResourcesToCollect && *mine.ResourcesCollected >= *mine.ResourcesToCollect;
 }
 
-/// Some quests ask the player to hold a mine for some time. Nothing happens at their end, so the client checks them
-/// regularly.
+/// Asks the server to complete quests for which the player must hold a mine for some time. Nothing happens at their
+/// end, so the client checks them regularly.
 void QuestWrapper::RefreshDynamicMineQuests() {
     const auto quests = GetQuests(QuestCategoryId::DynamicMine, false);
     const auto findReady = [&](DynamicMineQuestActionType action, auto isReady) {
@@ -53,6 +53,7 @@ void QuestWrapper::RefreshDynamicMineQuests() {
     TryComplete(_dynamicMines, state, QuestCompletionByClientCode::None);
 }
 
+/// Asks the server to end a quest whose deadline has passed.
 void QuestWrapper::RefreshQuestsWithDeadline() {
     const auto over = StatesWithDeadline().Where([&](const auto& each) {
         return *each->TimeDeadline < GameData().NormalizationTime && each->StateId != QuestStateId::Completed;
@@ -62,7 +63,7 @@ void QuestWrapper::RefreshQuestsWithDeadline() {
     TryComplete(_deadlines, over.FindMin(&QuestState::Attempts), QuestCompletionByClientCode::None);
 }
 
-/// The player completes these quests by connecting the game with an account elsewhere.
+/// Asks the server to complete quests for which the player must connect the game with an account elsewhere.
 void QuestWrapper::RefreshAccountQuests() {
     const auto social = AppModel::Settings().SocialUser();
     if (!social || !social->Data) return;
@@ -74,7 +75,7 @@ void QuestWrapper::RefreshAccountQuests() {
         TryComplete(_bindAccount, BindAccountState(), QuestCompletionByClientCode::BindAccountExternalId);
 }
 
-/// The next attempt must wait for some time.
+/// Asks the server to complete a quest. After each attempt, the next one must wait for some time.
 void QuestWrapper::TryComplete(const Ref<QuietRequest>& request, const Ref<QuestState>& state,
                                QuestCompletionByClientCode code) {
     const DateTime now = Now();

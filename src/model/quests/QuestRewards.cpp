@@ -27,6 +27,8 @@ Ref<UserPrize> QuestWrapperReadOnly::GetSelectedBonuses(const QuestState& state,
     return prize;
 }
 
+/// Returns the reward of a quest. If the player has selected one reward for each choice, returns only the selected
+/// ones.
 Ref<const UserPrize> QuestWrapperReadOnly::GetBonuses(const Quest& quest, const QuestState& state,
                                                       const List<int32_t>& selectedIds) {
     const auto& slots = quest.SelectableBonuses;
@@ -80,6 +82,7 @@ Ref<RewardUndoState> QuestWrapper::AddReward(const Quest& quest, const QuestStat
     return undoState;
 }
 
+/// Takes the reward of a quest back, after the server has refused the claim.
 void QuestWrapper::RemoveReward(const RewardUndoState& rewardState, const Quest& quest, const QuestState& state,
                                 const List<int32_t>& selectedIds) {
     const auto prize = GetBonuses(quest, state, selectedIds);

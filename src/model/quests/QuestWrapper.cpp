@@ -66,6 +66,7 @@ QuestWrapperReadOnly::States QuestWrapperReadOnly::StatesWithDeadline() const {
     return OpenedStates().Where([](const auto& state) { return state->TimeDeadline.has_value(); });
 }
 
+/// Returns the current step of the raid story, or null if there is none.
 Ref<QuestState> QuestWrapperReadOnly::RaidStoryState() const {
     // The next step can already be open while the reward of the previous step wasn't claimed yet. So return the last
     // step.
@@ -176,7 +177,7 @@ void QuestWrapper::SetUp() {
     OnStatesReplaced();
 }
 
-/// Some quests aren't for this client, for example those for another platform. They are removed.
+/// Removes quests that aren't for this client, for example those for another platform.
 void QuestWrapper::OnStatesReplaced() {
     _removedStates.Clear();
     for (const auto& state : OpenedStates()) {
@@ -212,6 +213,7 @@ void QuestWrapper::AddCompletedWizard(int32_t wizardId) {
 }
 void QuestWrapper::RemoveCompletedWizard(int32_t wizardId) { CompletedWizards(GameData()).Remove(wizardId); }
 
+/// Marks a quest as seen. The next request reports this to the server.
 void QuestWrapper::MarkQuestAsRead(int64_t questId) {
     const auto state = GetStateByQuestId(static_cast<int32_t>(questId));
     if (!state) return;
@@ -234,7 +236,8 @@ void QuestWrapper::UndoPurgeReadQuests(const List<int64_t>& ids) {
 }
 void QuestWrapper::ApplyReadQuests() { MarkQuestsAsRead(_readQuestsIds); }
 
-/// A quest has one or more conditions. The server decides if it is complete, so the client only asks for a check.
+/// Calls `test` for each open condition of the player's quests. If one of them is met, asks the server to check the
+/// quest, because only the server decides if a quest is complete.
 void QuestWrapper::TryCompleteQuestCompletions(const Func<bool(QuestCompletion&)>& test) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     for (const auto& state : OpenedStates()) {

@@ -56,7 +56,7 @@ static void MergeItems(List<Ref<const RatingItem>>& items, const List<Ref<const 
     }
 }
 
-/// Screens load a rating page by page.
+/// Adds a page of a rating to the rows that are already cached.
 void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<RatingTop>& added) {
     const auto items = added->Items ? SetPositions(*added) : nullptr;
     const MonitorLock lock(_lock);
@@ -72,7 +72,8 @@ void RatingManager::Update(RatingPeriod period, RatingType type, const Ref<Ratin
     cachedTop = top;
 }
 
-/// `isWhole` is true if the answer contains the complete rating, which replaces the cached one.
+/// Stores received ratings and the public data of the players and alliances in them. `isWhole` is true if the answer
+/// contains the complete rating, which replaces the cached one.
 void RatingManager::Update(RatingPeriod period, const RatingOutput& output, bool isWhole) {
     if (output.Tops)
         for (const auto& top : output.Tops) {
@@ -211,7 +212,8 @@ RatingType RatingManager::AllianceRatingType() {
     return features->Alliance->InfluenceEnabled ? RatingType::AllianceInfluence : RatingType::AllianceTerritory;
 }
 
-/// Limits how often the points of an alliance's members are loaded.
+/// Returns the request with which the points of an alliance's members can be loaded now. Returns null if they were
+/// loaded recently.
 Ref<QuietRequest> RatingManager::CheckIfRatingUpdatePossible(int64_t allianceId, int32_t prototypeId,
                                                              DateTime changed) {
     const MonitorLock lock(_lock);

@@ -20,6 +20,7 @@ Discount::Discount(const Ref<const GlobalEvent>& event)
       ExpirationTime(event->DateFilter->DateTo.value_or(DateTime::MaxValue())),
       Event(event) {}
 
+/// Replaces the discounts by those of the current and the announced events.
 void StaticDiscounts::Set(const List<Ref<const GlobalEvent>>& activeEvents,
                           const List<Ref<const GlobalEvent>>& upcomingEvents) {
     auto discounts = List<Ref<const Discount>>::New();
@@ -29,7 +30,8 @@ void StaticDiscounts::Set(const List<Ref<const GlobalEvent>>& activeEvents,
     _allDiscounts = discounts.OrderBy(&Discount::StartTime);
 }
 
-/// The server gives discounts for a limited time. The list is ordered by time.
+/// Returns the active discount of this type, or null if there is none. The server gives discounts for a limited time,
+/// and the list is ordered by time.
 Ref<const Discount> StaticDiscounts::Get(StaticDiscountTypeId typeId) const {
     if (_allDiscounts.IsNullOrEmpty()) return nullptr;
     const DateTime now = AppModel::ServerTime().UtcNow();
@@ -65,6 +67,7 @@ double StaticDiscounts::FutureResurrection() const {
     return Get(StaticDiscountTypeId::FutureResurrection, Features()->FutureCity->FutureLossesResurrectionPercents);
 }
 
+/// Returns the current discount for this building in percent, or an empty value if there is none.
 std::optional<double> StaticDiscounts::TryGetBuildingDiscount(const SceneObjectType& buildingType) const {
     if (const double discount = DecorativeBuildings(); discount > 0 && DiscountFitsForBuildingDecorative(buildingType))
         return discount;

@@ -50,7 +50,8 @@ void TriggerManager::NotEnoughConstructionWorkers() {
     Add(TriggerEventType::OutOfWorkers, user.Workers().AvailableWorkersCount());
 }
 
-/// The server can react to what the player does with an offer. Each kind of event is sent only once in a while.
+/// Sends the collected events, so that the server can react with an offer. Each kind of event is sent only once in a
+/// while.
 void TriggerManager::SendEvents() {
     if (!_request->CanSend()) return;
     const DateTime now = AppModel::ServerTime().UtcNow();

@@ -66,7 +66,7 @@ VANTREL_TYPE(UserQuestData, Object, "Assets.Core.Model.Gameplay.Quests.UserQuest
     FIELD(FutureCityQuestData, "u"),
     HIDDEN(OpenedStateById))
 
-/// The server sends a list, but the client looks up quests by id.
+/// Moves the received quests from the list to a dictionary, because the client looks up quests by id.
 void UserQuestData::Cache() {
     if (!OpenedStates) return;
     auto states = Dictionary<int32_t, Ref<QuestState>>::New();
