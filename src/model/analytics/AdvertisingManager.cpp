@@ -72,7 +72,7 @@ const Description* Find(EAdvertisingEvent event) {
 /// Returns the key under which the device stores that the event was reported.
 String KeyOf(const Description& description) { return String("AdvertisingManager.") + description.Name; }
 
-/// Adjust is a service that measures advertising. It knows events only by tokens.
+/// Reports an event to Adjust, a service that measures advertising. It knows events only by tokens.
 void SendToAdjust(const Description& description) {
     const auto adjust = AppModelOf<IAdjustManager>::Impl();
     const auto name = ToString(description.Event);
@@ -152,7 +152,7 @@ void AdvertisingManager::TryReportDaySevenRetention(DateTime firstLaunchDate) {
     TryReportRetention(firstLaunchDate, 7, EAdvertisingEvent::DaySevenRetention);
 }
 
-/// These reports show how many new players come back.
+/// Reports players who come back to the game in their first days.
 void AdvertisingManager::ReportGameSessionStart() {
     auto& settings = AppModel::Settings();
     const DateTime firstLaunch = settings.GetFirstLaunchDate();

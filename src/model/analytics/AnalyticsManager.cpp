@@ -27,7 +27,7 @@ constinit Logger Log("AnalyticsManager");
 
 constexpr int32_t OpenFromTray = 0, OpenFromIcon = 1, OpenFromNotification = 2;
 
-/// Returns the text for the reports. The game asks the player to rate it, and this is what the player did.
+/// Returns how the player has reacted to the question to rate the game, as a text for the reports.
 const char* GetTypeName(RateType type) {
     switch (type) {
     case RateType::WentToStoreAfterGoodRate: return "Player pressed OK and want to rate application on store";
@@ -85,6 +85,7 @@ void AnalyticsManager::LogViralitySharing(int32_t formType, bool buttonClicked, 
     New<LogViralitySharingCmd>(formType, buttonClicked, appName, questId)->Execute();
 }
 
+/// Reports how the player has returned to the game from the background.
 void AnalyticsManager::TrackNotificationAtMomemt() {
     Guarded(Log, "Failed to track notifications", [this] {
         using enum PushNotificationClientActionId;
@@ -97,6 +98,7 @@ void AnalyticsManager::TrackNotificationAtMomemt() {
     });
 }
 
+/// Reports whether the player has started the game because of a notification.
 void AnalyticsManager::TrackNotificationAtLaunch() {
     Guarded(Log, "Failed to track notifications at launch", [this] {
         const bool byNotification =
@@ -128,7 +130,8 @@ void AnalyticsManager::TrackNotifications(PushNotificationClientActionId actionI
     }
 }
 
-/// The device records each notification as JSON. Converts these records for the server.
+/// Returns what the device has recorded about notifications, in the form that the server expects. The device stores
+/// each record as JSON.
 List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     const auto json = AppModelOf<IPushNotificationTracker>::Impl()->GetAllNotificationsJson();
     const auto entries = JsonMain::FromJsonStr<List<String>>(json);
@@ -157,6 +160,7 @@ List<Ref<PushNotificationClientAction>> AnalyticsManager::ReadNotifications() {
     return actions;
 }
 
+/// Reports a command to the analytics. Commands without a category aren't reported.
 void EventAnalytics::LogEvent(const BaseGameCmd& cmd) {
     if (cmd.Category() == EventCategory::None) return;
     MainThread::DispatchOrEnqueue(

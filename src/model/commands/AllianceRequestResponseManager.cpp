@@ -15,6 +15,7 @@ namespace vantrel {
 
 VANTREL_MANAGER(ServerAllianceRequestResponse, AllianceRequestResponseManager)
 
+/// Adds which alliance the request is about, and which version of its data the client has.
 void AllianceRequestResponseManager::InitRequestDto(AllianceRequestDto& dto) const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& alliance = user.Alliance();
@@ -24,6 +25,7 @@ void AllianceRequestResponseManager::InitRequestDto(AllianceRequestDto& dto) con
     dto.KnownAllianceRevision = alliance.Revision();
 }
 
+/// Updates the statistics about the members' troops, which the server sends separately.
 static void UpdateMembersTroopsStats(const AllianceWrapper& alliance, const AllianceResponseDto& dto) {
     if (!dto.UserTroopsStats) return;
     for (const auto& member : alliance.Membership().Members()) {

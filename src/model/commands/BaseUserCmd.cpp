@@ -58,6 +58,7 @@ void BaseUserCmd::OnOk() {
     Normalize(user);
 }
 
+/// Advances the player's state to the server's time. If this fails, requests the complete state.
 void BaseUserCmd::Normalize(UserEditGuard& user) {
     try {
         Normalizer::Normalize(user);

@@ -24,8 +24,8 @@ void BaseUserEditCmd::Hide() {
     _isHidden = true;
 }
 
-/// The player's actions run one after another. An equal action that is still running means that the player has tapped
-/// twice.
+/// Starts the action, or adds it to the queue, because the player's actions run one after another. If an equal action
+/// is still running, the player has tapped twice.
 void BaseUserEditCmd::Execute() {
     if (_isExecuted.exchange(true)) throw InvalidOperationException("Cannot execute because execution is in progress");
     const Ref held(this);
@@ -58,6 +58,7 @@ bool BaseUserEditCmd::OnStarting() {
     try {
         RunValidate(user);
     } catch (const ClientLogicException&) {
+        // The first tap may have made the second one impossible. The player sees no error then.
         _isTooMany = _isRepeated;
         throw;
     }
@@ -65,12 +66,14 @@ bool BaseUserEditCmd::OnStarting() {
     _isPreEditing = true;
     RunPreEdit(user);
     _isPreEditing = false;
+    // Until the server has answered, the resources are only estimated.
     Normalizer::SetMode(user, NormalizationMode::Light, true);
     Normalizer::Normalize(user);
     return false;
 }
 
-/// The server has accepted the action. Corrects the result that the player already sees, and starts the next action.
+/// Corrects the result that the player already sees, after the server has accepted the action. Then starts the next
+/// action.
 void BaseUserEditCmd::Reconcile(bool isFullUserRefresh) {
     auto user = WaitForUser();
     if (!IsCurrentSession()) return;

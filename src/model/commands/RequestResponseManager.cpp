@@ -114,7 +114,7 @@ void RequestResponseManager::Run(ResponseStepId step, UserEditGuard& user, const
         if (each->Id == step) each->Run(user, dto);
 }
 
-/// Each request also tells the server which version of the player's state the client has, and contains small actions
+/// Fills the data that each request contains: which version of the player's state the client has, and small actions
 /// that were stored since the last request.
 void RequestResponseManager::InitRequestDto(RequestDto& dto) {
     auto user = AppModel::EditUserOrUseCurrent();
@@ -143,6 +143,8 @@ void RequestResponseManager::UndoRequestDto(const Ref<RequestDto>& dto) {
     ForEach(UndoOrder, "UndoRequestDto", [&](const RequestField& field) { field.TakeBack(user, *dto, isNewState); });
 }
 
+/// Requests the complete state if the current one may lack the actions of this request, because it was replaced while
+/// the request was running.
 void RequestResponseManager::ConfirmRequestDto(const RequestDto& dto, const Ref<ResponseDto>& answer) {
     const bool isNewState = dto.UserRefreshes != _userRefreshes && !(answer && answer->UserRefresh == _userRefreshes);
     if (isNewState && std::ranges::any_of(UndoOrder, [&](RequestFieldId id) {
@@ -162,7 +164,7 @@ std::optional<DateTime> RequestResponseManager::SessionStartTime() const noexcep
     return time.IsSet() ? std::optional(time) : std::nullopt;
 }
 
-/// Each response can contain changes for many parts of the game, whatever the request was about.
+/// Applies the data of a response. It can contain changes for many parts of the game, whatever the request was about.
 bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, bool updateUser) {
     if (!dto || !AppModel::IsActive()) return true;
     AppModel::ServerTime().SetUtcNow(dto->ServerTime);
@@ -181,8 +183,8 @@ bool RequestResponseManager::ProcessResponseDto(const Ref<ResponseDto>& dto, boo
     }
 }
 
-/// The server sends the complete state of the player only if the client needs it. Returns false if it hasn't. Then the
-/// command must apply its change itself.
+/// Updates the player's state. Returns false if the server hasn't sent the complete state, which it does only if the
+/// client needs it. Then the command must apply its change itself.
 bool RequestResponseManager::UpdateUser(UserEditGuard& user, const Ref<ResponseDto>& dto) {
     const bool isForced = _fullRefresh && dto->UserGameData;
     const bool isNewer = dto->UserRevision != 0 && user.Revision() < dto->UserRevision;

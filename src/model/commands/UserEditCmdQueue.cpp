@@ -29,7 +29,8 @@ void UserEditCmdQueue::ExecutePendingCommand(const IUserEditCmdQueueable& finish
     if (_executingCmd.Get() == &finished) Start(TakeNext());
 }
 
-/// The waiting actions may depend on the failed one, so they are cancelled too.
+/// Undoes a failed action and cancels the waiting ones, because they may depend on it. Actions that can't be cancelled
+/// are still executed.
 void UserEditCmdQueue::UndoCommands(const IUserEditCmdQueueable& failed) {
     if (_executingCmd.Get() != &failed) return;
     const Ref failedCmd = _executingCmd;
@@ -61,7 +62,8 @@ void UserEditCmdQueue::Clear() {
     OnStateChanged();  // after all actions have notified their callers
 }
 
-/// The automatic refresh of the player's state pauses while an action is running.
+/// Makes the first waiting action the current one and returns it. The automatic refresh of the player's state pauses
+/// while an action is running.
 Ref<IUserEditCmdQueueable> UserEditCmdQueue::TakeNext() {
     _executingCmd = nullptr;
     if (_pending.Count() > 0) {

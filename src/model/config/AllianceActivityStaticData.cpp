@@ -16,7 +16,7 @@ VANTREL_TYPE(AllianceActivityBonusInfo, Object, "Assets.Core.Model.Static.Allian
 VANTREL_TYPE(AllianceActivityStaticData, Object, "Assets.Core.Model.Static.AllianceActivityStaticData",
     FIELD(BonusInfos, "b"))
 
-/// Larger and more active alliances get better bonuses.
+/// Returns the best bonus for this day's activity. Larger and more active alliances get better bonuses.
 Ref<const AllianceActivityBonusInfo> AllianceActivityStaticData::GetBonusInfo(
     const AllianceActivityDayHistory& day) const {
     return BonusInfos

@@ -15,6 +15,7 @@ bool AllianceTacticsBonuses::IsNegative() const noexcept {
     return BuffsCount < 0 || DebuffsCount < 0 || MaxDebuffsNumber.value_or(0) < 0;
 }
 
+/// Adds another reward to this one. The result has a `MaxDebuffsNumber` only if both have one.
 void AllianceTacticsBonuses::Add(const Ref<const AllianceTacticsBonuses>& other) {
     if (!other) return;
     BuffsCount += other->BuffsCount;

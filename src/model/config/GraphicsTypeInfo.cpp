@@ -27,7 +27,8 @@ VANTREL_TYPE(GraphicsTypeInfo, Object, "Assets.Core.Model.Static.GraphicsTypeInf
     FIELD(NewUntil, "l"),
     FIELD(Layer, "z"))
 
-/// Not every level of an object has its own picture.
+/// Returns the graphics for a level. Not every level of an object has its own picture, so the one of the next lower
+/// level is used.
 Ref<const GraphicsLevelInfo> GraphicsTypeInfo::GetLevelInfo(int32_t level) const {
     if (LevelDictionary.IsNullOrEmpty()) return nullptr;
     const KeyValuePair<int32_t, Ref<const GraphicsLevelInfo>>* highestUpToLevel = nullptr;

@@ -101,6 +101,7 @@ Ref<const ExtraFavoriteUsersBoostType> StaticBlackMarketData::GetExtraFavoriteUs
         [&](const auto& boost) { return static_cast<int32_t>(boost->TypeId) == typeId; });
 }
 
+/// Returns the technology that an inventory chest requires. Throws if the item isn't an inventory chest.
 int32_t StaticBlackMarketData::GetInventoryChestRequiredTechnology(int32_t typeId) {
     constexpr InventoryItemTier Tiers[] = {InventoryItemTier::Tier1, InventoryItemTier::Tier2, InventoryItemTier::Tier3,
                                            InventoryItemTier::Tier4};

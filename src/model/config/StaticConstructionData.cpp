@@ -12,12 +12,14 @@ VANTREL_TYPE(StaticConstructionData, Object, "Assets.Core.Model.Static.StaticCon
     FIELD(MaxAdditionalInventoryDestroyersCount, "d"),
     FIELD(UpgradeWorkerPrices, "uw"))
 
+/// Returns the price of one more worker, or null if the player can't have more. The first one is free.
 Ref<const Resources> StaticConstructionData::GetWorkerNextPrice(int32_t currentWorkersCount) const {
     if (currentWorkersCount <= 0) return Resources::Empty();
     if (currentWorkersCount >= GetMaxWorkersCount()) return nullptr;
     return ExtraWorkerPrices[currentWorkersCount - 1];
 }
 
+/// Returns the price for upgrading one more worker, or null if no more can be upgraded. The first upgrade is free.
 Ref<const Resources> StaticConstructionData::GetWorkerNextUpgradePrice(int32_t currentUpgradedWorkersCount) const {
     if (currentUpgradedWorkersCount == 0) return Resources::Empty();
     if (!UpgradeWorkerPrices || currentUpgradedWorkersCount > UpgradeWorkerPrices.Count()) return nullptr;

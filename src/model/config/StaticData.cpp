@@ -255,7 +255,8 @@ Ref<const UserPrize> StaticData::GetWeeklyRatingGoldMoneyPrize(int32_t placeId) 
     return data->WeeklyRatingPrizes[placeId];
 }
 
-/// The numbers are ids of building types. Each row contains one kind of building, from the weakest type to the best.
+/// Returns the next better type of a defensive building, or null if there is none. The numbers are ids of building
+/// types. Each row contains one kind of building, from the weakest type to the best.
 Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) {
     constexpr int32_t Upgrades[][5] = {
         {121, 128, 129, 130, 145},  // detectors
@@ -271,7 +272,8 @@ Ref<const SceneObjectType> StaticData::GetNextDefensiveBuilding(int32_t typeId) 
     return nullptr;
 }
 
-/// Troops have special forms, which are sold like their regular form.
+/// Returns the price and the requirements of troops. Special forms without a price of their own are sold like their
+/// regular form.
 Ref<const SaleableLevelInfo> StaticData::GetTroopsSaleableLevelInfo(const SceneObjectType& troops) {
     Ref<const SceneObjectType> soldType(&troops);
     if (!troops.SaleableInfo) {
@@ -295,7 +297,8 @@ Ref<const ResourceConsumptionBonusBoostType> StaticData::GetResourceConsumptionB
     return market ? BoostOf(market->ResourceConsumptionBoosts, id, percentage) : nullptr;
 }
 
-/// Screens show what a building or a technology makes available.
+/// Returns the objects that require this building or technology, each with the level that requires it. Screens show
+/// what a building or a technology makes available.
 List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType& type, bool ignoreDuplicates) {
     auto result = List<Ref<RequiredObject>>::New();
     const auto addDependent = [&](const SceneObjectType& dependent, int32_t level) {
@@ -322,6 +325,7 @@ List<Ref<RequiredObject>> StaticData::GetDepenedRequireds(const SceneObjectType&
     return result;
 }
 
+/// Returns the types that require this building or technology.
 List<Ref<const SceneObjectType>> StaticData::GetDependedTypes(const SceneObjectType& type) {
     const auto data = Current();
     if (!data || !data->SceneObjectTypes) return nullptr;
@@ -443,6 +447,7 @@ Ref<const BlackMarketItem> StaticData::GetXpBoostItemByTroopsGroupId(TroopsGroup
         [effect](const auto& item) { return item->EffectData && item->EffectData->TypeId == effect; });
 }
 
+/// Returns the sum of this effect over all skills at their highest level.
 double StaticData::GetMaxSkillBonus(int32_t skillEffectTypeId) const {
     if (!SkillData || !SkillData->SkillTypes) return 0;
     return SkillData->SkillTypes.Sum([&](const auto& skill) {

@@ -176,7 +176,8 @@ void StaticData::BuildCaravanLimits(const StaticDataFeatures& features) {
     _maxCaravanCapacity = CaravanCapacity * (1 + capacityPercent / 100);
 }
 
-/// The screen for research shows four trees. Sorts the technologies by tree.
+/// Sorts the technologies by tree, because the screen for research shows four trees. Also finds the technologies whose
+/// drawings are paid with black crystals.
 void StaticData::BuildTechnologyTrees() {
     _technologiesByTree = ById<List<Ref<const TreeElement>>>::New();
     if (!TechnologyTreeData) return;
@@ -294,7 +295,7 @@ void StaticData::AddFutureAbilities(const SceneObjectType& technology) {
     }
 }
 
-/// Some buildings train other troops on each level. Stores which building trains which troops.
+/// Stores which building trains which troops. Some buildings train other troops on each level.
 void StaticData::BuildTrainedTroops() {
     _troopsByBuilding = ById<List<int32_t>>::New();
     _buildingsByTroops = ById<List<int32_t>>::New();
@@ -312,7 +313,7 @@ void StaticData::BuildTrainedTroops() {
     }
 }
 
-/// A tier is a group of troops that gain experience and rise in rank together.
+/// Creates the tables of troop tiers. A tier is a group of troops that gain experience and rise in rank together.
 void StaticData::BuildTroopsTiers() {
     _tierById = ById<Ref<const TroopsTier>>::New();
     _tierByTroops = ById<int32_t>::New();

@@ -40,6 +40,7 @@ List<Ref<const InventorySlotInfo>> StaticInventoryData::GetSlots(InventorySlotKi
     return InventorySlots.Where([kind](const auto& slot) { return slot->Kind == kind; });
 }
 
+/// Returns the first type of item with this group, rarity and tier, or null if there is none.
 Ref<const SceneObjectType> StaticInventoryData::GetInventoryItem(InventoryItemGroup group,
                                                                  InventoryItemRareness rareness,
                                                                  InventoryItemTier tier) const {
@@ -49,6 +50,7 @@ Ref<const SceneObjectType> StaticInventoryData::GetInventoryItem(InventoryItemGr
     return types->FirstOrDefault([tier](const auto& type) { return type->InventoryItemInfo->RequiredTier == tier; });
 }
 
+/// Returns the groups of troops that items of this tier can make stronger.
 List<int32_t> StaticInventoryData::GetAffectedTroopsGroupIds(InventoryItemTier tier) const {
     return InventoryItemById.Values()
         .Where([&](const auto& type) {

@@ -20,7 +20,7 @@ VANTREL_TYPE(MineType, Object, "Assets.Core.Model.Static.MineType",
 VANTREL_TYPE(StaticMineData, Object, "Assets.Core.Model.Static.StaticMineData",
     FIELD(MineTypes, "t"))
 
-/// A mine without a resource contains an artifact.
+/// Returns what the mine contains. A mine without a resource contains an artifact.
 MineKindId MineType::Kind() const {
     if (!ResourceType) return MineKindId::Artifact;
     switch (*ResourceType) {

@@ -24,7 +24,8 @@ VANTREL_TYPE(TreeElement, Object, "Assets.Core.Model.Static.TreeElement",
     FIELD(TechnologyTreeId, "t"),
     FIELD(Routes, "r"))
 
-/// The lines between technologies are drawn from parts. Older configurations use other numbers for these parts.
+/// Converts the parts of the lines between technologies to their current numbers. Older configurations use other
+/// numbers.
 Part PartUtils::OldToNew(PartOld partOld) noexcept {
     constexpr std::pair<PartOld, Part> Pieces[] = {
         {PartOld::Left, Part::Left},
@@ -53,6 +54,7 @@ Ref<RoutesGroup> RoutesGroup::AddRoute(int32_t key, std::initializer_list<Direct
     return this;
 }
 
+/// Adds a route from this element to several technologies.
 Ref<RoutesGroup> RoutesGroup::AddComplexRoute(List<int32_t> techIds, std::initializer_list<Direction> directions) {
     if (!ComplexRoutes) ComplexRoutes = List<Ref<RouteInfo>>::New();
     auto route = New<RouteInfo>();

@@ -22,6 +22,7 @@ struct LocalNotification::Kind {
     const char* LocalizationKey;
     std::optional<double> PauseMinutes;
 
+    /// Returns the flags and the text for this type. Throws if the device has no notification of this type.
     static const Kind& Of(NotificationTypeId typeId) {
         using enum NotificationTypeId;
         static constexpr Kind kinds[] = {
@@ -63,6 +64,7 @@ LocalNotification::LocalNotification(const Kind& kind, DateTime finishTime, int6
 LocalNotification::LocalNotification(NotificationTypeId typeId, DateTime finishTime, int64_t objectId)
     : LocalNotification(Kind::Of(typeId), finishTime, objectId) {}
 
+/// Returns the notification for the arrival of a missile, a caravan or troops.
 Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime finishTime) {
     const bool isMissile = unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::MissileStrike;
     const char* key = unit.TradingPayload ? "notification-caravan-arrival"
@@ -72,7 +74,8 @@ Ref<LocalNotification> LocalNotification::UnitArrived(const Unit& unit, DateTime
                                   10);
 }
 
-/// The player hears about the end of some effects earlier, so that they can be extended.
+/// Returns the notification for the end of an effect, or null if there is none. The player is notified earlier about
+/// some effects, so that they can be extended.
 Ref<LocalNotification> LocalNotification::EffectExpired(EffectTypeId typeId, DateTime activeUntil) {
     static constexpr struct {
         EffectTypeId TypeId;

@@ -96,7 +96,7 @@ void LocalNotificationManager::Initialize() {
     });
 }
 
-/// The device will show the notification at its time, even if the game isn't running then.
+/// Plans a notification. The device shows it at its time, even if the game isn't running then.
 void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notification) {
     const auto data = StaticData::Current();
     if (!notification || !_isInitialized || !data || !data->NotificationsData) return;
@@ -110,7 +110,7 @@ void LocalNotificationManager::Schedule(const Ref<LocalNotification>& notificati
     });
 }
 
-/// Like `Schedule`, but with a single call to the device.
+/// Plans several notifications with a single call to the device.
 void LocalNotificationManager::ScheduleMultiple(const List<Ref<LocalNotification>>& notifications) {
     if (!notifications || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Schedule", [self = Ref(this), notifications] {
@@ -210,7 +210,7 @@ void LocalNotificationManager::ScheduleNotifications(const UserReadGuard& user) 
     });
 }
 
-/// The device won't show the notification any more.
+/// Cancels a planned notification, so that the device won't show it any more.
 void LocalNotificationManager::Cancel(const Ref<LocalNotification>& notification) {
     if (!notification || !_isInitialized) return;
     MainThread::DispatchOrEnqueue("LocalNotificationsManager.Cancel", [self = Ref(this), id = notification->Id] {

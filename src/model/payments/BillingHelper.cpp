@@ -24,6 +24,7 @@ DeviceOSId BillingHelper::DeviceType() {
     return device ? device->DeviceType : DeviceOSId::None;
 }
 
+/// Returns the billing addresses for the store of this device, or null if it has no store.
 Ref<const BillingPaymentSettings> BillingHelper::StoreSettings(DeviceOSId device) {
     const auto billing = AppModel::Settings().Billing();
     if (!billing) return nullptr;
@@ -48,6 +49,7 @@ String BillingHelper::Email() {
 
 String BillingHelper::GetHash(const String& userSocialId) { return DigestHex(DigestKind::Sha1, userSocialId); }
 
+/// Shows an error message about a purchase, with a button that leads to the support.
 void BillingHelper::ShowError(const FaultDto& fault) {
     GlobalEventGameCmdError error;
     error.Message = AppModel::Errors().GetMessage(fault, ErrorSource::GameCommand);

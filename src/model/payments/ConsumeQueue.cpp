@@ -5,6 +5,7 @@
 
 namespace vantrel {
 
+/// Adds a purchase that the store should consume. Returns false if it was added before.
 bool ConsumeQueue::Add(const Ref<Purchase>& purchase) {
     {
         const std::lock_guard lock(_lock);
@@ -22,7 +23,7 @@ bool ConsumeQueue::Has(const Purchase& purchase) const {
 
 void ConsumeQueue::GoOn() { MainThread::DispatchOrEnqueue("ConsumeQueue.Next", {this, &ConsumeQueue::Next}); }
 
-/// Tells the store about the next purchase that the player has received. The store handles only one at a time.
+/// Asks the store to consume the next purchase, after the player has received it. The store handles only one at a time.
 void ConsumeQueue::Next() {
     if (_isBusy) return;
     {
@@ -41,6 +42,8 @@ void ConsumeQueue::OnConsumed() {
     GoOn();
 }
 
+/// Continues with the next purchase after the store has failed to consume one. Returns the failed purchase, which can
+/// be added again.
 Ref<Purchase> ConsumeQueue::OnFailed() {
     const auto purchase = _current;
     _current = nullptr;

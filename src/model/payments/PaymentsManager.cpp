@@ -225,7 +225,7 @@ void PaymentsManager::ProcessPurchases(const Purchases& purchases) {
         ->Execute();
 }
 
-/// Only Apple's receipt contains all subscriptions.
+/// Asks the billing service to read the player's subscriptions again. Only Apple's receipt contains all of them.
 void PaymentsManager::UpdateSubscriptionStatus() {
     if (BillingHelper::DeviceType() != DeviceOSId::iOs) return;
     if (!Features()->Subscriptions->Enabled) return;
@@ -256,7 +256,7 @@ PaymentsManager::Purchases PaymentsManager::TryClosePurchases(const Purchases& p
     return open;
 }
 
-/// The player has received what these transactions paid for. Tells the store that the purchases are finished.
+/// Closes the purchases of these transactions, after the player has received what they paid for.
 void PaymentsManager::TryCloseWaitingPurchases(const List<Ref<BillingTransactionInfo>>& transactions) {
     if (transactions.IsNullOrEmpty()) return;
     Purchases creditedPurchases;
@@ -321,6 +321,7 @@ void PaymentsManager::OnNotConsumed() {
     if (const auto purchase = _consumeQueue->OnFailed()) AddPending(purchase);
 }
 
+/// Adds a purchase that the store hasn't consumed yet.
 void PaymentsManager::AddPending(const Ref<Purchase>& purchase) {
     // The store may report a purchase again that it has consumed in the meantime.
     if (_consumeQueue->Has(*purchase)) return;
@@ -366,7 +367,7 @@ void PaymentsManager::OnStoreLoadFailed(const PaymentError& error) {
     AskForStoreAgain();
 }
 
-/// The player has paid in the store.
+/// Processes purchases after the player has paid in the store.
 void PaymentsManager::OnPurchasesSuccess(const Purchases& purchases) {
     _work = Work::None;
     if (purchases.IsNullOrEmpty()) {

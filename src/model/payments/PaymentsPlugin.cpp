@@ -162,6 +162,7 @@ class AndroidPaymentsReceiver : public Object {
 
     void OnInitCompleteSuccess() { Target()->OnInitCompleteSuccess(); }
     void OnInitFailed(const String& json) { Target()->OnInitFailed(ToError(json, EPaymentErrorCode::InAppInitFailed)); }
+    /// Reads the products and purchases that the store has loaded.
     void OnInventoryLoadSuccess() {
         List<Ref<Product>> products;
         List<Ref<Purchase>> purchases;
@@ -181,6 +182,7 @@ class AndroidPaymentsReceiver : public Object {
     void OnInventoryLoadFailed(const String& json) {
         Target()->OnStoreLoadFailed(ToError(json, EPaymentErrorCode::InAppInventoryLoadFailed));
     }
+    /// Reads a new purchase and reports it to the game.
     void OnPurchaseSuccess(const String& json) {
         List<Ref<Purchase>> purchases;
         try {
@@ -273,6 +275,7 @@ private:
 
 }
 
+/// Returns the store of an Android device, or null if this machine has none.
 Ref<IPaymentsPlugin> PaymentsPlugin::Create() {
     try {
         System::Device().GetClass(NativePluginName);

@@ -45,7 +45,7 @@ VANTREL_TYPE(InputApple, ValidationInput, nullptr,
     FIELD(ReceiptData, "d"),
     FIELD(Purchases, "p"))
 
-/// Apple confirms all purchases of the player with one receipt.
+/// Creates the request that checks purchases from Apple's store. One receipt confirms all purchases of the player.
 Ref<ValidationInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
     if (String::IsNullOrEmpty(receipt)) Log.Error("receipt is null or empty");
     auto input = New<InputApple>();

@@ -57,7 +57,7 @@ String ReadTransactionId(const Purchase& purchase) {
     }
 }
 
-/// Apple confirms all subscriptions of the player with one receipt.
+/// Creates the request that checks subscriptions from Apple's store. One receipt confirms all of them.
 Ref<ValidationInput> MakeAppleInput(const List<Ref<Purchase>>& purchases, const String& receipt) {
     if (String::IsNullOrEmpty(receipt)) Log.Error("Receipt is `null` or empty!");
     auto input = New<AppleSubscriptionInput>();

@@ -146,6 +146,7 @@ protected:
 private:
     static constexpr auto NotReady = static_cast<ErrorCode>(400);
 
+    /// Asks the store to sell the product, unless another account has signed in meanwhile.
     void PayNative(const String& payload) {
         const auto& buyer = Request()->Dto->GameData->UserSocialId;
         if (BillingHelper::UserSocialId() != buyer)
@@ -185,6 +186,7 @@ public:
     using StartPaymentCmd::StartPaymentCmd;
 
 protected:
+    /// Reports the purchase to the billing service at once, because a developer's machine has no store.
     void Buy(const String& transactionId) override {
         const auto input = New<ProcessEditorInput>();
         input->ProductId = Product->ProductId;

@@ -185,6 +185,7 @@ protected:
     Ref<SubscriptionDto> _oldSubscription;  // set only for a change of plan
 
 private:
+    /// Returns true if the subscription was bought in the store of this device.
     static bool IsFromThisStore(const Subscription& subscription) {
         switch (BillingHelper::DeviceType()) {
         case DeviceOSId::None: return true;
@@ -194,6 +195,7 @@ private:
         }
     }
 
+    /// Asks the store to sell the subscription, or to replace the current one by it.
     void PayNative(const String& payload) {
         const auto& buyer = Request()->Dto->UserSocialId;
         if (BillingHelper::UserSocialId() != buyer)
@@ -247,6 +249,7 @@ public:
     using StartSubscriptionBaseCmd::StartSubscriptionBaseCmd;
 
 protected:
+    /// Reports the purchase to the billing service at once, because a developer's machine has no store.
     void Buy(const String& transactionId, const Ref<StartSubscriptionOutput>& output) override {
         const double days = Features()->Subscriptions->PeriodInDays * _newSubscription->PeriodInMonths;
         const auto input = New<ProcessSubscriptionEditorInput>();
@@ -286,7 +289,7 @@ StartSubscriptionCmd::StartSubscriptionCmd(const Ref<SubscriptionDto>& subscript
 }
 StartSubscriptionCmd::~StartSubscriptionCmd() = default;
 
-/// Asks the billing service whether the player already has a subscription.
+/// Asks the billing service whether the player can buy a subscription, and then starts the purchase.
 void StartSubscriptionCmd::Execute() {
     const auto checkCmd = std::move(_checkCmd);
     checkCmd->SwitchNotifierToSyncMode()
@@ -312,7 +315,7 @@ void StartSubscriptionCmd::OnChecked(const CheckSubscriptionCmd& check) {
     }
 }
 
-/// Does what a store would do when the player changes or cancels the subscription there.
+/// Creates a request that does what a store would do when the player changes or cancels the subscription there.
 KeepOrEndSubscriptionCmd::KeepOrEndSubscriptionCmd(const Subscription& subscription, SubscriptionNotificationType type)
     : StoreCmd("KeepOrEndSubscriptionCmd") {
     const auto input = New<ProcessSubscriptionEditorInput>();

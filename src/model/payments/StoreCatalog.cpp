@@ -38,7 +38,8 @@ void StoreCatalog::Set(const List<Ref<IapProduct>>& products,
     _subscriptions = sortedSubscriptions;
 }
 
-/// Only the store knows the prices in the player's country.
+/// Sets the prices of the products, and removes products that the store doesn't have. Only the store knows the prices
+/// in the player's country.
 void StoreCatalog::TakePrices(const List<Ref<Product>>& storeProducts) {
     const auto findInStore = [&](const String& id) {
         return storeProducts.FirstOrDefault([&](const auto& each) { return each->Sku == id; });
@@ -64,6 +65,8 @@ void StoreCatalog::TakePrices(const List<Ref<Product>>& storeProducts) {
     }
 }
 
+/// Returns the products that this player can see. Players who have recently bought several small packs may not see
+/// small packs any more.
 List<Ref<IapProduct>> StoreCatalog::GetVisibleProducts(const UserReadGuard& user) const {
     if (!_products) return nullptr;
     const auto settings = Features()->ProductsVisible;

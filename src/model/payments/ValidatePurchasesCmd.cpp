@@ -48,7 +48,7 @@ ValidatePurchasesCmd::ValidatePurchasesCmd(const String& url, const Ref<Validati
     : BillingCmd(url, input), _purchases(purchases) {}
 ValidatePurchasesCmd::~ValidatePurchasesCmd() = default;
 
-/// The billing service has checked the purchases.
+/// Handles the results after the billing service has checked the purchases.
 void ValidatePurchasesCmd::OnOk(const Ref<ValidationOutput>& output) {
     if (!output) return;  // no request was sent
     const auto& payments = AppModel::Payments();
@@ -59,7 +59,7 @@ void ValidatePurchasesCmd::OnOk(const Ref<ValidationOutput>& output) {
     payments.OnProductsChange.Enqueue();
 }
 
-/// The service checks each purchase separately.
+/// Handles the result of each purchase. Returns false if at least one was rejected.
 bool ValidatePurchasesCmd::HandleAll(const ValidationOutput& output) {
     if (!output.Results) return true;
     bool isOk = true;

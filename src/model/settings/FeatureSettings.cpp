@@ -75,6 +75,7 @@ FeatureSettings::FeatureSettings(const SignInResultDto& result, const SignInPara
       Subscriptions(parameters.GetJsonOrNew<SubscriptionSettings>("sub:")) {}
 FeatureSettings::~FeatureSettings() = default;
 
+/// Returns the features that decide which tables the configuration needs.
 StaticDataFeatures FeatureSettings::ForStaticData() const {
     return {.FutureCity = FutureCity->Enabled,
             .TechnologyToDrawingMap = UseTechnologyToDrawingMap,

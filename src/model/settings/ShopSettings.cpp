@@ -41,10 +41,12 @@ T BlackMarketSettings::Number(std::string_view keyStart) const {
 template int32_t BlackMarketSettings::Number(std::string_view) const;
 template double BlackMarketSettings::Number(std::string_view) const;
 
+/// Returns true if the troops of this player hide automatically. This depends on the date of the registration.
 bool ShopSettings::IsAutohideTroopsEnabled(int64_t userId, DateTime userRegTime) const {
     if (!_autohideTroopsSettings) return false;
     const auto interval = _autohideTroopsSettings.FirstOrDefault(
         [userRegTime](const auto& each) { return each->StartDate < userRegTime && userRegTime < each->EndDate; });
+    // The test applies only to half of the players.
     return interval && (interval->Enabled || (interval->AbTestEnabled && userId % 2 == 0));
 }
 

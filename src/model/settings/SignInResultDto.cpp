@@ -69,7 +69,7 @@ VANTREL_TYPE(SignInResultDto, Object, nullptr,
 SignInResultDto::SignInResultDto() = default;
 SignInResultDto::~SignInResultDto() = default;
 
-/// The server decides at each sign-in which features of the game are on.
+/// Copies the settings from the sign-in. The server decides at each sign-in which features of the game are on.
 void SignInResultDto::UpdateSettings() const {
     auto& settings = AppModel::Settings();
     settings.GameServer()->Update({.Locale = LocaleName,

@@ -78,7 +78,7 @@ void FileCache::LoadIndex() {
     _index->Items = List<Ref<FileCacheEntry>>::New();
 }
 
-/// The index lists the files in the cache. If it can't be saved, the game still works.
+/// Saves the index, which lists the files in the cache. If this fails, the game still works.
 void FileCache::SaveIndex() const {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -89,7 +89,7 @@ void FileCache::SaveIndex() const {
     }
 }
 
-/// Another version of the client may store its data in another form.
+/// Deletes files of older versions of the client, because their data may have another form.
 void FileCache::DeleteOldVersions() {
     const auto isOld = [this](const Ref<FileCacheEntry>& entry) {
         return entry->ClientVersion < _clientVersion || entry->LoginServer.IsNull();
@@ -130,7 +130,8 @@ void FileCache::DeleteFile(const String& name) const {
     }
 }
 
-/// A file that can't be read is removed, so that the data is loaded from the server again.
+/// Reads a record from its file. A file that can't be read is removed, so that the data is loaded from the server
+/// again.
 Ref<Object> FileCache::LoadData(const Ref<FileCacheEntry>& entry, const TypeInfo& type) {
     auto& log = LogManager::GetLogger(_name);
     try {
@@ -176,7 +177,7 @@ Ref<FileCacheEntry> FileCache::Write(const String& hash, const String& json) con
     }
 }
 
-/// The cache keeps only the records that were used last.
+/// Writes a record to a new file, and deletes the records whose last use was the longest ago.
 void FileCache::SaveData(const String& hash, const Object& data, int32_t keep) {
     auto& log = LogManager::GetLogger(_name);
     try {

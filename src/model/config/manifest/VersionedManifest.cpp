@@ -82,6 +82,7 @@ void MergeNames(List<String>& added, List<String>& deleted, const List<String>& 
 
 }
 
+/// Returns a copy with its own lists. The bundles themselves are shared.
 Ref<Manifest> Manifest::Copy() const {
     auto copy = New<Manifest>();
     copy->Version = Version;
@@ -110,7 +111,8 @@ void ManifestDiff::ApplyTo(Manifest& manifest) const {
     ApplyNames(manifest.RequiredBundles, DeletedRequiredBundles, AddedRequiredBundles);
 }
 
-/// A change of a file counts as a new file that replaces the old one.
+/// Returns the changes from the older to the newer manifest. A changed file counts as a new file that replaces the old
+/// one.
 Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Manifest>& newer) {
     if (!older || !newer) throw ArgumentException(Format("{0} manifest is NULL", older ? "New" : "Old"));
     if (ClientVersion::Parse(older->Version) > ClientVersion::Parse(newer->Version))
@@ -137,7 +139,7 @@ Ref<ManifestDiff> ManifestDiff::Between(const Ref<Manifest>& older, const Ref<Ma
     return diff;
 }
 
-/// Two changes after each other become one. What the first one adds and the second one deletes is left out.
+/// Combines two changes that follow each other. What the first one adds and the second one deletes is left out.
 Ref<ManifestDiff> ManifestDiff::MergedWith(const ManifestDiff& newer) const {
     if (ClientVersion::Parse(Version) != ClientVersion::Parse(newer.Version))
         throw ArgumentException("Invalid diff version! Diffs' version must be equal.");
@@ -203,7 +205,8 @@ Ref<Manifest> VersionedManifest::GetVersion(const ClientVersion& version) {
     return manifest;
 }
 
-/// The manifest stores its lowest version completely, and only the changes for the others.
+/// Stores a manifest as the content of its version. Only the lowest version is stored completely, and only the changes
+/// for the others.
 void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& oldVersion) {
     if (!manifest) throw ArgumentNullException("Manifest is NULL!");
     manifest->Version = ClientVersion::Parse(manifest->Version).FullStringVersion();
@@ -231,6 +234,8 @@ void VersionedManifest::AddDiff(const Ref<Manifest>& manifest, const String& old
         _diffs.Set(key, _diffs[key]->MergedWith(*change));
 }
 
+/// Renames a version and returns its full text. Returns null if this isn't possible, for example because the order of
+/// the versions would change.
 String VersionedManifest::ChangeVersion(const String& oldVersion, const String& newVersion) {
     if (oldVersion.IsNull() || newVersion.IsNull()) return nullptr;
     const auto oldParsed = ClientVersion::Parse(oldVersion), newParsed = ClientVersion::Parse(newVersion);
@@ -256,7 +261,8 @@ String VersionedManifest::ChangeVersion(const String& oldVersion, const String& 
     return newFullVersion;
 }
 
-/// Each version is stored as the difference from the one before. Applies all differences up to the new base.
+/// Makes this version the lowest one. Each version is stored as the difference from the one before, so all differences
+/// up to the new base are applied.
 bool VersionedManifest::RaiseBaseVersion(const String& version) {
     const auto target = ClientVersion::TryParse(version);
     if (!target || *target == ClientVersion::Parse(Version)) return false;
