@@ -38,7 +38,8 @@ AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mob
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Players can give mobilizers to an alliance. These raise the number of members that it can have, up to a limit.
+/// Checks that the alliance can still use these mobilizers. They raise the number of members that it can have, up to a
+/// limit.
 void AddAllianceMobilizerCmd::Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
     const auto& rules = *StaticData::Current()->AllianceData;
     if (user.Alliance().UserAllianceId() != input->AllianceId)

@@ -143,7 +143,7 @@ UpgradeTechnologyCmd::UpgradeTechnologyCmd(int32_t technologyId)
                       input.TechnologyId = technologyId;
                   })) {}
 
-/// Other members can change the city at any time, so its new state comes from the server.
+/// Loads the new state of the city from the server, because other members can change it at any time.
 void ReloadAllianceCity(const UserEditGuard& user) {
     user.Alliance().City().LoadCity();
     AllianceLoader::Update();  // loads the remaining cash and points of the alliance

@@ -193,7 +193,7 @@ bool AllianceCityWrapperReadonly::HasPermission(CityPermissions permissions) con
     return HasAllianceCity() && (OwnData()->Permissions & permissions) == permissions;
 }
 
-/// The leader can always manage the city. Other members need the permission of their rank.
+/// Returns true if this member is in the list of those who can manage the city.
 bool AllianceCityWrapperReadonly::HasCityPermissions(int64_t userId) const {
     return HasAllianceCity() && OwnData()->PermittedUserIds && OwnData()->PermittedUserIds.Contains(userId);
 }

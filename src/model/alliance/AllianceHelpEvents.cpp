@@ -109,7 +109,7 @@ bool AddResponse(UserAllianceHelpRequest& request, int64_t memberId, int32_t max
 
 }
 
-/// The server has accepted a request of the player. Other members can see it from now on.
+/// Marks a request of the player as approved, after the server has accepted it. Other members can see it from now on.
 void JuEventAllianceHelpApproveUserRequest::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     const auto request = help.GetUserRequestByPersonalId(PersonalRequestId, false);
@@ -147,7 +147,7 @@ void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
     user.Alliance().Help().OnChanged.Enqueue();
 }
 
-/// A member has answered the player's request for help with an attack.
+/// Counts the answer of a member to the player's request for help with an attack.
 void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     const auto request = help.GetUserRequest(RequestId, false);
@@ -159,7 +159,7 @@ void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
     Notify<AllianceHelpUserRequestRespondedNotification>(user);
 }
 
-/// A member has helped with an upgrade, a research or the dismantling of an item. This shortens the work.
+/// Shortens an upgrade, a research or the dismantling of an item, because a member has helped with it.
 void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     const auto object = user.Alliance().Help().FindObject(UpgradableObjectKindId, SceneObjectId);
     if (!object || !ShortenWork(object->ConstructionInfo, BoostSeconds)) return;
@@ -178,7 +178,7 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     Notify<AllianceHelpUserRequestRespondedNotification>(user);
 }
 
-/// A member has helped with the research of a dragon ability. This shortens the research.
+/// Shortens the research of a dragon ability, because a member has helped with it.
 void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     const auto ability = user.Dragon().GetAbility(AbilityId);
     if (!ability || !ShortenWork(ability->ConstructionInfo, BoostSeconds)) return;
@@ -195,7 +195,8 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// A caravan with requested resources has arrived. The request ends when the player has received everything.
+/// Adds the resources of a caravan that has arrived to the player's request. The request ends when the player has
+/// received everything.
 void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
     const auto& alliance = user.RawGameData()->AllianceData;
     if (!alliance || alliance->AllianceId != AllianceId)

@@ -48,7 +48,8 @@ ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototype
                       input.EffectTypesIds = effectTypesIds;
                   })) {}
 
-/// In some tournaments, alliances can strengthen themselves or weaken others. Shows these effects.
+/// Shows the effects that the player has started. In some tournaments, alliances can strengthen themselves or weaken
+/// others.
 void ApplyEffectsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Tactics().Apply(input.AllianceId, input.EffectTypesIds); });

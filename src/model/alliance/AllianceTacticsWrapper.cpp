@@ -135,7 +135,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effect
     });
 }
 
-/// Only air troops and artillery have such bonuses. Attacking and defending troops have different ones.
+/// Returns the alliance's bonus of this type. Only air troops and artillery have such bonuses, and different ones for
+/// attack and defence.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(int64_t allianceId,
                                                                     AllianceEffectBonusType bonusType) const {
     return GetActiveBonusesValueByType(GetActiveEffects(allianceId), bonusType);

@@ -46,7 +46,8 @@ VANTREL_TYPE(TrackRateResultInput, Object, nullptr,
     FIELD(Action, "a"),
     FIELD(Mark, "m"))
 
-/// The device may show another time than the server, so the times of the actions are corrected.
+/// Creates the request. The clock of the device may differ from the server's, so the times of the actions are
+/// corrected.
 static Ref<LogNotificationClientActionsInput> MakeInput(const List<Ref<PushNotificationClientAction>>& actions) {
     auto input = New<LogNotificationClientActionsInput>();
     input->Actions = Clone(actions);

@@ -94,7 +94,7 @@ BuyBoostCmd::BuyBoostCmd(BoostItems items)
     EventCategory = vantrel::EventCategory::Shop;
 }
 
-/// Some items only work for troops, or only in one of the two layers of the base.
+/// Checks that the item fits the object. Some items only work for troops, or only in one of the two layers of the base.
 void BuyBoostCmd::ValidateItem(const BlackMarketItem& item) const {
     if (item.BoostData->ApplicableForTroops)
         throw ClientLogicException(ErrorCode::Boost_AttemptToUseSpecialBoostForTroops,
@@ -114,7 +114,8 @@ String BuyBoostCmd::Subject() const {
                   Request()->Value->ResourceBoostPercentage);
 }
 
-/// A boost finishes work earlier, for example a construction. The player pays with items or with gold.
+/// Checks that the player can pay for the boost, with items or with gold. A boost finishes work earlier, for example a
+/// construction.
 void BuyBoostCmd::Validate(const UserReadGuard& user, const Ref<BuyBoostInput>& input) {
     const auto target = Target();
     input->TypeId = target.TypeId;

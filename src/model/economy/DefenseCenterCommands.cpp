@@ -38,7 +38,7 @@ BuyDefenseCenterTechCmd::BuyDefenseCenterTechCmd(int32_t techTypeId, int32_t lev
                   })),
       _payment(FirebaseItemCategory::BuyDefenceTech) {}
 
-/// The player buys levels of a defence technology. Several levels can be bought at once.
+/// Checks that the player can buy this level of a defence technology. The price includes all levels up to it.
 void BuyDefenseCenterTechCmd::Validate(const UserReadGuard& user, const Ref<Input>& input) {
     if (!Features()->DefenseCenter->Enabled)
         throw ClientLogicException(ErrorCode::Generic_FunctionalityIsDisabled, "DefenseCenter is Inactive");

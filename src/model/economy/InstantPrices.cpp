@@ -109,8 +109,8 @@ TimeSpan ShopWrapperReadOnly::GetFreeBoostMinutes() const {
     return std::max(TimeSpan::FromMinutes(Owner().Vip().GetFreeBoostMinutesDelta()), usual);
 }
 
-/// Temporary effects make work faster. The price for finishing it at once must not fall because of them, so their part
-/// is taken out of the duration.
+/// Returns how long the work would take without temporary effects. They make work faster, but the price for finishing
+/// it at once must not fall because of them.
 TimeSpan ShopWrapperReadOnly::RemoveAdditionalEffectBonusesIfNeeded(std::optional<BoostTypeId> typeId,
                                                                     TimeSpan duration, int32_t troopsTypeId) const {
     const auto& effects = Owner().Effect();

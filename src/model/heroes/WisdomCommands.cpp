@@ -44,7 +44,7 @@ static void RequirePreviousLevel(const UserReadGuard& user, int32_t level) {
                                    "Must select any previous wisdom level skill");
 }
 
-/// Call this after each change of the active skills.
+/// Updates what depends on the active skills. Call this after each change of them.
 static void SkillsChanged(UserEditGuard& user) {
     user.ConstructionData()->UpdateAcceleration(user, user.Normalization().Time());
     user.Wisdom().OnChanged.Enqueue();

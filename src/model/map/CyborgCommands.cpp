@@ -38,8 +38,8 @@ static Action<UserEditGuard&> AddId(UserEditGuard& user, IdList list, int64_t id
     return [=](UserEditGuard& user) { (user.Cyborgs().CyborgData().*list).Remove(id); };
 }
 
-/// A cyborg is a soldier that the player makes from a friend. There is a limit for each day and for all cyborgs
-/// together, and each friend can be used only once at a time.
+/// Checks that the player can make a cyborg, which is a soldier, from this friend. There is a limit for each day and
+/// for all cyborgs together, and each friend can be used only once at a time.
 void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
     const auto& cyborgs = user.Cyborgs();
     if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdCyborgLaboratory, 1, 1))

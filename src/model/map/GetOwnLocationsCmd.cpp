@@ -59,7 +59,7 @@ GetOwnLocationsCmd::GetOwnLocationsCmd(const List<int64_t>& ids) : WrapperCmd("G
     Dto = ids;
 }
 
-/// The game server is divided into segments. Each segment is asked for the locations that it stores.
+/// Asks each segment of the game server for the locations that it stores.
 void GetOwnLocationsCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;

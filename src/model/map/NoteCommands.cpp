@@ -26,7 +26,7 @@ UserGetNotesFromClustersCmd::UserGetNotesFromClustersCmd(const Dictionary<int32_
     Dto = socialIdsByCluster;
 }
 
-/// A cluster is a game world of its own. Asks each cluster for the players that it stores, and waits for all answers.
+/// Asks each cluster for the players that it stores, and waits for all answers. A cluster is a game world of its own.
 void UserGetNotesFromClustersCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;

@@ -45,7 +45,8 @@ TeleportCmd::TeleportCmd(int64_t targetUserId, const Ref<MapPos>& knownTargetMap
     : UserEditCmd("Teleport", MakeInput(targetUserId, knownTargetMapPos, false)) {}
 TeleportCmd::TeleportCmd(bool isRandom) : UserEditCmd("Teleport", MakeInput(0, nullptr, isRandom)) {}
 
-/// The player moves the base to another place on the map with an item. The next move is only possible after some days.
+/// Checks that the player can move the base to another place on the map. This needs an item, and the next move is only
+/// possible after some days.
 void TeleportCmd::Validate(const UserReadGuard& user, const Ref<TeleportInput>& input) {
     const auto& map = user.Map();
     if (map.StateId() != MapStateId::Active)

@@ -49,7 +49,7 @@ VANTREL_TYPE(BoostTowerUpgradeInput, Object, nullptr,
 
 static constinit Logger Log("TowerUpgradeCommands");
 
-/// The player can offer either only gold, or equal amounts of titanite, uranium and money.
+/// Checks the offer. The player can offer either only gold, or equal amounts of titanite, uranium and money.
 static void ValidateOffer(const Resources& offer) {
     const auto allowed = offer.GoldMoney > 0 ? Resources::FromGoldMoney(offer.GoldMoney)
                                              : Resources::FromTUM(offer.Money, offer.Money, offer.Money);

@@ -72,7 +72,7 @@ bool Unit::TargetIsUser() const noexcept {
     return TargetTypeId == MapObjectTypeId::UserOrLocation && TargetUserId > 0;
 }
 
-/// A unit has at most one of these states.
+/// Removes all states, because a unit has at most one of them.
 void Unit::ResetState() noexcept {
     StateMovingForward = nullptr;
     StateMovingBack = nullptr;

@@ -317,8 +317,8 @@ void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoStat
     data->NextAvailableRobberyDate = undoState.PrevNextAvailableRobberyDate;
 }
 
-/// There are daily limits for the resources that a player can receive from others. Returns by how much the given
-/// resources would exceed them. Each amount is at least 0.
+/// Returns by how much the resources would exceed the daily limits for what a player can receive from others. Each
+/// amount is at least 0.
 static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
     const auto& receivedToday = data.WorldData->IncomingResourcesToday;
     const auto totalToday = receivedToday ? Resources::Add(resources, *receivedToday) : resources.Clone();

@@ -307,8 +307,8 @@ static void LoadNotes(const UnitSendInput& input) {
         ->Execute();
 }
 
-/// The server refuses a unit if the map has changed since the player has seen it. Corrects the client's data in this
-/// case.
+/// Corrects the client's data after the server has refused a unit, because the map may have changed since the player
+/// has seen it.
 void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     const auto& input = *Request()->Value;
     const int64_t locationId = -input.TargetUserId;

@@ -96,7 +96,7 @@ bool UserNote::IsInactiveFree() const { return !IsMapV2() && MapStateId == vantr
 bool UserNote::IsInactiveLocked() const { return !IsMapV2() && MapStateId == vantrel::MapStateId::InactiveLocked; }
 bool UserNote::IsInactiveV2() const { return IsMapV2() && MapV2StateId == vantrel::MapV2StateId::Inactive; }
 
-/// The note contains what other players can see. For the signed-in player, the client can build it from the full state.
+/// Copies what other players can see from the player's full state, so that the client needn't request the own note.
 void UserNote::Update(const UserGameData& gameData) {
     Revision = gameData.Revision;
     RegistrationTime = gameData.CommonData->RegistrationTime;

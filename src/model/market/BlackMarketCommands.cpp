@@ -110,7 +110,7 @@ void BuyBlackMarketItemCmd::EnsurePurchaseLimit(const UserReadGuard& user, const
         throw ClientLogicException(ErrorCode::BlackMarket_PurchaseLimitIsReached, "Purchase limit is reached");
 }
 
-/// The black market sells items, for example boosts and extra workers. The player can store an item or use it at once.
+/// Checks that the player can buy this item, for example a boost or an extra worker. It can be stored or used at once.
 void BuyBlackMarketItemCmd::Validate(const UserReadGuard& user, const Input& input) {
     _item = FindItem(input->TypeId, "Invalid item type");
     const auto price = user.Shop().GetBlackMarketItemPrice(_item);

@@ -47,8 +47,8 @@ static bool HasCopy(const BmiBox& box, std::optional<DateTime> expiryDate, const
     return dates && dates.Contains(*expiryDate);
 }
 
-/// Gacha chests contain a random reward and expire after some time. The player opens one of them, or all if there are
-/// enough.
+/// Checks that the player has this chest, or enough chests to open all of them at once. They contain a random reward
+/// and expire after some time.
 void OpenGachaChestCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!input->BmiData) {
         const int32_t count = user.BlackMarket().GetItemsCount(ClanPurchaseWrapper::IsChest);

@@ -18,7 +18,7 @@ RemoveBlueLightBonusCmd::RemoveBlueLightBonusCmd(int64_t eventId, int32_t bonusI
                       input.BonusId = bonusId;
                   })) {}
 
-/// The player has seen the bonus of an event, so the server can remove it.
+/// Checks that the event exists. The player has seen its bonus, so the server can remove it.
 void RemoveBlueLightBonusCmd::Validate(const UserReadGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
     if (!user.Bluelight().GetState(input->Id)) throw ClientLogicException("Invalid bluelight state id.");
 }

@@ -41,7 +41,7 @@ void ClaimSessionChestRewardCmd::Validate(const UserReadGuard& user) {
     if (!user.SessionChest().AvailableChestReward()) throw ClientLogicException("Reward not calculated");
 }
 
-/// The player gets a chest from time to time. Gives its reward before the server has answered.
+/// Gives the reward of a chest before the server has answered. The player gets such a chest from time to time.
 void ClaimSessionChestRewardCmd::PreEdit(UserEditGuard& user) {
     auto& chest = user.SessionChest();
     _reward = chest.AvailableChestReward();

@@ -27,8 +27,8 @@ VANTREL_TYPE(UserBluelightData, Object, "Assets.Core.Model.Gameplay.Bluelights.U
     FIELD(PointsOverflow, "p"),
     FIELD(LastBluelightEventId, "l"))
 
-/// The player gets points for payments while such an event runs, and a chest after enough points. Applies a newer
-/// version from the server.
+/// Applies a newer version from the server. The player gets points for payments while such an event runs, and a chest
+/// after enough points.
 void BluelightState::Update(UserEditGuard& user, const Ref<BluelightState>& other) {
     bool isChanged = UpdatableUtils::Update(EventId, other->EventId);
     isChanged |= UpdatableUtils::Update(UserGroupId, other->UserGroupId);

@@ -363,7 +363,7 @@ void KnownUserWrapper::RemoveClanEnemy(int64_t userId) {
 void KnownUserWrapper::SetFriendUserIds(const List<int64_t>& userIds) { Data().FriendUserIds = userIds.Clone(); }
 void KnownUserWrapper::SetExtraFavoriteUsersCount(int32_t count) { Data().ExtraFavoriteUsersCount = count; }
 
-/// Adding a known user completes some quests.
+/// Completes the quests that ask the player to add a known user.
 static void TryCompleteQuest() {
     QuestCompletionByClient::TryComplete(*UserReadGuard::Current(), QuestCompletionByClientCode::AddKnownUser, 0);
 }

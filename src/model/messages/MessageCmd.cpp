@@ -17,7 +17,7 @@ VANTREL_TYPE(MessagesDto, Object, "Assets.Core.Model.Gameplay.Messages.MessagesD
     FIELD(ConversationsRemoveIds, "cr"),
     FIELD(ConversationsMarkAsReadIds, "mr"))
 
-/// Each request also tells the server which messages the player has read or removed.
+/// Fills the request. It also tells the server which messages the player has read or removed.
 void BaseMessagesRequest::OnSending() {
     Dto = NewDto();
     {

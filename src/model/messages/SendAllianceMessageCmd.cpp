@@ -29,8 +29,8 @@ SendAllianceMessageCmd::SendAllianceMessageCmd(const String& message, const List
     EventCategory = vantrel::EventCategory::None;
 }
 
-/// The leader of an alliance and the deputies can send some messages to all members each day. Remembers how many were
-/// sent.
+/// Remembers how many messages to all members were sent today. The leader of an alliance and the deputies can send only
+/// some each day.
 void SendAllianceMessageCmd::OnOkPartial(const Ref<SendAllianceMessageOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();

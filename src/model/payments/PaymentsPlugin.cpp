@@ -79,7 +79,7 @@ Ref<Product> ToProduct(const DeviceObject& object) {
     }
 }
 
-/// Test purchases have no order id. Uses the id of the billing transaction or the signature instead.
+/// Fills the order id of a test purchase, which has none, with the id of the billing transaction or with the signature.
 void InitOrderIdIfNeed(Purchase& purchase) {
     if (!String::IsNullOrEmpty(purchase.OrderId)) return;
     Log.InfoFormat("Purchase: [Product:{0}]", purchase.ProductId);

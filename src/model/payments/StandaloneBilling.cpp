@@ -102,7 +102,7 @@ StandaloneBillingCmd::StandaloneBillingCmd(const Ref<Package>& package)
 void Billing::Init(Ref<IdentityDto> identity) { Identity() = std::move(identity); }
 Ref<IdentityDto> Billing::GetIdentityDto() { return Identity(); }
 
-/// The launcher, which has started the game, shows the bank.
+/// Asks the launcher, which has started the game, to show the bank.
 Ref<PipeRequestCmd> Billing::OpenBank(const Ref<Package>& package) {
     Identity()->UserName = package->UserName;
     const auto setState = [](UserEditState state) {

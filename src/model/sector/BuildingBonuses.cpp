@@ -70,7 +70,7 @@ double SectorWrapperReadOnly::GetBuildingsSpeedBonusPercents(const LocationNote&
     });
 }
 
-/// Also returns null if bunkers are disabled.
+/// Returns the bunker, or null if the player has none or bunkers are disabled.
 Ref<SceneObject> SectorWrapperReadOnly::Bunker() const {
     return Features()->Unit->BunkerEnabled ? GetBuildingByType(BuildingTypeId::BuildingIdBunker, 0) : nullptr;
 }

@@ -55,7 +55,7 @@ List<Ref<FileCacheEntry>> FileCache::Items() const {
 
 String FileCache::Path(const String& name) const { return JoinPath(_folder, name); }
 
-/// The index lists the cached files. If it can't be read, the cache starts empty.
+/// Loads the index, which lists the cached files. If it can't be read, the cache starts empty.
 void FileCache::LoadIndex() {
     auto& log = LogManager::GetLogger(_name);
     try {
