@@ -345,7 +345,7 @@ TEST(AllianceScreensTest, MembersLearnThatTheirCityHasMoved) {
     player.Await([] { return AppModel::ReadUserOrUseCurrent().Alliance().City().HasAllianceCity(); });
     New<TeleportCityCmd>(New<MapPos>(130, 91))->Execute();
     player.Await([] {
-        return ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Text", "Your alliance city has moved");
+        return ScreenPlayer::Shows("TopNotificationPopup/Banner/Line/Text", "Your alliance city has been moved");
     });
     EXPECT_EQ(AppModel::ReadUserOrUseCurrent().Alliance().City().MapPos(), MapPosStruct(130, 91));
 }

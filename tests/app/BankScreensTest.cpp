@@ -253,7 +253,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Tap("Subscriptions/Content/Types/End");
     player.Tap("AlertPopup/Box/Answers/First");
     player.Await("Subscriptions/Content/Types/Cancelled");
-    player.Await("Subscriptions/Footer/Buy/Caption", "Keep subscription");
+    player.Await("Subscriptions/Footer/Buy/Caption", "Resume subscription");
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("AlertPopup/Box/Message");
     EXPECT_FALSE(player.Tells("AlertPopup/Box/Message", "Thank you! Your purchase has arrived."));

@@ -167,7 +167,8 @@ TEST(BuildingScreensTest, WhoseStoresAreFullIsToldWhyNothingComes) {
     player.server.Post("give", R"({"Titanite": 10000000})");
     player.Enter();
     AppViewModel::Forms()->Open(FormType::BioreactorForm);
-    player.Await("BioreactorForm/Window/Content/Items/0/Hindrance", "You don't have enough storage for this");
+    player.Await("BioreactorForm/Window/Content/Items/0/Hindrance",
+                 "Your biochip storage is too small for this amount");
     EXPECT_FALSE(player.Shows("BioreactorForm/Window/Content/Items/0/Start"));
     EXPECT_FALSE(player.Shows("BioreactorForm/Window/Footer/Immediate"));
     player.TakePicture("BioreactorOver");

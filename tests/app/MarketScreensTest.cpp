@@ -146,9 +146,9 @@ TEST(MarketScreensTest, NobodyPaysToUseWhatHeCannotUseNow) {
     });
     player.Enter();
     const std::pair<int32_t, const char*> cases[] = {
-        {11780, "You already have all these slots, and each of them is already extended."},
+        {11780, "You already have all outpost slots, and all of them are extended."},
         {10000, "You have no marches to recall right now."},
-        {1600, "You can't keep any more of these."},
+        {1600, "You have reached the limit for this item."},
         {13000, "Your rank doesn't allow you to move the city."}};
     for (const auto& [id, reason] : cases) {
         ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(id));

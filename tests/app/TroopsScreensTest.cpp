@@ -150,7 +150,7 @@ TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
     player.TapCaption("forms-commandCenter-movingUnits-shield");
     player.Tap("BuyAndUseItemPopup/Box/Items/0/Buy");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await([&] { return tells("Your shield will hold them off."); });
+    player.Await([&] { return tells("Your shield will stop this attack."); });
     EXPECT_FALSE(tells("Enemies are coming to plunder your base!"));
     {
         auto user = AppModel::EditUser();
@@ -543,7 +543,7 @@ TEST(TroopsScreensTest, WhoSendsTooManyIsLedToWhatMakesHisArmiesLarger) {
     player.Tap("TroopsSendingForm/Window/Footer/Order/Send");
     player.Tap("AlertPopup/Box/Answers/Second");
     player.Await("TechInfoForm");
-    EXPECT_TRUE(player.Tells("TechInfoForm", "Army against players"));
+    EXPECT_TRUE(player.Tells("TechInfoForm", "Army size against players"));
 }
 
 TEST(TroopsScreensTest, ACaravanTakesAsLongAsThePlayerIsTold) {
@@ -707,7 +707,7 @@ TEST(TroopsScreensTest, AShieldEndsWhenTheJointAttackLeaves) {
     ItemPurchase::BuyAndUse(StaticData::Current()->BlackMarketData->GetType(11100), nullptr);
     player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
     EXPECT_TRUE(ScreenPlayer::Tells("PurchaseConfirmationPopup",
-                                    "This shield will end when your joint attack sets off. Activate it anyway?"));
+                                    "This shield will end when your joint attack starts. Activate it anyway?"));
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
     const auto isProtected = [] {
         return AppModel::ReadUser().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserFullProtection);
