@@ -159,6 +159,7 @@ static void BeginUpgrade(UserEditGuard& user) {
     if (nextLevelInfo && !city.IsAllianceCityUpgrading())
         city.UpgradeStarted(now, now + TimeSpan::FromHours(nextLevelInfo->UpgradeTimeHrs));
 }
+/// Starts the research of a technology in the alliance's city, before the server has sent the new state.
 static void BeginResearch(UserEditGuard& user, int32_t typeId) {
     auto& technologies = user.Alliance().City().Technology();
     const auto type = StaticData::Current()->AllianceCityData->GetTechnologyType(typeId);

@@ -138,6 +138,7 @@ void JuEventAllianceHelpRejectUserRequest::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
+/// Removes a request of the player that the server has ended, and shows the reason.
 void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
     if (TowerOccupied)
         Notify<AllianceHelpTowerRequestRejectedNotification>(user);

@@ -122,6 +122,8 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     return cityLevelInfo ? maxResponses + cityLevelInfo->BonusHelpMembers : maxResponses;
 }
 
+/// Returns how many resources the player can request from the alliance: what fits into the storage, but not more than a
+/// fixed limit.
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto limit = NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, true)->Limit->Clone();

@@ -38,10 +38,12 @@ void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAtta
         AppModel::LocationNotes().GetUnknown(unknownLocationIds, targetLocationIds);
     });
     if (unknownLocationIds)
-        New<GetNotesCmd>(List<int64_t>::New(), List<int64_t>::New(), unknownLocationIds.ToList(), /*withOccupants=*/true)
+        New<GetNotesCmd>(List<int64_t>::New(), List<int64_t>::New(), unknownLocationIds.ToList(),
+                         /*withOccupants=*/true)
             ->Execute();
 }
 
+/// Removes the joint attacks if the server doesn't allow them. This isn't an error for the player.
 void GetAllianceCooperativeAttackDataCmd::OnError(const Ref<vantrel::FaultDto>& faultDto) {
     if (!faultDto || faultDto->Code != static_cast<int32_t>(ErrorCode::CooperativeAttack_CooperativeAttacksForbidden))
         return GameCmd::OnError(faultDto);

@@ -218,6 +218,7 @@ void OfferAcceptCmd::Edit(UserEditGuard& user, const Ref<AcceptOfferDto>&, const
     user.Units().Add(unit);
 }
 
+/// Removes the player's trading offer before the server has answered, and gives the offered resources back.
 void OfferRemoveCmd::PreEdit(UserEditGuard& user, const int64_t& offerId) {
     const auto offer = user.Trading().RemoveOffer(offerId);
     if (!offer) return;

@@ -24,6 +24,7 @@ CollectMineResourcesCmd::CollectMineResourcesCmd(const Location& location)
     Request()->SetSegment(AppModel::LocationNotes().GetMineById(location.Id)->SegmentId);
 }
 
+/// Remembers when the player has collected the resources of the mine, and shows a notification.
 void CollectMineResourcesCmd::OnOk(const int32_t&) {
     auto user = WaitForUser();
     const auto mine = user.Locations()[Request()->Dto->LocationId];

@@ -27,6 +27,7 @@ static void TellOfChange(UserEditGuard& user, int64_t eventId) {
     user.Bluelight().OnChanged.Enqueue(user.Bluelight().GetState(eventId));
 }
 
+/// Removes the bonus before the server has answered.
 void RemoveBlueLightBonusCmd::PreEdit(UserEditGuard& user, const Ref<RemoveBlueLightBonusInput>& input) {
     _isRemoved = user.Bluelight().RemoveBonus(input->Id, input->BonusId);
     if (!_isRemoved) return;

@@ -26,6 +26,7 @@ static Ref<ChatSendMessageInput> Input(const String& message, const String& room
 ChatSendMessageCmd::ChatSendMessageCmd(const String& message, const String& roomId)
     : GameCmd("ChatSendMessage", Input(message, roomId)), _roomId(roomId) {}
 
+/// Remembers that the player is banned from this chat room, if the server has refused the message for this reason.
 void ChatSendMessageCmd::OnOk(const Ref<ChatSendMessageOutput>& output) {
     if (!output || output->Status) return;
     const auto ban = New<BanRoomInfo>();

@@ -67,6 +67,7 @@ Ref<const ExtraFavoriteUsersBoostType> FindBoost(int32_t id) {
 AddOrMoveContactCmd::AddOrMoveContactCmd(ContactId id, UserContactGroupId group)
     : UserEditCmd("UserContactManager.AddOrMoveContact", New<AddOrMoveContactInput>(id.Id, group)) {}
 
+/// Checks that the contact can be in this group, and that it is a player, a tower or a city.
 void AddOrMoveContactCmd::Validate(const UserReadGuard&, const Ref<AddOrMoveContactInput>& input) {
     CheckEnabled();
     if (input->GroupId == UserContactGroupId::None || input->GroupId == UserContactGroupId::Interaction)

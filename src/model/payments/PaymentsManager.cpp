@@ -408,6 +408,7 @@ void PaymentsManager::OnErrorOccurred(const PaymentError& error) {
     Log.ErrorFormat("Error occurred: Code = {0}, Message = {1}", static_cast<int32_t>(error.Code), error.Message);
 }
 
+/// Ends the current work after an error. The player sees the error only if it isn't about loading the products.
 void PaymentsManager::Fail(const PaymentError& error) {
     if (_work.exchange(Work::None) == Work::Loads)
         LogError(error);

@@ -7,6 +7,7 @@ namespace vantrel {
 NEventConstruction::NEventConstruction(const Ref<INConstructible>& obj, DateTime time) noexcept
     : NEvent(time, &ObjectOf(obj.Get())), Obj(obj) {}
 
+/// Raises the level of the object, because its construction is finished.
 void NEventConstruction::PostProcess(UserEditGuard&, DateTime) {
     auto& construction = *Obj->Construction();
     ++construction.Level;

@@ -134,6 +134,7 @@ void QuestWrapper::RefreshDailyQuests() {
     RefreshDaily();
 }
 
+/// Asks the server for new daily quests. If they are still due after the answer, the request has failed.
 void QuestWrapper::RefreshDaily() {
     _dailyRefresh->Send(New<RefreshDailyQuestsCmd>()->SwitchNotifierToSyncMode()->IfOk([request = _dailyRefresh] {
         const auto user = AppModel::ReadUserOrUseCurrent();

@@ -218,6 +218,7 @@ void PeriodicQuestWrapper::AddClosedState(const Ref<QuestState>& state, QuestCat
     entry->QuestState = state;
 }
 
+/// Marks a quest as completed, after the player has received its reward.
 void PeriodicQuestWrapper::RemoveClosedState(const QuestState& state) {
     const auto entry = FindEntry(state);
     if (!entry) return;

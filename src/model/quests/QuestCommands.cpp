@@ -44,6 +44,7 @@ void StartQuestCmd::Validate(const UserReadGuard& user, const Ref<StartQuestInpu
     throw ClientLogicException("The quest is no longer open");
 }
 
+/// Plans a notification for the end of the quest if it is a daily quest, because these run for a fixed time.
 void StartQuestCmd::Edit(UserEditGuard& user, const Ref<StartQuestInput>& input) {
     const auto state = user.Quests().GetStateByQuestId(input->QuestId);
     const auto daily = state && !state->Completions.IsNullOrEmpty() ? state->Completions.First()->Daily : nullptr;

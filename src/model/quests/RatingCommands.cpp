@@ -109,6 +109,7 @@ GetRatingTopCmd::GetRatingTopCmd(RatingType type, RatingPeriod period, int64_t e
                   input.Count = count;
               })) {}
 
+/// Stores the best players or alliances of this rating, and their public data, so that the screen can show their names.
 void GetRatingTopCmd::OnOk(const Ref<GetRatingTopOutput>& output) {
     if (!output) return;
     const auto& asked = *Request()->Dto;

@@ -101,6 +101,7 @@ void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
     user.GlobalEvents().BuildingFinished(*_building);
 }
 
+/// Gives the player experience for the finished building, and the same number of points for skills.
 void NEventBuildingFinished::Reward(UserEditGuard& user) const {
     user.Stats().ObjectFinished(*_building);
     const int32_t points = user.Experience().GetPoints(_building, false);
