@@ -191,7 +191,7 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
                                user.Id(), AbilityId, BoostSeconds, RequestId);
     AddResponse(*request, OriginUserId, MaxMembersAbleToRespond, *ability->ConstructionInfo->ConstructionFinishTime,
                 Time);
-    Normalizer::Normalize(user, Time);
+    Normalizer::Normalize(user, Time);  // the research may be finished now
     Notify<AllianceHelpRequestRespondedNotification>(user);
     help.OnChanged.Enqueue();
 }

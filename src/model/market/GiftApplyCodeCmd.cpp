@@ -37,7 +37,8 @@ void GiftApplyCodeCmd::Validate(const UserReadGuard& user, const Ref<GiftApplyCo
         throw ClientLogicException(ErrorCode::Gift_TodayLimitReached, "Today limit reached");
 }
 
-/// Counts right and wrong codes. The gift itself comes with the player's new state from the server.
+/// Counts wrong codes. After too many of them, the player can't enter codes for some time. The gift itself comes with
+/// the player's new state from the server.
 void GiftApplyCodeCmd::Edit(UserEditGuard& user, const Ref<GiftApplyCodeInput>&,
                             const Ref<GiftApplyCodeOutput>& output) {
     auto& data = user.Gifts().Edit();

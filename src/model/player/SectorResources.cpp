@@ -120,7 +120,7 @@ void LimitDegraded(double& mining, double& real, double activityFactor) {
         real += minMining - mining;
         mining = minMining;
     }
-    constexpr double LowestFactor = 0.25;
+    constexpr double LowestFactor = 0.25;  // the factor after 5 days
     if (activityFactor == LowestFactor && mining > maxMining) {
         real -= mining - maxMining;
         mining = maxMining;
