@@ -353,7 +353,8 @@ TEST(QuestsScreensTest, AStepOfAStoryTellsWhatComesFirst) {
     player.Tap("SideMissionForm/Window/Footer/Description");
     player.AwaitGone("SideMissionForm/Window/Content/Attacking");
     AppViewModel::Forms()->Open(FormType::SideMissionForm, New<SideMissionState>(1, 2));
-    player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Texts/Step", "Win this first: Voices in the Night");
+    player.Await("SideMissionForm/Window/Content/Locked/Step/Card/Texts/Step",
+                 "Win this raid first: Voices in the Night");
     player.TakePicture("StoryStepLocked");
     player.Tap("SideMissionForm/Window/Footer/Close");
     player.AwaitGone("SideMissionForm");
