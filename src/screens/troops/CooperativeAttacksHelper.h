@@ -18,78 +18,85 @@ class UserReadGuard;
 enum class BlackMarketItemId : int32_t;
 struct TroopsFilterSettings;
 
-/// Joint attacks: a member of the alliance starts one and others send him their troops, each into a slot. The initiator
-/// has a record of his own of it, with what he alone may know.
+/// Functions for joint attacks. A member of the alliance starts a joint attack, and others send troops to this member.
+/// The troops of each member take one slot. The member who has started the attack is called the initiator. Only the
+/// initiator's record contains all details of the attack.
 class CooperativeAttacksHelper {
 public:
     using Id = std::optional<int64_t>;
 
-    /// What keeps the player from starting one now; absent for nothing.
+    /// Returns the reason why the player can't start a joint attack now, or null if the player can.
     static String GetCreationAlert(const UserReadGuard& user);
     static bool CheckIfUserCanCreateAttack(const UserReadGuard& user);
     static bool CheckIfCanRemoveAttack(const UserReadGuard& user, int64_t initiatorId);
-    /// Of who holds the tower or city; false when nobody known does.
+    /// Shows the emblem of the alliance that holds the tower or city. Returns false if no known alliance holds it.
     static bool SetAllianceEmblem(const LocationNote& location, AllianceEmblemContext& emblem);
 
-    /// All troops in the slots together.
+    /// The sum of the troops in all slots.
     struct CooperativeAttackData {
         double Offense = 0;
         double Defense = 0;
-        /// In money by the hour; above 0.
+        /// The upkeep in money per hour. It is a positive number.
         double Consumption = 0;
-        // How many slots have a general of that element.
+        // The number of slots that have a general of this element.
         int32_t Rocks = 0, Papers = 0, Scissors = 0;
     };
     static CooperativeAttackData GetCooperativeAttackData(const List<Ref<CooperativeAttackSlot>>& slots);
     struct Power {
         double Attack, Defence;
     };
-    /// Of one member's troops, with the attack's bonus. Absent for none.
+    /// Returns the power of one member's troops, including the attack's bonus. Returns null if this member has no
+    /// troops in the attack.
     static std::optional<Power> GetTotalPowerParams(const UserReadGuard& user, Id initiatorId, Id ownerId, Id attackId);
 
-    /// For the upkeep of whoever else takes part in that attack, in money by the hour.
+    /// Returns how much more upkeep the troops in the attack may cost, in money per hour.
     static Limit GetLeftConsumption(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
-    /// For the upkeep of the player's troops on a march.
+    /// Returns the limit for the upkeep of the player's troops in a march.
     static Limit GetConsumptionLimit(const UserReadGuard& user, const TroopsFilterSettings& march);
-    /// Never absent.
+    /// Returns the slots of an attack. The list is never null.
     static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
     static bool CheckIfUserInAttack(const UserReadGuard& user, int64_t initiatorId, int64_t attackId);
-    /// Whether somebody was faster to open that slot, or the last one for `CooperativeAttackRules::AllSlots`. The
-    /// player is told.
+    /// Checks whether another member has already opened this slot. For `CooperativeAttackRules::AllSlots`, checks
+    /// whether all slots are already open. If so, informs the player and returns true.
     static bool CheckIfOpenedMeanwhile(const UserReadGuard& user, int64_t initiatorId, int64_t attackId,
                                        int32_t slotIndex);
     /// Opens a closed slot for its price, and offers the player to send troops into it.
     static void ValidateAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex,
                                     const Ref<Resources>& unlockPrice);
-    /// The same once that is paid. `CooperativeAttackRules::AllSlots` takes the item that opens them all.
+    /// Opens a slot that the player has agreed to pay for. `CooperativeAttackRules::AllSlots` opens all slots with an
+    /// item.
     static void AnswerAndOpenSlot(int64_t initiatorId, int64_t attackId, int32_t slotIndex);
-    /// The player ends it himself, and needn't be told.
+    /// Call this when the player ends the attack. The player then gets no message that the attack has disappeared.
     static void ExpectEnd(int64_t initiatorId, int64_t attackId);
-    /// It has left, or was called off. The player is told once. False without an attack.
+    /// Checks whether the attack has started its march or was cancelled. If so, informs the player once and returns
+    /// true. Returns false if there is no id of an attack.
     static bool CheckIfAttackDisappeared(const UserReadGuard& user, Id initiatorId, Id attackId);
 
-    /// What an item adds to an attack's power, in percent; absent for nothing.
+    /// Returns how much an item increases the power of an attack in percent, or null if it doesn't.
     static std::optional<double> GetOffenseBonusValue(std::optional<BlackMarketItemId> buff);
-    /// In a text with a place for it; 0 or "" without one.
+    /// Inserts the bonus of an item into a text. Without a bonus, the text contains 0, or the result is "" if
+    /// `acceptEmptyResult` is true.
     static String GetBonusText(std::optional<BlackMarketItemId> buff, const String& formatKey, bool acceptEmptyResult);
 
     using Item = Ref<const BlackMarketItem>;
-    /// Items that make one attack stronger, but for the one that does so by now, and with `withEffects` those the
-    /// player has that do so for a while.
+    /// Returns the items that make one attack stronger, except the active one. If `withEffects` is true, the result
+    /// also contains the player's items that make all attacks stronger for a limited time.
     static List<Item> FindBonuses(const UserReadGuard& user, bool withEffects, int32_t activeId);
-    /// Offers them. See `BuyAndUseItemState`.
+    /// Offers the items in a popup where the player can buy and use them. See `BuyAndUseItemState`.
     static void OpenMiniBank(const List<Item>& items, Action<const Item&, const Action<>&> confirm,
                              Action<const Item&> use);
-    /// For an attack that there is already.
+    /// Offers items for an attack that was already created.
     static void OpenMiniBankForAttack(int64_t initiatorId, int64_t attackId, const List<Item>& items);
-    /// The same for a player who may not start any: he is asked first.
+    /// Activates an item that makes all attacks stronger for a limited time. If the player isn't allowed to start
+    /// attacks, asks for a confirmation first.
     static void UseContinuousItem(const Item& item);
-    /// All attacks that the player starts from now on are stronger for a while. `onActivating` runs unless he changes
-    /// his mind.
+    /// Makes all attacks that the player starts from now on stronger for a limited time. `onActivating` is called if
+    /// the player confirms this.
     static void ActivateContinuousItem(const Item& item, const Action<>& onActivating = nullptr);
-    /// Asks before an item takes the place of what works now, in so many attacks.
+    /// Asks the player before an item replaces the active one. `attacks` is the number of attacks that use the active
+    /// item.
     static void ConfirmReplacement(const Item& active, const Item& chosen, int32_t attacks, const Action<>& replace);
-    /// The one that makes all attacks of the player stronger now; null for none.
+    /// Returns the active item that makes all of the player's attacks stronger, or null if there is none.
     static Item FindActiveBoost(const UserReadGuard& user);
 };
 

@@ -16,60 +16,65 @@ enum class RaidLocationTypeId : int32_t;
 template <class T>
 class Property;
 
-/// What screens say of places on the map, and do with them.
+/// Functions for locations on the map: texts, checks and actions that several screens need.
 class LocationsHelper {
 public:
-    /// "12 : 30", with "??" for an absent one.
+    /// Returns the coordinates as text, for example "12 : 30". If the position is null, the text contains "??".
     static String GetMapPosString(const Ref<const MapPos>& pos);
     static String GetMapPosString(const String& x, const String& y);
-    /// "Garrison: weak", beside the player's own army.
+    /// Returns a text that compares the garrison with the player's army, for example "Garrison: weak".
     static String GetGarrisonText(const RaidLocation& location);
-    /// "" for an absent one.
+    /// Returns the name of a location, or "" if the note is null.
     static String GetLocationName(const Ref<const LocationNote>& note);
-    /// The picture of a mine: "0_2".
+    /// Returns the name of the picture of a mine, for example "0_2".
     static String GetMineLevelTypeIndex(int32_t kind, int32_t level);
 
     static int32_t GetTowerInfluenceRadius(int32_t level);
     static int32_t GetTowerDefenceBonus(int32_t level) { return level * DefBonusPerLevel; }
-    /// Until the server's next day.
+    /// Returns the time until the server's next day starts.
     static TimeSpan GetTimeLeftToNextday(const UserReadGuard& user);
 
-    /// What who wins a story's location gets; null for any other.
+    /// Returns the reward for winning a location of a story, or null for other locations.
     static Ref<const UserPrize> GetStoryReward(const RaidLocation& location);
-    /// It can be attacked.
+    /// Returns true if the location can be attacked.
     static bool IsAvailable(const Ref<RaidLocation>& location);
-    /// So many are in the radar's list of them.
+    /// Returns the number of raid locations in the radar's list.
     static int32_t CountRaids(const UserReadGuard& user, bool isFuture);
-    /// Their list. Who has no radar yet finds his first ones on the map.
+    /// Opens the radar's list of raid locations. A player without a radar sees the first raid locations on the map
+    /// instead.
     static void OpenRaids();
 
-    // What is left in a dynamic mine; 0 for anything else.
+    // These return the amount of resources that is left in a dynamic mine, or 0 for other locations.
     static double GetMineResourcesCount(const Ref<Location>& location);
     static double GetMineResourcesCount(const Ref<const LocationNote>& note);
-    /// Whether the player's level allows him to attack it; he is told why not.
+    /// Checks whether the player's level is high enough to attack the mine. If it isn't, informs the player.
     static bool ValidateMineAttackerLevel(const UserRef<Location>& location, int64_t locationId);
-    /// False when there is no room for what the mine has brought: the player is asked whether he does without the rest.
+    /// Returns true if the stores have room for everything that the mine has produced. Otherwise asks the player
+    /// whether to collect only a part, and returns false.
     static bool CollectFromMine(const Location& mine, const Action<>& collect);
-    /// Calls the player's troops home with what they have mined. Absent when they have left by now.
+    /// Returns a command that calls the player's troops home with the resources that they have mined. Returns null if
+    /// the troops have already left the mine.
     static Ref<UnitSendCmd> CollectResourcesFromDynamicMine(int64_t locationId);
 
-    /// Opens the screen to send troops there, or home from there. The id is that of a target.
+    /// Opens the screen for sending troops to a target or calling them home from there.
     static void Send(std::optional<int64_t> targetId, TroopsFilterCategories filterCategory, TroopsOrderId orderId);
-    /// Fetches the notes of what the radar finds, and refreshes the screen then; not again within some time.
+    /// Requests the notes of the locations that the radar has found, and then refreshes the screen. Does nothing if the
+    /// last request was a short time ago.
     static void LoadNotes(const Ref<RefreshableContext>& screen, Property<bool>& isLoading);
-    /// Fetches those that weren't asked for within the timeout. True when there are any.
+    /// Requests the locations that weren't requested within the timeout. Returns true if there are any.
     static bool LoadIfNeeded(const List<int64_t>& locationIds, TimeSpan updateTimeout, Action<> onAnswer);
 
-    // Who stays in a tower or city. The player's own units are those of his state, not of the location's.
+    // These return the troops that are stationed in a tower or city. The player's own troops come from the player's
+    // state, because it is more recent than the location's record.
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const List<Ref<Unit>>& units,
                                                          int64_t locationId);
     static List<Ref<Unit>> PrepareLocationUnitsForClient(const UserReadGuard& user, const Ref<Location>& location);
-    /// Of all who stand there.
+    /// Returns the number of all troops in a location.
     static int64_t GetTroopsAmount(const UserReadGuard& user, const Ref<Location>& location);
-    /// Whether anybody of the player's stands there, if only a general.
+    /// Returns true if the player has troops or a general in the location.
     static bool HasOwnUnits(const UserReadGuard& user, int64_t locationId);
 
-    // The same as rows. Absent without any.
+    // These return the rows for a list of the troops in a tower or city. They return null if there are no troops.
     static List<TroopInSectorItemParams> GetEmitterGarrisonUnitsList(const UserReadGuard& user,
                                                                      const Ref<Location>& location,
                                                                      const Action<>& loadLocation);
@@ -78,7 +83,7 @@ public:
                                                                           int64_t locationId);
 
 private:
-    /// Points for each level of a tower.
+    /// Defence bonus for each level of a tower.
     static constexpr int32_t DefBonusPerLevel = 5;
 
     static List<TroopInSectorItemParams> GetLocationGarrisonUnitsList(const UserReadGuard& user,
@@ -86,7 +91,7 @@ private:
                                                                       const Action<>& loadLocation, bool isEmitter);
 };
 
-/// Pictures of raid locations.
+/// Functions that select the picture of a raid location.
 class RaidLocationTypeIdExtension {
 public:
     static int32_t GetSpriteId(RaidLocationTypeId id);

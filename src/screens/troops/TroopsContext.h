@@ -14,7 +14,7 @@ enum class TroopsOrderId : int32_t;
 VANTREL_ENUM(TroopsUsageType, int32_t, Info = 0, Selectable = 1)
 VANTREL_ENUM(TroopsLocationType, int32_t, Sector = 0, Bunker = 1, EmitterConversion = 2)
 
-/// Troops of one type: how many there are, and how many of them the player chooses.
+/// A row for the troops of one type. Shows their number. The player may be able to select some of them.
 class TroopItemContext : public SimpleContext {
     VANTREL_OBJECT(TroopItemContext)
 public:
@@ -24,38 +24,42 @@ public:
         TroopsUsageType UsageType{};
         TroopsOwnerType OwnerType{};
         bool IsBunker = false;
-        /// There they count without bonuses.
+        /// True if the troops are hiding in the bunker. Their power is then shown without bonuses.
         bool IsHiding = false;
-        /// It is the first of its group.
+        /// True for the first row of a group. This row shows the title of the group.
         bool ShowGroup = false;
-        /// What they are sent for, which says what counts of them.
+        /// The order for which the troops are selected. It determines whether attack, defence or reconnaissance is
+        /// shown.
         TroopsOrderId OrderId{};
         TroopsPower Power;
-        /// Of the player's own among those of others.
+        /// The power of the player's own troops, if the row also contains troops of other players.
         TroopsPowerInfo Own;
         Ref<IRankInfoProvider> Rank;
-        /// With the player's state, type, count and whether they are in the bunker, after he chose another number.
+        /// Called when the player selects another number. The arguments are the player's state, the type id, the
+        /// number, and whether the troops are in the bunker.
         Action<const UserReadGuard&, int32_t, int64_t, bool> OnChangeCount;
     };
     TroopItemContext();
 
     IntProperty UnitId;
     StringProperty Name, GroupTitleText;
-    /// In total, or "lost/total".
+    /// The total number of troops. In a battle report "lost/total".
     StringProperty CountAndLooses;
-    /// Of 1.
+    /// The share of the troops that were lost, from 0 to 1.
     FloatProperty LostPart;
     BoolProperty IsSelectable;
     Child<UnitRankContext> RankInfoContext;
     Child<TroopsSliderContext> Slider;
-    // Of those chosen: the power that counts where they are sent, or else that of their kind, and what the type has
-    // beside that.
+    // The power of the selected troops. `Power` is the value that matters for the order, or for this kind of troops if
+    // there is no order. `AdditionalPower` contains the other values.
     StringProperty Power, AdditionalPower;
-    /// Of those chosen for a march.
+    /// The speed of the troops that are selected for a march.
     StringProperty Speed;
-    /// Of strategic troops: how many of those they support go with them, and what that brings.
+    /// Only for strategic troops, which make other troops stronger. `SupportCapacity` is the number of supported troops
+    /// in the march, and `SupportBonus` is the bonus for them.
     StringProperty SupportCapacity, SupportBonus;
-    // Of troops that a tower makes mutants of: the antigen for one, and the level that it lacks.
+    // Only for troops that a tower can convert into mutants. `SingleTroopAntigen` is the antigen that one of them
+    // costs. `RequiredLevel` is the level that the tower still needs for this.
     StringProperty SingleTroopAntigen, RequiredLevel;
 
     static int32_t KeyOf(const Params& params);
@@ -64,11 +68,11 @@ public:
     int32_t TypeId() const { return UnitId; }
     bool IsBunker() const noexcept { return _params.IsBunker; }
     int64_t SelectedQuantity() const { return Slider->Value(); }
-    /// Without telling the list.
+    /// Selects a number of troops without calling `OnChangeCount`.
     void Select(const UserReadGuard& user, int64_t count);
-    /// No more than that can be chosen.
+    /// Sets the largest number that the player can select.
     void Restrict(int64_t maxQuantity);
-    /// `supporters` may be absent.
+    /// Shows which troops the selected strategic troops support. `supported` can be null.
     void SetSupport(const Dictionary<int32_t, int64_t>& supported);
 
     void OnOpenUnitInfo();
@@ -82,23 +86,24 @@ private:
     const Action<int32_t> _onSelected{this, &TroopItemContext::OnSelected};
 };
 
-/// Troops by their groups, the most valuable first.
+/// A list of troops in groups. The most valuable troops are first.
 class TroopsContext : public SimpleContext {
     VANTREL_OBJECT(TroopsContext)
 public:
     struct Params {
-        /// Absent for all.
+        /// The kinds of troops to show, or null to show all.
         List<TroopsKindId> KindIdTypes = {};
         TroopsUsageType UsageType{};
         TroopsOwnerType OwnerType{};
         vantrel::TroopsLocationType TroopsLocationType{};
         TroopsFilterCategories FilterCategory{};
-        /// Where they are sent.
+        /// The order for which the troops are selected.
         TroopsOrderId OrderId{};
         TroopsPower Power = {};
-        /// By types, where troops of several owners stand together: how strong the player's own are. May be absent.
+        /// The power of the player's own troops by type, if the list also contains troops of other players. Can be
+        /// null.
         Dictionary<int32_t, TroopsPowerInfo> Own = {};
-        /// By tiers; absent ones are those that the player's own have now.
+        /// The ranks by tier. For a missing tier, the current rank of the player's own troops is shown.
         Dictionary<int32_t, Ref<IRankInfoProvider>> Ranks = {};
         Action<const UserReadGuard&, int32_t, int64_t, bool> OnChangeCountAction = {};
     };
@@ -107,16 +112,17 @@ public:
     StringProperty EmptyText;
     BoolProperty IsEmpty;
 
-    /// Either may be absent.
+    /// Shows troops. `counts` can be null.
     void Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts, const Params& params);
-    /// Of a battle: with losses.
+    /// Shows the troops of a battle and their losses.
     void Set(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& total,
              const Dictionary<int32_t, int64_t>& looses, const Params& params);
 
     List<Ref<TroopItemContext>> Items() const;
     Dictionary<int32_t, int64_t> GetAllSelectedTroops() const;
     void SelectCustomTroops(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& counts);
-    /// The chosen strategic ones support troops of `free`, the first line first. Returns whom they leave to others.
+    /// Distributes the support of the selected strategic troops among the troops in `free`, starting with the first
+    /// row. Returns the troops that still have no support.
     Dictionary<int32_t, int64_t> ShareSupport(const Dictionary<int32_t, int64_t>& chosen,
                                               Dictionary<int32_t, int64_t> free);
 

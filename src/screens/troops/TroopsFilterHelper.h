@@ -8,7 +8,7 @@ namespace vantrel {
 class Troops;
 class UserReadGuard;
 
-/// How many there are of a type, and how many of them were lost; absent where that isn't known.
+/// The number of troops of one type, and how many of them were lost. A value is null if it isn't known.
 struct TroopsCount {
     std::optional<int64_t> LooseCount;
     std::optional<int64_t> TotalCount;
@@ -19,32 +19,34 @@ struct TroopsCount {
     }
 };
 
-/// Which marches and troops belong where. A category whose settings lack what it needs throws.
+/// Selects the marches and troops that belong to a category, for example all troops in a tower. Throws an exception if
+/// the settings lack a value that the category needs.
 class TroopsFilterHelper {
 public:
     using Counts = Dictionary<int32_t, int64_t>;
     using Units = List<Ref<Unit>>;
-    /// In the order in which lists show them.
+    /// The numbers by type, in the order of the lists on the screen.
     using TypeCounts = Dictionary<Ref<const SceneObjectType>, TroopsCount>;
 
     static Units GetFilteredUnits(const UserReadGuard& user, TroopsFilterCategories category,
                                   const TroopsFilterSettings& settings);
-    /// Of these marches, or of those that belong to the category. What the player has at home is his own record, not a
-    /// copy.
+    /// Returns the troops of the given marches. If `units` is null, uses the marches that belong to the category. For
+    /// troops at home, the result is the player's own record and not a copy, so don't change it.
     static Counts GetFilteredTroops(const UserReadGuard& user, TroopsFilterCategories category,
                                     const TroopsFilterSettings& settings, Units units = nullptr);
-    /// All troops of the owners.
+    /// Returns the sum of the troops of all given marches.
     static Counts GetTroops(const Units& units);
 
-    /// Absent for nothing. A type that the configuration lacks is left out. `looses` may be absent.
+    /// Converts type ids to types and sorts them. Skips types that don't exist in the configuration. `looses` can be
+    /// null. Returns null if there are no troops.
     static TypeCounts ConvertTroopsList(const Counts& troops, const Counts& looses, bool usedInBattleReport);
-    /// Those that antigen can change.
+    /// Returns the troops that can be converted into mutants with antigen.
     static TypeCounts GetAvailableForMutationTroops(const Counts& troops);
 
-    // An absent record stays absent.
+    // These return null if `troops` is null.
     static Counts FilterHiddenMissileTroops(const Counts& troops);
     static Counts FilterFutureTroops(const Counts& troops);
-    /// Adds to the first one, which it gives.
+    /// Adds the numbers in `from` to `to` and returns `to`.
     static Counts MergeDictionaries(Counts to, const Counts& from);
 
 private:

@@ -13,23 +13,24 @@ namespace vantrel {
 class SceneObject;
 class UserReadGuard;
 
-/// What screens say of kinds of troops, and which limits hold for sending them.
+/// Functions for types of troops, and for the limits that apply when the player sends them.
 class TroopsHelper {
 public:
-    /// One that looks like another kind, which the next one gives; absent for all others.
+    /// Returns true for special troops that look like a regular type. `GetRegularTroopIfCurrentRed` returns this
+    /// regular type, or null for all other troops.
     static bool IsRed(int32_t typeId) { return GetRegularTroopIfCurrentRed(typeId).has_value(); }
     static std::optional<int32_t> GetRegularTroopIfCurrentRed(int32_t typeId);
 
-    /// With the level of the technology that improves it: "Tank level 3".
+    /// Returns the name of the troops with the level of the technology that improves them, for example "Tank level 3".
     static String GetTroopNameString(const UserReadGuard& user, const SceneObjectType& type);
-    /// The player's technology that improves troops of that type; null without one.
+    /// Returns the player's technology that improves troops of this type, or null if there is none.
     static Ref<SceneObject> GetTroopTech(const UserReadGuard& user, int32_t typeId);
 
-    /// How much power of troops the bunker still takes; absent without a limit.
+    /// Returns how much more troop power fits into the bunker. The result is null if there is no limit.
     static Limit GetMaxAvailableHideTroopsPower(const UserReadGuard& user);
-    /// The bunker takes these. Absent ones always.
+    /// Returns true if the bunker has room for these troops. Null means no troops, which always fit.
     static bool ValidateTroopsPowerLimit(const UserReadGuard& user, const Ref<Troops>& troops);
-    /// One strike has room for these missiles.
+    /// Returns true if one strike can contain this number of missiles.
     static bool ValidateTroopsCapacityLimit(const Ref<Troops>& troops, TroopsOrderId order);
 };
 

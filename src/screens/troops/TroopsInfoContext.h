@@ -13,7 +13,7 @@
 
 namespace vantrel {
 
-/// Troops that belong together: where they are, how strong, of which types, led by whom.
+/// Shows a group of troops: their location, power, types and generals.
 class TroopsInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(TroopsInfoControlContext)
 public:
@@ -23,7 +23,7 @@ public:
     Child<TroopsInfoParametersContext> TroopsParameters;
     BoolProperty PowerParamsVisibility;
     Child<ContextList<GeneralItemContext>> Generals;
-    /// Of troops of several players.
+    /// The elements of the generals, if the troops belong to several players.
     Child<GeneralsElementsContext> GeneralsElements;
     Child<ContextList<FutureUnitAbilityContext>> SpecialAbilities;
     BoolProperty IsLoading;
@@ -42,27 +42,27 @@ private:
 
     TroopsFilterSettings _settings;
     const Ref<QuietRequest> _locations = New<QuietRequest>();
-    std::optional<int64_t> _answered;  // the target that was asked for, whether there is such a place or not
+    std::optional<int64_t> _answered;  // the target whose location was requested and answered, even if it doesn't exist
     TroopsFilter _filter;
 };
 
-/// Troops of one place or march, with what the player can do about them.
+/// The screen with the troops in one location or march, and the actions that the player can take.
 class TroopsInfoContext : public FormContext<TroopsInfoState> {
     VANTREL_OBJECT(TroopsInfoContext)
 public:
     Child<TroopsInfoControlContext> TroopsInfo;
     Child<DropDownContext> OwnerDropDown, KindIdDropDown;
     BoolProperty OwnerFilterVisibility;
-    // What can be done.
+    // True if the button for the action is visible.
     BoolProperty SendButtonVisibility, ReturnFromBunkerVisibility, ShowRecallTroopsFromSlotButton,
         ShowDynamicMinesButtons;
-    /// The player can take them out of a joint attack.
+    /// True if the player can take the troops out of a joint attack.
     BoolProperty ShowRecallFromCoopAttack;
-    /// It is the player's own share of a joint attack: more can follow.
+    /// True if these are the player's own troops in a joint attack. The player can then send more.
     BoolProperty TroopsOwner;
-    /// What is sent from here goes into the bunker.
+    /// True if the button sends troops into the bunker.
     BoolProperty IsBunker;
-    /// They hide, or are about to.
+    /// True if the troops are in the bunker or on their way into it.
     BoolProperty IsBunkerOrder;
     Child<AutoHideContext> AutoHide;
 
@@ -72,7 +72,7 @@ public:
     void ClickReturnAllTroopsFromEmitterSlot();
     void RecallTroopsFromCoopAttackSlot();
     void OnCollectClick();
-    /// The player chooses who leaves a dynamic mine.
+    /// Lets the player select the troops that leave a dynamic mine.
     void OnRecallSomeClick();
 
 protected:

@@ -8,34 +8,35 @@ namespace vantrel {
 
 class GeneralsElementsPresence;
 
-/// Where troops are or go, and whose they are.
+/// The header above a group of troops. Shows their location or target and their owner.
 class TroopsInfoHeaderContext : public SimpleContext {
     VANTREL_OBJECT(TroopsInfoHeaderContext)
 public:
     StringProperty Name, MapPos, OwnerText;
     BoolProperty IsUserOwner;
     Child<AvatarExtendedContext> AvatarContext;
-    /// A `UnitOrderId`
+    /// Contains a `UnitOrderId`.
     IntProperty TroopsOrderIdIndex;
 
-    /// What isn't known stays as it is. `loadLocations` asks for it and may be absent.
+    /// Values that aren't known yet don't change. `loadLocations` requests unknown locations from the server. It can be
+    /// null.
     void Set(const UserReadGuard& user, const TroopsFilterSettings& settings, TroopsFilterCategories category,
              const Action<>& loadLocations);
 
 private:
-    /// False when it isn't known.
+    /// Shows the location of the troops. Returns false if it isn't known.
     bool ShowPlace(const UserReadGuard& user, const TroopsFilterSettings& settings, const Action<>& loadLocations);
     bool ShowExternalSlot(const UserReadGuard& user, const TroopsFilterSettings& settings);
     bool ShowPlayer(const UserReadGuard& user, int64_t userId);
 };
 
-/// How many troops there are and how strong they are together.
+/// The total number and power of a group of troops.
 class TroopsInfoParametersContext : public SimpleContext {
     VANTREL_OBJECT(TroopsInfoParametersContext)
 public:
     LongProperty TroopsAmount;
     StringProperty AttackString, DefenseString, IntelligenceString;
-    /// How much of the bunker's room is taken; "" without a limit, and for troops elsewhere.
+    /// The used and the total capacity of the bunker. "" if there is no limit or the troops are somewhere else.
     StringProperty TotalPower;
 
     struct State {
@@ -43,16 +44,16 @@ public:
         TroopsFilterCategories TroopsPlaceType{};
         TroopsOwnerType OwnerType{};
         TroopsPower Power = {};
-        TroopsPowerInfo Own = {};  // comes on top
+        TroopsPowerInfo Own = {};  // is added to the result
     };
-    /// `known` takes the place of what can be computed.
+    /// Shows the total values. If `known` is given, its attack and defence are shown instead of calculated ones.
     void Set(const UserReadGuard& user, const State& state, std::optional<CooperativeAttacksHelper::Power> known = {});
-    /// Of several owners. Only what makes the player's own troops stronger is known.
+    /// Shows the total of troops that belong to several players. Only the bonuses of the player's own troops are known.
     void Set(const UserReadGuard& user, const List<Ref<Unit>>& units, TroopsFilterCategories place);
     void ResetParams();
 };
 
-/// How many generals there are of each element.
+/// The number of generals of each element.
 class GeneralsElementsContext : public SimpleContext {
     VANTREL_OBJECT(GeneralsElementsContext)
     BoolProperty IsAny;
@@ -61,7 +62,7 @@ class GeneralsElementsContext : public SimpleContext {
     void Set(const GeneralsElementsPresence& presence);
 };
 
-/// The player's share of several marches.
+/// The total of the player's own troops in several marches.
 class TroopsCommonInformationContext : public SimpleContext {
     VANTREL_OBJECT(TroopsCommonInformationContext)
     StringProperty Count, Attack, Defence, Intelligence;

@@ -8,11 +8,12 @@ class Troops;
 enum class TroopsGroupId : int32_t;
 enum class UnitOrderId : int32_t;
 
-/// What marches and lists of troops are called. What ends with "Title" gives a key, or "".
+/// Returns titles for marches and lists of troops. Functions whose names end with "Title" return the key of a text, or
+/// "".
 class TroopsLocalizationHelper {
 public:
     static String GetOrderIdTitle(TroopsOrderId order);
-    /// Of the screen that sends them.
+    /// Returns the title of the screen for sending troops.
     static String GetOrderIdTitle(TroopsOrderId order, bool isOwner, bool isCooperativeAttack, bool isForward,
                                   TroopsSendingFormStates state);
     static String GetMovingUnitOrderIdTitle(const Unit& unit);
@@ -21,8 +22,8 @@ public:
     static String GetTroopsGroupIdTitle(TroopsGroupId group);
     static String GetEmptyListText(std::optional<TroopsFilterCategories> filter);
 
-    // Titles of marches, already in the player's language, with a place for the name of the target; "" where there is
-    // none.
+    // These return localized titles of marches. They contain a placeholder for the name of the target. They return ""
+    // if there is no title.
 
     struct UserTarget {
         bool IsOwner, IsTarget, IsExternalSlot, IsCooperativeAttack;
@@ -36,10 +37,10 @@ public:
     static String GetTradingUnitInfoText(const Unit& unit, bool isOwner);
 };
 
-/// What lists of troops show and allow.
+/// Rules about what lists of troops show and which actions they allow.
 class TroopsInfoHelper {
 public:
-    /// Keys.
+    /// Returns the key of the text for an empty list.
     static String GetTroopslistEmptyText(bool isSelectable, TroopsFilterCategories filter,
                                          const List<TroopsKindId>& kinds);
     static String GetBunkerTroopslistEmptyText(const List<TroopsKindId>& kinds);
@@ -48,24 +49,24 @@ public:
         return filter == TroopsFilterCategories::ThisUserInBunker || targetId < 0;
     }
     static bool GetTroopsInfoHeaderVisibility(TroopsFilterCategories filter);
-    /// Of a list's entry: all, then each kind.
+    /// Returns the kind of troops for an entry of the drop-down list. The first entry stands for all kinds.
     static TroopsKindId GetKindIdFilterIndex(int32_t index);
     static bool CheckIfBunkerIsEmpty(const UserReadGuard& user);
-    /// All of them; false for none.
+    /// Returns true if all troops belong to the given groups. Returns false if there are no troops.
     static bool CheckTroopsBelongsToGroups(const Ref<Troops>& troops, const List<TroopsGroupId>& groups);
-    /// Where a target stands, if that is known.
+    /// Returns the position of a target on the map, or null if it isn't known.
     static Ref<const MapPos> GetMapPos(const UserReadGuard& user, MapObjectTypeId type, int64_t id);
 };
 
 VANTREL_ENUM(TroopCategory, int32_t, Regular = 0, Strategy = 1, Red = 2, Mutant = 3)
 
-/// What rows of troops say.
+/// Functions for rows that show troops.
 class TroopsItemHelper {
 public:
-    /// "3/20": lost of all.
+    /// Returns the lost and the total number, for example "3/20".
     static String GetCountString(const TroopsCount& count);
     static TroopCategory GetTroopType(int32_t typeId);
-    /// The player's troops in a tower that antigen can change.
+    /// Returns the player's troops in a tower that antigen can convert into mutants.
     static TroopsFilterHelper::TypeCounts GetTroopsInEmitter(const UserReadGuard& user, int64_t emitterId);
 };
 

@@ -5,8 +5,8 @@
 
 namespace vantrel {
 
-/// Which bonuses count for a march, by its order and target. The target is as `Unit` has it, or absent; generals who go
-/// with it may be absent.
+/// Finds the bonuses that apply to a march. They depend on its order and target. The target is an id as in `Unit`, or
+/// null. `generals` are the generals of the march and can be null.
 class TroopsParametersHelper {
 public:
     using Target = std::optional<int64_t>;
@@ -18,13 +18,14 @@ public:
                                                    MapObjectTypeId targetType, const Generals& generals);
     static TroopsPowerParams GetReconPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
                                                  MapObjectTypeId targetType, const Generals& generals);
-    /// All three.
+    /// Returns the bonuses for attack, defence and reconnaissance.
     static TroopsPower GetPowerParams(const UserReadGuard& user, TroopsOrderId order, Target targetId,
                                       MapObjectTypeId targetType, const Generals& generals);
 
-    /// What counts for the player's own troops in a march, where they are.
+    /// Returns the bonuses that apply to the player's own troops in a march at its current location.
     static TroopsPower GetOwnPowerParams(const UserReadGuard& user, const Unit& unit);
-    /// Of the player's own troops in a march, with what counts for them there; nothing without any.
+    /// Returns the power of the player's own troops in a march, including the bonuses at their location. All values are
+    /// 0 if the player has no troops there.
     static TroopsPowerInfo GetOwnPower(const UserReadGuard& user, const Unit& unit);
 
 private:

@@ -11,15 +11,15 @@ namespace vantrel {
 class BattleResult;
 class UserReadGuard;
 
-/// What troops are measured with; absent ones count without bonuses of the place.
+/// The bonuses for calculating the power of troops. If a value is null, the bonuses of the location don't count.
 struct TroopsPower {
     TroopsPowerParams AttackParams = {}, DefParams = {}, ReconParams = {};
 
-    /// Of the player's side of a fight.
+    /// Returns the bonuses of the player's side in a battle.
     static TroopsPower GetPowerParams(const UserReadGuard& user, const BattleResult& result);
 };
 
-/// How strong troops are, all together.
+/// The total power of a group of troops.
 struct TroopsPowerInfo {
     using Counts = Dictionary<int32_t, int64_t>;
 
@@ -30,11 +30,13 @@ struct TroopsPowerInfo {
 
     TroopsPowerInfo& operator+=(const TroopsPowerInfo& other) noexcept;
 
-    // Of one type; what isn't troops has none. The first one: by the configuration alone.
+    // These return the power of troops of one type, or 0 for types that aren't troops. `GetPureTroopPowerInfo` ignores
+    // all bonuses.
     static TroopsPowerInfo GetPureTroopPowerInfo(const SceneObjectType& type, int64_t count);
     static TroopsPowerInfo GetTroopPowerInfo(const UserReadGuard& user, const SceneObjectType& type, int64_t count,
                                              const TroopsPower& power);
-    // Of all, with what strategic units add if wanted. The counts may be absent.
+    // These return the total power of several types. If `isStrategyBonusIncluded` is true, the bonuses from strategic
+    // troops are added. `troops` can be null.
     static TroopsPowerInfo GetPureTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
                                                   bool isStrategyBonusIncluded);
     static TroopsPowerInfo GetTroopsPowerInfo(const UserReadGuard& user, const Counts& troops,
@@ -43,7 +45,7 @@ struct TroopsPowerInfo {
 private:
     static TroopsPowerInfo GetStrategyBonus(const UserReadGuard& user, const SceneObjectType& type,
                                             const Counts& troops, int64_t count, const TroopsPower& power);
-    /// Only for what troops of the type are there for.
+    /// Returns only the value that matters for this type of troops, for example only the defence of defensive troops.
     static TroopsPowerInfo ForKind(const SceneObjectType& type, double attack, double defence, double recon);
 };
 

@@ -8,7 +8,8 @@ class SceneObject;
 class UserNote;
 enum class ResourceTypeId : int32_t;
 
-/// What is checked before troops leave, and where the player gets to afterwards. Whoever is refused is told why.
+/// Checks whether the player may send troops, and opens the next screen after they were sent. If a check fails, the
+/// player gets a message with the reason.
 class TroopsSendingHelper {
 public:
     using Counts = TroopsFilterHelper::Counts;
@@ -16,52 +17,53 @@ public:
     template <class T>
     using Optional = std::optional<T>;
 
-    // What speaks against an action that concerns alliances.
+    // Checks before actions against alliances, their cities or their members.
 
     VANTREL_NESTED_ENUM(Checks, int32_t,
         HasAllianceCity = 0, IsTrial = 1, IsBeginner = 2, IsUserBeginner = 3, IsAllianceDissolve = 4,
         IsNotBurnLevel = 5, UserInAlliance = 6)
     struct ChecksInfo {
-        // The target; either may be absent.
+        // The target of the action. Either note can be null.
         Ref<const LocationNote> CityNote;
         Ref<const UserNote> SectorNote;
         List<Checks> CheckList;
         int64_t AllianceId = 0;
 
-        /// The player may go on in spite of it.
+        /// True if the player may continue after confirming the warning.
         bool NeedAction = false;
         String LocalizeKey;
         String LocalizedText() const;
     };
-    /// True when something does; the first such thing is in `info`.
+    /// Runs the checks in `info`. If one fails, returns true and stores the reason in `info`.
     static bool TryGetAlert(const UserReadGuard& user, ChecksInfo& info);
 
-    // Against players.
+    // Actions against other players.
 
     /// Runs the action, if need be after a question.
     static void CheckAndWarnNewbie(const Ref<const UserNote>& target, TroopsOrderId order, Action<> action);
-    /// The player himself has a place on the map.
+    /// Checks whether the player's own base is on the map.
     static bool IfUserOnMap();
-    /// Another army, or scouts, may leave; else the player is told how many there can be.
+    /// Checks whether the player may send one more march. If not, informs the player about the limit.
     static bool CheckMarches(const State& state);
-    /// The screen where the player chooses who goes, unless all that can leave are on their way.
+    /// Opens the screen where the player selects the troops. If the player can't send another march, shows a message
+    /// instead.
     static void Open(const Ref<State>& state);
     static bool CheckIsUserNoteOnMap(const Ref<const UserNote>& note);
     static void OpenTroopsSending(TroopsOrderId order, const Ref<const UserNote>& target, const Ref<State>& state);
-    /// The same, where the day's robberies may be used up.
+    /// Like `OpenTroopsSending` for a robbery, but also checks the daily limit of robberies.
     static void CheckAndOpenRobbery(const Ref<const UserNote>& target, const Ref<State>& state);
     static void CheckAndOpenMissile(const Ref<const UserNote>& target, const Ref<State>& state);
-    /// Against an ally, or anybody else.
+    /// Checks whether the player may send a missile now. The limit for allies differs from the one for other players.
     static bool CheckMissileStrikeAvailable(bool isAlly);
     /// Opens where missiles are sold, a special offer or the market; null while none are.
     static Action<> FindMissilesOnSale(const UserReadGuard& user, bool onlyHidden);
-    /// Something was selected. Both may be absent.
+    /// Checks whether the player has selected any troops. Both arguments can be null.
     static bool CheckTroopsSelection(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);
 
-    /// Scouts alone can't fight.
+    /// Checks that the selection doesn't consist only of scouts, because scouts can't fight.
     static bool CheckReconSelectionForAttack(const Ref<TroopsPayload>& payload, const Ref<Troops>& bunkerTroops);
 
-    /// What was sent, to show the player the right screen.
+    /// Information about the troops that were sent. It determines which screen is opened next.
     struct SuccesfullySentState {
         bool FromBunker = false;
         bool FromGlobalMap = false;
@@ -73,19 +75,20 @@ public:
     };
     static void OnUnitSuccesfullySend(const SuccesfullySentState& sent);
 
-    // What stopped a selection, and the way to raise that limit.
+    // Messages about limits that a selection exceeds. They offer a way to raise the limit.
 
     static void OnPowerLimitWasReached(const UserReadGuard& user);
     static void OnConsumptionLimitReached(const UserReadGuard& user, int32_t technologyTypeId);
     static void OnCapacityLimitWasReached();
 
-    // Robbers are measured by what they can carry, others by their number.
+    // In a robbery of a player, the amount of resources that the troops can carry is shown. Otherwise their number is
+    // shown.
 
     static bool IsRobberyOfPlayer(TroopsOrderId order, MapObjectTypeId targetType, int64_t targetId) {
         return order == TroopsOrderId::Robbery && targetType == MapObjectTypeId::UserOrLocation && targetId >= 1;
     }
     static String GetCapabilityText(bool isRobberyOfPlayer);
-    /// The troops may be absent.
+    /// Returns the value that `GetCapabilityText` describes. `troops` can be null.
     static double GetCapabilityValue(const UserReadGuard& user, bool isRobberyOfPlayer, const Ref<Troops>& troops);
 
     // Dynamic mines.
@@ -96,34 +99,34 @@ public:
         ResourceTypeId ResourceType{};
     };
     static MineParameters GetDynamicMineParameters(const UserReadGuard& user, const DynamicMineInfo& mine);
-    /// How many more the player may mine at once.
+    /// Returns how many more dynamic mines the player may use at the same time.
     static int32_t GetHarvestCount(const UserReadGuard& user, const DynamicMineInfo& mine);
     static bool ValidateDynamicMineHarvestAmount(const UserReadGuard& user, const DynamicMineInfo& mine);
 
-    // Selections. Absent counts are taken for none where the comment doesn't say more.
+    // Functions for selections of troops. A null dictionary means that no troops are selected.
 
-    /// A new one with both.
+    /// Returns a new dictionary with the sum of both.
     static Counts AddTwoDictionaries(const Counts& first, const Counts& second);
-    /// What is left above 0.
+    /// Subtracts `current` from `basic`. Leaves out types with no remaining troops.
     static Counts SubstractDictionaries(const Counts& basic, const Counts& current);
-    /// The part of a selection that there is, and the rest of it.
+    /// Splits a selection into the troops that exist and the troops that are missing.
     static std::pair<Counts, Counts> MergeDictionary(const Counts& selected, const Counts& existing);
-    /// A copy in which the additional counts take the place of those before.
+    /// Returns a copy of `selected`, in which the numbers from `additional` replace the previous ones.
     static Ref<Troops> UpdateSelectedTroops(const Ref<Troops>& selected, const Counts& additional);
     static Counts GetTroopsByKindId(const Counts& troops, TroopsKindId kind, bool unselect);
-    /// Sector and bunker together.
+    /// Returns the selected troops from the base and the bunker together.
     static Ref<TroopsPayload> GetGeneralSelectedTroopspayload(const Ref<TroopsPayload>& payload,
                                                               const Ref<Troops>& bunkerTroops);
 
-    // What the sending screen shows.
+    // Rules about what the screen for sending troops shows.
 
     static bool IsBunkerFunctionality(TroopsOrderId order, TroopsFilterCategories filter) {
         return filter == TroopsFilterCategories::ThisUserInBunker || order == TroopsOrderId::Bunker;
     }
     static bool AreBunkerTroopsNecessaryToShow(TroopsFilterCategories filter, TroopsOrderId order);
-    /// Troops go out rather than being brought back.
+    /// Returns true if troops leave the base. Returns false if they are called back.
     static bool GetDirectionType(TroopsFilterCategories filter);
-    /// However many they are, they may come home.
+    /// Returns true if the troops return home. The limits for marches don't apply then.
     static bool IsWayHome(const State& state) {
         return state.FilterSettings.OrderId == TroopsOrderId::Return || !GetDirectionType(state.Filter.CategoryFilter);
     }

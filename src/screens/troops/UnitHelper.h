@@ -8,54 +8,55 @@ class Location;
 class Resources;
 class UserReadGuard;
 
-/// What a march is sent for, as lists show it.
+/// The purpose of a march, as shown in lists.
 VANTREL_ENUM(UnitOrderId, int32_t,
     None = -1, Robbery = 0, Occupation = 1, Reinforcement = 2, Intelligence = 3, Return = 4, Bunker = 5, Traiding = 6,
     Missile = 7, GeneralMonster = 8)
 
-/// What lists say of marches, and of troops by the place where they are.
+/// Functions for lists of marches, and for lists of troops by location.
 class UnitHelper {
 public:
     using Params = TroopInSectorItemParams;
     using Units = List<Ref<Unit>>;
 
-    /// The owner may be absent.
+    /// Returns whether the troops belong to the player. `ownerId` can be null.
     static TroopsOwnerType GetTroopsOwnerType(TroopsFilterCategories filter, std::optional<int64_t> ownerId);
-    /// Troops of single other players.
+    /// Returns true if the category contains troops of one other player.
     static bool IsAllyTroopsCategory(TroopsFilterCategories filter);
-    /// Troops of several owners together.
+    /// Returns true if the category contains troops of several owners.
     static bool IsCommonCategory(TroopsFilterCategories filter);
     static String GetItemGeneralTitle(TroopsFilterCategories filter);
     static String GetHeaderText(TroopsFilterCategories filter);
     static String GetUnitEmptyText(TroopsFilterCategories filter, bool isFirstInList);
     static TroopsOrderId GetTroopsOrderIdByFilter(TroopsFilterCategories filter);
 
-    /// At the end of its way, where the server decides.
+    /// Returns true if the march has arrived and waits for the server to decide what happens.
     static bool IsPending(const Unit& unit) { return !String::IsNullOrEmpty(GetMovingUnitPendingStateTitle(unit)); }
-    /// A key; "" when it isn't pending.
+    /// Returns the key of the text for a waiting march, or "" if it isn't waiting.
     static String GetMovingUnitPendingStateTitle(const Unit& unit);
-    /// Throws for one that carries nothing.
+    /// Returns the purpose of a march. Throws an exception if the march carries nothing.
     static UnitOrderId GetUnitOrderIdIndex(const Unit& unit);
-    /// Its picture: who goes to a joint attack will attack.
+    /// Returns the purpose that selects the picture of the march. Troops on their way to a joint attack are shown as
+    /// attackers.
     static UnitOrderId GetShownOrder(const Unit& unit);
     static UnitOrderId GetOrderIdIndex(TroopsOrderId order);
-    /// "(yours)".
+    /// Returns a label that says whether the troops belong to the player, for example "(yours)".
     static String GetUnitOwnerText(int64_t userId);
-    /// It goes out, rather than comes to the player or home.
+    /// Returns true if the march leaves the player's base. Returns false if it comes to the player or returns home.
     static bool GetUnitDirectionType(const Unit& unit);
     static bool CheckIfCurrentUserIsATarrget(const Unit& unit);
 
-    // Rows. One of each list says that it is its first.
+    // These create the rows of a list. The first row of each list is marked.
 
     static List<Params> CreateAllyUnitsList(const Units& units, TroopsFilterCategories filter,
                                             const Action<>& loadLocation, bool needHeader);
-    /// Of all troops in a tower or city.
+    /// Returns a row with the total of all troops in a tower or city.
     static Params GetEmitterGeneralTroopsCategory(const Units& units, int64_t locationId, bool isLowRang,
                                                   TroopsFilterCategories filter);
     static List<Params> GetOnlyOwnTroopsInSector(const UserReadGuard& user);
 
-    // Of those that stay at a location. What is absent stays so.
-    /// Of others, by their ids.
+    // These select troops that are stationed at a location. They return null if `units` is null.
+    /// Returns the troops of other players, sorted by their ids.
     static Units GetAllyUnits(const Units& units);
     static Units GetYoursAllyUnits(const Units& units);
 };

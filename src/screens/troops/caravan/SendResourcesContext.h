@@ -18,9 +18,9 @@ public:
 
     Child<UserNoteContext> TargetUser;
     StringProperty CaravansCapacity, DeliveryTime;
-    /// How many caravans can still go to this player today.
+    /// The number of caravans that the player can still send to this player today.
     IntProperty CaravansLeftToday;
-    /// A `ResourceTypeId`.
+    /// Contains a `ResourceTypeId`.
     IntProperty ResourceType;
     Child<SliderControlBaseContext> Quantity;
 

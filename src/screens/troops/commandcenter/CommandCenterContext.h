@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// The player's army, by where it is.
+/// The screen of the command centre. It has tabs for the troops at home, the troops elsewhere, the marches and the
+/// mines.
 class CommandCenterContext : public FormContext<CommandCenterState> {
     VANTREL_OBJECT(CommandCenterContext)
 public:
@@ -20,12 +21,13 @@ public:
     Child<ProtectionContext> ProtectionAndResources;
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Info, TroopsInSector, UnitsAtFront, MovingUnits,
                                                                 Settlements, ProtectionAndResources}};
-    /// There can be mines.
+    /// True if mines exist in this game.
     BoolProperty ShowSettlements;
-    // How many troops there are at home, with others and in locations, and how many marches. "" for none.
+    // The number of troops at home, with other players and in locations, and the number of marches. "" if there are
+    // none.
     StringProperty CastleGarrisonCount, FrontGarrisonCount, LocationsGarrisonCount, MovingUnitsCount;
 
-    /// Skips screens that only led here.
+    /// Goes back. Skips the screens that only led to this one.
     void OnBackClick() override;
 
 protected:

@@ -8,23 +8,24 @@
 
 namespace vantrel {
 
-/// How far a mine is with what it gives: one that the player holds, or by its note. What it has gathered waits there to
-/// be collected; of a dynamic mine the player's troops carry it home.
+/// The progress of a mine. An ordinary mine stores its products until the player collects them. In a dynamic mine, the
+/// troops carry the resources home.
 class LocationProgressContext : public RefreshableContext {
     VANTREL_OBJECT(LocationProgressContext)
 public:
-    /// "120/500"
+    /// The stored and the largest possible amount, for example "120/500".
     StringProperty AvailableResources;
     /// From 0 to 1.
     FloatProperty Progress;
     BoolProperty AvailableToCollect;
-    /// Until it has gathered all it can, and until there is nothing more to get.
+    /// `MaxCollectionTime` is the time until the mine's store is full. `StopTime` is the time until the mine is
+    /// exhausted.
     StringProperty MaxCollectionTime, StopTime;
-    /// It gathers nothing more until the player collects.
+    /// True if the store is full. The mine then produces nothing until the player collects.
     BoolProperty IsFull;
-    /// Or that it is time to collect.
+    /// The time until the player can collect again, or a text that this is possible now.
     StringProperty NextCollectionTime;
-    /// Of a dynamic mine: what the troops there can carry.
+    /// Only for dynamic mines. The amount that the troops in the mine can carry.
     IntProperty Capacity;
     /// The time until the troops at a deposit start to mine; "" once they do.
     StringProperty MiningStart{""};
@@ -45,7 +46,7 @@ private:
     Ref<const LocationNote> _note;
 };
 
-/// A mine: what it gives, who holds it, and what the player can do there.
+/// A row for a mine. Shows its products and its owner, and has buttons for the player's actions.
 class LocationItemContext : public SimpleContext {
     VANTREL_OBJECT(LocationItemContext)
 public:
@@ -54,30 +55,30 @@ public:
     StringProperty ProductionSpeed;
     Child<ResourcesContext> Resources;
     BoolProperty IsUserOwner, IsOtherUserOwner, IsFriend;
-    /// Neither the player nor an ally holds it.
+    /// True if neither the player nor an ally holds the mine.
     BoolProperty CanAttack;
     Child<vantrel::AvatarContext> AvatarContext;
-    /// Who holds it.
+    /// The owner of the mine.
     StringProperty Status, AllianceName;
-    // The player's troops there.
+    // The number and the defence of the player's troops in the mine.
     StringProperty GarrisonCapacity, GarrisonDefence;
-    /// A quest is about this one.
+    /// True if a quest points to this mine.
     BoolProperty WizardTarget;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
-    /// Troops are sent there from among the contacts.
+    /// True if the row belongs to a list of targets. After sending troops, the player returns to this list.
     bool FromContacts = false;
 
     int64_t Id() const noexcept { return _id; }
     void Set(const UserReadGuard& user, const Ref<Location>& location);
     void Set(const UserReadGuard& user, const Ref<const LocationNote>& note);
 
-    /// Drives whoever is there out of a dynamic mine, and takes any other.
+    /// Sends troops. In a dynamic mine they drive out the enemy. They occupy any other mine.
     void OnAttack() { DoAction(IsDynamicMine ? TroopsOrderId::Attack : TroopsOrderId::Occupation); }
     void OnOccupationCallback() { DoAction(TroopsOrderId::Occupation); }
     void OnDefenceCallback() { DoAction(TroopsOrderId::Reinforcement); }
     void OnReconCallback() { DoAction(TroopsOrderId::Intelligence); }
-    /// Shows the player's troops there.
+    /// Shows the player's troops in the mine.
     void OnOpenCallback();
     void OnGoTo();
     void CollectMineResources();

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// A march, with what the player can do about it.
+/// A row for a march, with buttons for the player's actions.
 class MovingUnitItemContext : public RefreshableContext {
     VANTREL_OBJECT(MovingUnitItemContext)
 public:
@@ -17,38 +17,38 @@ public:
         Ref<vantrel::Unit> Unit;
         MovingGroupType GroupType{};
         bool IsFirst = false;
-        int32_t Count = 0;  // in the group
+        int32_t Count = 0;  // number of marches in the group
         Action<> LoadLocations;
     };
 
-    /// The first one of its group has its number.
+    /// True for the first row of a group. This row shows the number of marches in the group.
     BoolProperty IsFirst;
     StringProperty GroupCount;
     StringProperty GroupTitle;
 
-    /// "Raid to Northport".
+    /// The purpose and the target of the march, for example "Raid to Northport".
     StringProperty DirectionInfoText;
-    /// A `UnitOrderId`
+    /// Contains a `UnitOrderId`.
     IntProperty UnitOrderIdIndex;
-    /// 1 when it comes toward the player.
+    /// 1 if the march comes toward the player, otherwise 0.
     IntProperty DirectionTypeId;
     StringProperty Way;
     BoolProperty IsCurrentUserATartget, CanUseAllianceHelp;
-    /// There is more to see of them than stands here.
+    /// True if the player can open a screen with the troops of the march.
     BoolProperty HasTroops;
-    /// Robbers, on their way there or back.
+    /// True for a robbery, on its way to the target or back.
     BoolProperty IsRobberyWarning;
     BoolProperty IsAboutToRob;
-    BoolProperty IsHeldOff;  // by a shield that will still be up then
-    /// It travels hidden, for so long.
+    BoolProperty IsHeldOff;  // true if the player's shield will still be active at the arrival
+    /// The time for which the march stays hidden by a special ability.
     StringProperty AbilityDuration;
-    /// The other player, or the place.
+    /// The other player or the location that the march goes to or comes from.
     Child<AvatarExtendedContext> TargetAvatarContext;
-    /// The general who fights a monster, as his picture is called.
+    /// The number of the picture of the general who fights a monster.
     IntProperty GeneralType;
     Child<UserNoteContext> CurrUser;
     Child<UnitMoveProgressContext> MoveProgress;
-    /// What a caravan or the player's troops have with them.
+    /// The resources that the caravan or the player's troops carry.
     Child<ResourcesContext> TradingResources;
 
     static int64_t KeyOf(const State& state);
@@ -62,7 +62,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    /// `title` has a place for the name.
+    /// Sets the text about the target. `title` contains a placeholder for the name.
     void SetTarget(const String& title, const String& name) { DirectionInfoText.SetFormat(title, name); }
     void SetTroopsUnitInfo(const UserReadGuard& user, const Action<>& loadLocations);
     void SetPlayerTarget(const UserReadGuard& user);
@@ -72,7 +72,8 @@ private:
     Ref<Unit> _unit;
 };
 
-/// Every march that concerns the player: his own, joint attacks, and those of others toward him.
+/// A list of all marches that concern the player: the player's own marches, joint attacks, and marches of others toward
+/// the player.
 class MovingUnitsContext : public RefreshableContext {
     VANTREL_OBJECT(MovingUnitsContext)
 public:

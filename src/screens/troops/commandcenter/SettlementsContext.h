@@ -10,7 +10,7 @@ namespace vantrel {
 
 class Unit;
 
-/// The mines that the player's troops hold, of one of the two kinds.
+/// A list of the mines that the player's troops hold. Shows either dynamic mines or ordinary ones.
 class MinesContext : public RefreshableContext {
     VANTREL_OBJECT(MinesContext)
 public:
@@ -26,7 +26,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Only the server reckons how fast the troops there work.
+    /// Requests the mines from the server, because only the server calculates how fast the troops work.
     void LoadAnew(const UserReadGuard& user);
 
     const bool _isDynamic = false;
@@ -41,17 +41,17 @@ public:
 
     Child<MinesContext> Mines{false}, DynamicMines{true};
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{Mines, DynamicMines}};
-    // Which of them there are.
+    // True if this kind of mines exists in the game.
     BoolProperty HasMines, HasDynamicMines;
 
     SettlementsContext();
-    /// There are mines at all.
+    /// Returns true if any kind of mines exists in the game.
     bool IsAvailable() const { return HasMines || HasDynamicMines; }
 
 protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
-    /// Shows the kind that the player has, once it is known.
+    /// Opens the tab with the kind of mines that the player has, as soon as this is known.
     void Refresh(const UserReadGuard& user) override;
 
 private:

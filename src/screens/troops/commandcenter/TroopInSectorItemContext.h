@@ -5,35 +5,36 @@
 
 namespace vantrel {
 
-/// A row of a list of troops, see `TroopInSectorItemParams`. A tap shows them, sends them, or has them come back.
+/// A row for the troops in one location. The player can view them, send them or call them back. See
+/// `TroopInSectorItemParams`.
 class TroopInSectorItemContext : public SimpleContext {
     VANTREL_OBJECT(TroopInSectorItemContext)
 public:
     using Params = TroopInSectorItemParams;
 
     BoolProperty IsFirstInList;
-    // Where a bunker works, they can hide there or come out.
+    // True if the player can send the troops into the bunker, or call them out of it.
     BoolProperty CanHide, CanLeaveBunker;
-    /// They are others', who help the player.
+    /// True if these are troops of another player who helps. The player can send them home.
     BoolProperty CanSendHome;
-    /// The player may send these away, who aren't his own.
+    /// True if the player may remove these troops of other players.
     BoolProperty CanRemove;
     IntProperty UsageTypeId;
     StringProperty Title, Text;
-    /// Who leads them; he may be there alone.
+    /// The generals of the troops. A general can also be there without troops.
     StringProperty Generals;
     Child<TroopsInfoHeaderContext> Info;
     Child<TroopsInfoParametersContext> TroopsParameters;
-    /// Of all in the list.
+    /// The total of all troops in the list.
     Child<TroopsInfoParametersContext> GeneralHeaderParameters;
-    /// By kinds; empty where nobody may see them.
+    /// The troops by type. Empty if the player isn't allowed to see them.
     Child<vantrel::TroopsContext> TroopsContext;
 
     static std::optional<int64_t> KeyOf(const Params& params);
     void Set(const UserReadGuard& user, const Params& params);
 
     void OnOpenCallback();
-    /// A `TroopsOrderId`
+    /// Opens the screen for sending troops. `order` is a `TroopsOrderId`.
     void OnSendTroops(int32_t order);
     void OnReturnAllyTroops();
     void OnReturnCoopAttackTroops();

@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// Who is at home: the player's own troops, and those of others who help him or wait for a joint attack.
+/// The tab with the troops in the player's base: the player's own troops, and troops of allies who help or wait for a
+/// joint attack.
 class TroopsInSectorContext : public RefreshableContext {
     VANTREL_OBJECT(TroopsInSectorContext)
     Child<ContextList<TroopInSectorItemContext>> TroopsInSectorList;
@@ -20,7 +21,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// The player's troops elsewhere, by the kind of place.
+/// The tab with the player's troops outside the base. There is a list for each type of location.
 class UnitsAtFrontContext : public RefreshableContext {
     VANTREL_OBJECT(UnitsAtFrontContext)
 public:
@@ -29,7 +30,7 @@ public:
     Child<TroopsCommonInformationContext> TroopsCommonInformation;
     Child<Rows> UnitsAtSectors, UnitsAtEmitters, UnitsAtHQ, UnitsAtExternalBuildings, UnitsInCooperativeAttacks;
     Child<ContextList<LocationItemContext>> UnitsAtMines;
-    /// How many there are in each list.
+    /// The number of troops in each list.
     IntProperty UnitsAtSectorsCount, UnitsAtTowersCount, UnitsAtHQCount, UnitsAtExternalBuildingsCount,
         UnitsInCooperativeAttacksCount, UnitsAtMinesCount;
     BoolProperty IsEmpty, IsLoading;

@@ -4,21 +4,21 @@
 
 namespace vantrel {
 
-/// How far a march has come, and what the player can do about it: call it back, speed it up, or protect himself from
-/// it.
+/// The progress of a march. The player can call the march back, speed it up, or activate a shield against it.
 class UnitMoveProgressContext : public RefreshableContext {
     VANTREL_OBJECT(UnitMoveProgressContext)
 public:
-    /// The way, and how to have it sooner.
+    /// The remaining way, which the player can shorten with gold or items.
     Child<JobContext> Job;
-    /// The time left, or what it waits for.
+    /// The remaining time, or the reason why the march is waiting.
     StringProperty DurationText;
-    /// It moves.
+    /// True while the march is moving.
     BoolProperty ForegroundVisibility;
-    // The buttons. One who has left for too long is called back with an item.
+    // True if the button is visible. The player can cancel a march for free only for a short time. After that, calling
+    // it back takes an item.
     BoolProperty CancelVisibility, BackVisibility, ShieldVisibility;
 
-    /// Null for none.
+    /// Shows a march. Null clears the display.
     void Set(const UserReadGuard& user, const Ref<Unit>& unit);
 
     void OnCancelClick();
@@ -32,7 +32,7 @@ protected:
 
 private:
     void ShowWays(const UserReadGuard& user, const Ref<Unit>& unit);
-    /// Those that call it back. `self` waits for the answer.
+    /// Offers items for calling the march back. `self` is the context that executes the command.
     static void OfferItems(const Ref<UnitMoveProgressContext>& self, const UserRef<Unit>& unitRef);
 
     UserRef<Unit> _unitRef;

@@ -10,19 +10,20 @@ class BlackMarketItem;
 class ScheduleCooperativeAttackInput;
 enum class BlackMarketItemId : int32_t;
 
-/// What makes a new joint attack stronger: an item that goes with it, or else what works for all of the player's.
+/// The bonus for a new joint attack. It comes from an item for this attack, or from an active item that makes all of
+/// the player's attacks stronger.
 class CooperativeAttackBonusContext : public RefreshableContext {
     VANTREL_OBJECT(CooperativeAttackBonusContext)
 public:
     BoolProperty HasActiveEffect;
-    /// There are others to choose.
+    /// True if the player can select another bonus.
     BoolProperty HasOtherBonuses;
     IntProperty BonusPower;  // in percent
     StringProperty EffectDuartion;
-    /// The item that goes with it; 0 for none.
+    /// The id of the item for this attack, or 0.
     int32_t SimpleItemId = 0;
 
-    /// Of what works for all; absent when that doesn't count.
+    /// Returns the remaining time of the bonus for all attacks, or null if this bonus doesn't apply.
     std::optional<TimeSpan> EffectTimeLeft(const UserReadGuard& user) const;
     void SetItemsIdAndRefresh(int32_t itemId);
     void ResetBonus() { SetItemsIdAndRefresh(0); }
@@ -39,16 +40,17 @@ private:
     List<Ref<const BlackMarketItem>> _bonuses = List<Ref<const BlackMarketItem>>::New();
 };
 
-/// Starts a joint attack: the player's troops wait for those of his allies, then all leave together.
+/// Starts a joint attack. The player's troops wait until the allies have sent theirs, and then all troops leave
+/// together.
 class CreateCooperativeAttackContext : public TroopsSendingContext {
     VANTREL_OBJECT(CreateCooperativeAttackContext)
 public:
     StringProperty AttackDescription{""};
     IntProperty AttackDescriptionLimit;
     Child<CooperativeAttackBonusContext> AttackBonus;
-    // The upkeep of the chosen troops, and what there is room for.
+    // The upkeep of the selected troops, together with its limit.
     StringProperty AttackConsumption, SingleConsumption;
-    /// How long the allies have.
+    /// The time that the allies have for sending their troops.
     Child<DropDownContext> TroopsCollectingDuration;
 
     void OnClickSendTroops() override;
@@ -61,7 +63,7 @@ protected:
 
 private:
     int32_t CollectingMinutes() const;
-    /// The player may no longer attack that. He is told.
+    /// If the player may no longer attack the target, informs the player, closes the screen and returns true.
     bool CloseIfForbidden(const UserReadGuard& user);
     Ref<ScheduleCooperativeAttackInput> DescribeAttack() const;
     void OnSuccessfulAttackCreation();

@@ -13,7 +13,7 @@ namespace vantrel {
 
 enum class BlackMarketItemId : int32_t;
 
-/// A place for one member's troops: closed, free or taken.
+/// A slot of a joint attack. Each slot takes the troops of one member. It can be locked, empty or occupied.
 class JointAttackSlotItemContext : public RefreshableContext {
     VANTREL_OBJECT(JointAttackSlotItemContext)
 public:
@@ -22,12 +22,12 @@ public:
     Child<UserNoteContext> TroopsOwner;
     BoolProperty CanSeeTroopsInfo, CanJoinAttack, ContainsOwnTroops, CanRemoveTroops;
     IntProperty SlotNumber, SlotState;
-    /// In gold; "" while the player has the item that opens them all.
+    /// The price in gold. "" if the player has the item that opens all slots.
     StringProperty SlotUnlockPrice;
-    /// How long they are still on their way.
+    /// The remaining time until the troops arrive.
     StringProperty TroopsArrivalTime;
     StringProperty ActionText, TotalOffense, TotalDefense;
-    /// The general's, by its place among all; -1 for none.
+    /// The element of the slot's general, as an index. -1 if there is no general.
     IntProperty Element;
 
     void Set(const UserReadGuard& user, const Ref<JointAttackSlotState>& data);
@@ -43,7 +43,8 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    /// The slot's troops, once they are at the initiator's.
+    /// Returns the slot's troops after they have arrived in the base of the player who started the attack. Otherwise
+    /// returns null.
     Ref<Unit> FindArrivedUnit(const UserReadGuard& user) const;
     bool AreTroopsOnTheWay(const UserReadGuard& user) const;
 
@@ -51,7 +52,7 @@ private:
     bool _isOnTheWay = false;
 };
 
-/// A joint attack until it leaves: who takes part, how strong they are together, and what can still be done.
+/// The screen of a joint attack before it leaves. Shows the members, their total power and the remaining time.
 class JointAttackDetailsFormContext : public FormContext<JointAttackDetailsState> {
     VANTREL_OBJECT(JointAttackDetailsFormContext)
 public:
@@ -59,13 +60,13 @@ public:
     Child<AllianceEmblemContext> AllianceEmblem;
     Child<NoteContext> TargetNote;
     BoolProperty AllianceEmblemVisibility, CanRemoveAttack, IsInitiator, EnemyIsNPC;
-    /// What the player has researched lets it leave early.
+    /// True if the player can send the attack early. This requires a technology.
     BoolProperty CanSendNow;
     StringProperty BonusButtonText, BonusItemText, BonusEffectTime;
-    /// There are others to take.
+    /// True if the player can select another bonus.
     BoolProperty HasOtherBonuses;
     StringProperty Description, TimeTillAttack, TravelTime;
-    /// Of upkeep: what is used of what there is room for.
+    /// The used upkeep and its limit, for the player's own troops and for all troops.
     StringProperty OwnConsumptionCapacity, TotalConsumptionCapacity;
     StringProperty TotalOffense, TotalDefense;
     BoolProperty IsGeneralsAvailable;
@@ -81,7 +82,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    /// Whoever's record it is.
+    /// The data of an attack. It comes from the player's own record or from the alliance's record.
     struct Attack {
         int64_t Id, InitiatorId, TargetSectorId;
         std::optional<BlackMarketItemId> Buff;
@@ -105,7 +106,7 @@ private:
 class CooperativeAttackSlotOpenContext : public PopupContextRefreshable<JointAttackSlotState> {
     VANTREL_OBJECT(CooperativeAttackSlotOpenContext)
 public:
-    /// That opens them all, with how many the player has.
+    /// The item that opens all slots, and how many of them the player has.
     Child<TrophyItemContext> SlotOpenerItemContext;
     IntProperty SlotNumber, UnlockPrice;
 

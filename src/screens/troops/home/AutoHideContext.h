@@ -5,7 +5,8 @@
 
 namespace vantrel {
 
-/// Troops that come home or are trained hide by themselves for a while, by an item.
+/// Lets the player activate an item that hides troops automatically for a limited time. Returning and newly trained
+/// troops then go into the bunker.
 class AutoHideContext : public RefreshableContext {
     VANTREL_OBJECT(AutoHideContext)
     BoolProperty ShowAutohide, AutoHideIsActive;

@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// A tier of troops: its rank, and what the next one takes.
+/// A row for a tier of troops, which is a group of types with a common rank. Shows the rank and the requirements for
+/// the next one.
 class BattleExpItemContext : public UnitRankContext {
     VANTREL_OBJECT(BattleExpItemContext)
 public:
@@ -19,21 +20,21 @@ public:
     IntProperty TypeId;
     StringProperty Name;
     IntProperty StateId;
-    // Points given to each, of those that all levels bring.
+    // The points that the player has given to attack and defence, and the number of points from all levels.
     IntProperty AttackBonus, DefenseBonus, BonusMaxValue;
     BoolProperty CanRedistribute;
-    /// A quest asks to raise it, or to give its points.
+    /// True if a quest asks the player to raise this rank or to distribute its points.
     BoolProperty IsRecommended;
 
-    // What is missing for the next rank.
+    // The requirements for the next rank that aren't fulfilled yet.
     BoolProperty ExpRequired;
     IntProperty RequiredLevelPoints;
-    /// That the next rank takes.
+    /// The number of points that the next rank costs.
     IntProperty LevelPointsPrice;
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     StringProperty TimeRequired;
 
-    // Of the upgrade that runs.
+    // The running upgrade.
     Child<JobContext> Job;
 
     void Set(const UserReadGuard& user, const Ref<const TroopsTier>& tier);
@@ -54,7 +55,7 @@ private:
     Ref<const SceneObjectType> _troops;
 };
 
-/// The tiers that a building upgrades.
+/// The tab with the tiers of troops that a building can upgrade.
 class BattleExpTabContext : public RefreshableContext {
     VANTREL_OBJECT(BattleExpTabContext)
 public:
@@ -71,7 +72,7 @@ private:
     UserRef<SceneObject> _building;
 };
 
-/// Says on the tab what can be done there.
+/// A marker on the tab's button. Shows whether the player can upgrade a rank or distribute points.
 class BattleExpTabMarkerContext : public RefreshableContext {
     VANTREL_OBJECT(BattleExpTabMarkerContext)
 public:
@@ -88,7 +89,7 @@ private:
     UserRef<SceneObject> _building;
 };
 
-/// A building that raises the ranks of troops.
+/// The screen of a building that raises the ranks of troops.
 class BattleExpContext : public FormContext<BattleExpState> {
     VANTREL_OBJECT(BattleExpContext)
 public:
@@ -109,14 +110,15 @@ private:
     const Action<> _onTabChanged{this, &BattleExpContext::OnTabChanged};
 };
 
-/// `PopupType::BattleExpUnitExpPopup`
+/// Parameters for opening `PopupType::BattleExpUnitExpPopup`.
 class BattleExpUnitExpState : public Object {
 public:
     int32_t TroopTypeId;
     explicit BattleExpUnitExpState(int32_t troopTypeId) : TroopTypeId(troopTypeId) {}
 };
 
-/// Gives the points that upgrades have brought to attack and defence. Those given before stay where they are.
+/// Lets the player distribute points from upgrades between attack and defence. Points that were applied earlier can't
+/// be moved here.
 class BattleExpUnitExpPopupContext : public PopupContext<BattleExpUnitExpState> {
     VANTREL_OBJECT(BattleExpUnitExpPopupContext)
 public:
@@ -127,7 +129,7 @@ public:
         CanAllocatePoints;
     IntProperty TroopsType;
     BoolProperty IsMutant;
-    /// A quest asks to give points.
+    /// True if a quest asks the player to distribute points.
     BoolProperty IsRecommended;
 
     void OnAttackPlusClick() { Give(CurrentAttackPoints, 1, AttackPlusButtonEnabled); }

@@ -8,11 +8,11 @@
 
 namespace vantrel {
 
-/// More room in the bunker for a while, by an item.
+/// Lets the player activate an item that enlarges the bunker for a limited time.
 class BunkerTroopsCapacityEffectContext : public RefreshableContext {
     VANTREL_OBJECT(BunkerTroopsCapacityEffectContext)
     BoolProperty IsEnabled, IsEffectActive;
-    /// In percent of what there is without it.
+    /// The additional capacity in percent.
     IntProperty EffectPower;
     Child<CountdownTimerContext> CountDown;
 
@@ -23,7 +23,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Where the player hides troops.
+/// The screen of the bunker, where the player hides troops from attacks.
 class BunkerContext : public FormContextBase {
     VANTREL_OBJECT(BunkerContext)
 public:
@@ -36,7 +36,7 @@ public:
     Child<BunkerTroopsCapacityEffectContext> BunkerTroopsCapacity;
     Child<ShieldEffectContext> ShieldEffect;
     Child<AutoHideContext> AutoHide;
-    /// Why nobody can hide there yet; "" when they can.
+    /// The reason why the player can't hide troops yet, or "".
     StringProperty LockedBunkerText;
     BoolProperty IsBunkerEmpty, CanHideTroops;
 

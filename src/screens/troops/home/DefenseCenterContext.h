@@ -9,16 +9,16 @@
 
 namespace vantrel {
 
-/// A technology of the defence centre, bought for gold.
+/// A row for a protocol. Protocols are technologies of the defence centre that the player buys.
 class ProtocolTechnologyItemContext : public SimpleContext {
     VANTREL_OBJECT(ProtocolTechnologyItemContext)
 public:
     StringProperty ProtocolName, ProtocolDescription;
     IntProperty CurrentLevel, MaximumLevel;
-    /// Of the next level.
+    /// The price of the next level.
     Child<ResourcesContext> Price;
     BoolProperty MaximumLevelReached;
-    // In percent; that of the next level is what it adds.
+    // The defence bonus in percent. `NextLevelDefenseAmount` is the additional bonus of the next level.
     DoubleProperty CurrentDefenseAmount, NextLevelDefenseAmount;
 
     void Set(const UserReadGuard& user, const Ref<const SceneObjectType>& technology);
@@ -30,7 +30,7 @@ private:
 
 class DefenseCenterBonusesTabContext : public RefreshableContext {
     VANTREL_OBJECT(DefenseCenterBonusesTabContext)
-    /// In percent.
+    /// The total bonus of all protocols in percent.
     DoubleProperty TotalProtocolDefenseAmount;
     Child<ContextList<ProtocolTechnologyItemContext>> ProtocolTechnologies;
 
@@ -49,15 +49,15 @@ public:
     IntProperty Type;
     StringProperty Name;
     IntProperty Power;
-    /// "3/50"
+    /// The number of traps and their limit, for example "3/50".
     StringProperty CountString;
     StringProperty TechnologyState;
-    /// A technology opens it.
+    /// True if the player must first research a technology for this trap.
     BoolProperty IsLocked;
     BoolProperty IsSelected;
 
     void Set(const State& state);
-    /// A locked one can't be chosen.
+    /// Selects the trap. Does nothing if it is locked.
     void OnClick();
     void OnGoToTechnologyClick();
 
@@ -70,7 +70,7 @@ private:
     Action<int32_t> _onClick;
 };
 
-/// As many as there is room for, in the queue and in the store.
+/// Buys traps. The number is limited by the queue and by the number of traps that the base can have.
 class DefenseCenterTrapsBuyingContext : public UnitInfoDefaultContext {
     VANTREL_OBJECT(DefenseCenterTrapsBuyingContext)
 protected:
@@ -87,7 +87,7 @@ public:
     BoolProperty IsTrapSelected;
 
     void ScrollTo(int32_t trapTypeId);
-    /// 0 for none.
+    /// Selects a type of traps. 0 removes the selection.
     void Select(int32_t trapTypeId);
 
 protected:
@@ -111,7 +111,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// All that defends the sector, and the ways to improve it.
+/// The screen of the defence centre. Shows everything that defends the base, and how to improve it.
 class DefenseCenterContext : public FormContext<DefenseCenterState> {
     VANTREL_OBJECT(DefenseCenterContext)
 public:
@@ -124,7 +124,7 @@ public:
     Child<DefenseCenterQueuesTabContext> Queues;
     Child<TabsContext> Tabs;
     BoolProperty IsBuilt, TrapsEnabled;
-    /// Of traps.
+    /// The number of traps in production.
     IntProperty OrdersCount;
 
 protected:
@@ -137,7 +137,7 @@ private:
     void OpenTrapsTab(int32_t trapTypeId);
 
     void OnTabChanged() {
-        Traps->Select(0);  // its purchase lies over the other pages
+        Traps->Select(0);  // the panel for buying traps would cover the other tabs
         if (CurrentState && Tabs->Index() >= 0) CurrentState->TabToOpen = DefenseCenterTab{Tabs->Index()};
     }
     const Action<> _onTabChanged{this, &DefenseCenterContext::OnTabChanged};

@@ -6,14 +6,14 @@
 
 namespace vantrel {
 
-/// Something that defends the sector: how much it helps, what can be improved, and the way there.
+/// A row for something that defends the base. Shows its bonus, and has a button if the player can improve it.
 class DefenceSourceContext : public SimpleContext {
     VANTREL_OBJECT(DefenceSourceContext)
 public:
     StringProperty Name;
-    /// One of `Pictures`.
+    /// The name of a picture in the folder `Pictures`.
     StringProperty Picture;
-    /// "+12.5%, power 340"
+    /// For example "+12.5%, power 340".
     StringProperty Bonuses;
     StringProperty AdditionalText;
     BoolProperty ShowButton;
@@ -21,12 +21,12 @@ public:
     struct State {
         String Name;
         String Picture;
-        /// More strength of all defenders, in percent.
+        /// The bonus for all defenders in percent.
         std::optional<double> Base = {};
-        /// Power of its own.
+        /// The additional defence power.
         std::optional<double> Power = {};
         String Hint = "";
-        /// Null when there is nothing to improve.
+        /// Opens the screen where the player can improve this defence. Null if that isn't possible.
         Action<> OnClick = nullptr;
     };
     void Set(const State& state);
@@ -36,11 +36,11 @@ private:
     Action<> _onClick;
 };
 
-/// All that defends the sector.
+/// The tab with everything that defends the base.
 class DefenseCenterStatsTabContext : public RefreshableContext {
     VANTREL_OBJECT(DefenseCenterStatsTabContext)
 public:
-    /// The way to the protocols, and to a type of traps.
+    /// Functions that open the tab with the protocols and the tab with a type of traps.
     struct Links {
         Action<> OpenBonuses;
         Action<int32_t> OpenTraps;
@@ -48,11 +48,11 @@ public:
     DefenseCenterStatsTabContext() = default;
     explicit DefenseCenterStatsTabContext(Links links) : _links(std::move(links)) {}
 
-    // Of all together. Those of traps are 0 where there are none.
+    // The total values. `TotalTraps` is 0 if there are no traps.
     StringProperty TotalBase;
     LongProperty TotalArmy, TotalTraps;
     Child<ContextList<DefenceSourceContext>> BaseDefenceBonusDescriptionList;
-    /// Items that make the sector stronger for a time.
+    /// Items that strengthen the defence of the base for a limited time.
     Child<ContextList<MarketOfferContext>> SectorDeffenseBonuses;
 
 protected:

@@ -8,48 +8,48 @@ namespace vantrel {
 
 class TroopsHealing;
 
-/// Troops that are healed together, or wait for that.
+/// A group of troops that are being healed together or wait for it.
 class HealingGroupContext : public SimpleContext {
     VANTREL_OBJECT(HealingGroupContext)
-    IntProperty TypeId;  // of some of them
+    IntProperty TypeId;  // type of the first troops in the group
     StringProperty Who, State;
 
     void Set(const Ref<TroopsHealing>& group);
 };
 
-/// Free losses, which heal with time for resources. All that are healed at once may take a certain time together. Where
-/// the server has no healing, they come back at once and for nothing.
+/// The tab with lost troops that the player can heal for resources. Healing takes time, and the total time of a group
+/// is limited. If the server has no healing, these troops come back at once and for free.
 class HealingTabContext : public HospitalTabContext {
     VANTREL_OBJECT(HealingTabContext)
 public:
     HealingTabContext();
 
-    /// They have to be healed.
+    /// True if the server has healing. Otherwise the troops come back at once.
     BoolProperty HasQueue;
-    /// Of what is selected.
+    /// The price for healing the selected troops.
     Child<ResourcesContext> PriceHealing;
-    /// Until all are healed, these with them.
+    /// The time for healing all groups, including the selected troops.
     StringProperty QueueTimeCurrent;
-    /// "" where healing takes no time.
+    /// The limit for this time. "" if healing takes no time.
     StringProperty QueueTimeMax;
     /// From 0 to 1.
     FloatProperty QueueProgress;
     BoolProperty IsOverQueue, IsHealingEnable;
-    /// How full the hospital is: the power of all that wait there, and of all that there is room for.
+    /// The power of all troops in the hospital, and the largest power that it can hold.
     DoubleProperty CapacityCurrent, CapacityTotal;
 
-    /// Those whose turn it is, and those who wait behind them.
+    /// The group that is being healed, followed by the waiting groups.
     Child<ContextList<HealingGroupContext>> Groups;
-    /// Of the first.
+    /// The healing of the first group.
     Child<JobContext> Job;
     BoolProperty CanGetTroops;
 
-    /// Why nobody can be healed; "" when they can.
+    /// The reason why the player can't heal troops now, or "".
     StringProperty HealingImmpossibleAlert;
 
     void OnButtonHealingClick();
     void OnButtonHealingTroopsEnd();
-    /// As many as can be healed together, from the first on.
+    /// Selects as many troops as can be healed together, starting with the first row.
     void OnButtonMaxClick();
     void OnButtonTechClick();
     void OnRessurectLosses() override;

@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// The hospital: the building, and the player's losses by what it takes to have them back.
+/// The screen of the hospital. It has a tab for each way of getting lost troops back.
 class HospitalContext : public FormContext<HospitalFormState> {
     VANTREL_OBJECT(HospitalContext)
 public:
@@ -24,7 +24,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// The tournament ends by itself.
+    /// Checks each second whether the tournament has ended, because its tab then changes.
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:

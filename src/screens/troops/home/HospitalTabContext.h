@@ -13,35 +13,35 @@ class SceneObjectType;
 class Troops;
 enum class LossesType : int32_t;
 
-/// What it takes to have troops back.
+/// The price for getting lost troops back.
 struct HospitalPrice {
-    /// Null for nothing.
+    /// The price, or null if it is free.
     Ref<Resources> Sum;
-    /// In gold, without any discount.
+    /// The price in gold without a discount.
     int64_t Full = 0;
     TimeSpan Time;
-    /// Somebody else pays.
+    /// True if the insurance of a subscription pays the price.
     bool IsInsured = false;
 };
 
-/// Lost troops of one type, and how many of them the player wants back.
+/// A row for the lost troops of one type. The player selects how many of them to get back.
 class HospitalListItemContext : public SimpleContext {
     VANTREL_OBJECT(HospitalListItemContext)
 public:
     HospitalListItemContext() { Quantity->OnSelectedValueChanged.Subscribe(_onQuantity); }
 
-    IntProperty CurrentId;  // of the type
+    IntProperty CurrentId;  // id of the troop type
     StringProperty UnitTitle;
     Child<UnitRankContext> RankInfoContext;
-    /// Of one.
+    /// The power of one of these troops.
     LongProperty BattleParameter;
     BoolProperty IsStrategist, IsFutureTroop;
-    /// Free healing can be given up for such troops.
+    /// True if the player can dismiss these troops instead of healing them.
     BoolProperty IsFree;
     Child<SliderControlBaseContext> Quantity;
-    // Of those that are chosen, or of one.
+    // The price of the selected troops. If none are selected, the price of one.
     Child<ResourcesContext> ResourcesPriceInit;
-    /// The price in gold without any discount; 0 where that is the same.
+    /// The price in gold without a discount. 0 if there is no discount.
     LongProperty RealPrice;
     StringProperty HealingTime;
 
@@ -67,7 +67,7 @@ private:
     const Action<int32_t> _onQuantity{this, &HospitalListItemContext::OnQuantity};
 };
 
-/// Lost troops of one kind that can be had back for gold.
+/// A tab with lost troops that the player can get back for gold.
 class HospitalTabContext : public RefreshableContext {
     VANTREL_OBJECT(HospitalTabContext)
 public:
@@ -75,17 +75,18 @@ public:
     explicit HospitalTabContext(LossesType losses) : _losses(losses) {}
 
     Child<ContextList<HospitalListItemContext>> HospitalItems;
-    /// What these troops are: free, or to be paid.
+    /// The title of the list. It says whether these troops are free.
     StringProperty FirstBlockTitle;
     BoolProperty IsEmpty, SelectedAll, HasSelection;
-    /// They cost the player's own gold.
+    /// True if the player pays with gold.
     BoolProperty IsPaid;
-    // Of those that are chosen, in gold: what they cost, and without any discount; 0 where that is the same.
+    // The price of the selected troops in gold. `SapphireAmountTotal` is the price without a discount, or 0 if there is
+    // no discount.
     LongProperty SapphireAmount, SapphireAmountTotal;
     StringProperty NoLossesText;
-    /// Until the first of them are gone for good.
+    /// The time until the first of the lost troops disappear permanently.
     StringProperty Time;
-    /// In percent; 0 for none.
+    /// The discount in percent, or 0.
     IntProperty Discount;
 
     void OnSelectAllClick();
@@ -93,25 +94,25 @@ public:
 
 protected:
     virtual Ref<Troops> GetLosses(const UserReadGuard& user) const;
-    /// Nothing is asked for them.
+    /// Returns true if the troops cost nothing.
     virtual bool AreFree(const UserReadGuard&) const { return false; }
     virtual double GetDiscount(const UserReadGuard& user) const;
-    /// Of having them back at once.
+    /// Returns the price for getting the troops back at once.
     virtual HospitalPrice GetPrice(const UserReadGuard& user, const Troops& troops) const;
     virtual std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) const;
-    /// As `GetPrice`, for a row.
+    /// Returns the price that a row shows.
     virtual HospitalPrice GetRowPrice(const UserReadGuard& user, const Troops& troops) const {
         return GetPrice(user, troops);
     }
-    /// Free healing can be given up.
+    /// Returns true if the player can dismiss lost troops instead of healing them.
     virtual bool CanGiveUp() const { return false; }
 
-    /// Null for none.
+    /// Returns the selected troops, or null if there are none.
     Ref<Troops> Selected() const;
-    /// The same, but the player is told that there are none.
+    /// Like `Selected`, but also informs the player if no troops are selected.
     Ref<Troops> AskForSelected() const;
     virtual void ShowSelection(const UserReadGuard& user);
-    /// The chosen ones are taken care of.
+    /// Clears the selection after a command has succeeded.
     const Action<> _onDone{[this] { Select(false); }};
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
@@ -125,7 +126,7 @@ private:
     const Action<> _onSelection{this, &HospitalTabContext::OnSelection};
 };
 
-/// The losses at towers during a tournament. They are free once it is over.
+/// The tab with troops that were lost at towers during a tournament. They are free after the tournament has ended.
 class MassacreHospitalTabContext : public HospitalTabContext {
     VANTREL_OBJECT(MassacreHospitalTabContext)
 public:
@@ -137,7 +138,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
-/// Losses that the insurance of a subscription pays for.
+/// The tab with lost troops that the insurance of a subscription pays for.
 class SubscriptionsLossesHospitalTabContext : public HospitalTabContext {
     VANTREL_OBJECT(SubscriptionsLossesHospitalTabContext)
 public:
@@ -149,10 +150,11 @@ public:
 
 protected:
     Ref<Troops> GetLosses(const UserReadGuard& user) const override;
-    /// The price is the insurance's.
+    /// Returns true, because the insurance pays and not the player.
     bool AreFree(const UserReadGuard&) const override { return true; }
     HospitalPrice GetPrice(const UserReadGuard& user, const Troops& troops) const override;
-    /// Also without a subscription: so long can he still get one.
+    /// Returns when the lost troops disappear. This time is also shown to players without a subscription, because they
+    /// can still buy one until then.
     std::optional<DateTime> GetExpirationTime(const UserReadGuard& user) const override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

@@ -6,19 +6,19 @@ namespace vantrel {
 
 class Resources;
 
-/// The tournament in which most of the troops lost at towers come back: how long it goes on, or how long they wait
-/// then.
+/// Information about a tournament that returns most of the troops lost at towers. Shows how long it lasts. After its
+/// end, shows how long the player can still collect the troops.
 class MassacreInfoControlContext : public RefreshableContext {
     VANTREL_OBJECT(MassacreInfoControlContext)
-    /// How much comes back for nothing.
+    /// The share of the lost troops that comes back for free.
     DoubleProperty FreeRevivePercent;
     BoolProperty IsMassacreInProgress, IsVisibile;
     BoolProperty HasLosses;
     StringProperty Time;
-    /// As long as it goes on, that costs gold.
+    /// The label of the button that brings the troops back. During the tournament it contains a price in gold.
     StringProperty ReviveText;
 
-    /// All of them.
+    /// Brings back all troops that were lost in the tournament.
     void ReviveTroops();
     void OpenEmittersMap();
 
@@ -27,7 +27,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    Ref<Resources> _price;  // null for nothing
+    Ref<Resources> _price;  // null if it is free
 };
 
 }

@@ -12,13 +12,13 @@ namespace vantrel {
 class Skill;
 class SkillType;
 
-/// A skill in its cell of the tree.
+/// A cell of the skill tree with a skill of the commander. The commander is the player's own character.
 class SkillsItemContext : public TreeElementContext {
     VANTREL_OBJECT(SkillsItemContext)
 public:
-    /// A `SkillEffectTypeId`, as its picture is called.
+    /// Contains a `SkillEffectTypeId`, which selects the picture.
     IntProperty TypeIconIndex;
-    /// Another point can be taken back from it.
+    /// True if the player can take back another point from this skill.
     BoolProperty AvailableToDiscard;
     Child<JobContext> Job;
 
@@ -54,14 +54,15 @@ class SkillsRowContext : public SimpleContext {
     void Set(const List<SkillsItemContext::State>& row) { Elements->Set(row); }
 };
 
-/// The commander's skills. Points can be taken back from them, which costs something but for the first time.
+/// The screen with the commander's skill tree. The player can take back points from skills. Only the first time is
+/// free.
 class ObeliskContext : public FormContextBase {
     VANTREL_OBJECT(ObeliskContext)
 public:
     Child<ContextList<SkillsRowContext>> SkillTreeRows;
     IntProperty ScrollIndex;
     StringProperty SkillPoints;
-    /// The player chooses what to take back.
+    /// True while the player selects the points to take back.
     BoolProperty ChangeModeEnabled;
     BoolProperty EnableChangeButton;
     IntProperty DiscardPointsCount;
@@ -74,7 +75,7 @@ protected:
     void Initialize(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// The player has been elsewhere.
+    /// Cancels taking back points when the player returns to this screen.
     void OnEnabled() override { OnCancel(); }
 
 private:
@@ -85,13 +86,14 @@ private:
     Dictionary<int32_t, int32_t> _marks = Dictionary<int32_t, int32_t>::New();
 };
 
-/// `PopupType::SkillInfoPopup` is opened with the skill's `TreeElement`. Its next level is learned there.
+/// Lets the player learn the next level of a skill. `PopupType::SkillInfoPopup` is opened with the skill's
+/// `TreeElement`.
 class SkillInfoPopupContext : public PopupContextRefreshable<TreeElement> {
     VANTREL_OBJECT(SkillInfoPopupContext)
     IntProperty TypeIconIndex;
     StringProperty Name, Level, CurrentBonus, NextLevelBonus, AdditionalDescription, Time, Required, ButtonText;
     BoolProperty ShowButton;
-    /// This one has to wait for that.
+    /// True if another skill is being learned. Only one can be learned at a time.
     BoolProperty IsAnotherLearned;
 
     void OnClick();

@@ -7,14 +7,14 @@ namespace vantrel {
 
 enum class EffectTypeId : int32_t;
 
-/// The player's shield against attacks, where he looks after his troops: how long it lasts, and the way to another.
+/// Shows how long the player's shield against attacks lasts. Lets the player activate another one.
 class ShieldEffectContext : public RefreshableContext {
     VANTREL_OBJECT(ShieldEffectContext)
 public:
     ShieldEffectContext() noexcept;
 
     BoolProperty Visibility, IsUnderShield;
-    /// There are such items, and none of them works.
+    /// True if the player can activate a shield and none is active.
     BoolProperty CanRaise;
     Child<CountdownTimerContext> LeftTime;
 
@@ -25,7 +25,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
     void ShowLeft(const UserReadGuard& user);
 
-    EffectTypeId Type;  // against attacks, unless somebody sets another
+    EffectTypeId Type;  // protection against attacks by default
 };
 
 }
