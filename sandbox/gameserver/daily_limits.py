@@ -6,6 +6,7 @@ from typing import Iterator
 
 from .fields import Items, Record
 from .game import Game
+from .times import DAY_MS
 
 
 def reset_daily_limits(game: Game) -> bool:
@@ -34,3 +35,18 @@ def daily_counters(game: Game) -> Iterator[tuple[Record | None, tuple[str, ...]]
     yield data.RaidData, ("TodayBonusRefreshesCount", "TodayFutureBonusRefreshesCount")
     yield data.InventoryData, ("GivenItemCountToday",)
     yield data.DragonData, ("TodayFightsCount", "TodayActivationCount")
+
+
+def reset_former_limits(game: Game) -> None:
+    """Resets the counters of a former day in a saved game of an older server, which compared their dates instead of
+    resetting them at midnight."""
+    today = game.data.NormalizationTime // DAY_MS * DAY_MS
+    help_data = game.data.AllianceData.AllianceHelpData
+    if help_data is not None:
+        if (help_data.ResponsesGivenCountActualDate or 0) < today:
+            help_data.ResponsesGivenCount = 0
+        help_data.RequestsCountByTypeByDate = [
+            each for each in help_data.RequestsCountByTypeByDate if (each.ActualDate or 0) >= today]
+    messages = game.alliance.AllianceData.MessageData
+    if messages is not None and (messages.MessageSentDate or 0) < today:
+        messages.LeaderDailyMessagesSent = messages.DeputiesDailyMessagesSent = 0

@@ -16,6 +16,7 @@ from .commands.quests import open_next_quest
 from .commands.skins import NO_SKIN
 from .configuration import amounts
 from .controls.padding import make_big
+from .daily_limits import reset_former_limits
 from .game import Game
 from .map.raids import make_garrisons, open_beside, open_stories
 from .notes import user_note
@@ -135,18 +136,18 @@ def add_missing_records(game: Game) -> None:
 
 
 def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
-    knows_story_ends = "storyEnds" in state
     game = Game(world, clock, file, state)
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
     # The client may know later revisions than were saved. A higher revision lets it load the whole state.
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())
-    if not knows_story_ends:
+    if game.state.StoryEnds is None:
         game.state.StoryEnds = closed_at_first(game, User(new["user"]).GameData.QuestData)
     known = game.state.Known
     game.state.Known = None
     add_new_content(state, new)
     add_missing_records(game)
+    reset_former_limits(game)
     open_places(game, new["user"]["g"]["sd"]["t"])
     if game.state.Configuration != world.configuration.hash:
         game.state.Configuration = world.configuration.hash

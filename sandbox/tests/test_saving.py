@@ -14,7 +14,15 @@ from stat import S_ISDIR
 from typing import Any, Callable
 from unittest.mock import patch
 
+from gameserver.clock import Clock, note_time
+from gameserver.opening import open_game, resume_game, resume_waiting_game
+from gameserver.records.alliance import AllianceMessageData
+from gameserver.records.alliance_help import AllianceHelpTypeCountInfo, UserAllianceHelpData
+from gameserver.records.player import User
+from gameserver.records.state import GameState
 from gameserver.saving import GameFile
+from gameserver.times import DAY_MS
+from gameserver.world import World
 from tests.client import FOLDER, Client, Server, resources
 
 
@@ -243,6 +251,36 @@ class SavingTest(unittest.TestCase):
         quests = server.control("GET", "state")["GameData"]["QuestData"]["OpenedStates"]
         self.assertLessEqual({88, 201}, {quest["QuestId"] for quest in quests})
         server.control("POST", "clock", {"Advance": "3d"})
+
+    def test_counters_of_a_former_day_limit_nothing_today(self) -> None:
+        """Older servers kept them after midnight, and compared their dates."""
+        world, now = World(f"{FOLDER}/world.json"), 1_767_614_400_000  # at noon
+        for days_ago, kept in (0, 1), (1, 0):
+            with self.subTest(days_ago=days_ago):
+                game, _ = open_game(world, Clock(now, 0), None, False)
+                date = (now // DAY_MS - days_ago) * DAY_MS
+                game.data.AllianceData.AllianceHelpData = UserAllianceHelpData(
+                    Requests=[], ResponsesGivenCount=5, ResponsesGivenCountActualDate=date,
+                    RequestsCountByTypeByDate=[AllianceHelpTypeCountInfo(TypeId=1, Count=5, ActualDate=date)])
+                game.alliance.AllianceData.MessageData = AllianceMessageData(
+                    LeaderDailyMessagesSent=5, DeputiesDailyMessagesSent=5, MessageSentDate=date)
+                note_time(game.state, now)
+                game = resume_game(world, Clock(now, 0), None, json.loads(json.dumps(game.state.data)))
+                help_data, messages = game.data.AllianceData.AllianceHelpData, game.alliance.AllianceData.MessageData
+                self.assertEqual(help_data.ResponsesGivenCount, 5 * kept)
+                self.assertEqual([each.Count for each in help_data.RequestsCountByTypeByDate], [5] * kept)
+                self.assertEqual((messages.LeaderDailyMessagesSent, messages.DeputiesDailyMessagesSent), (5 * kept,) * 2)
+
+    def test_a_waiting_game_goes_on_with_stories(self) -> None:
+        """Older servers didn't save which stories had come to an end."""
+        game, _ = open_game(World(f"{FOLDER}/beginner.json"), Clock(), None, False)
+        note_time(game.state, game.clock.now())
+        waiting = json.loads(json.dumps(game.state.data))
+        del waiting["storyEnds"]
+        quests = User(waiting["user"]).GameData.QuestData
+        quests.LastQuestId, quests.OpenedStates = 72, []
+        resume_waiting_game(game, GameState(waiting))
+        self.assertIn(44, [quest.QuestId for quest in game.data.QuestData.OpenedStates])
 
     def test_a_beginner_gets_what_was_added_since(self) -> None:
         self.played("--beginner").stop()

@@ -89,7 +89,7 @@ class GameState(SavedRecord):
     GeneralsEvent = Flag("generalsEvent")
     Events = Kept("events", dict)
 
-    StoryEnds = Kept("storyEnds", list)  # closed quests without a next one
+    StoryEnds = Field("storyEnds")  # closed quests without a next one; older saved games don't have it
     StoryQuests = Kept("storyQuests", list)  # opened out of their turn
     Reports = Kept("reports", list)
     MoreLoot = Kept("moreLoot", dict)  # by unit
