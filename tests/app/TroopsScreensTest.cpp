@@ -246,8 +246,8 @@ TEST(TroopsScreensTest, TroopsDontLeaveWithAGeneralWhoHasFallenMeanwhile) {
 TEST(TroopsScreensTest, WhoeverGuardsAnAllysMineIsCalledBack) {
     ScreenPlayer player;
     const auto start = JsonMain::FromJsonStr<User>(player.server.Get("state.wire"));
-    start->GameData->WorldData->Units.Add(JsonMain::FromJsonStr<Unit>(
-        R"({"i":900,"o":1001,"t":-2003,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})"));
+    start->GameData->WorldData->Units.Add(
+        JsonMain::FromJsonStr<Unit>(R"({"i":900,"o":1001,"t":-2003,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})"));
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(start)));
     player.Enter();
     AppViewModel::Forms()->Open(FormType::CommandCenter, New<CommandCenterState>(CommandCenterTab::UnitsAtFront));
@@ -390,8 +390,9 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     // They can't mine at a second one, which the player learns before choosing troops.
     player.Tap("RadarForm/Pages/Dynamic/Content/Mines/List/1/Place/Buttons/Occupy");
     player.Await("AlertPopup/Box/Answers/First");
-    EXPECT_TRUE(player.Tells("AlertPopup", "You can't mine any more deposits at the same time. "
-                                           "Recall your troops from another deposit first."));
+    EXPECT_TRUE(player.Tells("AlertPopup",
+                             "You can't mine any more deposits at the same time. "
+                             "Recall your troops from another deposit first."));
     EXPECT_FALSE(player.Shows("TroopsSendingForm"));
     player.TakePicture("SecondDeposit");
     player.Tap("AlertPopup/Box/Answers/First");
@@ -450,8 +451,7 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
     };
     const std::vector<std::pair<std::string, Action<>>> refused{
         {"You can only have 7 armies on the march at a time.", [=] { send(to(1002, TroopsOrderId::Reinforcement)); }},
-        {"You can only send 5 scouting parties at a time.",
-         [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
+        {"You can only send 5 scouting parties at a time.", [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
         {"You can only have 5 armies on the march at a time. This is the highest limit.",
          [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
         {"All your caravans are on the way. Research more caravans?",
@@ -514,6 +514,25 @@ TEST(TroopsScreensTest, ThePlayerLearnsBeforehandHowManyCaravansCanStillGoToSome
     player.TakePicture("CaravansLeftToday");
     player.Tap("SendResourcesForm/Window/Footer/Send");  // no more than the 300 that the week still allows
     player.Await([&] { return AppModel::ReadUser().Units().Get().Any(UnitIs::TradingPayload && UnitIs::Moving); });
+}
+
+TEST(TroopsScreensTest, CaravansOfYesterdayDontCountForToday) {
+    constexpr int64_t Receiver = 1002;
+    ScreenPlayer player;
+    player.Enter();
+    {
+        // The server resets these counters at midnight, but the client only receives them with the next refresh.
+        const auto user = AppModel::EditUser();
+        auto& world = *user.RawGameData()->WorldData;
+        const auto flow = New<UserResourceFlow>();
+        flow->UserId = Receiver;
+        flow->ResourceCaravansSentToday = 5;
+        flow->AddResources(user.RawGameData()->NormalizationTime.AddDays(-1), -500);
+        world.ResourcesFlow = {flow};
+        world.ResourceCaravansSentToday = 20;
+    }
+    SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(Receiver));
+    player.Await("SendResourcesForm/Window/Content/LeftToday/Value", "5");
 }
 
 TEST(TroopsScreensTest, WhoThinksTooLongIsOfferedWhatStillCallsTroopsBack) {
@@ -611,11 +630,10 @@ TEST(TroopsScreensTest, TheAttackerSeesHowManyTroopsTheLastReportFound) {
     ScreenPlayer player;
     player.Enter();
     const auto expect = [&](const std::string& text) {
-        AppViewModel::Forms()->Open(
-            FormType::TroopsSendingForm,
-            New<TroopsSendingState>(
-                TroopsFilterSettings::ThisUserOnSectorOrLocation(Stranger, {}, TroopsOrderId::Robbery),
-                TroopsFilterCategories::ThisUserAll));
+        AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
+                                    New<TroopsSendingState>(TroopsFilterSettings::ThisUserOnSectorOrLocation(
+                                                                Stranger, {}, TroopsOrderId::Robbery),
+                                                            TroopsFilterCategories::ThisUserAll));
         player.Await("TroopsSendingForm/Window/Content");
         player.Await([&] { return ScreenPlayer::Read("TroopsSendingForm").find(text) != std::string::npos; });
     };

@@ -41,18 +41,27 @@ bool SendResourcesHelper::CheckCaravansCount() {
         AppViewModel::Dialogs()->OpenMessageBox(
             Localized("model-logic-errorManager-caravanMovingLimitReachedTechMaxLevel", ToInt32(*limit)));
     else
-        Ask(Localized("forms-sendResourcesForm-caravansCountLimitAlert"),
-            [] { OpenTechnology(NumberOfCaravans); });
+        Ask(Localized("forms-sendResourcesForm-caravansCountLimitAlert"), [] { OpenTechnology(NumberOfCaravans); });
     return false;
+}
+
+/// The server resets its counters at midnight, but the client may still have those of the day before. Each caravan also
+/// adds an entry for its day, which tells them apart.
+static int32_t GetSentToday(const UserResourceFlow& flow, DateTime now) {
+    const auto& days = flow.DailyResourceFlows;
+    return !days.IsNullOrEmpty() && days.Last()->Date == now.Date() ? flow.ResourceCaravansSentToday : 0;
 }
 
 int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int64_t userId) {
     const auto limits = StaticData::Current()->KnownUsersData;
+    const auto now = user.RawGameData()->NormalizationTime;
+    const auto& world = *user.RawGameData()->WorldData;
+    const bool hasSentToday = world.ResourcesFlow.Any([now](const auto& flow) { return GetSentToday(*flow, now) > 0; });
     const auto exchanged = user.Units().GetResourcesFlow(userId);
     const int32_t leftForEverybody =
-        limits->ResourceCaravansTotalDailyLimit - user.RawGameData()->WorldData->ResourceCaravansSentToday;
+        limits->ResourceCaravansTotalDailyLimit - (hasSentToday ? world.ResourceCaravansSentToday : 0);
     const int32_t leftForPlayer =
-        limits->ResourceCaravansUserDailyLimit - (exchanged ? exchanged->ResourceCaravansSentToday : 0);
+        limits->ResourceCaravansUserDailyLimit - (exchanged ? GetSentToday(*exchanged, now) : 0);
     return std::max(std::min(leftForEverybody, leftForPlayer), 0);
 }
 
