@@ -66,7 +66,7 @@ public:
     BoolProperty WizardTarget;
     Child<LocationProgressContext> LocationProgress;
     BoolProperty IsDynamicMine;
-    /// True if the row belongs to a list of targets. After sending troops, the player returns to this list.
+    /// True if the row is part of a list of contacts or targets. The server is informed about this.
     bool FromContacts = false;
 
     int64_t Id() const noexcept { return _id; }

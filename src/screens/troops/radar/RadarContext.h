@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// All that the player's radar has found.
+/// The screen of the radar. It has a tab for each type of target that the radar finds.
 class RadarContext : public FormContext<Object> {
     VANTREL_OBJECT(RadarContext)
 public:
@@ -20,9 +20,9 @@ public:
     Child<RadarLocationsContext> Locations{false}, DynamicMines{true};
     Child<TabsContext> Tabs{std::initializer_list<Ref<Context>>{BuildingInfo, RaidLocations, FutureInfestations,
                                                                 SideMissions, Locations, DynamicMines}};
-    // Which of them there are.
+    // True if the player can see the tab.
     BoolProperty CanShowFutureTab, SideMissionTabShow, CanShowMinesTab, CanShowDynamicMinesTab;
-    // What each of them has.
+    // The number of targets on each tab.
     IntProperty FoundCount, FutureInfestationsCount, LocationsCount, DynamicLocationsCount;
 
 protected:

@@ -9,7 +9,8 @@ namespace vantrel {
 
 enum class BlackMarketItemTypeId : int32_t;
 
-/// The raid locations that the player's radar has found, or those of the future. A screen of its own, or a tab.
+/// A list of the raid locations that the player's radar has found. Shows either the present ones or those of the
+/// future. It is used as a screen and as a tab.
 class RadarRaidLocationsContext : public FormContext<Object> {
     VANTREL_OBJECT(RadarRaidLocationsContext)
 public:
@@ -22,27 +23,27 @@ public:
     Child<ContextList<RaidLocationContext>> Collection;
     Child<DropDownContext> DropDownMenuTypes, DropDownMenuState;
     StringProperty SearchRadius;
-    /// How many marches are on their way to them, of how many there may be.
+    /// The number of marches to raid locations and their limit.
     StringProperty MovingUnitsCountInfo;
     BoolProperty HasAnyLocations;
-    /// Why none is shown.
+    /// The reason why the list is empty.
     StringProperty EmptyText;
-    /// There are none; new ones come after this time.
+    /// True if there are no raid locations now. `Time` is the time until new ones appear.
     BoolProperty UpdateLocationsTimeVisibility;
     StringProperty Time;
 
-    /// The future city isn't open yet.
+    /// True if the player can't enter the city of the future yet.
     BoolProperty IsLocked;
-    /// An item brings more, once the player has won the first ones.
+    /// True if the player can get more raid locations with an item. This is possible after winning the first ones.
     BoolProperty AdditionalRaidLocationsEnabled;
     IntProperty OwnedItems;
-    /// What else the radar finds, which has its own tabs.
+    /// True if the radar also finds locations of a story or mines. They have their own tabs.
     BoolProperty HasStory, HasMines;
 
     void OnStoryClick();
     void OnMinesClick();
     void OnOpenFutureRequirementsPopup();
-    /// With an item.
+    /// Uses an item that adds more raid locations.
     void ClickAddMoreLocations();
 
 protected:
@@ -59,7 +60,7 @@ private:
     const Action<> _onFilter{this, &RadarRaidLocationsContext::MarkAsDirty};
 };
 
-/// The mines that the radar has found, of one of the two kinds.
+/// A list of the mines that the radar has found. Shows either dynamic mines or ordinary ones.
 class RadarLocationsContext : public RefreshableContext {
     VANTREL_OBJECT(RadarLocationsContext)
 public:
@@ -71,7 +72,7 @@ public:
     Child<ContextList<LocationItemContext>> Collection;
     Child<DropDownContext> DropDownMenuTypes, DropDownMenuState;
     StringProperty SearchRadius;
-    /// Why the list is empty, once that is known.
+    /// The reason why the list is empty. "" until the server has answered.
     StringProperty EmptyText;
     BoolProperty IsLoading;
 
@@ -84,7 +85,7 @@ private:
     bool IsShown(const UserReadGuard& user, const LocationNote& note) const;
 
     const bool _isDynamic = false;
-    List<int64_t> _occupied;  // by the player's own
+    List<int64_t> _occupied;  // ids of the mines that the player holds
     const Action<> _onFilter{this, &RadarLocationsContext::MarkAsDirty};
 };
 

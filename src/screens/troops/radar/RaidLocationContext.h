@@ -10,7 +10,7 @@ namespace vantrel {
 class RaidLocation;
 class TroopsSendingState;
 
-/// A target that the radar has found for the player: one to attack, or one to defend.
+/// A raid location that the radar has found for the player. The player either attacks or defends it.
 class RaidLocationContext : public RefreshableContext {
     VANTREL_OBJECT(RaidLocationContext)
 public:
@@ -19,26 +19,26 @@ public:
     StringProperty Name, Coords, Range, TextureName;
     IntProperty Level;
     BoolProperty IsAttacking, IsFutureLocation;
-    /// How strong it is, in words; the number is a `LocationForce`.
+    /// The strength of the enemies as text. `Force` is the same as a `LocationForce`.
     StringProperty Status;
     IntProperty Force;
-    /// Troops of the player are on their way there.
+    /// True if troops of the player are on their way to this location.
     BoolProperty IsMarchedTo;
-    /// It is won; there is nobody left.
+    /// True if the player has won this location.
     BoolProperty Closed;
-    /// It belongs to a story, which has a reward.
+    /// True if the location belongs to a story. The story has its own reward.
     BoolProperty IsSideMission;
-    /// The player has come to that step.
+    /// True if the player has reached this step of the story.
     BoolProperty CanOpenSideMission;
     Child<ContextList<TrophyItemContext>> RewardCollection;
-    /// Who is there, and what it is about; shown for a while.
+    /// The enemy's organisation and a description. They are hidden again after a few seconds.
     StringProperty Organisation, Description;
     BoolProperty ShowDescription;
 
-    /// One whose strength nobody knows how to tell stays as it is.
+    /// Shows a location. If its strength can't be calculated, the previous strength stays.
     void Set(const UserReadGuard& user, const Ref<RaidLocation>& location);
 
-    /// Sends troops there.
+    /// Sends troops to the location.
     void Action();
     void OnMoveToMap();
     void OpenSideMission();

@@ -13,7 +13,7 @@ class QuestState;
 class RaidLocationStoryType;
 class RaidLocationStoryTypeStep;
 
-/// What must be done before a step of a story.
+/// A requirement that the player must fulfil before a step of a story.
 class SideMissionFormItemContext : public StoryMapItemContext {
     VANTREL_OBJECT(SideMissionFormItemContext)
     BoolProperty IsClosedQuest;
@@ -22,20 +22,21 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// One step of a story: what it tells, its two locations, and its reward.
+/// The screen for one step of a story. Shows its text, its two locations and its reward.
 class SideMissionContext : public FormContext<SideMissionState> {
     VANTREL_OBJECT(SideMissionContext)
 public:
     StringProperty StepTitle, MissionText, Description;
-    /// The picture.
+    /// The number of the picture.
     IntProperty ImageIndex{-1};
-    // The first page tells, the second one shows the locations.
+    // True on the first page, which shows the text. The second page shows the locations.
     BoolProperty ShowInfo;
     Child<RaidLocationContext> Attacking, Defensive;
     BoolProperty ShowAttacking, ShowDefensive, ShowRewards;
     Child<ContextList<TrophyItemContext>> QuestReward;
     BoolProperty ShowNextButton, ShowRadarButton, ShowDescriptionButton, ShowCompleteButton, ShowCloseButton;
-    /// The player can't play it yet: these are missing.
+    /// `IsUnavailable` is true if the player can't play this step yet. The other two say what is missing: an earlier
+    /// step of the story, or a level of raid locations.
     BoolProperty IsUnavailable, IsStoryRequired, IsLevelUpRequired;
     Child<SideMissionFormItemContext> StoryItem, LevelUpItem;
     Child<ContextList<TrophyItemContext>> AttackingReward, DefensiveReward;
@@ -45,12 +46,12 @@ public:
         bool IsKnown = false;
     };
     static CurrentStory GetCurrentStory(const UserReadGuard& user);
-    /// Null for none.
+    /// Returns the story, or null if it doesn't exist.
     static Ref<const RaidLocationStoryType> FindStory(int32_t storyId);
-    /// The player's; never absent.
+    /// Returns the player's locations for a step of a story. The list is never null.
     static List<Ref<RaidLocation>> GetLocations(const UserReadGuard& user, int32_t storyId, int32_t stepId);
     static Ref<QuestState> FindQuest(const UserReadGuard& user, int32_t storyId, int32_t stepId);
-    /// On the step where the player is.
+    /// Opens the screen with the current step of the player.
     static void Open();
 
     void OnNext() { ShowPage(false); }
@@ -71,7 +72,7 @@ private:
     UserRef<QuestState> _quest;
 };
 
-/// `PopupType::LevelUpMissionPopup`
+/// Parameters for opening `PopupType::LevelUpMissionPopup`.
 class LevelUpMissionState : public Object {
 public:
     int32_t Level;
@@ -79,7 +80,7 @@ public:
     LevelUpMissionState(int32_t level, StoryMapItemContext::MapItemState state) : Level(level), ItemState(state) {}
 };
 
-/// A level of raid locations: its locations and reward, or what keeps it closed.
+/// A popup for a level of raid locations. Shows its locations and its reward, or the reason why it is locked.
 class LevelUpMissionContext : public PopupContext<LevelUpMissionState> {
     VANTREL_OBJECT(LevelUpMissionContext)
 public:

@@ -7,18 +7,18 @@
 
 namespace vantrel {
 
-/// A level of raid locations, or a step of a story, and how far the player is with it.
+/// An item on the map of missions. It is either a level of raid locations or a step of a story.
 class StoryMapItemContext : public RefreshableContext {
     VANTREL_OBJECT(StoryMapItemContext)
 public:
-    VANTREL_NESTED_ENUM(MapItemState, int32_t, Closed = 0, Opened = 1, Unavailable = 2)  // Closed: done
+    VANTREL_NESTED_ENUM(MapItemState, int32_t, Closed = 0, Opened = 1, Unavailable = 2)  // Closed: completed
 
     struct Params {
-        /// Where a story's step stands among the levels.
+        /// The level of raid locations. For a step of a story, its position among the levels.
         int32_t Level;
-        // Of a story's step; 0 for a level.
+        // The ids of the story and its step. 0 for a level of raid locations.
         int32_t StoryId = 0, StepId = 0;
-        /// From 1 on.
+        /// The number that is shown. It starts at 1.
         int32_t Index = 0;
         String Name = {};
     };
@@ -27,7 +27,7 @@ public:
     IntProperty Level, Index;
     BoolProperty IsStory, IsLast;
     StringProperty StoryMissionName;
-    // Of a step's two locations.
+    // The states of the two locations of a story's step.
     IntProperty AttackingStateId, DefensiveStateId;
 
     void Set(const Params& params);
@@ -44,7 +44,7 @@ private:
     Params _params{};
 };
 
-/// How far the player has come with the levels of raid locations, and with the story they tell.
+/// The tab that shows how many levels of raid locations and how many steps of the story the player has completed.
 class StoryMapInfoContext : public RefreshableContext {
     VANTREL_OBJECT(StoryMapInfoContext)
     IntProperty LevelUpCount, LevelUpTotalCount;

@@ -9,26 +9,28 @@ namespace vantrel {
 class MapPos;
 enum class ResourceTypeId : int32_t;
 
-/// What an army is up to: its way, its strength, its upkeep and its load.
+/// The values of the selected troops: travel time, power, upkeep and capacity.
 class TroopsBattlePrametersContext : public SimpleContext {
     VANTREL_OBJECT(TroopsBattlePrametersContext)
 public:
     StringProperty FormatedTotalAttack, FormatedTotalDefense, FormatedTotalIntelligence;
-    /// Of the way there; "??" when the place isn't known.
+    /// The travel time, or "??" if the position of the target isn't known.
     StringProperty Time;
-    /// Of what is allowed.
+    /// The used value and its limit.
     StringProperty TotalConsumption, TotalPower, TroopsCapacity;
     BoolProperty ConsumptionVisibility, OverPowerLimit;
-    /// The bunker is full.
+    /// True if the selected troops don't fit into the bunker.
     BoolProperty IsPowerLimitReached;
-    /// They rob a player: what they carry matters.
+    /// True for a robbery of a player. The capacity for resources is then shown.
     BoolProperty IsRobbery;
-    /// What robbers carry, or the number of troops, and what that is.
+    /// In a robbery, the resources that the troops can carry. Otherwise the number of troops. The second text is the
+    /// label.
     StringProperty ResourceCapacity, ResourceCapacityTitle;
-    /// What robbers would bring home in vain, as things are.
+    /// A warning about stores that are already full. Stolen resources of these types would be lost.
     StringProperty FullStores;
     LongProperty TroopsCount;
-    // Of a dynamic mine: what they can carry, at most what there is, and how long that takes.
+    // Only for dynamic mines. `Capacity` is the amount that the troops can carry. `ClampedCapacity` is limited by the
+    // amount in the mine. `FillingTime` is the time for mining it.
     IntProperty Capacity, ClampedCapacity;
     StringProperty FillingTime;
 
@@ -39,35 +41,35 @@ public:
         int64_t StartId = 0;
         int64_t OwnerId = 0;
         std::optional<int32_t> TargetExternalSlotId = {};
-        /// Of a building outside, away from its owner's base.
+        /// The position of an external building. It differs from the position of its owner's base.
         Ref<MapPos> TargetPosition = {};
-        /// Into the bunker or out of it.
+        /// True if the troops move into the bunker or out of it.
         bool IsBunker = false;
         bool IsDynamicMine = false;
     };
     struct Params {
         Ref<TroopsPayload> Payload;
-        /// Some of them have to leave the bunker first.
+        /// True if some of the troops must leave the bunker first.
         bool HasBunkerTroops = false;
         double Consumption = 0;
         Limit ConsumptionLimit;
         TroopsPower Power;
-        // Of a dynamic mine.
+        // Only for dynamic mines.
         double ResourceCount = 0;
         double MiningSpeed = 1;
         ResourceTypeId ResourceType{};
-        /// Asks for places that aren't known.
+        /// Requests locations that aren't known yet from the server.
         Action<> LoadLocations;
     };
     void Set(const March& march);
     void RefreshParameters(const UserReadGuard& user, const Params& params);
-    /// With a word when it is too much.
+    /// Returns the upkeep with its limit. The text marks an upkeep above the limit.
     static String UpkeepWithin(double upkeep, const Limit& limit);
-    /// As of the last refresh; absent when it isn't known.
+    /// Returns the travel time from the last refresh, or null if it isn't known.
     std::optional<TimeSpan> TroopsTravelTime() const noexcept { return _travelTime; }
 
 private:
-    /// Throws when the player has no place on the map.
+    /// Calculates the travel time. Throws an exception if the player's base isn't on the map.
     std::optional<TimeSpan> GetTroopsTravelTime(const UserReadGuard& user, const Params& params) const;
 
     March _march;

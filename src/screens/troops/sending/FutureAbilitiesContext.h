@@ -7,13 +7,13 @@
 
 namespace vantrel {
 
-/// What future troops can do in a fight, and how likely they will.
+/// A special ability that troops of the future have in a battle, with its probability.
 class FutureUnitAbilityContext : public SimpleContext {
     VANTREL_OBJECT(FutureUnitAbilityContext)
 public:
     struct Params {
         SpecialAbilityTypeId AbilityType{};
-        /// Absent where chance decides.
+        /// True if the ability will be active. Null if this is random.
         std::optional<bool> AbilityActive = {};
         bool AbilityAvailable = false;
         double Value = 0;
@@ -25,12 +25,12 @@ public:
 
     void Set(const Params& params);
     static String GetFormattedAbilityValue(SpecialAbilityTypeId type, double value);
-    /// Of these troops, by their types.
+    /// Returns the abilities of the given troops. The key of `troops` is the type id.
     static List<Params> GetSpecialAbilitiesParams(const UserReadGuard& user, const Dictionary<int32_t, int64_t>& troops,
                                                   SpecialAbilityEvent event);
 };
 
-/// The same for a march, if wanted with troops that are there already.
+/// The abilities of the troops in a march. The player can include troops that are already at the target.
 class FutureAbilitiesContext : public SimpleContext {
     VANTREL_OBJECT(FutureAbilitiesContext)
 public:

@@ -6,12 +6,12 @@
 
 namespace vantrel {
 
-/// The general who goes with the march.
+/// Lets the player select the general who leads the march.
 class GeneralSelectContext : public SimpleContext {
     VANTREL_OBJECT(GeneralSelectContext)
 public:
     BoolProperty IsSelected, IsAvailable, CanChoose;
-    /// Why none can be chosen; "" when one can.
+    /// The reason why the player can't select a general, or "".
     StringProperty DisableMessage;
     StringProperty UnselectedInfo;
     Child<GeneralItemContext> General;
@@ -19,13 +19,13 @@ public:
     struct Params {
         Ref<TroopsSendingState> State;
         std::optional<int64_t> GeneralId;
-        /// Marches whose generals come home; may be absent.
+        /// Marches that are called home together with their generals. Can be null.
         List<Ref<Unit>> UnitList;
         Action<std::optional<int64_t>> OnSelectGeneralsCallback;
     };
-    /// Absent where none may go.
+    /// Shows the selected general. `params` is null if no general may join the march.
     void Set(const UserReadGuard& user, const std::optional<Params>& params);
-    /// Chooses one, or sends him away again.
+    /// Opens the selection of generals. If a general is already selected, removes this general from the march.
     void OnSelectClick();
 
 private:

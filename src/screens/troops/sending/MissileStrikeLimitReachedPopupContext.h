@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// No missile can be sent for now; it tells until when.
+/// Informs the player that the limit of missile strikes is reached. Shows the time until the next one is possible.
 class MissileStrikeLimitReachedPopupContext : public PopupContextRefreshable<Object> {
     VANTREL_OBJECT(MissileStrikeLimitReachedPopupContext)
     StringProperty Message;

@@ -6,12 +6,12 @@ namespace vantrel {
 
 enum class ResourceTypeId : int32_t;
 
-/// Which resource a robbery takes first, where an effect lets the player choose.
+/// Lets the player select the resource that a robbery takes first. This requires an active effect.
 class PriorityResourcesContext : public RefreshableContext {
     VANTREL_OBJECT(PriorityResourcesContext)
 public:
     BoolProperty IsAvaliable;
-    /// A `ResourceTypeId`, or -1 for any.
+    /// Contains a `ResourceTypeId`, or -1 for no preference.
     IntProperty SelectedItemId{-1};
 
     void Set(bool isRobberyOfPlayer);

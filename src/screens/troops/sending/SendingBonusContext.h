@@ -7,20 +7,21 @@ namespace vantrel {
 class EffectItem;
 enum class TroopsOrderId : int32_t;
 
-/// The items that make this march stronger, or mine more.
+/// The active items that strengthen a march or speed up mining. The player can activate more.
 class TroopsSendingBonusContext : public RefreshableContext {
     VANTREL_OBJECT(TroopsSendingBonusContext)
 public:
     VANTREL_NESTED_ENUM(EffectItemStates, int32_t, None = 0, AttackEffect = 1, DeffenceEffect = 2)
 
-    /// Which of them counts.
+    /// Contains an `EffectItemStates`: the type of bonus that applies to this march.
     IntProperty EffectState;
     BoolProperty HasActiveEffect;
-    /// In `Pictures/Rewards`: the item that works, or what it would be for.
+    /// The name of a picture in `Pictures/Rewards`. Shows the active item, or the type of bonus that the player could
+    /// activate.
     StringProperty EffectIcon;
     IntProperty BonusPower;
     StringProperty BonusTime;
-    /// How much faster a deposit is mined, and how much longer.
+    /// The bonuses for the speed and the duration of mining.
     StringProperty MiningBonus;
     BoolProperty ShowDynamicMineBonuses;
 

@@ -5,18 +5,19 @@
 
 namespace vantrel {
 
-/// A mine that troops are sent to, and what those there have gathered.
+/// Information about the mine to which the troops are sent, and about the resources that were already mined there.
 class TroopsSendingDynamicMineContext : public RefreshableContext {
     VANTREL_OBJECT(TroopsSendingDynamicMineContext)
 public:
     BoolProperty ShowProgress, IsDynamicMine, IsOccupied;
-    /// How many more the player can mine at once.
+    /// The number of additional dynamic mines that the player can use at the same time.
     IntProperty HarvestersCount;
     StringProperty DynamicMineInfoText;
-    /// What is left there for others.
+    /// The amount of resources that is left in the mine.
     IntProperty TotalCapacity;
     IntProperty CollectedCount;
-    // From 0 to 1: what is gathered, and what the troops can carry.
+    // From 0 to 1. `FullProgress` is the part that is already mined, and `SelectedProgress` is the part that the
+    // selected troops can carry.
     FloatProperty FullProgress, SelectedProgress;
 
     void Set(const UserReadGuard& user, const Ref<DynamicMineInfo>& mine, TroopsOrderId order,

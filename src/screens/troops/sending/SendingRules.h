@@ -12,26 +12,29 @@ class UserReadGuard;
 enum class SpecialAbilityEvent : int32_t;
 struct TroopsPower;
 
-/// Who may go on a march, with whom, how strong and how many they are: by what the player has chosen so far.
+/// The rules for selecting the troops of a march: which troops may join, their bonuses and their limits. They depend on
+/// the target and on the player's selection.
 class SendingRules {
 public:
     SendingRules(const UserReadGuard& user, TroopsSendingState& state);
 
-    /// Allies can't be struck but with hidden missiles.
+    /// Returns true if the target is an ally. Only hidden missiles can hit allies.
     bool IsOnlyHiddenMissilesAllowed() const;
-    /// Only they can fight infestations, and they aren't sent where the present has its raiders.
+    /// Removes troops that can't fight at the target. Only troops of the future can fight infestations, and they can't
+    /// fight raiders of the present.
     void FilterFutureTroops(Dictionary<int32_t, int64_t>& troops) const;
     bool MayHaveGeneral() const;
-    /// Which abilities of theirs count there.
+    /// Returns the type of battle, which determines the special abilities that apply.
     SpecialAbilityEvent GetAbilityEvent() const;
     TroopsPower GetPower() const;
-    /// For their upkeep.
+    /// Returns the limit for the upkeep of the troops.
     Limit GetConsumptionLimit() const;
-    /// Their upkeep is too high, and the player was told.
+    /// Returns true if the upkeep of the troops is too high. In this case, also informs the player.
     bool IsConsumptionExceeded() const;
 
 private:
-    /// Whom they fight: in a joint attack that isn't the one to whom they go.
+    /// Returns the target that the troops fight. In a joint attack, the troops first go to the player who has started
+    /// it, so this isn't the target of their march.
     std::optional<int64_t> GetBattleTarget() const;
 
     const UserReadGuard& _user;

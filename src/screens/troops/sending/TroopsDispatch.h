@@ -8,29 +8,31 @@ namespace vantrel {
 class JoinCooperativeAttackCmd;
 class UnitSendCmd;
 
-/// An army as the player has chosen it. It leaves like that, whatever the screen shows once all questions are answered.
+/// A copy of the player's selection of troops. Changes on the screen don't affect it while the player answers
+/// questions.
 class TroopsDispatch : public Object {
 public:
-    /// The state has a payload, and all that the screen needs to know.
+    /// `chosen` must contain a payload and the complete settings.
     explicit TroopsDispatch(const TroopsSendingState& chosen);
 
     const TroopsFilterSettings Settings;
     const Ref<vantrel::TroopsPayload> TroopsPayload;
-    /// Absent for none.
+    /// The selected troops from the bunker, or null.
     const Ref<Troops> BunkerTroops;
 
-    /// Ordinary missiles warn those at whom the hidden ones are aimed.
+    /// Returns true if the selection contains hidden and ordinary missiles. Ordinary missiles would warn the target.
     static bool MixesMissiles(const Ref<vantrel::TroopsPayload>& payload);
 
-    /// Asks the player about everything that speaks against it.
+    /// Asks the player to confirm all risks of this march, and then calls `send`.
     void Confirm(Action<> send) const;
-    /// The same for a joint attack that he starts.
+    /// Like `Confirm`, but for a joint attack that the player starts.
     static void ConfirmJointAttack(Action<> create);
 
     Ref<UnitSendCmd> Send() const;
-    /// Helps the one who has started the attack, without a slot.
+    /// Returns a command that sends the troops as reinforcements to the player who has started the joint attack. They
+    /// don't take a slot.
     Ref<UnitSendCmd> SendToInitiator() const;
-    /// Without a slot it takes any that is open.
+    /// Returns a command that joins a joint attack. If `slot` is null, the troops take any open slot.
     Ref<JoinCooperativeAttackCmd> Join(std::optional<int32_t> slot) const;
 
 private:

@@ -9,7 +9,8 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// Which troops the player sends: what he chose himself, or as many of the strongest as can go.
+/// Manages the selection of troops for a march. The player selects troops with sliders, or selects the strongest
+/// possible army with one button.
 class TroopsSelectionContext : public SimpleContext {
     VANTREL_OBJECT(TroopsSelectionContext)
 public:
@@ -19,31 +20,32 @@ public:
     struct Params {
         Ref<TroopsSendingState> State;
         Counts AllSectorTroops;
-        /// Absent where none can go from there.
+        /// The troops in the bunker, or null if they can't join this march.
         Counts AllBunkerTroops;
         bool IgnoreConsumptionLimit = false;
         bool RequireAutoSelection = false;
-        /// For what they are chosen by themselves, the most useful kind first.
+        /// The kinds of troops for the automatic selection. The most useful kind is first.
         List<TroopsKindId> SelectionOrder;
-        /// The lists are to show these; true for the bunker's.
+        /// Called when the lists must show another selection. The last argument is true for the troops in the bunker.
         Action<const UserReadGuard&, const Counts&, bool> OnManualSelection;
-        /// The selection is another one. Its upkeep is in money by the hour.
+        /// Called after the selection has changed. The last argument is its upkeep in money per hour.
         Action<const UserReadGuard&, const Ref<TroopsPayload>&, const Ref<Troops>&, double> OnParametersRefreshRequired;
     };
 
-    /// Whether there are troops to choose, and those that are meant for the order are chosen, as many as can go.
+    /// Contains a `SelectionState`. It is `Selected` if the suitable troops are selected up to the limit, and `Locked`
+    /// if there are no troops.
     IntProperty SelectionStateId;
     BoolProperty IsBunkerIncluded;
     BoolProperty IsAllSectorSelected, IsAllBunkerSelected;
 
-    /// Without a selection from before, one may be made.
+    /// Sets the available troops. If there is no previous selection, troops can be selected automatically.
     void Set(const UserReadGuard& user, const Params& params);
-    /// The player moved a slider.
+    /// Called when the player moves a slider.
     void UpdateSelection(const UserReadGuard& user, int32_t typeId, int64_t count, bool isBunker);
 
-    /// All who could go.
+    /// Returns all troops that can join the march.
     Counts Pool() const;
-    /// The best army that can go, or none.
+    /// Selects the strongest possible army. If it is already selected, clears the selection.
     void OnSelectClick();
     void ClickSelectSectorTroops();
     void ClickSelectBunkerTroops();
@@ -54,16 +56,16 @@ private:
         Limit Consumption, Power, Capacity;
     };
     Counts Selected() const;
-    /// Those that are meant for the order, the best first.
+    /// Returns the troops that suit the order. The strongest are first.
     Counts GetSuitable(const Counts& troops) const;
-    /// As many more of them as can go.
+    /// Returns how many of the given troops can still be added without exceeding a limit.
     Counts GetAvailable(const Counts& troops) const;
     bool IsOverLimit() const;
-    /// Some go that aren't meant for the order.
+    /// Returns true if the selection contains troops that don't suit the order.
     bool HasOthers() const;
-    /// No more can go with those that are chosen.
+    /// Returns true if no more troops can be added to the selection.
     bool IsFull() const;
-    /// Why no more can go.
+    /// Informs the player about the limit that prevents adding more troops.
     void TellLimit(const UserReadGuard& user) const;
     void SelectOptimal(const UserReadGuard& user);
     void Apply(const UserReadGuard& user, const Counts& sector, const Counts& bunker);

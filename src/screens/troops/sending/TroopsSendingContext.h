@@ -17,7 +17,7 @@ namespace vantrel {
 class TroopsDispatch;
 class UnitSendCmd;
 
-/// Sends troops: to fight, to help, home or into the bunker.
+/// The screen for sending troops: to fight, to help allies, to return home or to hide in the bunker.
 class TroopsSendingContext : public FormContext<TroopsSendingState> {
     VANTREL_OBJECT(TroopsSendingContext)
 public:
@@ -25,7 +25,8 @@ public:
     Child<TroopsContext> SectorTroopsInfo, BunkerTroopsInfo;
     BoolProperty BunkerTroopsVisibility;
     Child<TroopsSelectionContext> Selection;
-    /// Whether all may be chosen at once, or as many as can go.
+    /// `CanSelectAll` is true if the player can select all troops at once. `ShowTroopsSelection` is true if the player
+    /// can select the strongest possible army.
     BoolProperty CanSelectAll, ShowTroopsSelection;
     Child<TroopsBattlePrametersContext> BattlesParameters;
     Child<TroopsSendingBonusContext> Bonus;
@@ -36,16 +37,16 @@ public:
     BoolProperty AreFutureAbilitiesAvailable;
     StringProperty TroopsTitle, ButtonText;
     BoolProperty IsAnybodyChosen;
-    /// They are on their way.
+    /// True after the troops were sent, until the screen closes.
     BoolProperty LockSendButton;
     BoolProperty IsLoading;
-    /// The list starts anew.
+    /// Scrolls the list to its start.
     TriggerProperty ResetVloc;
     StringProperty MissileWarningText;
-    /// What the mine brings that the troops are to hold.
+    /// The products of the mine that the troops will occupy.
     StringProperty SettlementText;
     BoolProperty ShowMissileComboWarning;
-    /// Until a joint attack leaves, and that these troops won't be there by then.
+    /// The time until the joint attack leaves. `IsNotEnoughTime` is true if these troops would arrive too late.
     StringProperty CooperativeAttackLeftTime;
     BoolProperty IsNotEnoughTime;
 
@@ -56,15 +57,15 @@ protected:
     void Refresh(const UserReadGuard& user) override;
     void RefreshOnNormalized(const UserReadGuard& user) override;
     void OnEnabled() override;
-    /// The selection is another one.
+    /// Called after the selection has changed.
     virtual void RefreshParameters(const UserReadGuard& user, const Ref<TroopsPayload>& payload,
                                    const Ref<Troops>& bunkerTroops, double consumption);
 
     const TroopsFilterSettings& Settings() const { return CurrentState->FilterSettings; }
     TroopsFilterCategories Category() const { return CurrentState->Filter.CategoryFilter; }
-    /// Nothing keeps the chosen troops at home. Otherwise the player was told.
+    /// Checks whether the selected troops can be sent. If not, informs the player.
     bool ValidateTroops();
-    /// The selection stays as it is until the server has answered.
+    /// Sends the command. The selection stays unchanged until the server has answered.
     template <class TCmd>
     void Execute(const Ref<TCmd>& cmd, const OnOk<TCmd>& onOk) {
         Do(cmd->Follow(CmdEvent::Finished, {this, &TroopsSendingContext::MarkAsDirty}),
@@ -87,7 +88,7 @@ private:
     void JoinAttack(const Ref<TroopsDispatch>& army);
     void TakeSlot(const Ref<TroopsDispatch>& army);
     void GoBack();
-    /// They are on their way.
+    /// Clears the selection after the troops were sent.
     void ForgetSelection();
     void OnSent();
 };

@@ -11,37 +11,39 @@ class UserReadGuard;
 enum class TroopsGroupId : int32_t;
 enum class TroopsOwnerType : int32_t;
 
-/// What one of a kind of troops can do, with what the player's bonuses add: "120 (100 + 20)". Those of others are
-/// unknown: "100 + ??".
+/// Formats the values of one unit of a troop type, together with the player's bonuses, for example "120 (100 + 20)".
+/// The bonuses of other players aren't known, so their values look like "100 + ??".
 class TroopsTexts {
 public:
     using Owner = TroopsOwnerType;
 
     static String WithBonus(double base, double full, Owner owner, int32_t digits = 1);
 
-    // Small bonuses are told by tenths in any case.
+    // These return the attack and the reconnaissance. Small bonuses are always shown with one decimal place.
     static String GetAttackString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
                                   const TroopsPowerParams& params, int32_t digits = 0);
     static String GetReconString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
                                  const TroopsPowerParams& params, int32_t digits = 0);
-    /// On average.
+    /// Returns the average defence against all groups of troops.
     static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, Owner owner,
                                     const TroopsPowerParams& params);
     static String GetDefenderString(const UserReadGuard& user, const SceneObjectType& type, TroopsGroupId against,
                                     Owner owner, const TroopsPowerParams& params, int32_t digits);
     static String GetSpeedString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
-    /// With the bonuses, but without telling what they add.
+    /// Returns the speed including bonuses, without showing the bonuses separately.
     static String GetShortSpeed(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
     static String GetCapacityString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
     static String GetConsumptionString(const UserReadGuard& user, const SceneObjectType& type, Owner owner);
 
-    /// How far the bar of such a value is filled, from 0 to 1. Weak troops differ as visibly as strong ones.
+    /// Returns the length of the bar for a value, from 0 to 1. The scale isn't linear, so that differences between weak
+    /// troops are visible too.
     static double GetProgress(double value, double most);
 
-    /// Of one.
+    /// Returns the time for training one unit.
     static TimeSpan GetTrainingTime(const SceneObjectType& type);
     static TimeSpan GetTrainingTimeWithBonuses(const UserReadGuard& user, const SceneObjectType& type);
-    /// Of an order. `isNext` when nothing is trained before it: a beginner's first troops are ready sooner.
+    /// Returns the time for training an order. `isNext` is true if no other order is before it. The first troops of a
+    /// beginner are trained faster.
     static TimeSpan GetOrderTime(const UserReadGuard& user, const SceneObjectType& type, int64_t count, bool isNext);
     /// Returns the question whether the player wants troops although their income can't support all of them. It names
     /// the number that the income can support.

@@ -8,34 +8,34 @@ namespace vantrel {
 class BuyCmd;
 class SceneObjectType;
 
-/// Chooses how many troops of a kind the player gets, and gets them.
+/// Lets the player select a number of troops and get them. Derived classes train or buy them.
 class UnitInfoBaseContext : public RefreshableContext {
     VANTREL_OBJECT(UnitInfoBaseContext)
 public:
     UnitInfoBaseContext();
 
     Child<SliderControlBaseContext> Quantity;
-    /// Of all that are chosen.
+    /// The price of the selected number.
     Child<ResourcesContext> RequiredResources;
 
-    /// Null for none.
+    /// Sets the type of troops. Null removes the selection.
     void Set(const Ref<const SceneObjectType>& type);
     void StartTrainingUnits();
 
 protected:
     const Ref<const SceneObjectType>& CurrentUnitType() const noexcept { return _type; }
     int32_t Count() const { return Quantity->Value(); }
-    /// Warns the player when he can't keep so many, and runs the action if that is fine with him.
+    /// Runs the action. If the player's income can't support the additional troops, asks for a confirmation first.
     static void CheckConsumption(const SceneObjectType& type, int32_t count, Action<> action);
 
     virtual Ref<Resources> GetPrice(const UserReadGuard& user, const SceneObjectType& type, int32_t count) const {
         return nullptr;
     }
-    /// They are paid for.
+    /// Trains or buys the troops. The price was already checked.
     virtual void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) {}
-    /// After another quantity was chosen, and as time goes on.
+    /// Shows the values for the selected number. Called after each change and each second.
     virtual void ShowQuantity(const UserReadGuard& user);
-    /// What is proposed for another kind of troops, within the limits.
+    /// Returns the number that is preselected for another type of troops. It is then reduced to the limits.
     virtual int32_t GetDefaultQuantity(const UserReadGuard& user) const { return 1; }
 
     void Subscribe(const UserReadGuard& user) override;
@@ -52,28 +52,27 @@ private:
     const Action<int32_t> _onQuantityChanged{this, &UnitInfoBaseContext::OnQuantity};
 };
 
-/// Trains troops in the sector. The queue has limits; of an order that is too large the player can have the part that
-/// fits.
+/// Trains troops in the base. The queue has a limit. If an order is too large, the player can train the part that fits.
 class UnitInfoDefaultContext : public UnitInfoBaseContext {
     VANTREL_OBJECT(UnitInfoDefaultContext)
 public:
     BoolProperty TrainingTimeLimitExceeded, QueueSizeLimitExceeded;
-    /// How long the queue can still become.
+    /// The remaining time that the queue can still take.
     StringProperty QueueTrainingTime;
-    /// Of all that are chosen.
+    /// The time for training the selected number.
     StringProperty FullTrainingTime;
 
-    /// A quest asks for one.
+    /// If `byQuest` is true, the player can train only one unit, because a quest asks for one.
     void SetByQuest(bool byQuest) noexcept { _byQuest = byQuest; }
 
 protected:
-    /// Of the queue that trains a type. A limit of 0 is none.
+    /// The queue that trains a type of troops. A limit of 0 means that there is no limit.
     struct Queue {
         TimeSpan Time, TimeLimit;
         int64_t Count = 0, CountLimit = 0;
 
         int64_t Free() const noexcept { return CountLimit - Count; }
-        /// Of troops that take so long each: how many it still takes.
+        /// Returns how many more troops fit into the queue. `each` is the training time of one unit.
         int64_t FreeFor(TimeSpan each) const;
     };
     static Queue GetQueue(const UserReadGuard& user, const SceneObjectType& type);
@@ -82,11 +81,11 @@ protected:
     void BuyUnits(const Ref<const SceneObjectType>& type, int32_t count) override;
     void ShowQuantity(const UserReadGuard& user) override;
     virtual int32_t GetMaxQuantity(const UserReadGuard& user) const;
-    /// For so many the player's resources last.
+    /// Returns how many troops the player can pay for.
     int32_t GetAffordable(const UserReadGuard& user) const;
-    /// As many as last time: nobody gets back what an order took.
+    /// Returns the number from the player's last order. It is preselected because an order can't be refunded.
     int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
-    /// Leads to where the order stands then.
+    /// Opens the tab that shows the order after it was accepted.
     virtual void Follow(BuyCmd& order) const;
 
 private:

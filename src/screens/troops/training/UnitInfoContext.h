@@ -8,20 +8,20 @@
 
 namespace vantrel {
 
-/// What a kind of troops is, and the way to the technologies about it.
+/// The description of a troop type, with links to the technologies that unlock or improve it.
 class UnitDescriptionContext : public SimpleContext {
     VANTREL_OBJECT(UnitDescriptionContext)
 public:
-    /// A place in `StaticData`.
+    /// The id of the type in `StaticData`.
     IntProperty CurrentId;
-    /// A `TroopCategory`
+    /// Contains a `TroopCategory`.
     IntProperty TroopCategoryId;
     StringProperty TroopType, UnitPurpose, FullDescription;
-    /// "3/10": of the technology that improves them.
+    /// The current and the highest level of the technology that improves these troops, for example "3/10".
     StringProperty Level;
-    /// It has further levels.
+    /// True if the technology has more levels.
     BoolProperty ShowOpenTechButton;
-    /// Some technology has to be researched for them.
+    /// True if the player must research a technology before training these troops.
     BoolProperty UpgradeButtonVisible;
     Child<ContextList<UnitParameterContext>> AbilitiesDescriptions;
 
@@ -34,7 +34,8 @@ private:
     int32_t _requiredTechnologyId = 0;
 };
 
-/// All about a kind of troops. Where they can be had, the player gets them here.
+/// The screen with all information about a troop type. If the troops are available, the player can also train or buy
+/// them here.
 class UnitInfoContext : public FormContext<UnitInfoState> {
     VANTREL_OBJECT(UnitInfoContext)
 public:

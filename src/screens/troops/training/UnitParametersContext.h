@@ -6,13 +6,13 @@
 
 namespace vantrel {
 
-/// One thing that troops are measured by: "Speed  12 (10 + 2) km/h".
+/// A row with one value of a troop type, for example "Speed  12 (10 + 2) km/h".
 class UnitParameterContext : public SimpleContext {
     VANTREL_OBJECT(UnitParameterContext)
     StringProperty Title, Value;
-    /// One of `Pictures`.
+    /// The name of a picture in the folder `Pictures`.
     StringProperty Picture;
-    /// Of the most that there is, from 0 to 1; not all have one.
+    /// The value as a part of the largest value of all troops, from 0 to 1. 0 if there is no bar.
     FloatProperty Progress;
 
     struct State {
@@ -23,19 +23,20 @@ class UnitParameterContext : public SimpleContext {
     void Set(const State& state);
 };
 
-/// What one of a kind of troops can do.
+/// A list with the values of a troop type.
 class UnitParametersContext : public SimpleContext {
     VANTREL_OBJECT(UnitParametersContext)
 public:
     Child<ContextList<UnitParameterContext>> Parameters;
-    /// Of troops of the future.
+    /// The special abilities of troops of the future.
     Child<ContextList<UnitParameterContext>> FutureAbilities;
-    /// Whom a strategic unit makes stronger, how many of them, and by how much at most.
+    /// Only for strategic troops. Shows which troops they strengthen, how many, and the largest bonus.
     Child<ContextList<RelatedObjItemContext>> StrategistGroup;
     BoolProperty ShowStrategist;
     StringProperty StrategistUnitsCapacity, StrategistMaxBonus;
 
-    /// `defencePoints` are those of the building that fields them, at its level; absent for the first level with them.
+    /// Shows the values of a troop type. `defencePoints` is the defence that the building gives these troops at its
+    /// current level. If it is null, the first level with these troops counts.
     void Set(const UserReadGuard& user, const UnitInfoState& unit, std::optional<int32_t> defencePoints = {});
 
 private:

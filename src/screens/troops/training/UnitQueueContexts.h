@@ -11,7 +11,7 @@ class SceneObjectType;
 class TroopsOrder;
 enum class TroopsGroupId : int32_t;
 
-/// Troops that are in training, or wait for it.
+/// Troops of one order that are being trained or wait in the queue.
 class UnitShopInnerQueueItemContext : public SimpleContext {
     VANTREL_OBJECT(UnitShopInnerQueueItemContext)
 public:
@@ -26,7 +26,7 @@ private:
     Ref<const SceneObjectType> _type;
 };
 
-/// A queue of training: what is trained now and what waits, with the ways to have it sooner.
+/// A training queue. Shows the current order and the waiting orders. The player can speed them up.
 class UnitShopQueueItemContext : public RefreshableContext {
     VANTREL_OBJECT(UnitShopQueueItemContext)
 public:
@@ -35,18 +35,18 @@ public:
         String NameKey;
     };
     StringProperty Name;
-    /// Something is trained, or done and waits to be taken.
+    /// True if troops are being trained, or if trained troops wait for the player.
     BoolProperty IsActive;
     Child<UnitShopInnerQueueItemContext> FirstItem;
     Child<ContextList<UnitShopInnerQueueItemContext>> Queue;
-    /// "(3/20)" of the first ones.
+    /// The number of trained troops and the size of the first order, for example "(3/20)".
     StringProperty FirstUnitsCount;
     StringProperty FirstUnitsTrainingTime, NextUnitTimeLeft, TotalTrainingTime;
-    /// Of the first ones, from 0 to 1.
+    /// The progress of the first order, from 0 to 1.
     FloatProperty StartValue;
-    /// Some are ready to be taken.
+    /// True if the player can collect trained troops.
     BoolProperty ShowAssigneButton;
-    // The first order, and all of them.
+    // The jobs for speeding up the first order or all orders.
     Child<JobContext> First, All;
 
     void Set(const State& state);

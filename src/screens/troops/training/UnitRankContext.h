@@ -11,17 +11,17 @@ enum class TroopsOwnerType : int32_t;
 
 struct UnitRank {
     int32_t Level = 1;
-    /// Troops may have fought at another one.
+    /// The rank that is shown. In a battle report, it is the rank at the time of the battle.
     int32_t LevelToShow = 1;
-    /// Of the next level all but the experience is there.
+    /// True if all requirements for the next rank except experience are fulfilled.
     bool CanLevelUp = false;
     int32_t UnappliedPoints = 0;
     double CurrentExp = 0, NextLevelExp = 0;
-    /// What a battle brought.
+    /// The experience from one battle.
     double IncrementExp = 0;
 };
 
-/// Knows the rank of a tier of troops.
+/// Provides the rank of a tier of troops. A tier is a group of troop types with a common rank.
 class IRankInfoProvider : public Interface {
 public:
     virtual bool IsRankVisible(TroopsOwnerType owner) const = 0;
@@ -29,7 +29,7 @@ public:
     virtual bool HasBattleExp(TroopsOwnerType owner) const = 0;
 };
 
-/// Of the player's own troops as they are.
+/// Provides the current ranks of the player's own troops.
 class UnitRankInfoProvider : public Implements<Object, IRankInfoProvider> {
 public:
     explicit UnitRankInfoProvider(bool showBattleExp) : _showBattleExp(showBattleExp) {}
@@ -41,7 +41,7 @@ private:
     const bool _showBattleExp;
 };
 
-/// One that is told, without experience; 0 for none.
+/// Provides a fixed rank without experience. If the rank is 0, it isn't shown.
 class SimpleUnitRankInfoProvider : public Implements<Object, IRankInfoProvider> {
 public:
     explicit SimpleUnitRankInfoProvider(int32_t rank) : _rank(rank) {}
@@ -55,10 +55,10 @@ private:
     const int32_t _rank;
 };
 
-/// As a battle left it.
+/// Provides the rank and the experience after a battle.
 class BattleResultUnitRankInfoProvider : public Implements<Object, IRankInfoProvider> {
 public:
-    /// The report may be absent.
+    /// `report` can be null.
     BattleResultUnitRankInfoProvider(Ref<const TroopsTierBattleInfo> report, int32_t levelToShow)
         : _report(std::move(report)), _levelToShow(levelToShow) {}
     bool IsRankVisible(TroopsOwnerType) const override { return true; }
@@ -70,12 +70,12 @@ private:
     const int32_t _levelToShow;
 };
 
-/// The rank of a kind of troops, and the way to raise it.
+/// The rank of a troop type. The player can raise it.
 class UnitRankContext : public RefreshableContext {
     VANTREL_OBJECT(UnitRankContext)
 public:
     BoolProperty HasRank, IsMaxLevel, CanLevelUp, HasBattleExp;
-    /// The next rank can be had, or points of the last one given.
+    /// True if the player can raise the rank or distribute points from the last upgrade.
     BoolProperty CanOpenUpgradeBuilding;
     IntProperty Rank, UnappliedPoints;
     LongProperty CurrentExp, NextLevelExp, IncrementExp;
@@ -86,7 +86,7 @@ public:
 
 protected:
     void SetTier(const Ref<const TroopsTier>& tier, const Ref<IRankInfoProvider>& provider, TroopsOwnerType owner);
-    /// Null for troops without ranks.
+    /// Returns the tier, or null if the troops have no ranks.
     const Ref<const TroopsTier>& Tier() const noexcept { return _tier; }
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;

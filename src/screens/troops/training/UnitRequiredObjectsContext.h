@@ -7,28 +7,28 @@ namespace vantrel {
 
 enum class UnitSource : int32_t;
 
-/// Whether the player can get troops of a kind.
+/// Says whether the player can get troops of a type.
 VANTREL_ENUM(UnitInfoFormMode, int32_t, CanBuy = 0, SomeMissing = 1, DayPurchaseLimitReached = 2, NonBuyUnits = 3)
 
-/// What he lacks for them.
+/// The requirements that the player must still fulfil to get troops of a type.
 class UnitRequiredObjectsContext : public SimpleContext {
     VANTREL_OBJECT(UnitRequiredObjectsContext)
 public:
     Child<ContextList<RelatedObjItemContext>> RequiredItems;
     BoolProperty ShowRequired;
-    /// Why none can be bought today.
+    /// The reason why the player can't buy more of these troops today.
     StringProperty Level;
 
-    /// `hasTechs`: on the black market they require technologies as well.
+    /// Checks the requirements. If `hasTechs` is true, the technologies also count for troops from the black market.
     void Set(const UserReadGuard& user, const Ref<const SceneObjectType>& type, UnitSource source, bool hasTechs);
-    /// Those of others require nothing.
+    /// Removes all requirements. Used for troops of other players.
     void Clear();
     UnitInfoFormMode Mode() const noexcept { return _mode; }
 
 private:
     void CheckObjects(const UserReadGuard& user, const Ref<const SceneObjectType>& type);
     void CheckBlackMarket(const UserReadGuard& user, const SceneObjectType& type);
-    /// False when it is too low.
+    /// Returns false if the player's level is too low.
     bool CheckLevel(const UserReadGuard& user, int32_t requiredLevel);
 
     UnitInfoFormMode _mode{};

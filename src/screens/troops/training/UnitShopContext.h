@@ -11,24 +11,24 @@ namespace vantrel {
 
 enum class UnitShopTab : int32_t;
 
-/// Trains troops, or buys them at once for gold.
+/// Lets the player train troops, or get them at once for gold.
 class UnitBuyingContext : public UnitInfoDefaultContext {
     VANTREL_OBJECT(UnitBuyingContext)
 public:
     Child<ResourcesContext> InstantBuyPrice;
-    /// In gold, without any discount; 0 where that is the same.
+    /// The price in gold without a discount. 0 if there is no discount.
     LongProperty CleanInstantBuyPrice;
-    /// The discount of a running event, in percent; 0 for none.
+    /// The discount of a running event in percent, or 0.
     IntProperty SalePercent;
-    /// How many the player can have trained now.
+    /// The number of troops that the player can train now.
     IntProperty AvailableCount;
 
-    /// Again to take it back.
+    /// Selects the largest possible number. If it is already selected, selects the smallest one.
     void OnSelectMaxForQueue();
     void OnInstantBuy();
 
 protected:
-    /// As many as a quest asks for, if any.
+    /// Returns the number that a quest asks for. Without a quest, returns the usual number.
     int32_t GetDefaultQuantity(const UserReadGuard& user) const override;
     void ShowQuantity(const UserReadGuard& user) override;
     int32_t GetMaxQuantity(const UserReadGuard& user) const override;
@@ -37,7 +37,7 @@ private:
     Ref<Resources> _instantPrice;
 };
 
-/// A kind of troops that can be trained.
+/// A row for a troop type that the player can train.
 class UnitShopItemContext : public RefreshableContext {
     VANTREL_OBJECT(UnitShopItemContext)
 public:
@@ -47,26 +47,27 @@ public:
     };
     IntProperty TypeId;
     StringProperty Name;
-    // Each "" for those who aren't there for that.
+    // "" if the troops aren't meant for this purpose.
     StringProperty Attack, Defense, ReconDefense;
     StringProperty Speed, Capacity, Consumption;
-    /// From 0 to 1, beside the other kinds.
+    /// From 0 to 1, compared with the other troop types.
     FloatProperty AttackProgress, DefenseProgress, ReconProgress;
     LongProperty HasCount;
-    /// For so many the player's resources last.
+    /// The number of troops that the player can pay for.
     IntProperty AvailableCount;
     BoolProperty IsAvailable, IsSelected, IsFutureUnit;
-    /// A quest asks for them.
+    /// True if a quest asks for these troops.
     BoolProperty IsRecommended;
     Child<UnitRankContext> RankInfoContext;
-    /// The first thing that the player lacks for them; "" for nothing.
+    /// The first requirement that isn't fulfilled, or "".
     StringProperty Missing;
 
     static int32_t KeyOf(const State& state);
     void Set(const State& state);
     void Select(int32_t typeId);
 
-    /// Again to take it back. Of those that can't be trained yet it tells more.
+    /// Selects this troop type. If it is already selected, removes the selection. If the troops can't be trained yet,
+    /// opens their description.
     void OnSelectCallback();
     void OnOpenCallback();
 
@@ -87,10 +88,10 @@ public:
     UnitShopTabContext(UnitShopTab tab, Action<int32_t> onSelect) : _tab(tab), _onSelect(std::move(onSelect)) {}
 
     Child<ContextList<UnitShopItemContext>> Collection;
-    /// The troops that are brought into view.
+    /// The index of the row to which the list scrolls.
     IntProperty ScrollIndex;
 
-    /// True when it is among its troops.
+    /// Selects a troop type. Returns true if this tab contains it.
     bool Select(int32_t typeId);
 
 protected:
@@ -114,7 +115,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Where the player trains troops: a tab for each kind, and one for what is in training.
+/// The screen for training troops. It has a tab for each group of troops and one for the queues.
 class UnitShopContext : public FormContextBase {
     VANTREL_OBJECT(UnitShopContext)
 public:
@@ -123,10 +124,10 @@ public:
     Child<UnitShopTabContext> Infantry, Armoured, Artillery, Aerospace;
     Child<UnitShopQueueTabContext> Queue;
     Child<TabsContext> Tabs;
-    /// For the selected ones.
+    /// Trains or buys the selected troops.
     Child<UnitBuyingContext> BuyContext;
     BoolProperty ShowSelected;
-    /// How many purchases for gold are left today, or how long until there are more.
+    /// The number of purchases for gold that are left today. If there are none, the time until more are available.
     StringProperty AvailableAmount;
     IntProperty AmountQueues;
 
