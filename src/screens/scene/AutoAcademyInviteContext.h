@@ -10,7 +10,8 @@ namespace vantrel {
 class AllianceNote;
 class FindAppropriateAlliancesOutput;
 
-/// After a while in the game, offers a player without an alliance one that takes in new players.
+/// Invites a player without an alliance to an academy, which is an alliance for new players. The invitation appears
+/// after some time in the game.
 class AutoAcademyInviteContext : public RefreshableContext {
     VANTREL_OBJECT(AutoAcademyInviteContext)
 protected:
@@ -28,17 +29,17 @@ private:
     const Ref<QuietRequest> _search = New<QuietRequest>(QuietRequest::LongPause);
 };
 
-/// `PopupType::JoinAcademyPopup`
+/// Parameters for opening `PopupType::JoinAcademyPopup`.
 class JoinAcademyState : public Object {
 public:
     const Ref<const AllianceNote> Alliance;
-    const Action<> OnAnswered;  // once the server knows it
+    const Action<> OnAnswered;  // called after the server has received the answer
 
     JoinAcademyState(Ref<const AllianceNote> alliance, Action<> onAnswered)
         : Alliance(std::move(alliance)), OnAnswered(std::move(onAnswered)) {}
 };
 
-/// That offer.
+/// The popup with the invitation to an academy.
 class JoinAcademyPopupContext : public PopupContext<JoinAcademyState> {
     VANTREL_OBJECT(JoinAcademyPopupContext)
     Child<AllianceEmblemContext> EmblemContext;

@@ -9,16 +9,18 @@ namespace vantrel {
 class GlobalMessage;
 enum class FormType : int32_t;
 
-/// At the start of the game, opens a few windows by themselves, one after the other, each time nothing else is open.
+/// Opens a few popups automatically at the start of the game, for example offers. Each one waits until no other screen
+/// is open.
 class AutoFirstOpenContext : public RefreshableContext {
     VANTREL_OBJECT(AutoFirstOpenContext)
 public:
-    /// None will open any more. Others that want to be seen wait for it.
+    /// Returns true if no more popups will open automatically. Other popups wait for this.
     bool IsConditionsSatisfied() const;
-    /// Opens nothing while a tutorial has the screen, nor later what was to be opened first.
+    /// Prevents all automatic popups of the game's start, because a tutorial uses the screen. They aren't opened later
+    /// either.
     void PreventAutoStart();
     void Reset() { _autoStartDenied = false; }
-    /// Some may still open soon.
+    /// Returns true if more popups may open soon.
     bool IsInProgress(const UserReadGuard& user) const {
         return !IsConditionsSatisfied() && AutoOpenQueries::IsAllowed(user);
     }
@@ -57,7 +59,8 @@ private:
     const Action<FormType> _onFormClosed{this, &PromotionPackDelayedActionsContext::OnFormClosed};
 };
 
-/// Tells of each stop of the game that the server announces: at once, and again shortly before it.
+/// Informs the player when the server announces maintenance. Shows the message at once, and again shortly before the
+/// maintenance starts.
 class ServiceMessageDelayedActionsContext : public RefreshableContext {
     VANTREL_OBJECT(ServiceMessageDelayedActionsContext)
 protected:
@@ -83,7 +86,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    bool _isFirstRefresh = true;  // what was there before isn't opened
+    bool _isFirstRefresh = true;  // announcements from before the start aren't shown
     int64_t _newest = 0;
 };
 

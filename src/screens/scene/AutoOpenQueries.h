@@ -11,23 +11,25 @@ namespace vantrel {
 class UserPromotionOffer;
 class UserReadGuard;
 
-/// Windows that open by themselves, by the numbers under which the server orders them. Links are opened elsewhere.
+/// Types of popups that open automatically. The server sends their order with these numbers. Links from the server are
+/// opened elsewhere.
 VANTREL_ENUM(AutoOpenItemType, int32_t,
     DeepLinkQuery = 0, News = 1, VipSupportJoin = 2, RetentionPackReward = 3, FreeRetentionPack = 4, DailyReward = 5,
     RetentionPack = 6, Trigger = 7, Discount = 8, Bluelight = 9, BankPackage = 10, FreeGiftReward = 11,
     FutureCityRequirementsPopup = 12)
 
-/// The windows that are still to be tried.
+/// A queue of the popups that may still open automatically.
 class AutoOpenQueries {
 public:
-    /// At the start of the game.
+    /// Returns the popups for the start of the game.
     static AutoOpenQueries First();
-    /// Some minutes later.
+    /// Returns the popups that open some minutes later.
     static AutoOpenQueries Delayed();
-    /// Nothing opens before the player has been taught the game.
+    /// Returns false until the player has finished the tutorial.
     static bool IsAllowed(const UserReadGuard& user);
 
-    /// The latest offer that fits to what has happened to the player and that he hasn't seen; null when there is none.
+    /// Returns the latest offer that matches a recent event and that the player hasn't seen yet. Returns null if there
+    /// is none.
     static Ref<UserPromotionOffer> FindTrigger(const UserReadGuard& user);
     /// Opens the offer of `FindTrigger` immediately, so that nothing else can open it in the same frame. Returns false
     /// if there is none.
@@ -39,7 +41,7 @@ public:
     std::optional<AutoOpenItemType> OpenNext(const UserReadGuard& user);
 
 private:
-    std::vector<AutoOpenItemType> _waiting;  // the next one last
+    std::vector<AutoOpenItemType> _waiting;  // the next one is last
 };
 
 }

@@ -15,7 +15,7 @@
 
 namespace vantrel {
 
-/// What the main scene shows.
+/// The parts of the main scene. The sector is the player's base.
 VANTREL_ENUM(MainSceneModes, int32_t, Sector = 0, FutureSector = 1, Map = 2)
 
 /// The screen behind all others: the player's sector, or the world map.
@@ -25,7 +25,7 @@ public:
     MainSceneContext();
 
     IntProperty MainSceneMode;
-    /// While it changes from one side to the other.
+    /// True during the transition between the base and the map.
     BoolProperty SceneTransitionActive;
     BoolProperty IsSoundEnabled;
     BoolProperty IsMusicEnabled;
@@ -46,7 +46,7 @@ public:
     Child<AutoReportOpeningContext> AutoBattleReportOpening;
     Child<AutoAcademyInviteContext> AutoAcademyInvite;
 
-    /// One of the lists above the lower buttons is open. The view sets it.
+    /// True while a list above the lower buttons is open. The view sets this.
     BoolProperty IsActionPanelOpen;
 
     /// True while the player uses a list of the action panel, types coordinates or chooses a place on the map. Popups
@@ -58,7 +58,8 @@ public:
     bool SectorActive() const { return MainSectorActive() || FutureSectorActive(); }
     bool MapActive() const { return !SectorActive(); }
 
-    // Here and now. `MainSceneManager` leads the player there.
+    // Shows the base at once, without a transition. Use `MainSceneManager` to bring the player there from other
+    // screens.
     void OpenSector(SceneLayer layer);
     void OpenMap();
 
@@ -70,7 +71,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    /// Tells the statistics what the player looks at.
+    /// Reports to the statistics which screen the player is looking at.
     void LogScreen(Link<IFormState> form);
     const Action<Link<IFormState>> _onForm{this, &MainSceneContext::LogScreen};
     /// Opens the popups that have waited until the player closed a tool.

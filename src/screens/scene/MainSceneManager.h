@@ -5,38 +5,40 @@
 
 namespace vantrel {
 
-/// Leads to the main scene, and on it to the sector or the world map:
+/// Opens the main scene with the player's base or the world map:
 ///
 ///     AppViewModelOf<MainSceneManager>::Impl()->OpenSector();
 class MainSceneManager : public Implements<Object, ISubscribable> {
 public:
-    /// What the running game shows; null before it is there.
+    /// Returns the context of the main scene, or null if the scene isn't loaded yet.
     static Ref<MainSceneContext> Scene();
     static GlobalMapContext& Map();
 
-    /// Null before the scene is there.
+    /// Returns the context of the main scene, or null if the scene isn't loaded yet.
     const Ref<MainSceneContext>& Context() const noexcept { return _context; }
     bool IsInitialized() const noexcept { return _context != nullptr; }
-    /// The context, or null, and then `onLoaded` is called once it is there.
+    /// Returns the context of the main scene. If the scene isn't loaded yet, returns null and calls `onLoaded` later.
     Ref<MainSceneContext> TryGetContext(Action<> onLoaded);
     void SetMainSceneContext(const Ref<MainSceneContext>& context);
     void Reset() noexcept;
 
-    /// Behind the transition that covers the change, as all below.
+    /// Shows the player's base. This function and the following ones hide the change behind a transition.
     void OpenSector(SceneLayer layer = SceneLayer::Default);
-    /// From the map of bases to that of the alliances' territory, or back.
+    /// Switches between the map of bases and the map of the alliances' territory.
     void SwitchMap();
-    // Where the player has no place on the map yet, he is told so and nothing happens.
+    // Shows a position on the map. If the player's base isn't on the map yet, shows a message instead.
     void OpenMap(MapPosStruct pos, GlobalMapStates mode = GlobalMapStates::Normal);
-    /// On the player's own base.
+    /// Shows the player's own base on the map.
     void OpenMap();
-    /// There, and lets him look for another place for it.
+    /// Shows the player's own base on the map and lets the player select a new place for it.
     void OpenMapWithTeleport();
-    /// On another one. His place may have changed: the map goes there once the server has told.
+    /// Shows another player's base on the map. The base may have moved, so the camera moves again when the server has
+    /// sent the current position.
     void OpenMap(const Ref<const UserNote>& note);
-    // From any screen, which closes then, and after a question, by its key.
+    // Asks the player whether to go to a position on the map. If so, closes the current screen. `question` is the key
+    // of a text.
     static void OfferToGo(const char* question, MapPosStruct pos);
-    /// Another player has a base that can be seen.
+    /// Returns true if the other player has a base that is visible on the map.
     static bool CanGo(const Ref<const UserNote>& player);
     static void OfferToGo(const char* question, const Ref<const UserNote>& player);
 

@@ -8,12 +8,12 @@ class GlobalMapView;
 class UUIGlobalMapGoHomeButton;
 class VantrelSectorView;
 
-/// The large views of the main scene, which come and go with it.
+/// Gives access to the large views of the main scene. They exist only while the scene is loaded.
 class MainSceneModulesManager {
 public:
     Notice<> OnSectorChanged, OnMapChanged;
 
-    /// Absent while there is none.
+    /// Returns the view of the base, or null if it isn't loaded.
     const Link<VantrelSectorView>& Sector() const noexcept { return _sector; }
     void SetSector(const Link<VantrelSectorView>& sector);
     const Link<GlobalMapView>& Map() const noexcept { return _map; }
@@ -27,17 +27,17 @@ private:
     Link<UUIGlobalMapGoHomeButton> _goHomeButton;
 };
 
-/// The root of the main scene: it makes the scene's context before any other view asks for it.
+/// The root of the main scene. It creates the scene's context before other views use it.
 class MainSceneView : public BaseView {
     VANTREL_OBJECT(MainSceneView)
 public:
     VANTREL_NESTED_ENUM(DefaultViews, int32_t, Sector = 0, Map = 1)
 
     static MainSceneModulesManager Modules;
-    /// What the player sees first. Without a place on the map that is his sector.
+    /// The part of the scene that is shown first. A player without a place on the map always sees the base first.
     DefaultViews DefaultView = DefaultViews::Sector;
 
-    /// Before all other views of the scene.
+    /// Ensures that this view is initialised before all other views of the scene.
     int32_t HookOrder() const noexcept override { return -100; }
 
 protected:

@@ -6,8 +6,9 @@ namespace vantrel {
 
 class VantrelActionPanel;
 
-/// In the main scene the back key closes what lies over the rest of a screen, otherwise the topmost popup, otherwise
-/// the topmost screen, and otherwise leads from the territory to the map, and from there to the sector.
+/// Handles the back key in the main scene. The key closes the first of these that is open: a panel on the current
+/// screen, the topmost popup, the topmost screen. If none is open, it leads from the territory to the map, and from the
+/// map to the base.
 class NativeInputHandler : public BackButtonLogic {
     VANTREL_OBJECT(NativeInputHandler)
     Link<VantrelActionPanel> ActionPanel;

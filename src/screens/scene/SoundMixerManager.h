@@ -8,28 +8,29 @@ namespace vantrel {
 
 enum class FormType : int32_t;
 
-/// What the player looks at.
+/// The part of the game that the player is looking at.
 VANTREL_ENUM(Place, int32_t, None = 0, LoadingScene = 1, Sector = 2, Map = 3)
 
-/// A value of the mixer that belongs to a place.
+/// A parameter of the sound mixer that belongs to a part of the game.
 class PlaceConnection : public Object {
     VANTREL_OBJECT(PlaceConnection)
     Place State = Place::None;
     String VolumeParamName;
 };
 
-/// Turns the groups of the mixer up and down: by the player's options, by the place, and while screens are open.
+/// Sets the volumes of the sound groups. They depend on the player's options, on the part of the game, and on the open
+/// screens.
 class VantrelSoundMixerManager : public SingletonBehavior<VantrelSoundMixerManager> {
     VANTREL_OBJECT(VantrelSoundMixerManager)
     float TransitionTime = 1;
     String MusicVolumeParam = "MusicVolume";
     String SoundVolumeParam = "SoundVolume";
     String EnvVolumeParam = "EnvVolume";
-    /// Of the surroundings while a screen is open.
+    /// The volume of the background sounds while a screen is open.
     float EnvMidVolume = -20;
     List<Ref<PlaceConnection>> MusicPlaceGroups;
     List<Ref<PlaceConnection>> EnvironmentPlaceGroups;
-    /// Screens that silence the surroundings.
+    /// Screens that mute the background sounds.
     List<FormType> ForceSoundDisableForms;
 
     static bool SoundEnabled();
@@ -45,8 +46,8 @@ private:
     void FadePlaces(const List<Ref<PlaceConnection>>& places, Place place, bool enabled);
     float DefaultOf(const String& parameter);
 
-    std::map<String, float> _defaults;  // as the mixer has them at first
-    std::map<String, float> _wanted;    // so that each change fades once
+    std::map<String, float> _defaults;  // the original values of the mixer
+    std::map<String, float> _wanted;    // target values, so that each change fades only once
 };
 
 }

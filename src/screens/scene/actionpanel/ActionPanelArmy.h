@@ -7,7 +7,7 @@ namespace vantrel {
 
 struct TroopsPowerInfo;
 
-/// The player's troops in one kind of place, with those of allies who help there.
+/// A row for one type of location. Shows the number of the player's troops there, and of allied troops that help.
 class ActionPanelArmyItemContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelArmyItemContext)
 public:
@@ -15,7 +15,7 @@ public:
 
     StringProperty Name;
     LongProperty Count, Attack, Defence;
-    /// How many of `Count` belong to allies.
+    /// The number of allied troops, which is included in `Count`.
     LongProperty AlliedCount;
 
     void Set(UnitState state);
@@ -31,7 +31,7 @@ private:
     UnitState _state{};
 };
 
-/// The tab that tells where the player's troops are.
+/// The tab that shows where the player's troops are.
 class ActionPanelArmyContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelArmyContext)
 public:

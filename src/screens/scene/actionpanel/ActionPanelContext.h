@@ -8,7 +8,8 @@
 
 namespace vantrel {
 
-/// All that the player has going on, a tab for each kind.
+/// The action panel in the main scene. It lists all running activities of the player, such as constructions and
+/// marches. Each type has its own tab.
 class ActionPanelContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelContext)
     Child<ActionPanelBuildContext> Build;

@@ -8,7 +8,7 @@
 
 namespace vantrel {
 
-/// An item of the hero that is taken apart, or the one that is improved.
+/// A row for work on the hero's items. Shows the item that is being disassembled or improved.
 class ActionPanelInventoryItemContext : public ActionPanelBaseItemContext {
     VANTREL_OBJECT(ActionPanelInventoryItemContext)
 public:
@@ -19,19 +19,19 @@ public:
     };
     IntProperty Destroyerindex;
     IntProperty InventoryType;
-    /// The item's, or that of who would do it.
+    /// The picture of the item. If there is no work, the picture of the worker.
     StringProperty Picture;
-    /// Nobody could do it yet, but the player can get somebody.
+    /// True if the player has no worker for this, but can hire one.
     BoolProperty CanHire;
-    /// One of both.
+    /// True if there is a worker or an item.
     BoolProperty IsThere;
-    /// Until somebody who came for a while leaves.
+    /// The time until a temporary worker leaves.
     StringProperty AdditionalWorkerLeftTime;
     StringProperty AdditionalHireText;
 
     void Set(const Place& place);
     bool IsAtWork(const UserReadGuard& user) { return FindItem(user) != nullptr; }
-    /// There is somebody who could do it.
+    /// Returns true if a worker is available.
     bool IsAvailable(const UserReadGuard& user) const;
     void OpenForm();
     void BuyAdditionalWorker() { ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes::DestroyWorker); }
@@ -43,11 +43,11 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
-/// What is done for the hero: his items, his skills and the dragon.
+/// The tab with the work on the hero's items, the hero's skills and the dragon.
 class ActionPanelHeroContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelHeroContext)
     Child<ContextList<ActionPanelInventoryItemContext>> InventoryItems;
-    // One of each.
+    // The skills that are being learned. Each list has at most one row.
     Child<ContextList<ActionPanelSkillContext>> Skills;
     Child<ContextList<ActionPanelDragonAbilitiesContext>> DragonAbilities;
 

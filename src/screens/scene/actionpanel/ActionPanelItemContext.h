@@ -4,20 +4,20 @@
 
 namespace vantrel {
 
-/// A row of the action panel: something that is built, researched or taken apart, and the ways to have it sooner.
+/// A row for a running job, for example a construction or a research. The player can speed it up.
 class ActionPanelBaseItemContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelBaseItemContext)
 public:
     StringProperty Name;
-    /// Of what is worked on; 0 for nothing.
+    /// The type of the object that is being built or researched, or 0.
     IntProperty TypeId;
     Child<JobContext> Job;
-    /// The alliance has been asked for help.
+    /// True if the player has asked the alliance to speed up the job.
     BoolProperty ShowClanHelpProgress;
     StringProperty ClanHelpProgress;
 
 protected:
-    UserRef<SceneObject> ItemRef;  // null when nothing is going on
+    UserRef<SceneObject> ItemRef;  // null if no job is running
 
     virtual Ref<SceneObject> FindItem(const UserReadGuard& user) = 0;
     void Subscribe(const UserReadGuard& user) override;

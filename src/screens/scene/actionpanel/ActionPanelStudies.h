@@ -4,7 +4,7 @@
 
 namespace vantrel {
 
-/// Something that the player's commander or dragon learns, and the ways to have it sooner.
+/// A row for a skill that the commander or the dragon is learning. The player can speed it up.
 class ActionPanelStudyContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelStudyContext)
 public:
@@ -12,7 +12,7 @@ public:
     StringProperty LevelName;
     Child<JobContext> Job;
 
-    /// There is one for each entry of a list.
+    /// Does nothing. The list calls it for each row, but the row needs no data.
     void Set(int32_t) {}
     virtual void OpenForm() = 0;
 
@@ -34,9 +34,9 @@ protected:
 class ActionPanelDragonAbilitiesContext : public ActionPanelStudyContext {
     VANTREL_OBJECT(ActionPanelDragonAbilitiesContext)
 public:
-    /// About what is learned.
+    /// Opens the description of the skill that is being learned.
     void OpenForm() override;
-    /// To all that it can learn.
+    /// Opens the screen with all skills of the dragon.
     void OpenDragonAbilities();
 
 protected:

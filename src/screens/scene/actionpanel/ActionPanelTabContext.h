@@ -6,23 +6,23 @@ namespace vantrel {
 
 class BaseWorkerWrapper;
 
-/// A tab of the action panel. Its button tells of the work that ends first.
+/// A tab of the action panel. Its button shows the job that ends next.
 class BaseActionPanelTabContext : public RefreshableContext {
     VANTREL_OBJECT(BaseActionPanelTabContext)
 public:
     Child<JobContext> Job;
-    /// How many are at work, of how many.
+    /// The number of busy workers and the number of all workers.
     StringProperty Badge;
 
 protected:
-    /// Null when nothing is going on.
+    /// Returns the job that ends next, or null if no job is running.
     virtual Ref<BoostState> GetNearest(const UserReadGuard& user) = 0;
     virtual String GetBadge(const UserReadGuard& user) = 0;
     void Refresh(const UserReadGuard& user) override;
 
-    /// Null for null.
+    /// Returns the job of an object. Returns null if `object` is null.
     static Ref<BoostState> JobOf(const UserReadGuard& user, const Ref<SceneObject>& object);
-    /// Of what the workers are at, that which ends first; null for nothing.
+    /// Returns the object on which workers will finish their job next, or null if they have no job.
     static Ref<SceneObject> NearestOf(const BaseWorkerWrapper& workers);
     static Ref<SceneObject> EarlierOf(const Ref<SceneObject>& one, const Ref<SceneObject>& other);
 };

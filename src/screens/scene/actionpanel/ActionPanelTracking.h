@@ -8,21 +8,22 @@ namespace vantrel {
 
 class Unit;
 
-/// The next march of one kind to arrive, and what the player can do about it.
+/// A row for one type of marches. Shows the march that arrives next, with buttons for the player's actions.
 class ActionPanelTrackingItemContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelTrackingItemContext)
 public:
-    /// His own that leave and come home, those against him, and those that help him.
+    /// The types: the player's marches that leave, marches that return, marches of enemies, and marches of allies who
+    /// help.
     VANTREL_NESTED_ENUM(States, int32_t, FromSector = 0, ToSector = 1, Enemies = 2, Support = 3)
 
     StringProperty Name;
-    // How many there are, of how many there may be.
+    // The number of marches and their limit.
     StringProperty OutgoingBadgeText, ReinforcementBadgeText, IntelligenceBadgeText, RaidLocationBadgeText,
         CaravansBadgeText, MissileStrikeBadgeText, MonsterAttackBadgeText, ReturningBadgeText;
     Child<UnitMoveProgressContext> March;
-    /// What that is sent for, a `UnitOrderId`; -1 for none.
+    /// The purpose of the march as a `UnitOrderId`, or -1 if there is no march.
     IntProperty UnitOrder{-1};
-    /// There are some, or could be.
+    /// True if the numbers of marches are shown.
     BoolProperty ShowBadges;
 
     void Set(States state);
@@ -39,7 +40,7 @@ private:
     States _state{};
 };
 
-/// The tab of all marches. Its badge counts those against the player.
+/// The tab with all marches. The badge on its button shows the number of enemy marches.
 class ActionPanelTrackingContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelTrackingContext)
     Child<ContextList<ActionPanelTrackingItemContext>> Items;

@@ -9,7 +9,7 @@ namespace vantrel {
 class SceneObjectType;
 class TroopsOrder;
 
-/// The troops of one group in training.
+/// A row for the troops of one group that are being trained.
 class ActionPanelTrainingItemContext : public RefreshableContext {
     VANTREL_OBJECT(ActionPanelTrainingItemContext)
 public:
@@ -19,15 +19,15 @@ public:
     IntProperty Group;
     IntProperty ActionType;
     StringProperty Name;
-    /// Who is in training, or ready; 0 for nobody.
+    /// The type of the troops that are being trained or are ready, or 0.
     IntProperty TroopsType;
-    /// How many are ready, of how many.
+    /// The number of trained troops and the size of the order.
     StringProperty BadgeText;
     Child<JobContext> Job;
     StringProperty ActionText;
 
     void Set(TroopsGroupId group);
-    /// To the troops that can be trained, or to what is still missing for that.
+    /// Opens the screen for training these troops. If they are locked, opens what the player needs first.
     void OnActionButtonClick();
     void OnTakeDoneTroops();
 
@@ -39,7 +39,7 @@ private:
     void OpenShop();
     void ShowRequired();
 
-    Ref<const SceneObjectType> _missing;  // the first thing that a locked group lacks
+    Ref<const SceneObjectType> _missing;  // the first requirement that isn't fulfilled
 };
 
 class ActionPanelTrainingContext : public BaseActionPanelTabContext {

@@ -7,15 +7,15 @@ namespace vantrel {
 class ITabBehaviour;
 class UniversalCamera3D;
 
-/// The panel over sector and map with what is going on: a row of buttons, each opens its page and, tapped again, closes
-/// it. The player closes it as well when he goes on to look around.
+/// The panel above the base and the map that lists running activities. Each of its buttons opens a page, or closes the
+/// page if it is already open. The panel also closes when the player moves the camera.
 class VantrelActionPanel : public BaseView {
     VANTREL_OBJECT(VantrelActionPanel)
 public:
     List<Link<SceneNode>> Buttons;
-    /// The page of each button.
+    /// The pages, in the order of the buttons.
     List<Link<SceneNode>> Tabs;
-    /// With whether it is open.
+    /// Called when the panel opens or closes. The argument is true if it is open.
     Notice<bool> OnStateChanged;
 
     bool IsOpened() const noexcept { return _selected >= 0; }

@@ -10,29 +10,31 @@ namespace vantrel {
 
 class WorkerInfo;
 
-/// The place of a worker: what he works on, or how to get one.
+/// A row for a worker. Shows the worker's job, or lets the player hire the worker.
 class BaseActionPanelWorkerItemContext : public ActionPanelBaseItemContext {
     VANTREL_OBJECT(BaseActionPanelWorkerItemContext)
 public:
-    /// One can be hired after the one before, there may never be one, one can be hired, he waits, or he is at work.
+    /// `Next`: another worker must be hired first. `Unavailable`: this worker can't be hired. `ReadyForWorker`: the
+    /// worker can be hired now. `Ready`: the worker has no job. `Busy`: the worker has a job.
     VANTREL_NESTED_ENUM(States, int32_t, Next = -1, Unavailable = 0, ReadyForWorker = 1, Ready = 2, Busy = 3)
 
     IntProperty WorkerIndex{-1};
-    /// With its price in gold, or with how many the player could call.
+    /// The label of the button for hiring. Contains the price in gold, or the number of workers that the player can
+    /// call.
     StringProperty HireText;
-    /// Of one for a while, where others stay.
+    /// The label of the button for hiring a temporary worker in place of a permanent one.
     StringProperty AdditionalHireText;
     IntProperty State;
-    /// Who has to be hired first.
+    /// The name of the worker who must be hired first.
     StringProperty NextWorkerLabel;
-    /// Until a temporary one leaves.
+    /// The time until a temporary worker leaves.
     StringProperty AdditionalWorkerLeftTime;
-    /// He is, or would be, a temporary one.
+    /// True if this is a temporary worker, or the place for one.
     BoolProperty IsAdditionalWorker;
-    /// Somebody could come for a while, where others stay.
+    /// True if the player can hire a temporary worker in place of a permanent one.
     BoolProperty IsAdditionalWorkerAvailable;
     BoolProperty IsUpgraded;
-    /// He can learn to build in the city of the future.
+    /// True if the worker can learn to build in the city of the future.
     BoolProperty CanUpgrade;
 
     void Set(int32_t workerIndex);
@@ -43,7 +45,7 @@ public:
 
 protected:
     virtual WorkerTypes WorkerType() const = 0;
-    /// "Builder 2"; those that come for a while have no number.
+    /// Returns the worker's name, for example "Builder 2". Temporary workers have no number.
     virtual String GetWorkerName() const = 0;
     Ref<SceneObject> FindItem(const UserReadGuard& user) override;
     void Subscribe(const UserReadGuard& user) override;
@@ -73,12 +75,13 @@ protected:
     String GetWorkerName() const override;
 };
 
-// The tabs.
+// The tabs for the different types of workers.
 
 class ActionPanelBuildContext : public BaseActionPanelTabContext {
     VANTREL_OBJECT(ActionPanelBuildContext)
     Child<ContextList<ActionPanelBuildItemContext>> Items;
-    /// One, where the player can have buildings on the map.
+    /// The builder of external buildings, which stand on the map outside the base. Empty if the player can't have such
+    /// buildings.
     Child<ContextList<ActionPanelExternalBuildItemContext>> ExternalBuilders;
     /// The badge counts the outpost builder too, although that one can't work in the base.
     BoolProperty IsOnlyOutpostBuilderFree;

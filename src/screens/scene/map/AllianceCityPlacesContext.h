@@ -6,7 +6,7 @@
 
 namespace vantrel {
 
-/// A place where an alliance's city could stand.
+/// A possible place for an alliance's city.
 class AllianceCityPlace : public Object {
 public:
     const MapPosStruct Position;
@@ -14,7 +14,8 @@ public:
     MapId GetMapId() const { return MapId(static_cast<int64_t>(Position.X), Position.Y); }
 };
 
-/// Such a place on the map. A tap offers to found the city there, or to move it.
+/// A possible place for an alliance's city, shown on the map. A tap opens a popup for founding the city or moving it
+/// there.
 class GlobalMapAllianceCityPlaceContext : public GlobalMapNoteContext<const AllianceCityPlace> {
     VANTREL_OBJECT(GlobalMapAllianceCityPlaceContext)
     void OpenMenu() override;
@@ -23,28 +24,28 @@ protected:
     void OnRefresh(const UserReadGuard& user) override { Position.Set(Note()->Position); }
 };
 
-/// The places for the player's alliance, while he chooses one on the map.
+/// Shows the possible places for the alliance's city while the player selects one on the map.
 class AllianceCityPlacesContext : public RefreshableContext {
     VANTREL_OBJECT(AllianceCityPlacesContext)
 public:
     Child<ObservableSet<GlobalMapAllianceCityPlaceContext, AllianceCityPlace>> Places;
     BoolProperty ShowAllianceCityPlaces, ShowBuildButton;
-    /// There is no city yet.
+    /// True if the alliance has no city yet.
     BoolProperty IsFounding;
-    /// Other places, on a map where any free one will do.
+    /// Lets the player select other places, if the map allows any free place.
     Child<CitiesTransferContext> Transfer;
-    /// The city has appeared, moved or gone: the map isn't as it was.
+    /// Sent when the city was founded, moved or removed. The map must then be updated.
     Notice<> CityChanged;
-    /// The player wants to see the nearest place.
+    /// Sent when the player wants to see the nearest place.
     Notice<MapPosStruct> PlaceWanted;
 
-    /// Whether the player may found the alliance's city, or move it.
+    /// Returns true if the player is allowed to found or move the alliance's city.
     static bool MayChoose(const UserReadGuard& user);
     /// Opens the map for it.
     static void Choose();
     void OnSwitchBuildStateClick();
     void OnGoToNearestAllianceCityPlace();
-    /// What the player sees now, of which everything is known.
+    /// Shows the possible places in the visible part of the map. This part must be completely loaded.
     void FillEmptySlots(const MapRectStruct& seen);
 
 protected:

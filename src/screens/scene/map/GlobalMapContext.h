@@ -20,11 +20,11 @@
 
 namespace vantrel {
 
-/// The map of bases and marches, and that of the alliances' territory.
+/// The two views of the world map. `Normal` shows bases and marches, and `Towers` shows the territory of the alliances.
 VANTREL_ENUM(GlobalMapStates, int32_t, Normal = 0, Towers = 1)
 
-/// The world map that all players share: where the player looks, and what stands and moves there. What isn't known is
-/// asked of the server, one part at a time.
+/// The world map, which all players share. It contains the visible position and the objects on the map. Unknown parts
+/// are requested from the server one after the other.
 class GlobalMapContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapContext)
 public:
@@ -36,40 +36,40 @@ public:
     Child<ObservableSet<GlobalMapAllianceCityContext, LocationNote>> AllianceCities;
     Child<AllianceCityPlacesContext> CityPlaces;
     Child<ObservableSet<GlobalMapRaidLocationContext, RaidLocation>> Raids;
-    BoolProperty HasRaids;  // in sight
+    BoolProperty HasRaids;  // true if raid locations are visible
     Child<ObservableSet<GlobalMapMonsterContext, UserMonster>> Monsters;
     Child<ObservableSet<GlobalMapUnitContext, Unit>> Units;
     Child<ObservableSet<GlobalMapUnitContext, UnitNote>> OtherUnits;
     Child<GlobalMapExternalBuildingsContext> ExternalBuildings;
-    /// The middle of what is seen. Setting it moves the view.
+    /// The centre of the visible part. Setting this moves the camera.
     MapPosProperty CurrentPosition;
-    /// What is seen. The view sets it.
+    /// The visible part of the map. The view sets this.
     MapRectProperty CurrentRect;
-    // The same for the alliances' territory, of which more is seen at a time.
+    // Like `CurrentPosition`, but for the map of the territory.
     MapPosProperty CurrentTowersPosition;
     MapRectProperty CurrentTowersRect;
-    /// Of whichever is shown.
+    /// The centre of the map that is currently shown.
     MapPosProperty MapCoordinates;
-    StringProperty Place;  // the same to be read
-    /// One of `GlobalMapStates`.
+    StringProperty Place;  // the same as text
+    /// Contains a `GlobalMapStates`.
     IntProperty GlobalMapMode;
-    /// What stands in the part that is seen has come from the server.
+    /// Sent after the server has answered with the objects in the visible part.
     Notice<> MapUpdated;
-    /// The towers and cities of that part are known.
+    /// Sent after the towers and cities in a part of the map were loaded.
     Notice<const MapRectStruct&> TowersLocationUpdated;
-    /// The player has tapped what stands there.
+    /// Sent when the player taps an object. The argument is its position.
     Notice<MapPosStruct> Approached;
-    /// All there is of the map, and a hole in it.
+    /// The area of the whole map, and an area inside it that has no cells.
     MapRectProperty MapSize, MissingRect;
     MapPosProperty UserPosition;
     Child<SectorsTransferContext> SectorTransfer;
     Child<MapPosContext> MapPosInput;
-    /// Of the march that was tapped.
+    /// Information about the march that the player has tapped.
     Child<MovingUnitInfoContext> UnitInfo;
     Child<GlobalMapSquadAmountContext> SquadAmount;
-    /// Something is on its way from the server.
+    /// True while the map waits for an answer of the server.
     BoolProperty CommandExecuting;
-    /// The player follows the quest about buildings outside.
+    /// True while a quest asks the player to build outside the base.
     BoolProperty ShowPointerForAnnexTutorial;
 
     bool IsTowersMode() const { return GlobalMapMode == static_cast<int32_t>(GlobalMapStates::Towers); }
@@ -79,23 +79,23 @@ public:
 
     void OnGoHomeClick();
     void OnGoToRaidersClick();
-    /// On the map of bases.
+    /// Shows the player's own base on the map of bases.
     void OnGoMapOwnSector();
-    /// To the centre of the map.
+    /// Shows the centre of the map.
     void OnGoToDemoUserClick();
     void OnGoToButtonClick();
     void OnSwitchModeClick();
     void OnNotes();
     void OnRadarButtonClick();
     void OnExternalBuildingsClick();
-    /// Of what stands on the map.
+    /// Closes the menus of objects on the map.
     static void CloseMenus();
-    /// Tells the player when there is no such place.
+    /// Moves the camera to a position. If it is outside the map, informs the player.
     void GoToPosition(MapPosStruct pos);
 
     /// True while the player types coordinates, or chooses a place for a building, a base or a city.
     bool IsToolOpen() const;
-    /// Ends what the player was about to do on the map: he chooses one place at a time.
+    /// Closes the tools that select a position on the map, because only one can be open at a time.
     void CloseTools();
 
 protected:
@@ -109,24 +109,25 @@ protected:
 private:
     void OnMapTracked();
     void RefreshMap();
-    /// `isQuiet`: nobody has asked for it.
+    /// Requests the towers from the server. `isQuiet` is true for automatic requests, which show no loading indicator.
     void RefreshTowers(bool isQuiet);
     void OnAnswered();
     void ShowCoordinates();
-    /// He goes on choosing a place for his base or the alliance's city, wherever he goes.
+    /// Makes room for the on-screen keypad: stops placing an external building and hides the information about a march.
+    /// The player can continue to select a place for a base or a city.
     void MakeRoomForKeys();
-    /// What becomes of the locations that his troops take and leave.
+    /// Updates the locations that the player's troops have occupied or left.
     void FollowOccupied(const UserReadGuard& user);
     void ShowCached(const MapRect& rect);
     void Show(const Ref<MapOutput>& output);
-    /// Raids and monsters, which the player's state has.
+    /// Shows raid locations and monsters. They are part of the player's own state.
     void ShowTargets(const UserReadGuard& user);
     void ShowUnits(const UserReadGuard& user);
     void ShowOtherUnits(const List<Ref<const UnitNote>>& notes);
 
-    bool _isAsking = false;  // for a part, which may be known already
-    bool _mapDirty = false;  // another request is owed
-    const Ref<QuietRequest> _lookAgain = New<QuietRequest>(TimeSpan::FromSeconds(30));  // at the towers
+    bool _isAsking = false;  // true while a part is requested, even if it is already known
+    bool _mapDirty = false;  // true if another request must follow
+    const Ref<QuietRequest> _lookAgain = New<QuietRequest>(TimeSpan::FromSeconds(30));  // for updating the towers
     MapPosStruct _lastUserPosition;
     List<int64_t> _occupied = List<int64_t>::New();
     EventSubscriber _subscriber;

@@ -12,18 +12,18 @@ class RaidLocation;
 class UserMonster;
 class UserNote;
 
-/// Something that stands on the world map.
+/// An object on the world map.
 class GlobalMapItemContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapItemContext)
     MapPosProperty Position;
 
-    /// A tap on it.
+    /// Opens the menu of the object. Called when the player taps it.
     virtual void OpenMenu() {}
-    /// Of the base that it belongs to, if it stands outside of one.
+    /// Returns the position of the base to which the object belongs. Most objects return their own position.
     virtual MapPosStruct GetOwnerPosition() const { return Position; }
 
 protected:
-    /// The map goes there meanwhile.
+    /// Opens a popup with information about the object, and moves the camera to it.
     void OpenPopup(PopupType type, const Ref<const Object>& shown);
 };
 
@@ -39,7 +39,7 @@ public:
     const Ref<TNote>& Note() const noexcept { return _note; }
 
 protected:
-    /// As it is known now; null when it isn't any more, and then all stays as it was.
+    /// Returns the current data of the object. If it isn't known any more, returns null and the display doesn't change.
     virtual Ref<TNote> Find() const { return _note; }
     virtual void OnRefresh(const UserReadGuard& user) = 0;
 
@@ -55,10 +55,10 @@ private:
     Ref<TNote> _note;
 };
 
-/// Whose it is, as the ring around it shows.
+/// The relation to the owner of an object. It determines the colour of the ring around the object.
 VANTREL_ENUM(MapRelation, int32_t, None = 0, Own = 1, Ally = 2, Enemy = 3)
 
-/// A player's base.
+/// The base of a player.
 class GlobalMapSectorContext : public GlobalMapNoteContext<const UserNote> {
     VANTREL_OBJECT(GlobalMapSectorContext)
     StringProperty SectorName;
@@ -66,20 +66,20 @@ class GlobalMapSectorContext : public GlobalMapNoteContext<const UserNote> {
     IntProperty Level;
     BoolProperty IsInAlliance;
     BoolProperty ShowNoviceDome;
-    /// Robbed, or hit by a missile, a short while ago.
+    /// True if the base was robbed or hit by a missile a short time ago.
     BoolProperty FireEnabled, MissileFireEnabled;
     IntProperty SectorSkinId;
     IntProperty SectorOwnerTypeId;
     IntProperty Relation;
     IntProperty SectorTeleportationStateId;
     BoolProperty Shield;
-    /// 0: against everything, 1: against intelligence.
+    /// 0: shield against all attacks, 1: shield against reconnaissance.
     IntProperty ShieldIcon;
     BoolProperty HasVIP;
     IntProperty VIPLevel;
-    /// The name of who has the support for VIPs stands out.
+    /// True if the player's name is highlighted because of a VIP bonus.
     BoolProperty HasVipPanelSectorName;
-    /// What the player has noted about its owner.
+    /// True if the player has written a note about the owner.
     BoolProperty ShowNotesIcon;
     IntProperty NotesTypeId;
 
@@ -99,7 +99,7 @@ private:
     void ShowNote(const UserReadGuard& user);
 };
 
-/// Base of what stands on the map for everybody.
+/// Base class for locations that all players can see.
 class GlobalMapLocationNoteContext : public GlobalMapNoteContext<const LocationNote> {
 protected:
     void Subscribe(const UserReadGuard& user) override;
@@ -111,9 +111,9 @@ class GlobalMapLocationContext : public GlobalMapLocationNoteContext {
     VANTREL_OBJECT(GlobalMapLocationContext)
     StringProperty Name;
     IntProperty Level;
-    /// Its kind, and for biochips also its level.
+    /// The type of the mine. For mines with biochips, it also contains the level.
     IntProperty MineTypeIndex;
-    /// It is there for a time only.
+    /// True if the mine exists only for a limited time.
     BoolProperty IsDynamicMine;
     IntProperty Relation;
 
@@ -123,13 +123,13 @@ protected:
     void OnRefresh(const UserReadGuard& user) override;
 };
 
-/// A target that only this player sees.
+/// A raid location, which only this player can see.
 class GlobalMapRaidLocationContext : public GlobalMapNoteContext<RaidLocation> {
     VANTREL_OBJECT(GlobalMapRaidLocationContext)
     StringProperty Name, TextureName;
     IntProperty Level;
     BoolProperty IsDestroyed;
-    /// When the player's troops are there; their march isn't shown.
+    /// The player's troops at the location. They have no marker of their own.
     StringProperty Troops;
 
     void OpenMenu() override;
@@ -139,12 +139,12 @@ protected:
     void OnRefresh(const UserReadGuard& user) override;
 };
 
-/// A monster for generals.
+/// A monster that the player's generals can fight.
 class GlobalMapMonsterContext : public GlobalMapNoteContext<UserMonster> {
     VANTREL_OBJECT(GlobalMapMonsterContext)
     StringProperty Name;
     IntProperty Level;
-    /// 1 to 3, by its level.
+    /// The size of the model, from 1 to 3. It depends on the monster's level.
     IntProperty ModelIndex;
     BoolProperty IsDestroyed;
 
@@ -157,21 +157,21 @@ protected:
     void OnRefresh(const UserReadGuard& user) override;
 };
 
-/// What alliances hold.
+/// Base class for locations that alliances can hold.
 class GlobalMapHeldLocationContext : public GlobalMapLocationNoteContext {
 public:
-    /// Of the alliance that holds it.
+    /// The relation to the alliance that holds the location. Contains a `MapRelation`.
     IntProperty Relation;
     Child<AllianceEmblemContext> AllianceEmblem;
     BoolProperty ShowAllianceLogo;
-    /// "[ABC]" of that alliance.
+    /// The short name of this alliance in brackets, for example "[ABC]".
     StringProperty AvatarAbr;
 
 protected:
     void ShowHolder(const UserReadGuard& user, std::optional<int64_t> allianceId);
 };
 
-/// A tower, which alliances fight for.
+/// A tower. Alliances fight for towers.
 class GlobalMapTowerLocationContext : public GlobalMapHeldLocationContext {
     VANTREL_OBJECT(GlobalMapTowerLocationContext)
     StringProperty Name;
@@ -183,18 +183,18 @@ protected:
     void OnRefresh(const UserReadGuard& user) override;
 };
 
-/// An alliance's city.
+/// The city of an alliance.
 class GlobalMapAllianceCityContext : public GlobalMapHeldLocationContext {
     VANTREL_OBJECT(GlobalMapAllianceCityContext)
     StringProperty CityName;
-    /// Where there is little room: that of its alliance, or its own if it has none.
+    /// A short name for small labels. It is the alliance's short name, or the city's own name if there is none.
     StringProperty ShortName;
     IntProperty Level;
-    /// How it looks: by its level, or a number of 100 and more for a look of its own.
+    /// The number of the city's picture. It depends on the level. Numbers from 100 are special designs.
     IntProperty GlobalMapImageProperty;
-    /// It is new, and nobody may attack it.
+    /// True if the city is new and protected from attacks.
     BoolProperty ShowNoviceDome;
-    /// It has lost a level a short while ago.
+    /// True if the city has lost a level a short time ago.
     BoolProperty FireEnabled;
 
     void OpenMenu() override;

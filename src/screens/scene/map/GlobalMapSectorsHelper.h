@@ -10,29 +10,29 @@ namespace vantrel {
 class UserNote;
 class UserReadGuard;
 
-/// Whose base it is, or a place where one may land.
+/// The owner of a base on the map. `LandingZone` is a free place for a base.
 VANTREL_ENUM(SectorOwnerType, int32_t, CurrentUser = 0, ForeignUser = 1, LandingZone = 2)
 VANTREL_ENUM(SectorTeleportationState, int32_t, None = 0, InProgress = 1)
-/// How bases look as long as their owners haven't chosen something else.
+/// The default looks of bases. They depend on the player's level. Players can choose another look.
 VANTREL_ENUM(SectorSkins, int32_t, DemoUser = 0, Level01_5 = 1, Level05_15 = 2, Level15_30 = 3, Level30_40 = 4,
              Level40 = 5, LandingZone = 100)
 
-/// Whether the player may see the world map, and how bases look on it.
+/// Functions that check the access to the world map and select the looks of bases.
 class GlobalMapSectorsHelper {
     using Note = Ref<const UserNote>;
 
 public:
-    /// Not before he has a place there.
+    /// Returns true if the player may open the map. This requires a place for the player's base.
     static bool IsMapAllowed();
-    /// Tells him if not.
+    /// Like `IsMapAllowed`, but also informs the player if the map isn't available.
     static bool CheckIsMapAllowedWithPoup();
 
     static std::optional<SectorOwnerType> GetSectorOwnerType(const Note& note);
     static SectorTeleportationState GetSectorTeleportationStateId(const UserReadGuard& user, const Note& note);
     static int32_t GetSectorSkin(int32_t level);
-    /// `BaseLookBinding` shows it.
+    /// Returns the number of the base's look. `BaseLookBinding` displays it.
     static int32_t GetSectorFullSkinId(const UserReadGuard& user, const Note& note);
-    /// Those that have a place, one for each cell.
+    /// Returns the notes of bases that are on the map. Returns only one for each cell.
     static List<Note> OnePerCell(const List<Note>& notes);
 };
 

@@ -10,47 +10,48 @@ namespace vantrel {
 class Unit;
 class UnitNote;
 
-/// What a march is there for, as its marker shows it.
+/// The purpose of a march, as shown by its marker.
 VANTREL_ENUM(MapUnitType, int32_t, Robbery = 0, Intelligence = 1, Reinforcement = 2, Caravan = 3, Return = 4,
              Harvester = 5, MissileStrike = 6, GeneralMonster = 7)
 
-/// Which vehicles show a march on the map. Those up to `Jets` show ordinary troops, whatever these consist of.
+/// The vehicles that represent a march on the map. The values up to `Jets` represent ordinary troops. They don't show
+/// the actual types.
 VANTREL_ENUM(MarchColumn, int32_t, Infantry = 0, ArmouredCars = 1, Tanks = 2, RocketArtillery = 3, MissileTrucks = 4,
              Helicopters = 5, Jets = 6, Scouts = 7, Caravan = 8, Harvesters = 9, Missile = 10, General = 11)
 
-/// Something on its way over the map: the player's own, what comes to him, or what others let him see.
+/// A march on the map. The player sees own marches, marches toward the player, and marches that other players share.
 class GlobalMapUnitContext : public GlobalMapItemContext {
     VANTREL_OBJECT(GlobalMapUnitContext)
     MapPosProperty FromMapPos, ToMapPos;
     IntProperty UnitType;
-    IntProperty Column;  // a `MarchColumn`
-    /// Both ends of its way. It isn't shown before.
+    IntProperty Column;  // contains a `MarchColumn`
+    /// True if the start and the target are known. The march isn't shown before.
     BoolProperty IsLocated;
-    /// Comes home.
+    /// True if the march returns home.
     BoolProperty IsInversingDirection;
     BoolProperty IsMine, IsTargetYou;
-    /// It comes to do the player harm.
+    /// True if the march will attack the player.
     BoolProperty IsHostile;
-    /// Those of others show their way only while they are looked at.
+    /// True if the line of the march is shown. Marches of other players show it only while they are selected.
     BoolProperty IsShowLine;
     StringProperty OwnerName, ActionType, LeftTime;
-    /// What is at the end of its way that isn't the player's.
+    /// The name of the other player or location at the start or the target of the march.
     StringProperty OtherEnd;
-    /// It shows another march from now on, or none.
+    /// Sent when this marker stops showing the march.
     Notice<> Gone;
 
     void Set(const Ref<Unit>& unit);
     void Set(const Ref<const UnitNote>& note);
-    /// The part of its way from the start, by the server's clock.
+    /// Returns the progress of the march, from 0 to 1. Uses the server's time.
     float Progress() const;
     void OpenMenu() override;
     void SetSelected(bool selected);
-    /// To where it goes.
+    /// Moves the camera to the target of the march.
     void OnShowTarget();
-    /// To the end of its way that isn't the player's.
+    /// Moves the camera to the end of the route that doesn't belong to the player.
     void OnShowEnemy();
     int64_t OwnerUserId() const noexcept { return _ownerId; }
-    /// Null for one that others let him see.
+    /// Returns the march, or null if another player shares it.
     const Ref<Unit>& KnownUnit() const noexcept { return _unit; }
 
 protected:
@@ -72,7 +73,7 @@ private:
     Ref<const UnitNote> _note;
     int64_t _ownerId = 0;
     std::optional<DateTime> _departure, _arrival;
-    /// Where it was then, and will be at its arrival, as parts of its way from the start.
+    /// The part of the route, from 0 to 1, at the time `_since` and at the arrival.
     DateTime _since;
     float _start = 0, _end = 1;
     bool _isSelected = false;

@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// Where the player wants to look: he types coordinates, or the number of a tower, on keys of the map's own.
+/// Lets the player type the position to show on the map. The player enters coordinates or the number of a tower with an
+/// on-screen keypad.
 class MapPosContext : public SimpleContext {
     VANTREL_OBJECT(MapPosContext)
 public:
@@ -15,7 +16,7 @@ public:
     static constexpr int32_t Limit = 50'000;
 
     StringProperty X, Y, Tower;
-    /// The one that takes the digits.
+    /// The input field that receives the digits.
     IntProperty SelectedInput;
     BoolProperty IsShowMapPosInput;
     Notice<MapPosStruct> Chosen;
@@ -36,7 +37,7 @@ protected:
 private:
     struct Input {
         int32_t value = 0;
-        bool hasMinus = false;  // typed before any digit
+        bool hasMinus = false;  // true if "-" was typed before the first digit
     };
     Input& Selected() { return _inputs[static_cast<size_t>(SelectedInput.Value())]; }
     void Show();

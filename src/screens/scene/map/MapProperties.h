@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// A cell of the map, or a part of it. Nobody but code reads them.
+/// A property with a position or an area of the map. Templates can't read it.
 template <class T>
 class MapValueProperty : public PropertyBase {
 public:
@@ -27,7 +27,7 @@ private:
 class MapPosProperty : public MapValueProperty<MapPosStruct> {
 public:
     using MapValueProperty::Set;
-    /// (0, 0) for an absent one.
+    /// Sets the position. Null sets (0, 0).
     bool Set(const Ref<const MapPos>& pos) { return Set(MapPosStruct(pos)); }
 };
 

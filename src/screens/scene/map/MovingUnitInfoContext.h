@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-/// Whose march it is that the player has tapped, and where it goes. It closes when the march is gone.
+/// Shows the owner and the target of the march that the player has tapped. Closes when the march disappears.
 class MovingUnitInfoContext : public SimpleContext {
     VANTREL_OBJECT(MovingUnitInfoContext)
 public:
-    /// Its marker, after which the map looks.
+    /// The marker of the march. The camera follows it.
     Child<VariableContext<GlobalMapUnitContext>> UnitData;
     BoolProperty ShowUnitInfo;
     Child<UserNoteContext> User;

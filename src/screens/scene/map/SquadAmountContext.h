@@ -4,11 +4,11 @@
 
 namespace vantrel {
 
-/// How many marches of each kind the player has on their way, of how many he may: "2/5".
+/// The number of the player's marches of each type and their limit, for example "2/5".
 class GlobalMapSquadAmountContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapSquadAmountContext)
     StringProperty AttackAmount;
-    /// Without those to targets that only he has.
+    /// The number of attacks without marches to the player's own raid locations.
     StringProperty AttackWithoutLocationAmount;
     StringProperty IntelligenceSquadAmount, TradingSquadAmount;
 

@@ -7,18 +7,18 @@
 
 namespace vantrel {
 
-/// A cell around the place that the player looks at.
+/// A cell of the map near the selected place.
 class TransferTileContext : public SimpleContext {
     VANTREL_OBJECT(TransferTileContext)
     MapPosProperty Position;
     BoolProperty IsFree;
 };
 
-/// The player looks on the map for a place for something, and sees the cells that it would take there.
+/// Base class for selecting a place on the map. Shows which of the cells are free.
 class BaseTransferContext : public RefreshableContext {
     VANTREL_OBJECT(BaseTransferContext)
 public:
-    /// Where he looks.
+    /// True if the place in the centre of the map can be used.
     BoolProperty CanBuild;
     Child<ContextList<TransferTileContext>> InsideTiles;
 
@@ -26,25 +26,27 @@ protected:
     void OnEnabled() override;
     void OnDisabled() override;
     void ShowTiles(const MapRectStruct& area, const Func<bool(MapPosStruct)>& isFree);
-    /// On the map, and no water or rock.
+    /// Returns true if the cell is on the map and isn't water or rock.
     static bool IsLand(MapPosStruct cell);
-    /// By others, and by raids and monsters that only he sees.
+    /// Adds the occupied cells in an area. This includes raid locations and monsters that only this player can see.
     static void AddTaken(const UserReadGuard& user, const MapRectStruct& area, List<MapPosStruct>& taken);
 
     const Action<> _refresh{this, &BaseTransferContext::MarkAsDirty};
 };
 
-/// For his base. Only the cell in the middle must be free; those around it tell how narrow it gets.
+/// Selects a new place for the player's base. Only the cell in the centre must be free. The cells around it are shown
+/// for information.
 class SectorsTransferContext : public BaseTransferContext {
     VANTREL_OBJECT(SectorsTransferContext)
 public:
-    /// Any free place will do. On the first version of the map only those will that are held free.
+    /// True if the base can move to any free place. In the first version of the map, it can only move to reserved
+    /// places.
     BoolProperty CanMoveSector;
     BoolProperty ShowSectorTeleport;
-    /// What the base looks like.
+    /// The number of the picture of the base.
     IntProperty GlobalMapImageProperty;
 
-    /// Begins or ends the search. It takes an item, which he may buy here.
+    /// Starts or ends the selection. Moving the base takes an item, which the player can buy here.
     void OnSectorTeleportClick();
     void OnApplyClick();
 
@@ -60,14 +62,14 @@ private:
     void Show(bool show);
 };
 
-/// For his alliance's city, which needs all of them, and no other city near.
+/// Selects a place for the alliance's city. All shown cells must be free, and no other city may be near.
 class CitiesTransferContext : public BaseTransferContext {
     VANTREL_OBJECT(CitiesTransferContext)
 public:
-    /// Any free place will do. Otherwise the map marks those that will.
+    /// True if the city can be founded on any free place. Otherwise the map marks the possible places.
     BoolProperty IsShown;
 
-    /// Those where the city could stand, by what is known of that part of the map.
+    /// Returns the places where the city can be built. Only the known objects in this part of the map are considered.
     static List<Ref<MapPos>> GetFree(const MapRectStruct& area, const List<Ref<MapPos>>& places);
     void OnApplyClick();
 
