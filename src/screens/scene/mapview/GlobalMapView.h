@@ -10,10 +10,10 @@
 
 namespace vantrel {
 
-/// Keeps a camera of the map and its place in the context together.
+/// Synchronises a camera of the map with the position in the map's context.
 class MapCameraBond {
 public:
-    /// Both must outlive the bond.
+    /// Connects the camera with the properties. All arguments must outlive this object.
     void Bind(UUIScrollMapController& controller, MapPosProperty& position, MapRectProperty& rect);
     void Unbind();
 
@@ -23,7 +23,7 @@ private:
     UUIScrollMapController* _controller = nullptr;
     MapPosProperty* _position = nullptr;
     MapRectProperty* _rect = nullptr;
-    bool _isMoving = false;  // the context follows the camera now, not the other way round
+    bool _isMoving = false;  // true while the context follows the camera, and not the other way round
     const Action<> _onCameraMoved{[this] {
         _isMoving = true;
         _position->Set(_controller->CurrentPosition());
@@ -33,20 +33,20 @@ private:
     const Action<> _onPositionChanged{[this] { OnPositionChanged(); }};
 };
 
-/// The world map: its two cameras, one for the alliances' territory, and the way home.
+/// The view of the world map. It has one camera for the map of bases and one for the alliances' territory.
 class GlobalMapView : public BaseView {
     VANTREL_OBJECT(GlobalMapView)
 public:
     Link<UUIScrollMapController> Controller, ControllerTowers;
     Link<GlobalMapBuilder> Ground;
-    /// For those elsewhere that follow its camera.
+    /// Forwards the camera of the map to nodes elsewhere.
     Link<UniversalCameraProvider> CameraProvider;
-    /// In cells from the player's base.
+    /// The smallest distance to the player's base at which the button for returning home is shown. In cells.
     int32_t GoHomeButtonShowDistance = 10, TowersModeGoHomeButtonShowDistance = 100;
 
     GlobalMapUnitPathGrids MarchPaths{0.5f, 16};
 
-    /// Of the map that is shown, about the upright axis, in degrees.
+    /// Returns the rotation of the current camera about the vertical axis in degrees.
     float CameraRotation() const;
 
 protected:
@@ -62,7 +62,8 @@ private:
     void OnMapSizeChanged();
     void Approach(MapPosStruct pos);
     void UpdateGoHomeButton();
-    /// He has come from somewhere else, perhaps far from home. The cameras and the button are there in the next frame.
+    /// Called after the camera has jumped to another position. Shows the way home in the next frame, when the cameras
+    /// are ready.
     void OnJumped() { StartRoutine(ShowWayHome()); }
     Routine ShowWayHome();
 

@@ -4,10 +4,10 @@
 
 namespace vantrel {
 
-/// Puts its node on a cell of the map.
+/// Places its node on a cell of the map.
 class UUIMapPosPropertyBinding : public PropertyBinding {
     VANTREL_OBJECT(UUIMapPosPropertyBinding)
-    /// In units of the scene.
+    /// The size of a cell in units of the scene.
     int32_t CellSize = 10;
 
 protected:

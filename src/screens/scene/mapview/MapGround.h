@@ -12,36 +12,37 @@ namespace vantrel {
 class Material;
 class MapTile;
 
-/// The ground of the world map, as far as the camera sees it. Its pattern is that of the `TilesMapDescriptor`, over and
-/// over again; what stands on the map has bare ground below it.
+/// Draws the ground of the world map in the visible area. It repeats the pattern of the `TilesMapDescriptor`. Below
+/// objects on the map, it draws bare ground.
 ///
 ///     GlobalMapBuilder: {Controller: ":UUIScrollMapController", Picture: Pictures/Map/Ground, Tiles: [{}, {Place: 4}]}
 class GlobalMapBuilder : public Component {
     VANTREL_OBJECT(GlobalMapBuilder)
 public:
     Link<UUIScrollMapController> Controller;
-    /// Of all tiles, in rows from the top, as many across as there are rows.
+    /// The picture with all tiles. It has `PictureRows` rows and the same number of columns.
     Link<Sprite> Picture;
     int32_t PictureRows = 4;
-    /// By the pattern's numbers. The first is bare ground.
+    /// The types of ground, in the order of the numbers in the pattern. The first one is bare ground.
     List<Ref<MapTile>> Tiles;
-    /// Their numbers for cells beyond the map, and for those in its hole.
+    /// The indices of the types of ground outside the map and in the area without cells.
     int32_t Outside = 0, Missing = 0;
-    /// The first of eight for the cells right beyond the map: above, to the left, below and to the right of it, then
-    /// its corners, from the upper right one. 0 for none.
+    /// The index of the first of eight types of ground for the border of the map. Their order is: above, left, below,
+    /// right, and then the corners, starting with the upper right one. 0 if there is no border.
     int32_t Border = 0;
-    /// How many cells a tile is wide: more where all is seen from afar, and the ground is only for the eye.
+    /// The width of a tile in cells. It is larger on maps that show a large area.
     int32_t CellsPerTile = 1;
-    /// Tiles are laid in squares of so many on each side.
+    /// The ground is built in square blocks. This is the number of tiles on each side.
     int32_t ChunkSize = 8;
     int32_t SortingOrder = -10;
 
-    // Each call of the first is taken back by one of the second.
+    // `AddReserved` draws bare ground below an object. Call `RemoveReserved` with the same cells when the object
+    // disappears.
     void AddReserved(const MapRectStruct& cells) { Reserve(cells, 1); }
     void RemoveReserved(const MapRectStruct& cells) { Reserve(cells, -1); }
-    /// Zeros for what isn't known.
+    /// Sets the area of the map and the area without cells. An area that isn't known yet contains only zeros.
     void SetBounds(const MapRectStruct& map, const MapRectStruct& hole);
-    /// What is laid at a cell; null for nothing.
+    /// Returns the type of ground on a cell, or null if nothing is drawn there.
     const MapTile* TileAt(MapPosStruct cell) const;
 
 private:
@@ -57,7 +58,7 @@ private:
     void Reserve(const MapRectStruct& cells, int32_t count);
     void Follow();
     Link<SceneNode> TakeNode();
-    /// In the texture: left, bottom, right, top.
+    /// Returns the position in the texture: left, bottom, right, top.
     Vector4 UvOf(const MapTile& tile, MapPosStruct cell = {}) const;
     bool IsPlain(const MapTile& tile) const;
     int32_t TypeBeyondMap(MapPosStruct cell) const;
@@ -66,7 +67,7 @@ private:
     Ref<class TilesMapDescriptor> _pattern;
     Link<Material> _material;
     bool _isBarePlain = false;
-    std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // by their places among chunks
+    std::map<std::pair<int32_t, int32_t>, Chunk> _chunks;  // the key is the position in the grid of blocks
     std::vector<Link<SceneNode>> _unused;
     Dictionary<MapPosStruct, int32_t> _reserved = Dictionary<MapPosStruct, int32_t>::New();
     MapRectStruct _map, _hole;
@@ -75,19 +76,19 @@ private:
     const Action<> _onMoved{this, &GlobalMapBuilder::OnMoved};
 };
 
-/// How a kind of ground looks.
+/// A type of ground.
 class MapTile : public Object {
     VANTREL_OBJECT(MapTile)
 public:
     VANTREL_NESTED_ENUM(DescriptionType, int32_t, Description = 0, Empty = 1, Immutable = 2)
 
-    /// In the picture.
+    /// The index of the tile in the picture.
     int32_t Place = 0;
-    /// Those of more that look alike: cells take turns.
+    /// Indices of similar tiles. They are used alternately, so that the ground looks less regular.
     List<int32_t> Others;
-    /// A quarter turn for each 90.
+    /// The rotation in degrees. It is a multiple of 90.
     int32_t RotationDegree = 0;
-    /// Whether it gives way to what stands there, is never laid, or stays in any case.
+    /// Determines whether this ground is replaced by bare ground below objects, is never drawn, or always stays.
     DescriptionType Kind = DescriptionType::Description;
 };
 

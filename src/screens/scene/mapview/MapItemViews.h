@@ -20,17 +20,18 @@ namespace vantrel {
 class GlobalMapItemView : public Implements<VariableDataContext, IClick> {
     VANTREL_OBJECT(GlobalMapItemView)
 public:
-    /// What turns with the camera.
+    /// The node that always faces the camera.
     Link<Transform> Upright;
-    /// It is as large as an alliance's city.
+    /// True if the object is as large as an alliance's city.
     bool TakesCity = false;
-    /// How far it leans towards its owner's base: units of the scene for each cell between them.
+    /// Moves the object toward the base of its owner. In units of the scene for each cell of their distance.
     float PositionShift = 0;
 
     void Click() override;
-    /// `scale`: units of the scene for a cell; `cameraRotation`: about the upright axis, in degrees.
+    /// Places the object on the map. `scale` is the size of a cell in units of the scene. `cameraRotation` is the
+    /// rotation about the vertical axis in degrees.
     void Place(int32_t scale, float cameraRotation);
-    /// That must be bare for it.
+    /// Returns the cells that need bare ground below the object.
     MapRectStruct Cells() const;
 
 protected:
@@ -40,15 +41,16 @@ protected:
     const GlobalMapItemContext* Item() const noexcept {
         return static_cast<const GlobalMapItemContext*>(Context().Get());
     }
-    /// Between which it is, or towards which it leans.
+    /// Returns the two positions between which the object is shown. For most objects, the second one is the owner's
+    /// base.
     virtual Ends GetEnds() const { return {Item()->Position, Item()->GetOwnerPosition()}; }
-    /// The ends are others than before.
+    /// Called when one of the two positions has changed.
     virtual void UpdatePosition();
     Vector3 PointOf(MapPosStruct pos) const;
     void WhenDisabled() override;
 
 private:
-    int32_t _scale = 0;  // 0: it isn't placed yet
+    int32_t _scale = 0;  // 0 until the object is placed
     float _rotation = 0;
     Ends _ends;
 };
@@ -57,14 +59,14 @@ private:
 class GlobalMapUnitView : public GlobalMapItemView {
     VANTREL_OBJECT(GlobalMapUnitView)
 public:
-    /// Stretched from one end of the way to the other.
+    /// The line from the start to the target of the march.
     Link<SpriteRenderer> Line;
     /// Moves along it.
     Link<Transform> Marker;
-    /// Who goes there, one behind the other, and how far that is. They stand in `Upright`.
+    /// The vehicles of the march, one behind the other, and the distance between them. They are children of `Upright`.
     List<Link<Transform>> Column;
     float Gap = 4.6f;
-    /// Of the line, by `MapUnitType`; the last one on the way home.
+    /// The colours of the line. The index is a `MapUnitType`. The last colour is for marches that return home.
     List<Color> Colors;
 
 protected:
@@ -82,7 +84,7 @@ private:
     Vector3 _from, _to;
 };
 
-/// Keeps a view for each item of one of the map's sets. New ones appear a few in each frame.
+/// Creates a view for each object in a list of the map. To keep the game smooth, only a few are created in each frame.
 ///
 ///     GlobalMapItemsController: {Path: Sectors, Template: !template Map/Sector, Scale: 10, Ground:
 ///     "../Ground:GlobalMapBuilder"}
@@ -90,7 +92,7 @@ class GlobalMapItemsController : public Binding {
     VANTREL_OBJECT(GlobalMapItemsController)
 public:
     Link<SceneNode> Template;
-    /// That is bare where they stand; absent for what leaves it as it is.
+    /// The ground that becomes bare below the objects. Null if the ground doesn't change.
     Link<GlobalMapBuilder> Ground;
     int32_t Scale = 10;
     int32_t ActivateItemsPerFrame = 3;
@@ -115,7 +117,7 @@ private:
     Ref<ObservableSetBase> _set;
     std::vector<Shown> _shown;
     std::vector<Link<GlobalMapItemView>> _cache;
-    std::vector<Ref<Context>> _waiting;  // the next one last
+    std::vector<Ref<Context>> _waiting;  // the next one is last
     const Action<ObservableSetBase::Batch, ObservableSetBase::Batch> _onChanged{
         this, &GlobalMapItemsController::OnItemsChanged};
 };

@@ -9,7 +9,7 @@ class CanvasGroup;
 class SceneNode;
 class Text;
 
-/// Points to the player's base while he looks elsewhere, and tells how far it is. It goes a moment after he has
+/// A button that points to the player's base and shows the distance. It disappears shortly after the camera has
 /// stopped.
 class UUIGlobalMapGoHomeButton : public Component {
     VANTREL_OBJECT(UUIGlobalMapGoHomeButton)
@@ -20,7 +20,8 @@ public:
     /// Seconds.
     float HideDelay = 2;
 
-    /// `direction`: on the ground; `cameraRotation`: about the upright axis, in degrees.
+    /// Updates the arrow and the text. `direction` is a direction on the ground. `cameraRotation` is the rotation about
+    /// the vertical axis in degrees.
     void UpdateStaticButton(Vector2 direction, const String& text, float cameraRotation);
     void Show();
     void Hide();
@@ -35,11 +36,11 @@ private:
     bool _isVisible = false;
 };
 
-/// Is there while the map's camera is turned, and turns it back.
+/// A button with a compass, which turns the camera back to the north. It is visible only while the camera is rotated.
 class UUIResetRotationButton : public Component {
     VANTREL_OBJECT(UUIResetRotationButton)
 public:
-    /// The needle.
+    /// The needle of the compass.
     Link<Transform> RotationTarget;
     Link<AlfaTweener> Tween;
 

@@ -8,15 +8,16 @@
 
 namespace vantrel {
 
-/// Lets marches to one place run side by side: each takes a slot of a square around the place, beside the middle of its
-/// way if there is room, otherwise farther out.
+/// Separates the lines of marches that have the same target. The area around the target is a square grid of slots, and
+/// each march takes one of them. A march gets a slot near its own direction, or one farther out if these are taken.
 class GlobalMapUnitPathGrid {
 public:
-    /// Of a slot, in units of the scene, and how many there are on a side.
+    /// `cellSize` is the size of a slot in units of the scene. `size` is the number of slots on each side of the grid.
     GlobalMapUnitPathGrid(float cellSize, int32_t size)
         : _cellSize(cellSize), _size(size), _isTaken(static_cast<size_t>(size * size)) {}
 
-    /// For a way that comes from `direction`. Its id, -1 when all are taken; `shift` is where it lies from the middle.
+    /// Takes a slot for a march that comes from `direction`. Returns its id, or -1 if all slots are taken. `shift`
+    /// receives the slot's distance from the centre.
     int32_t GrabCell(Vector2 direction, Vector2& shift);
     void DropCell(int32_t id);
     bool IsEmpty() const;
@@ -38,7 +39,7 @@ private:
     std::vector<bool> _isTaken;
 };
 
-/// Those of all places to which somebody marches.
+/// The grids of all targets of marches.
 class GlobalMapUnitPathGrids {
 public:
     struct Slot {
@@ -49,7 +50,7 @@ public:
     GlobalMapUnitPathGrids(float cellSize, int32_t size) : _cellSize(cellSize), _size(size) {}
 
     Slot Take(MapPosStruct from, MapPosStruct to);
-    /// Leaves an empty slot behind.
+    /// Frees the slot and resets `slot`.
     void Release(Slot& slot);
 
 private:

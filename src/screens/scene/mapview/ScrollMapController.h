@@ -5,41 +5,42 @@
 
 namespace vantrel {
 
-/// Tells which part of the map a camera shows, and leads it to a cell. The ground is the plane y = 0; a cell's place on
-/// it is its coordinates times the scale.
+/// Calculates which part of the map a camera shows, and moves the camera to a cell. The ground is the plane y = 0. The
+/// position of a cell in the scene is its coordinates multiplied by `Scale`.
 class UUIScrollMapController : public Component {
     VANTREL_OBJECT(UUIScrollMapController)
 public:
     Link<UniversalCamera3D> ViewCamera;
-    /// Units of the scene for a cell.
+    /// The size of a cell in units of the scene.
     int32_t Scale = 10;
-    /// By how many cells more than what is seen is wanted.
+    /// The number of additional cells around the visible area that are also loaded.
     int32_t Indent = 2;
 
-    /// What is seen, once it stays so for the moment: after a drag, a zoom or a jump.
+    /// Sent when the visible area has changed and the camera has stopped.
     Notice<> MapRectChanged;
-    /// Other cells are seen, maybe in the middle of a drag.
+    /// Sent each time the visible cells change, also while the player is dragging the map.
     Notice<> RectChanged;
-    /// Its middle is another cell.
+    /// Sent when another cell is in the centre.
     Notice<> PositionChanged;
 
     const MapRectStruct& CurrentRect() const noexcept { return _rect; }
     MapPosStruct CurrentPosition() const noexcept { return _position; }
     void SetCurrentPosition(MapPosStruct position);
-    /// Of a cell's middle, in the scene.
+    /// Returns the centre of a cell in the scene.
     Vector3 PointOf(MapPosStruct position) const noexcept;
-    /// How far the camera may go; all of the map as long as that isn't known.
+    /// Limits the camera to an area. Until the size of the map is known, the camera isn't limited.
     void SetMapRect(const MapRectStruct& rect);
 
 private:
     void WhenCreated() override;
     void WhenEnabled() override;
     void WhenDisabled() override;
-    /// Not only drags change what is seen: the window may become wider, and the camera turn or glide on.
+    /// Checks the visible area in each frame, because it also changes when the window is resized or the camera rotates.
     void EachFrame() override;
     void Refresh();
     void Settle();
-    /// Where the player sees the ground at a point of the screen, from (0, 0) to (1, 1).
+    /// Returns the point on the ground that is visible at a point of the screen. The screen reaches from (0, 0) to (1,
+    /// 1).
     Vector3 GroundAt(Vector2 viewport) const;
     MapPosStruct CellAt(Vector3 point) const;
 

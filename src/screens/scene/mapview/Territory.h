@@ -20,24 +20,25 @@ struct TerritoryTower {
     MapPosStruct place;
 };
 
-/// Who holds which part of the world: hexagons in rows, of which every second one is moved by half a hexagon. Towers
-/// send out a signal that fades with the distance, and whose signals add up to most has the cell; or who has a tower in
-/// it.
+/// Calculates which alliance holds which part of the world. The world is divided into hexagons, and every second row is
+/// shifted by half a hexagon. Each tower sends a signal that becomes weaker with the distance. A hexagon belongs to the
+/// alliance with the strongest total signal. A hexagon with a tower always belongs to the owner of the tower.
 struct TerritoryGrid {
     struct Rules {
-        /// Cells of the map from one hexagon to the next; rows are half as far apart.
+        /// The distance between two hexagons in a row, in cells of the map. The distance between two rows is half of
+        /// it.
         float cellWidth = 20;
         float signalPerLevel = 28;
         int32_t maxLevel = 5;
-        /// For each level above the first.
+        /// The additional signal for each level above the first.
         float levelBonus = 0.25f;
     };
     static constexpr int64_t Nobody = -1;
 
-    // The place of the first one. Its row is always one that is moved.
+    // The position of the first hexagon. The first row is always a shifted one.
     int32_t x = 0, y = 0;
     int32_t width = 0, height = 0;
-    std::vector<int64_t> owners;  // column by column
+    std::vector<int64_t> owners;  // sorted by columns
 
     TerritoryGrid(const MapRectStruct& area, const std::vector<TerritoryTower>& towers, const Rules& rules);
     int64_t OwnerAt(int32_t column, int32_t row) const { return owners[static_cast<size_t>(column * height + row)]; }
@@ -45,12 +46,12 @@ struct TerritoryGrid {
     static int64_t OwnerOf(int32_t x, int32_t y, const std::vector<TerritoryTower>& towers, const Rules& rules);
 };
 
-/// The same colour for an alliance on every device: one for the player's own, green for its friends, red for its
-/// enemies. An alliance keeps the colour that it had first.
+/// Selects the colours of alliances on the map. The player's own alliance has a fixed colour, friends are green and
+/// enemies are red. The colour of an alliance is the same on all devices and doesn't change while the game is running.
 class TerritoryColors {
 public:
     int64_t ownAllianceId = -1;
-    /// Of the player's alliance; absent as long as that isn't known.
+    /// The relations of the player's alliance to others. Null until they are known.
     Dictionary<int64_t, DiplomaticStatusTypeId> statuses;
 
     Color Of(int64_t allianceId);
@@ -59,13 +60,13 @@ private:
     std::unordered_map<int64_t, Color> _known;
 };
 
-/// The triangles of that map, on the ground, with the first hexagon at the origin.
+/// Builds the triangles for displaying a `TerritoryGrid` on the ground. The first hexagon is at the origin.
 class TerritoryMesh {
 public:
     using ColorOf = std::unordered_map<int64_t, Color32>;
 
-    /// `cellWidth` and `lineWidth` in units of the scene. With `oneLine` there is one white line between two owners,
-    /// otherwise each has one of his own colour on his side.
+    /// `cellWidth` and `lineWidth` are in units of the scene. If `oneLine` is true, one white line separates two
+    /// owners. Otherwise each owner has a line of their own colour.
     TerritoryMesh(float cellWidth, float lineWidth, bool oneLine) noexcept
         : _width(cellWidth), _rowHeight(cellWidth / 2), _lineWidth(lineWidth), _oneLine(oneLine) {}
 

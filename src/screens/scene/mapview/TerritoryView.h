@@ -8,13 +8,15 @@ namespace vantrel {
 
 class TerritoryPainter;
 
-/// Colours the world by the alliances that hold it, anew whenever the towers of a part of it are known.
+/// Colours the map by the alliances that hold it. Updates the colours each time the towers in a part of the map were
+/// loaded.
 class GlobalMapTowerLocationsAreaController : public Component {
     VANTREL_OBJECT(GlobalMapTowerLocationsAreaController)
 public:
     Link<UUIScrollMapController> Controller;
     Link<MeshFilter> Cells, Borders;
-    /// How far beyond what is seen towers count, in parts of half its width.
+    /// Towers outside the visible area also affect it. This is the size of the additional area, as a part of half the
+    /// visible width.
     float SignalRectExpandValue = 1;
     float CellWidthKm = 20;
     float LineWidth = 1;

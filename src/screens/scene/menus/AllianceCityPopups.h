@@ -5,10 +5,10 @@
 
 namespace vantrel {
 
-/// A free place for an alliance's city: founds it there, or leads to moving it.
+/// The popup for a free place where the alliance's city can stand. The player can found the city there or move it.
 class GlobalMapAllianceCityPlacePopupContext : public PopupContextRefreshable<MapPos> {
     VANTREL_OBJECT(GlobalMapAllianceCityPlacePopupContext)
-    /// The alliance has no city yet.
+    /// True if the alliance has no city yet.
     BoolProperty IsBuildMode;
     StringProperty Position;
 
@@ -23,7 +23,7 @@ protected:
 class AllianceCityTeleportPopupContext : public PopupContextRefreshable<MapPos> {
     VANTREL_OBJECT(AllianceCityTeleportPopupContext)
     StringProperty CurrentMapPos, NewMapPos;
-    /// What the city looks like.
+    /// The number of the city's picture.
     IntProperty AvatarIndex;
 
     void OnMove();

@@ -20,7 +20,7 @@ enum class FormType : int32_t;
 enum class TroopsFilterCategories : int32_t;
 enum class TroopsKindId : int32_t;
 
-/// Base of the menus of what stands on the map. Each is opened with the note of that, and follows it.
+/// Base class for the menus of objects on the map. A menu is opened with the note of an object and shows its changes.
 template <class TNote>
 class GlobalMapMenuContext : public PopupContextRefreshable<TNote> {
 public:
@@ -29,7 +29,7 @@ public:
 protected:
     const Ref<TNote>& Note() const noexcept { return this->CurrentState; }
     bool NullableState() const override { return false; }
-    /// As it is known now; null when it isn't.
+    /// Returns the current note of the object, or null if it isn't known any more.
     virtual Ref<TNote> Find(const UserReadGuard& user) const { return Note(); }
     virtual void OnRefresh(const UserReadGuard& user) = 0;
 
@@ -40,18 +40,18 @@ private:
     }
 };
 
-/// The button that asks the alliance to attack something.
+/// The button for asking the alliance to attack a target.
 class AttackRequestContext : public SimpleContext {
     VANTREL_OBJECT(AttackRequestContext)
 public:
     BoolProperty ShowAddRequestButton;
-    /// Somebody has asked already.
+    /// True if somebody has already asked for this attack.
     BoolProperty HasRequest;
     BoolProperty CanCreateRequests;
-    /// The player asks, or is told why he can't.
+    /// Sent when the player taps the button. The listener sends the request or explains why it isn't possible.
     Notice<> Asking;
 
-    /// `canAttack`: what speaks for the target itself.
+    /// Updates the button. `canAttack` is true if the target itself can be attacked.
     void Set(const UserReadGuard& user, AllianceHelpRequestTypeId type, int64_t targetId, bool canAttack);
     void OnAddRequest();
 
@@ -60,7 +60,7 @@ private:
     int64_t _targetId = 0;
 };
 
-/// Another player's base.
+/// The menu of another player's base.
 class GlobalMapSectorMenuContext : public GlobalMapMenuContext<UserNote> {
     VANTREL_OBJECT(GlobalMapSectorMenuContext)
 public:
@@ -68,17 +68,18 @@ public:
 
     Child<UserNoteContext> User;
     Child<AttackRequestContext> Request;
-    /// How many there are, or the time until the next one.
+    /// The number of possible attacks, or the time until the next one.
     StringProperty RobberiesAvailable, MissilesAvailable;
     BoolProperty IviteToAlliance, EnableInvitationButton;
     BoolProperty Sendresources;
     BoolProperty CanAttackUser, CanSendReinforcements, ShowMissile;
-    /// Like `ShowMissile`, but at the base of an ally, whom only hidden missiles can hit.
+    /// True if the player can send missiles to an ally's base. Only hidden missiles can hit allies.
     BoolProperty ShowMissileAtAlly;
-    /// A quest doesn't lead elsewhere: whoever attacks looks first.
+    /// True if the button for reconnaissance is highlighted. This reminds the player to scout before an attack. It is
+    /// off while a quest points to another button.
     BoolProperty ShowReconButtonGlow;
     BoolProperty HasActiveSkin;
-    /// What the base looks like on the map.
+    /// The number of the base's look.
     IntProperty SkinTypeId;
     StringProperty SkinName;
     StringProperty FlagCode;
@@ -105,11 +106,12 @@ private:
     void OpenTroopsSending(TroopsOrderId order);
 };
 
-/// A tower or an alliance's city.
+/// The menu of a tower or an alliance's city.
 class GlobalMapAllianceSectorMenuContext : public GlobalMapMenuContext<LocationNote> {
     VANTREL_OBJECT(GlobalMapAllianceSectorMenuContext)
 public:
-    /// The player's alliance holds it, somebody else, or those against whom nobody can do anything.
+    /// Determines the visible buttons. `Own`: the player's alliance holds the location. `Foreigh`: somebody else holds
+    /// it. `HideAll`: the player can't do anything with it.
     VANTREL_NESTED_ENUM(ButtonStates, int32_t, Own = 0, Foreigh = 1, HideAll = 2)
 
     GlobalMapAllianceSectorMenuContext();
@@ -124,16 +126,17 @@ public:
     BoolProperty HasOwner;
     BoolProperty CooperativeAttackAvailable;
     BoolProperty CanSendMissiles;
-    /// The city belongs to the player's alliance, so only hidden missiles can hit it.
+    /// True if the city belongs to the player's alliance and the player has hidden missiles. Other missiles can't hit
+    /// it.
     BoolProperty CanSendMissilesToOwnCity;
     StringProperty CooperativeAttacksAvailable, MissilesAvailable;
     IntProperty StateIndex;
 
-    /// The map shows the alliances' territory.
+    /// True while the map shows the alliances' territory.
     BoolProperty IsTowersMode;
 
     virtual void OnEnter() = 0;
-    /// To the same place on the other map.
+    /// Shows the same position on the other map.
     void OnGlobalMapClicked();
     void OnAllianceBuildingClicked();
     void OnIntelligenceClicked() { Check(TroopsOrderId::Intelligence); }
@@ -172,17 +175,17 @@ private:
 
 class GlobalMapAllianceCityMenuContext : public GlobalMapAllianceSectorMenuContext {
     VANTREL_OBJECT(GlobalMapAllianceCityMenuContext)
-    IntProperty AvatarIndex;  // how it looks
-    /// Of tactics on its alliance.
+    IntProperty AvatarIndex;  // number of the city's picture
+    /// The tactical effects that are active for the city's alliance.
     Child<EffectsSimpleContext> Effects;
-    /// What its flags are worth in a tournament; "" when it isn't in one.
+    /// The points that the city's flags bring in a tournament. "" if the city doesn't take part.
     StringProperty EarnedPointsValue;
-    /// Why the player's alliance can get none of them, and until when.
+    /// The reason why the player's alliance can't get these flags now, and the time until it can.
     StringProperty InfoBlock, TimeCoolOff;
 
-    /// Not for those on probation.
+    /// Opens the city. Members on probation aren't allowed to do this.
     void OnEnter() override;
-    /// To the flags that its alliance has.
+    /// Opens the list of flags that the city's alliance has.
     void OnClickPoints();
     void OpenEffectsPopup();
 
@@ -197,7 +200,7 @@ protected:
 
 class GlobalMapTowerMenuContext : public GlobalMapAllianceSectorMenuContext {
     VANTREL_OBJECT(GlobalMapTowerMenuContext)
-    /// Fetches what the player may see of it.
+    /// Loads the details that the player is allowed to see, and opens them.
     void OnEnter() override;
 
 protected:
@@ -206,7 +209,7 @@ protected:
     TroopsOrderId AttackOrder() const override { return TroopsOrderId::Occupation; }
 };
 
-/// A mine.
+/// The menu of a mine.
 class GlobalMapLocationMenuContext : public GlobalMapMenuContext<LocationNote> {
     VANTREL_OBJECT(GlobalMapLocationMenuContext)
 public:
@@ -216,7 +219,7 @@ public:
 
     StringProperty Name, MapPos;
     IntProperty Level, MineTypeIndex;
-    /// What is left, of how much there was.
+    /// The remaining and the total amount of resources.
     StringProperty ResourceCapacity;
     FloatProperty RemainingPart;
     StringProperty ExpireTime;
@@ -225,7 +228,7 @@ public:
     Child<AvatarContext> Avatar;
     StringProperty ProductionSpeed;
     IntProperty LocationState;
-    /// Of what the player's troops there have gathered.
+    /// The progress of the resources that the player's troops have mined.
     Child<LocationProgressContext> LocationProgress;
 
     void OnAttack() { DoAction(TroopsOrderId::Occupation); }
@@ -234,7 +237,7 @@ public:
     void OnIntelligence() { DoAction(TroopsOrderId::Intelligence); }
     /// Sends the troops home with it.
     void OnCollect();
-    /// They stay.
+    /// Collects the resources. The troops stay in the mine.
     void CollectMineResources();
 
 protected:
@@ -245,22 +248,22 @@ protected:
 
 private:
     void DoAction(TroopsOrderId order);
-    /// Of the mine that the player holds, by the hour.
+    /// Returns the production of the player's mine per hour.
     double GetSpeed(const UserReadGuard& user) const;
-    /// Nobody can get anything from it any more, or the player's troops have all that they can get.
+    /// Returns true if the mine is empty, or if the player's troops have mined everything that they can carry.
     bool IsExhausted(const UserReadGuard& user, std::optional<TimeSpan> left) const;
     UserRef<Location> _own;
 };
 
-/// A target that only this player has.
+/// The menu of a raid location, which only this player can see.
 class GlobalMapRaidLocationMenuContext : public GlobalMapMenuContext<RaidLocation> {
     VANTREL_OBJECT(GlobalMapRaidLocationMenuContext)
     StringProperty Name, MapPos, Status, Description, TextureName;
     IntProperty Level;
-    /// 0: to be attacked, 1: to be defended.
+    /// 0: the player attacks the location, 1: the player defends it.
     IntProperty LocationTypeIndex;
     BoolProperty IsSideMission;
-    /// Of a side mission.
+    /// The reward of a side mission.
     Child<ContextList<TrophyItemContext>> RewardCollection;
 
     void OnActionClicked();
@@ -271,13 +274,13 @@ protected:
     void OnRefresh(const UserReadGuard& user) override;
 };
 
-/// A monster for a general.
+/// The menu of a monster that a general can fight.
 class GlobalMapMonsterLocationMenuContext : public GlobalMapMenuContext<UserMonster> {
     VANTREL_OBJECT(GlobalMapMonsterLocationMenuContext)
     IntProperty Level, MaxHP, CurrentHP, MonsterHitPrice;
-    /// What it looks like on the map.
+    /// The number of the monster's model on the map.
     IntProperty ModelIndex;
-    /// How much of it is alive, from 0 to 1.
+    /// The remaining health, from 0 to 1.
     FloatProperty Health;
     StringProperty MonsterName, MapPos;
     Child<MonsterAvatarContext> Avatar;

@@ -11,7 +11,8 @@ namespace vantrel {
 
 class BlackMarketItem;
 
-/// A place that is held free for another base, on the first version of the map.
+/// The popup of a reserved place to which the player's base can move. Such places exist only in the first version of
+/// the map.
 class GlobalMapTeleportPopupContext : public PopupContextRefreshable<UserNote> {
     VANTREL_OBJECT(GlobalMapTeleportPopupContext)
     StringProperty Name;
@@ -28,19 +29,19 @@ protected:
 class TeleportActionPopupContext : public PopupContextRefreshable<TeleportActionState> {
     VANTREL_OBJECT(TeleportActionPopupContext)
     StringProperty Caption;
-    /// On the first version of the map: shown, and nobody moves, as long as some troops are on their way.
+    /// Only in the first version of the map: a warning that the base can't move while troops are on their way.
     StringProperty ImportantInfo;
     BoolProperty HasMarches;
-    /// The buildings on the map don't come along.
+    /// True if the buildings outside the base don't move with it and go into storage.
     BoolProperty StoresBuildings;
-    /// And lose what the player hasn't collected.
+    /// True if these buildings lose products that the player hasn't collected.
     BoolProperty LosesProducts;
     StringProperty GenaralInfo;
     StringProperty CurrentMapPos;
-    /// "" when nobody can tell.
+    /// The new coordinates, or "" if they aren't known.
     StringProperty NewMapPos;
     Child<UserNoteContext> User;
-    /// What the base looks like on the map.
+    /// The number of the base's look.
     IntProperty SkinTypeId;
 
     void OnMove();
@@ -50,24 +51,24 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 };
 
-/// Tells that a place is to be chosen on the map, and leads there.
+/// Explains that the player must select a place on the map, and then opens the map.
 class TeleportInfoPopupContext : public PopupContextBase {
     VANTREL_OBJECT(TeleportInfoPopupContext)
     void OnMove();
 };
 
-/// Why the base or the city doesn't move now: it is on its way, it must wait, or it takes an item, which can be bought
-/// here.
+/// Explains why the base or the city can't move now. It is already moving, it must wait, or the move takes an item. The
+/// player can buy the item here.
 class TeleportationUnavailablePopupContext : public PopupContextRefreshable<TeleportationUnavailableState> {
     VANTREL_OBJECT(TeleportationUnavailablePopupContext)
     StringProperty Caption;
     StringProperty InfoText;
     StringProperty ButtonText;
-    /// How long to wait.
+    /// The remaining waiting time.
     StringProperty Timer;
     Child<ResourcesContext> Resources;
     StringProperty Name;
-    /// It takes an item; the next one: which can be bought here.
+    /// `NeedsItem` is true if the move takes an item. `AvailablePurchasing` is true if the player can buy it here.
     BoolProperty NeedsItem, AvailablePurchasing;
 
     void Click();
@@ -80,7 +81,7 @@ protected:
 
 private:
     bool IsWaiting() const;
-    /// That it takes; null when there is no such thing.
+    /// Returns the item that the move takes, or null if it doesn't exist.
     Ref<const BlackMarketItem> GetItem() const;
 };
 

@@ -6,18 +6,18 @@
 
 namespace vantrel {
 
-/// A march on the map, which is opened with its marker and closes when that shows it no more.
+/// The menu of a march on the map. It is opened with the march's marker and closes when the march disappears.
 class GlobalMapUnitMenuContext : public PopupContext<GlobalMapUnitContext> {
     VANTREL_OBJECT(GlobalMapUnitMenuContext)
 public:
     Child<VariableContext<GlobalMapUnitContext>> Marker;
-    /// Not of those that others send against the player.
+    /// True if the player can see the troops. They are hidden in marches against the player.
     BoolProperty CanShowTroops;
 
     void OnShowTroops();
-    /// To where it goes.
+    /// Moves the camera to the target of the march.
     void OnShowTarget();
-    /// To the end of its way that isn't the player's.
+    /// Moves the camera to the end of the route that doesn't belong to the player.
     void OnShowEnemy();
     void ClosePopup() override { Close(true); }
 

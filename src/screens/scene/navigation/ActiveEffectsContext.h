@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Something that works for the player for a while. A tap opens his things.
+/// An effect that is active for a limited time. A tap opens the player's inventory.
 class MainSceneEffectItemContext : public SimpleContext {
     VANTREL_OBJECT(MainSceneEffectItemContext)
     struct Params {
@@ -13,14 +13,14 @@ class MainSceneEffectItemContext : public SimpleContext {
         String Picture;
         DateTime Until;
     };
-    StringProperty Picture;  // in `Pictures/Rewards`
+    StringProperty Picture;  // name of a picture in `Pictures/Rewards`
     Child<CountdownTimerContext> Duration;
 
     void Set(const Params& params);
     void OnClick();
 };
 
-/// What ends first, on the main screen.
+/// The active effects on the main screen. The effect that ends first is first.
 class MainSceneActiveEffectsContext : public RefreshableContext {
     VANTREL_OBJECT(MainSceneActiveEffectsContext)
 public:

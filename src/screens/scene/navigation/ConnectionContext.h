@@ -5,7 +5,7 @@
 
 namespace vantrel {
 
-/// Tells that the game server can't be reached, before an action fails.
+/// Shows a warning when the game server can't be reached, before one of the player's actions fails.
 class ConnectionContext : public SimpleContext {
     VANTREL_OBJECT(ConnectionContext)
     BoolProperty IsLost;

@@ -4,17 +4,18 @@
 
 namespace vantrel {
 
-/// What has come of the alliance's activity: it is to be closed for lack of it, nothing yet, or a prize for the player.
+/// The result of the alliance's activity. `Shutdown`: the alliance will be closed because its members aren't active.
+/// `Prize`: a reward waits for the player.
 VANTREL_ENUM(AllianceActivityType, int32_t, Shutdown = 0, NoPrize = 1, Prize = 2)
 
-/// The buttons below the sector and the map, and those beside them, with what waits behind each.
+/// The buttons at the edges of the main scene. They show how many new things wait on the screens that they open.
 class MainNavigationContext : public RefreshableContext {
     VANTREL_OBJECT(MainNavigationContext)
 public:
-    /// With the scene's context, which must be there.
+    /// The context of the main scene must already exist.
     MainNavigationContext();
 
-    /// Of the main scene.
+    /// The current mode of the main scene.
     WrapperProperty<int32_t> MainSceneMode;
     IntProperty AllUnreadMailItemsCount;
     IntProperty AllianceHelpRequestsCount;

@@ -4,11 +4,12 @@
 
 namespace vantrel {
 
-/// Leads new players to what there is to know of the world map.
+/// A button that opens the introduction to the world map for new players.
 class GlobalMapIntroductionWidgetContext : public RefreshableContext {
     VANTREL_OBJECT(GlobalMapIntroductionWidgetContext)
 public:
-    /// Those who know the map have none. Otherwise it is large at first, and small soon after and from then on.
+    /// `None`: the player already knows the map. `Maximized`: the button is large at first. `Minimized`: it becomes
+    /// small after a short time.
     VANTREL_NESTED_ENUM(State, int32_t, None = 0, Maximized = 1, Minimized = 2)
 
     IntProperty WidgetState;
@@ -20,7 +21,7 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 
 private:
-    int32_t _secondsShown = 0;  // large
+    int32_t _secondsShown = 0;  // time for which the large button was shown
 };
 
 }

@@ -4,12 +4,12 @@ namespace vantrel {
 
 class UserReadGuard;
 
-/// What the ways to parts of the game tell of them.
+/// Checks whether the navigation buttons must show a hint.
 class NavigationNews {
 public:
-    /// Of what the player can buy on the black market.
+    /// Returns true if an item on the black market that the player can buy has a discount.
     static bool HasDiscount(const UserReadGuard& user);
-    /// Of troops.
+    /// Returns true if troops have a discount.
     static bool HasTroopsDiscount(const UserReadGuard& user);
 };
 

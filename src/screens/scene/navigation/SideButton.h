@@ -9,30 +9,30 @@
 
 namespace vantrel {
 
-/// What a small button beside the sector, or behind "More", tells and opens.
+/// The data of a small button beside the base or in the menu "More".
 struct SideButton {
     static constexpr bool IsPlainMemory = true;
 
-    const char* Caption;  // a key
+    const char* Caption;  // key of the text
     String Picture;
     Action<> OnClick;
-    /// What waits behind it.
+    /// The number of new things on the screen that the button opens.
     int32_t Amount = 0;
-    /// The player should look at it.
+    /// True if the button is highlighted.
     bool IsHighlighted = false;
     std::optional<DateTime> Until = {};
-    /// When it is to be made anew, if that is earlier.
+    /// The time when the button must be updated, if it changes before the next event.
     std::optional<DateTime> Change = {};
-    /// It stands beside the sector whether something waits there or not.
+    /// True if the button is always beside the base, even if there is nothing new.
     bool IsPermanent = false;
-    /// "More" leads there by another button as well.
+    /// True if the menu "More" already has another button for the same screen.
     bool IsFeature = false;
-    /// That he has reached there; told beside the caption.
+    /// The level that the player has reached. It is shown beside the caption.
     int32_t Level = 0;
-    /// How the time until then is told.
+    /// The format of the remaining time.
     DateFormatModes TimeFormat = DateFormatModes::Single;
 
-    /// Something is to be done or taken there.
+    /// Returns true if something new waits for the player.
     bool HasNews() const { return Amount > 0 || IsHighlighted; }
 };
 

@@ -20,22 +20,22 @@ private:
     Action<> _onClick;
 };
 
-/// All that are of use now.
+/// All small buttons that are useful for the player now.
 class SideButtonsContext : public RefreshableContext {
     VANTREL_OBJECT(SideButtonsContext)
 public:
-    /// With the scene's context, which must be there.
+    /// The context of the main scene must already exist.
     SideButtonsContext();
 
-    /// Of the main scene.
+    /// The current mode of the main scene.
     WrapperProperty<int32_t> MainSceneMode;
-    /// Those beside the sector, where there is room for a few: what waits for the player comes first.
+    /// The buttons beside the base. There is only room for a few, so buttons with something new come first.
     Child<ContextList<MainUiButtonContext>> Beside;
-    /// Those that stand behind "More", where the parts of the game have their own.
+    /// The buttons in the menu "More". Features that have their own button there are left out.
     Child<ContextList<MainUiButtonContext>> Others;
-    /// How much waits there that isn't seen beside the sector, or on the map, where none of them stands.
+    /// The number of new things whose buttons aren't visible. On the map, no buttons are visible.
     IntProperty HiddenCount;
-    /// The time until any of them changes.
+    /// The time until one of the buttons changes.
     Child<CountdownTimerContext> Change;
 
 protected:

@@ -6,18 +6,19 @@ namespace vantrel {
 
 class SceneObject;
 
-/// The bubble over a building that lets the player finish it for nothing, and later tells that it is done.
+/// The bubble above a building under construction. The player can finish the work for free there. After that, it shows
+/// that the building is ready.
 class BuildingFreeBoostClickerContext : public RefreshableContext {
     VANTREL_OBJECT(BuildingFreeBoostClickerContext)
 public:
-    /// Null for defences and robots.
+    /// The running construction. Null for defences and robots.
     Child<JobContext> Job;
     BoolProperty BuildDone;
-    /// He has seen it, or ended the work himself.
+    /// Hides the bubble, because the player has seen it or has finished the work.
     BoolProperty TriggerHide;
 
     void Set(const UserRef<SceneObject>& building);
-    /// The player has seen that it is done.
+    /// Called when the player taps the message that the building is ready.
     void OnDoneClick();
 
 protected:

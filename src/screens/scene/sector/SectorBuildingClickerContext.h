@@ -4,24 +4,24 @@
 
 namespace vantrel {
 
-/// What a bubble lets the player do: collect a resource, or repair.
+/// The action that a tap on the bubble starts.
 VANTREL_ENUM(ClickerType, int32_t,
     None = -1, ResourceTitanimum = 0, ResourceUranium = 1, RepairTurrel = 2, RepairRobot = 3, ResourcePlasma = 4)
 
-/// A building with a bubble to collect what all mines of its resource have produced, or to repair it.
+/// A building with a bubble. A tap repairs the building, or collects the products of all mines of the same resource.
 class SectorBuildingClickerContext : public SectorBuildingUpgradeableContext {
     VANTREL_OBJECT(SectorBuildingClickerContext)
 public:
     BoolProperty IsBroken;
-    /// What a tap has brought.
+    /// The collected amount, which is shown after a tap.
     StringProperty ClickerTextValue;
-    /// Goes off and on again to show that.
+    /// Changes to false and then to true to start the animation of the collected amount.
     BoolProperty ClickerAnimationTrigger;
-    /// Becomes false and then true when a tap collects nothing because the stores are full.
+    /// Changes to false and then to true when a tap collects nothing because the stores are full.
     BoolProperty StoresFullTrigger;
     BoolProperty ClickerVisibility;
     IntProperty ClickerIconIndex;
-    /// How full the stores are, from 0 to 1.
+    /// The filled part of the stores, from 0 to 1.
     FloatProperty ClickerLoadProgress;
 
     void OnClickClicker();
@@ -33,7 +33,7 @@ protected:
     SectorSlotPos GetBuildingOffset(const SceneObject& building) const override;
 
 private:
-    /// The mines that it collects from; 0 for none.
+    /// Returns the type of mines from which a tap collects, or 0.
     int32_t CollectedType() const noexcept;
     void RefreshStorageProgress(const UserReadGuard& user);
     void CollectResources();

@@ -5,11 +5,11 @@
 
 namespace vantrel {
 
-/// What a slot of the sector shows depends on the slot and on what stands there.
+/// The type of context for a slot. It depends on the slot and its building.
 VANTREL_ENUM(SectorBuildingContextType, int32_t, Default = 0, Leveled = 1, Upgradeable = 2, WithClicker = 3,
              WithSpecialClicker = 4, Custom = 5, GeneralHeadquarters = 6)
 
-/// A slot of the home sector. It holds a context of the kind that its slot and building call for.
+/// A slot of the base, where a building can stand. Contains a context that matches the building.
 class SectorBuildingContext : public RefreshableContext {
     VANTREL_OBJECT(SectorBuildingContext)
 public:
@@ -19,7 +19,7 @@ public:
     void Set(const Ref<const SlotInfo>& slot);
     SectorBuildingContextType ContextType() const noexcept { return _contextType; }
 
-    /// `building` is null on an empty slot.
+    /// Returns the type of context for a slot. `building` is null if the slot is empty.
     static SectorBuildingContextType GetCurrentNeededContextType(const SlotInfo& slot, const SceneObject* building);
 
 protected:
@@ -28,7 +28,7 @@ protected:
 
 private:
     Ref<const SlotInfo> _slot;
-    UserRef<SceneObject> _building;  // that it has subscribed to
+    UserRef<SceneObject> _building;  // the building whose events are observed
     SectorBuildingContextType _contextType = SectorBuildingContextType::Default;
 };
 

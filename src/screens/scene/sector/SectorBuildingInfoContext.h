@@ -12,20 +12,20 @@ class Resources;
 class SceneObject;
 class SlotInfo;
 
-/// A slot of the home sector with whatever stands on it, and what a tap on it does.
+/// A slot of the base with its building. Also handles taps on the slot.
 class SectorBuildingInfoContext : public RefreshableContext {
     VANTREL_OBJECT(SectorBuildingInfoContext)
 public:
-    /// Absent while the slot is empty.
+    /// The building's appearance. Null if the slot is empty.
     Property<Ref<SectorBuildingInfo>> Building;
     Property<BuildingState> State;
-    /// Where the building is drawn, from the slot's place.
+    /// The position of the building relative to the slot.
     Property<SectorSlotPos> Offset;
     Property<Ref<SectorSlotInfo>> Slot;
-    /// The type of building that the slot is for; "" where many may stand.
+    /// The only type of building that the slot allows, or "" if it allows several types.
     StringProperty MeantFor;
     BoolProperty ShowSelection;
-    /// It took the place of an empty slot while the player was there.
+    /// True if the building was constructed while the player was watching.
     BoolProperty JustBuilt;
 
     void Set(const Ref<const SlotInfo>& slot);
@@ -34,15 +34,15 @@ public:
 
 protected:
     const Ref<const SlotInfo>& StaticSlot() const noexcept { return _slot; }
-    /// The building that it subscribed to.
+    /// Returns the building whose events are observed.
     const UserRef<SceneObject>& BuildingRef() const noexcept { return _building; }
     bool HasBuilding() const noexcept { return _buildingId.has_value(); }
 
     virtual void SubscribeBuilding(const UserReadGuard& user, const Ref<SceneObject>& building);
-    /// The slot is empty.
+    /// Called when the slot becomes empty.
     virtual void ResetDetails() {}
     virtual void UpdateDetails(const UserReadGuard& user, const Ref<SceneObject>& building) {}
-    /// Whether the view needs another record.
+    /// Returns true if the building's appearance has changed and the view needs a new `SectorBuildingInfo`.
     virtual bool GetBuildingChanged(const SceneObject& building);
     virtual SectorSlotPos GetBuildingOffset(const SceneObject& building) const;
     virtual void OpenBuildingInfo();
@@ -62,14 +62,14 @@ private:
     UserRef<SceneObject> _building;
 };
 
-/// A building that has levels.
+/// A building with levels.
 class SectorBuildingLeveledContext : public SectorBuildingInfoContext {
     VANTREL_OBJECT(SectorBuildingLeveledContext)
 public:
-    /// Absent where there is none to tell.
+    /// The building's level, or null if it isn't shown.
     StringProperty Level;
     BoolProperty ShowLock;
-    /// What was locked can be had now, and the player hasn't looked yet.
+    /// True if the building has unlocked something that the player hasn't seen yet.
     BoolProperty ShowUnlock;
     BoolProperty UpgradeAvailable;
 
@@ -84,7 +84,7 @@ private:
     bool TryChangeLevel(const SceneObject& building);
 };
 
-/// A building that is being built or upgraded now and then.
+/// A building that can be constructed and upgraded.
 class SectorBuildingUpgradeableContext : public SectorBuildingLeveledContext {
     VANTREL_OBJECT(SectorBuildingUpgradeableContext)
 public:

@@ -6,11 +6,11 @@
 
 namespace vantrel {
 
-/// A building that calls for attention.
+/// A building with a bubble that informs the player, for example about trained troops.
 class SectorBuildingSpecialClickerContext : public SectorBuildingUpgradeableContext {
     VANTREL_OBJECT(SectorBuildingSpecialClickerContext)
 public:
-    /// By what stands there.
+    /// The bubble. Its class depends on the building.
     Child<VariableContext<SpecialClickerContext>> Clicker;
 
 protected:
@@ -22,11 +22,12 @@ private:
     int32_t _typeId = -1;
 };
 
-/// The headquarters of the generals, with what they have in common and enough energy for a monster.
+/// The headquarters of the generals. Also shows the common element of the generals, and whether they have enough energy
+/// for fighting a monster.
 class SectorBuildingGeneralHeadquartersContext : public SectorBuildingUpgradeableContext {
     VANTREL_OBJECT(SectorBuildingGeneralHeadquartersContext)
 public:
-    /// Of all active generals, a `GeneralElement`; 0 when they have different ones.
+    /// The element of all active generals as a `GeneralElement`. 0 if they have different elements.
     IntProperty ActiveGeneralsElement;
     BoolProperty IsGeneralEnergyClickerNeeds;
 

@@ -15,7 +15,7 @@ public:
     virtual void MoveToSlot(int32_t slotId) = 0;
 };
 
-/// What is heard in the city beside its hum.
+/// Plays additional background sounds of the city.
 class SectorSoundContext : public RefreshableContext {
     VANTREL_OBJECT(SectorSoundContext)
     BoolProperty FarmSoundEnabled;
@@ -23,33 +23,33 @@ class SectorSoundContext : public RefreshableContext {
 protected:
     void Subscribe(const UserReadGuard& user) override;
     void Refresh(const UserReadGuard& user) override;
-    /// Under other screens it is quiet.
+    /// Stops the sounds while another screen is open.
     void OnDisabled() override;
 };
 
-/// The home sector, and the city of the future, which has slots of its own in the same place.
+/// The player's base and the city of the future. The city has its own slots in the same places.
 class VantrelSectorContext : public RefreshableContext {
     VANTREL_OBJECT(VantrelSectorContext)
 public:
     Child<SectorSoundContext> SectorSound;
     BoolProperty AnimationEnabled;
-    /// Which of the two is shown.
+    /// True while the city of the future is shown.
     BoolProperty IsFuture;
 
-    /// The camera is to go to a slot.
+    /// Sent when the camera must move to a slot. The argument is the slot's id.
     Notice<int32_t> MoveToSlotRequested;
 
-    /// Null for a slot that the sector doesn't have.
+    /// Returns the slot, or null if it doesn't exist.
     Ref<SectorBuildingContext> operator[](int32_t slotId) const { return _contexts.GetValueOrDefault(slotId); }
 
     void Show(SceneLayer layer);
-    // What the sector doesn't show is ignored.
+    // Moves the camera to a building. Does nothing if the building isn't visible in the base.
     void MoveToBuilding(int64_t id);
     void MoveToSlot(int32_t slotId);
-    // Of the camera.
+    // Called when the camera starts moving.
     void OnSectorMoveStarted() { HideAllSelectors(); }
     void OnSectorMoveFinished(int32_t slotId);
-    /// The player looks around himself.
+    /// Cancels a planned movement of the camera, because the player has moved it.
     void CancelMove() noexcept { _moveToSlotId = -1; }
 
     void OnShowDevelopmentPopup();
@@ -67,12 +67,12 @@ private:
     void HideAllSelectors();
 
     Dictionary<int32_t, Ref<SectorBuildingContext>> _contexts = Dictionary<int32_t, Ref<SectorBuildingContext>>::New();
-    int32_t _moveToSlotId = -1;  // until the camera has arrived
-    bool _isMoving = false;      // there, and not still to where it was sent before
+    int32_t _moveToSlotId = -1;  // -1 when the camera has arrived
+    bool _isMoving = false;      // true while the camera moves to `_moveToSlotId`
     EventSubscriber _quests;
 };
 
-/// The sector's side of the main scene.
+/// Gives the main scene access to the base.
 class VantrelSectorHolder : public Implements<RefreshableContext, ISectorsHolder> {
     VANTREL_OBJECT(VantrelSectorHolder)
     Child<VantrelSectorContext> Sector;

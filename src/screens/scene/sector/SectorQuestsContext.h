@@ -10,17 +10,17 @@ namespace vantrel {
 class QuestState;
 enum class DailyQuestKind : int32_t;
 
-/// Where the player's sector shows daily quests of one kind.
+/// An object in the base that represents daily quests of one kind.
 class SectorQuestContext : public SimpleContext {
     VANTREL_OBJECT(SectorQuestContext)
 public:
     BoolProperty IsLocked{true};
     BoolProperty IsQuestAvailable;
-    /// Its reward waits.
+    /// True if the player can collect a reward.
     BoolProperty IsCompletedAvailable;
-    /// One goes on, but for its last seconds, in which the helicopter lands.
+    /// True while a quest is running. It becomes false some seconds before the end, so that the helicopter can land.
     BoolProperty IsInProgress;
-    /// Until the first of them is over, or there are new ones.
+    /// The time until the first quest ends, or until new quests are available.
     StringProperty TimerText;
 
     explicit SectorQuestContext(DailyQuestKind kind = {}) : _kind(kind) {}
@@ -34,7 +34,7 @@ private:
     bool _isInProgress = false;
 };
 
-/// Daily quests, as they stand in the sector.
+/// The objects in the base that represent the daily quests.
 class SectorQuestsContext : public RefreshableContext {
     VANTREL_OBJECT(SectorQuestsContext)
 public:
@@ -48,19 +48,19 @@ protected:
     void RefreshOnNormalized(const UserReadGuard& user) override;
 };
 
-/// Brings the quests of the day by ship, which stays until the player has done them all.
+/// The ship that brings the quests of the day. It stays in the harbour until the player has completed all of them.
 class SectorPeriodicalQuestsContext : public RefreshableContext {
     VANTREL_OBJECT(SectorPeriodicalQuestsContext)
 public:
-    /// It comes in while the player looks, or has been there before.
+    /// `Arriving`: the ship comes in while the player is watching. `InPort`: it was already in the harbour.
     VANTREL_NESTED_ENUM(ShipState, int32_t, Unknown = -1, Away = 0, InPort = 1, Arriving = 2)
 
     IntProperty Ship{-1};
     BoolProperty IsQuestsExists;
-    /// A reward waits.
+    /// True if the player can collect a reward.
     BoolProperty IsAnyQuestComplete;
 
-    /// On the ship or the harbour.
+    /// Called when the player taps the ship or the harbour.
     void HarborClick();
     void ClickerClick();
 

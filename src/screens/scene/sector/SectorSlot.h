@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// In the sector, in its own units.
+/// A position in the base, in the base's own units.
 struct SectorSlotPos {
     static constexpr bool IsPlainMemory = true;
     static const TypeInfo ThisType;
@@ -20,7 +20,7 @@ struct SectorSlotPos {
     friend constexpr bool operator==(SectorSlotPos a, SectorSlotPos b) noexcept = default;
 };
 
-/// What the view knows of a slot.
+/// The information about a slot that the view needs.
 class SectorSlotInfo : public Object {
     VANTREL_OBJECT(SectorSlotInfo)
     VANTREL_NESTED_ENUM(SlotKinds, int32_t, Default = 0, Decor = 1, Robots = 2, Turrets = 3, Uranium = 4, Titanite = 5,
@@ -38,10 +38,10 @@ class SectorSlotInfo : public Object {
     }
 };
 
-/// How a building looks.
+/// Determines how a building looks.
 VANTREL_ENUM(BuildingState, int32_t, None = 0, Normal = 1, Broken = 2, Upgrading = 3, Notifying = 4)
 
-/// What the view knows of a building; another building or level has another record.
+/// The information about a building that the view needs. Each level of a building has its own object.
 class SectorBuildingInfo : public Object {
     VANTREL_OBJECT(SectorBuildingInfo)
     int64_t BuildingId = 0;

@@ -8,22 +8,22 @@ namespace vantrel {
 class Resources;
 enum class ResourceTypeId : int32_t;
 
-/// Boxes of one resource that lie in the sector. A tap opens one.
+/// Boxes with the same resource that lie in the base. A tap opens one of them.
 class SectorTreasureContext : public SimpleContext {
     VANTREL_OBJECT(SectorTreasureContext)
 public:
     BoolProperty IsThere;
-    /// "" for a single one.
+    /// The number of boxes. "" if there is only one.
     StringProperty Count;
-    // What was in it.
+    // The content of the opened box, which is shown after a tap.
     StringProperty ClickerTextValue;
-    /// Goes off and on again to show that.
+    /// Changes to false and then to true to start the animation of the content.
     BoolProperty ClickerAnimationTrigger;
-    /// Becomes false and then true when the player taps a box that doesn't fit into the stores.
+    /// Changes to false and then to true when the stores have no room for the content of the box.
     BoolProperty StoresFullTrigger;
 
     explicit SectorTreasureContext(ResourceTypeId typeId = {}) : _typeId(typeId) {}
-    /// All boxes that lie there.
+    /// Shows the boxes. `boxes` contains the resources of each one.
     void Set(const List<Ref<Resources>>& boxes);
     void Click();
 

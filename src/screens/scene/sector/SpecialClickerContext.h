@@ -10,11 +10,11 @@ namespace vantrel {
 class SceneObject;
 class TimeSpan;
 
-/// What a building tells the player by a bubble, or by a number.
+/// The type of information that a bubble or a number above a building shows.
 VANTREL_ENUM(SpecialClickerType, int32_t, None = 0, Radar = 1, SkillPointCenter = 2, LogisticCenter = 3, Altar = 4,
              ResearchCenter = 5, Hospital = 6, CommandCenter = 7, Bunker = 8, Gate = 9, Units = 10, Consulate = 11,
              BattleExp = 12, DefenceCenter = 13,
-             // Pictures of the logistic center.
+             // Pictures for the logistics centre.
              GiftsToSend = 14, FriendsLogin = 15)
 
 /// Calls for attention over a building: troops are ready, the alliance asks for help, somebody is wounded... Each kind
@@ -22,34 +22,35 @@ VANTREL_ENUM(SpecialClickerType, int32_t, None = 0, Radar = 1, SkillPointCenter 
 class SpecialClickerContext : public RefreshableContext {
     VANTREL_OBJECT(SpecialClickerContext)
 public:
-    /// The bubble, with the picture of a `SpecialClickerType`.
+    /// True if the bubble is visible. `ClickerIconIndex` is its picture, a `SpecialClickerType`.
     BoolProperty ClickerVisibility;
     IntProperty ClickerIconIndex;
-    /// The troops that it is about; 0 for none.
+    /// The type of the troops in the bubble, or 0.
     IntProperty UnitType;
-    /// The `UnitShopTab` of those that could be trained while nobody is; -1 otherwise.
+    /// If no troops are being trained, the `UnitShopTab` where the player can train some. Otherwise -1.
     IntProperty FreeQueueIcon{-1};
-    /// What it is about is over, and a tap brings it.
+    /// True if the job is finished. A tap then collects the result.
     BoolProperty Done;
-    // Or it goes on for a while; the progress is from 0 to 1.
+    // True while the job is running. The progress is from 0 to 1.
     BoolProperty IsLoading;
     FloatProperty ClickerLoadProgress;
     StringProperty ClickerTimer;
-    /// How many troops are ready though others aren't; "" for none.
+    /// The number of trained troops while the rest of the order is still in training. Otherwise "".
     StringProperty ClickerCount;
-    /// What a tap has brought.
+    /// The collected result, which is shown after a tap.
     StringProperty ClickerTextValue;
-    /// Goes off and on again to show that.
+    /// Changes to false and then to true to start the animation of the result.
     BoolProperty ClickerAnimationTrigger;
-    // How many are there.
+    // A number above the building, for example the number of wounded troops.
     BoolProperty CounterIndicatorVisibility;
     LongProperty CounterIndicatorValue;
-    /// Behind that, the mines that the radar has found.
+    /// The number of mines that the radar has found. It is shown after the other number.
     StringProperty LocationsCount;
-    /// What they are: a `SpecialClickerType`, or 5 for wounded who can be healed for nothing.
+    /// The picture beside the number. It is a `SpecialClickerType`, or 5 for wounded troops that can be healed for
+    /// free.
     IntProperty CounterIconIndex;
 
-    /// One that shows nothing for a building that never calls.
+    /// Creates the bubble for a type of building. For buildings without a bubble, the result never shows anything.
     static Ref<SpecialClickerContext> For(int32_t buildingTypeId);
     void Set(const UserRef<SceneObject>& building);
     virtual void OnClickClicker() {}
@@ -61,9 +62,9 @@ protected:
 
     const UserRef<SceneObject>& Building() const noexcept { return _building; }
     void ShowCount(int64_t count);
-    /// On a plain bubble; 0 for none.
+    /// Shows a bubble with a picture of the troops. 0 hides the bubble.
     void ShowTroops(int32_t typeId);
-    /// Without a progress nothing goes on.
+    /// Shows the progress of a job. If `percent` is null, no job is running.
     void ShowProgress(std::optional<int32_t> percent, std::optional<TimeSpan> left);
 
 private:

@@ -8,13 +8,14 @@ class TroopsOrder;
 struct TrainingPlace;
 enum class UnitShopTab : int32_t;
 
-/// Where troops are trained: those that are ready, or will be next.
+/// The bubble above a building that trains troops. Shows trained troops, or the troops that are trained next.
 class TrainingClicker : public SpecialClickerContext {
 public:
     explicit TrainingClicker(const TrainingPlace& place) : _place(place) {}
-    /// Null for buildings that train nobody.
+    /// Creates the bubble. Returns null if the building doesn't train troops.
     static Ref<TrainingClicker> TryMake(int32_t buildingTypeId);
-    /// Where the player trains those of a building; absent for others.
+    /// Returns the tab where the player trains the troops of a building. Returns null if the building doesn't train
+    /// troops.
     static std::optional<UnitShopTab> TabOf(int32_t buildingTypeId);
     void OnClickClicker() override;
 
@@ -25,10 +26,10 @@ protected:
 
 private:
     const TrainingPlace& _place;
-    UserRef<TroopsOrder> _order;  // that the bubble is about
+    UserRef<TroopsOrder> _order;  // the order that the bubble shows
 };
 
-/// The wounded, and those who are being healed.
+/// The bubble above the hospital. Shows wounded troops and the progress of healing.
 class HospitalClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override;
@@ -39,7 +40,7 @@ protected:
     void Show(const UserReadGuard& user, const SceneObject& building) override;
 };
 
-/// Troops that can have a higher rank.
+/// The bubble that says that the player can raise the rank of troops.
 class TroopsTierClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override;
@@ -50,7 +51,7 @@ protected:
     void Show(const UserReadGuard& user, const SceneObject& building) override;
 };
 
-/// There is room for more traps.
+/// The bubble that says that the player can produce more traps.
 class TrapsClicker : public SpecialClickerContext {
 public:
     void OnClickClicker() override;

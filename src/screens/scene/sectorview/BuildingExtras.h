@@ -7,7 +7,7 @@
 
 namespace vantrel {
 
-/// Lets animations within a building play only while all is as usual there.
+/// Stops the animations inside a building while it is in a special state, for example broken.
 class BuildingInnerAnimationDisabler : public Implements<Component, IAnimatorControl> {
     VANTREL_OBJECT(BuildingInnerAnimationDisabler)
     Link<SectorBuildingControl> InfoControl;
@@ -39,13 +39,13 @@ protected:
     void WhenEnabled() override { ProcessLoadedBuilding(Node()); }
 };
 
-/// Lets a building that a loader shows look as that of a context: its level is at the path.
+/// Shows the level of a context's building on a preview of this building. The path leads to the level.
 class BuildingInfoPreviewBinding : public PropertyBinding {
     VANTREL_OBJECT(BuildingInfoPreviewBinding)
     Link<BuildingPreviewCameraConfigurator> Configurator;
     BindingPath State;
     Link<ModuleLoader> Loader;
-    /// They look as usual here.
+    /// States in which the building keeps its normal look here.
     List<BuildingState> DisabledStates = List<BuildingState>::New();
 
 protected:

@@ -5,30 +5,30 @@
 #include "engine/nodes/Component.h"
 
 /// \file
-/// What goes on in the base although nobody has asked for it. It stands still with the player's "Animations", and moves
-/// a few times in a second only, which is enough for something small and leaves the rest of the screen as it is drawn.
+/// Decorative movements in the base, such as cars and smoke. The player's option "Animations" stops them. They move
+/// only a few times per second, because each movement redraws the screen.
 
 namespace vantrel {
 
 class IWaitCondition;
 
-/// Nobody sees what lies below a form.
+/// Returns true if no other screen covers the base.
 bool IsBaseSeen();
 
-/// Until the next of the moments at which all move that do so every so many seconds: only then the screen is drawn
-/// anew.
+/// Waits for the next movement. All objects with the same interval move at the same time, so that the screen is redrawn
+/// less often.
 Ref<IWaitCondition> NextStep(float seconds);
 
-/// Goes along a route, then waits out of sight and begins again: a car in the streets.
+/// Moves its node along a route, for example a car on a street. At the end it disappears for a while and starts again.
 class Traveller : public Component {
     VANTREL_OBJECT(Traveller)
-    /// Its children are the corners.
+    /// The node whose children are the corners of the route.
     Link<SceneNode> Route;
-    /// Units in a second.
+    /// In units per second.
     float Speed = 2;
     /// Seconds, from the least to the most.
     Vector2 Pause{1, 8};
-    /// It stays in sight, and goes back the way it came.
+    /// If true, the node stays visible at the end and returns on the same route.
     bool GoesBack = false;
 
 protected:
@@ -39,12 +39,12 @@ private:
     void Show(bool isShown) const;
 };
 
-/// Its children rise from where they are, grow and fade, one after the other.
+/// Smoke. The children of its node rise one after the other, grow and fade out.
 class Smoke : public Component {
     VANTREL_OBJECT(Smoke)
-    // Of each, in units of its node and in seconds.
+    // The distance, size and duration of each child's movement. In units of the node and in seconds.
     Vector2 Way{0.12f, 0.5f};
-    float Size = 0.25f;  // at first
+    float Size = 0.25f;  // at the start
     float Growth = 2.2f;
     float Seconds = 3;
 

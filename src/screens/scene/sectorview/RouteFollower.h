@@ -11,19 +11,20 @@ namespace vantrel {
 class RouteFollower : public Component {
     VANTREL_OBJECT(RouteFollower)
     Link<SceneNode> Target;
-    /// Its children are the corners.
+    /// The node whose children are the corners of the route.
     Link<SceneNode> Route;
-    /// What moves; its own node if absent.
+    /// The node that moves. If it is null, the component's own node moves.
     Link<SceneNode> Follower;
 
-    /// Of a route with two corners at least.
+    /// Returns the nearest point of the route. The route must have at least two corners.
     std::optional<Vector3> GetNearestPoint() const;
 
 protected:
     void EachFrame() override;
 };
 
-/// Can be followed from another scene, or by who came earlier. Of two with one name, the first is.
+/// A node that objects in other scenes can follow. They find it by its name. If two nodes have the same name, the first
+/// one is used.
 class ExternalFollowerTarget : public Component {
     VANTREL_OBJECT(ExternalFollowerTarget)
     String Name;
@@ -32,7 +33,7 @@ protected:
     void WhenCreated() override;
 };
 
-/// Follows whoever has that name as its scene starts.
+/// Follows the `ExternalFollowerTarget` that has the given name when the scene starts.
 class ExternalRouteFollower : public RouteFollower {
     VANTREL_OBJECT(ExternalRouteFollower)
     String TargetName;

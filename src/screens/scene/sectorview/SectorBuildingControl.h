@@ -11,25 +11,25 @@ namespace vantrel {
 class IBuildingAnimationStateSetter : public Interface {
 public:
     virtual void SetState(BuildingState state) = 0;
-    /// The building looks the same as before but for this.
+    /// Changes the state of the building without changing its level.
     virtual void SetStateDeferred(BuildingState state) = 0;
 };
 
-/// One of the looks that a building has: that of a range of levels, or when it is broken.
+/// A look of a building. It applies to a range of levels, or to a broken building.
 class BuildingLook : public Object {
     VANTREL_OBJECT(BuildingLook)
     Link<SceneNode> Node;
-    /// From this one on, until another look begins.
+    /// The first level with this look. It applies until the level of the next look.
     int32_t Level = 0;
     BuildingState State = BuildingState::Normal;
 };
 
-/// The object that shows a building in the sector. It has the building's looks and shows one of them.
+/// The object that shows a building in the base. It contains all looks of the building and shows one of them.
 class SectorBuildingControl : public Implements<Component, IBuildingAnimationStateSetter> {
     VANTREL_OBJECT(SectorBuildingControl)
 public:
     List<Ref<BuildingLook>> Looks = List<Ref<BuildingLook>>::New();
-    /// What hangs on the building: its level, its timer.
+    /// The node with additional information about the building, such as its level and timer.
     Link<SceneNode> Details;
 
     Notice<> Clicked;
@@ -38,7 +38,7 @@ public:
     void Set(int32_t level, BuildingState state);
     void SetState(BuildingState state) override { Set(_level, state); }
     void SetStateDeferred(BuildingState state) override { Set(_level, state); }
-    /// False when there is no look for its level and state.
+    /// Returns false if the building has no look for its level and state.
     bool IsBuildingActive() const { return _look && _look->IsActive(); }
     void EnableAnimation(bool value);
 

@@ -7,28 +7,29 @@
 
 namespace vantrel {
 
-/// A slot of the home sector: a marker while it is empty, otherwise its building. Bindings below it show the slot's
-/// `SectorBuildingContext`.
+/// The view of a slot in the base. Shows the building, or a marker if the slot is empty. The bindings below this node
+/// use the slot's `SectorBuildingContext`.
 class UUISectorBuildingView : public Implements<VariableDataContext, IClick> {
     VANTREL_OBJECT(UUISectorBuildingView)
 public:
     int32_t SlotId = 0;
-    /// What the city of the future has in this place; 0 for nothing.
+    /// The slot of the city of the future in the same place, or 0.
     int32_t FutureSlotId = 0;
-    /// Shown on the empty slot; it may have a click handler.
+    /// The marker for the empty slot. It can have its own click handler.
     Link<SceneNode> Slot;
-    /// "{0}" is the building's type. Those that no bundle has come with the program, from this folder.
+    /// The name of the building's asset bundle. "{0}" is replaced by the type of the building. If there is no such
+    /// bundle, the building is loaded from the program's own folder.
     String BuildingObjectNameFormat = "b_{0}";
     String ResourcesPath = "Sector/Buildings/";
 
     void SetContext(const Ref<vantrel::Context>& context) override;
     void EnableAnimation(bool value);
-    /// As a tap on it.
+    /// Does the same as a tap on the slot.
     void Click() override;
     const Link<SectorBuildingControl>& Building() const noexcept { return _building; }
 
 protected:
-    // The sector's context enables its slots.
+    // Returns false, because the context of the base enables and disables its slots itself.
     bool HoldsContext() const override { return false; }
     bool UpdateBindingsOnContextUpdate() const override { return true; }
     void WhenCreated() override;

@@ -9,16 +9,16 @@ namespace vantrel {
 
 class UUISectorBuildingView;
 
-/// The home sector, with its camera and all of its slots.
+/// The view of the player's base, with its camera and all slots.
 class VantrelSectorView : public Implements<BaseView, IGentlyDisabler> {
     VANTREL_OBJECT(VantrelSectorView)
 public:
     Link<UniversalCamera3D> SectorCamera;
     Link<UniversalCameraProvider> CameraProvider;
-    /// Template of what points to the building that the camera went to.
+    /// The template for the arrow that points to a building after the camera has moved there.
     Link<SceneNode> BuildingPointerTemplate;
 
-    /// Leads the player to a slot. A number that no slot has does nothing.
+    /// Moves the camera to a slot. Does nothing if the slot doesn't exist.
     void InitMovingToTarget(int32_t slotId, Action<> callback, bool needPointer, bool tweenZoom, float targetZoom);
     void InitMovingToTarget(const Link<UUISectorBuildingView>& target, Action<> callback, bool needPointer,
                             bool tweenZoom, float targetZoom);
@@ -53,7 +53,7 @@ private:
     const Action<> _onCameraDrag{this, &VantrelSectorView::OnCameraDrag};
     const Action<> _onCameraPressed{[this] {
         _sector->CancelMove();
-        RemovePointer();  // the player has seen it
+        RemovePointer();  // the player has seen the arrow
     }};
     const Action<int32_t> _onMoveRequested{
         [this](int32_t slotId) { InitMovingToTarget(slotId, nullptr, true, false, 1); }};

@@ -7,19 +7,19 @@ namespace vantrel {
 
 class CanvasGroup;
 
-/// Drives what is below its node, as the rain and the shadows of clouds. Who leaves on one side comes back on the
-/// other.
+/// Moves the children of its node with the wind, for example rain or the shadows of clouds. A child that leaves the
+/// area on one side returns on the other side.
 class WindControl : public Component {
     VANTREL_OBJECT(WindControl)
 public:
-    /// Units in a second.
+    /// In units per second.
     Vector3 Wind{8, 0, 2};
-    /// To each side of the middle.
+    /// The size of the area, from its centre to each side.
     Vector3 Field{60, 0, 60};
-    /// How dark they are, from 0 to 1.
+    /// The darkness of the shadows, from 0 to 1.
     float Shade = 0.3f;
 
-    /// With a part of their shade.
+    /// Shows the shadows with a part of their darkness.
     void Show(float part);
 
 protected:
@@ -29,23 +29,23 @@ private:
     Routine Run();
 };
 
-/// Lets it rain now and then.
+/// Starts and stops the rain at random times.
 class WeatherControl : public Component {
     VANTREL_OBJECT(WeatherControl)
 public:
-    /// From 0 to 1.
+    /// The strength of the rain, from 0 to 1.
     float Rain = 0;
-    // From the least to the most. In seconds: how long it stays dry, and how long it rains.
+    // Seconds without rain, and seconds with rain. The values are the shortest and the longest time.
     Vector2 RainTimeRange{8, 20};
     Vector2 RainOffTimeRange{2, 10};
-    /// How much it grows or fades in a second.
+    /// How much the strength changes per second. The values are the smallest and the largest change.
     Vector2 RainEnableSpeedRange{0.2f, 0.9f};
-    /// What is seen of it, as much as it rains.
+    /// The picture of the rain. Its opacity is the strength of the rain.
     Link<CanvasGroup> RainPlane;
-    /// Clouds come with it.
+    /// The clouds that appear with the rain.
     Link<WindControl> Clouds;
 
-    /// It can be seen.
+    /// Returns true if rain is visible.
     static bool Rains() noexcept { return _rains; }
 
 protected:
@@ -57,7 +57,7 @@ private:
     void Show();
 
     float _left = 0;   // until it changes
-    float _speed = 0;  // while it does
+    float _speed = 0;  // change per second
     static inline bool _rains = false;
 };
 
