@@ -41,6 +41,7 @@ void AllianceCityHelper::Reload() {
     if (AppModel::IsActive()) AppModel::EditUserOrUseCurrent().Alliance().City().LoadCity();
 }
 
+/// Returns the index of the city's picture. It depends on the skin or on the level of the city.
 int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!StaticData::Current()->AllianceCityData) return 0;
     const auto skin = city->CityInfo->ActiveSkin;
@@ -50,6 +51,7 @@ int32_t AllianceCityHelper::GetCityStateIndex(const UserReadGuard& user, const R
     return StaticAllianceCityData::GetCityStateByLevel(city->CityInfo->Level);
 }
 
+/// Returns true if attacks currently can't reduce the city's level. Returns false if `city` isn't a city.
 bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
     const auto& data = StaticData::Current()->AllianceCityData;
     if (!city || !city->IsCity() || !data) return false;
@@ -59,6 +61,7 @@ bool AllianceCityHelper::IsBurnLevel(const Ref<const LocationNote>& city) {
            level->MinDowngradeLevel == city->CityInfo->Level;
 }
 
+/// Returns the bonus of a technology level in percent.
 double AllianceCityHelper::GetBonusValue(const Ref<const AllianceCityTechnologyType>& type, int32_t activeLevel) {
     const auto level = type->GetLevelInfo(activeLevel - 1);
     if (!level) return 0;
@@ -89,6 +92,7 @@ bool AllianceCityHelper::IsAllianceDissolve(const UserReadGuard& user, int64_t a
     return note && note->DeletionTime;
 }
 
+/// Opens the city of the player's alliance. If there is no city, shows the reason.
 void AllianceCityHelper::Open(AllianceCityTab tab) {
     const char* obstacleKey = nullptr;
     bool canBuildCity = false;
@@ -110,6 +114,7 @@ void AllianceCityHelper::Open(AllianceCityTab tab) {
         &AllianceCityPlacesContext::Choose);
 }
 
+/// Asks for a confirmation and then builds the alliance's city.
 void AllianceCityHelper::CreateCity(const Ref<MapPos>& pos, bool showAlertOnOk) {
     const auto tellSuccess = [] { ShowMessage("popups-globalMapAllianceCityPlacePopupContext-buildAlert"); };
     Ask(Localized("popups-globalMapAllianceCityPlacePopupContext-prebuildAlert"), [=] {
@@ -125,6 +130,7 @@ bool AllianceCityHelper::CanSendTo(const UserReadGuard& user, const LocationNote
            !AppModel::LocationNotes().IsAllianceCitiesUnderNoviceProtection({city.Id, *ownCity.Id()});
 }
 
+/// Returns the reason why the player can't move the city now, or null if the player can.
 String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     if (!city.HasCityPermissions()) return Localized("popups-allianceCityTeleportPopupContext-permissionsAlert");
@@ -139,6 +145,8 @@ String AllianceCityHelper::FindTeleportObstacle(const UserReadGuard& user) {
     return nullptr;
 }
 
+/// Calls `useTeleport` if the player may move the city and has the required item. Otherwise shows the reason or offers
+/// the item.
 void AllianceCityHelper::UseCityTeleport(const Action<>& useTeleport) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (const auto obstacle = FindTeleportObstacle(user); !String::IsNullOrEmpty(obstacle))
@@ -156,6 +164,7 @@ Ref<const LocationNote> AllianceCityHelper::Find(const Ref<const AllianceNote>& 
     return city && city->IsCity() ? city : nullptr;
 }
 
+/// Requests the notes of unknown alliances and the current notes of all their cities.
 void AllianceCityHelper::FetchNotes(const List<int64_t>& allianceIds, const Action<>& whenFetched) {
     const auto loadCities = [allianceIds, whenFetched] {
         auto cityIds = List<int64_t>::New();

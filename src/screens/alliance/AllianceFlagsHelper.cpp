@@ -44,6 +44,8 @@ bool AllianceFlagsHelper::IsInTournament(const UserReadGuard& user, const Ref<co
            city->CityInfo->ShouldHaveDummyFlag(city->Id, tournament->PrototypeId);
 }
 
+/// Returns the reason why an attack on the city wouldn't bring a flag, or "" if there is none. Also returns "" if no
+/// tournament is running.
 String AllianceFlagsHelper::GetAlert(const UserReadGuard& user, const Ref<const LocationNote>& city) {
     if (!city || !city->CityInfo || user.Alliance().City().Id() == city->Id) return "";
     const auto tournament = GetRunningTournament(user);

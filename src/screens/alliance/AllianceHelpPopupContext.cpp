@@ -136,6 +136,7 @@ void AllianceHelpPopupContext::ShowTarget(const UserReadGuard& user) {
     }
 }
 
+/// Returns the reason why the request can't be sent, or "" if there is none.
 String AllianceHelpPopupContext::GetAlert(const UserReadGuard& user) const {
     const auto& help = user.Alliance().Help();
     if (!IsForAttack) {

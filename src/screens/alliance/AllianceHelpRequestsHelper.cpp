@@ -21,6 +21,7 @@
 
 namespace vantrel {
 
+/// Returns the key of a text that explains why the player can't send such a request. Returns "" if the player can.
 const char* AllianceHelpRequestsHelper::GetWarningMessageKey(const UserReadGuard& user, TypeId type, Target target) {
     using enum AllianceHelpRequestTypeId;
     const auto& help = user.Alliance().Help();
@@ -56,6 +57,7 @@ bool AllianceHelpRequestsHelper::TryOpenAllianceHelpRequestAlert(TypeId type, Ta
     return true;
 }
 
+/// Opens the popup for asking the alliance for troops, for resources or for an attack on the target.
 void AllianceHelpRequestsHelper::OpenAllianceHelpRequestPopup(TypeId type, Target target, Action<> onOk) {
     using enum AllianceHelpRequestTypeId;
     if (TryOpenAllianceHelpRequestAlert(type, target)) return;

@@ -31,6 +31,7 @@ bool AllianceHelper::IsFull(const UserReadGuard& user) {
            members.MembersLimit();
 }
 
+/// Returns "" if no explanation is needed.
 String AllianceHelper::LockInviteDescription(LockInviteReasons reason) {
     switch (reason) {
     case LockInviteReasons::UserHasInvitation: return Localized("popups-inviteUser-hasInvite");

@@ -57,6 +57,7 @@ String AllianceInfoHelper::GetRankName(AllianceMemberRankId rank) {
     return Localized("tools-allianceMemberRankManager-" + name.Substring(0, 1).ToLower() + name.Substring(1));
 }
 
+/// Returns how many messages to all members the player can still send today.
 int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
     const auto rank = user.Alliance().UserRankId();
     const bool isLeader = rank == AllianceMemberRankId::Leader;
@@ -68,6 +69,7 @@ int32_t AllianceInfoHelper::GetMessagesLeft(const UserReadGuard& user) {
     return limit - (isLeader ? sent->LeaderDailyMessagesSent : sent->DeputiesDailyMessagesSent);
 }
 
+/// Returns the picture for the task of an alliance mission.
 String AllianceInfoHelper::GetMissionPicture(AllianceMissionStatsType type) {
     switch (type) {
         case AllianceMissionStatsType::RaidLocationsCompleted: return "Pictures/Map/Raid";
@@ -92,6 +94,7 @@ String AllianceInfoHelper::GetPointsForTerrytoryString(double territory) {
     return territory > 0 ? FormatHelper::Amount(static_cast<double>(GetPointsFor(territory))) : "";
 }
 
+/// Returns a text with the additional points that the alliance gets for its territory because of its achievements.
 String AllianceInfoHelper::GetBonusForAchievementsString(double territory, int64_t allianceId) {
     const auto note = AppModel::AllianceNotes()[allianceId];
     const double percent = note ? AllianceAchievementHelper::GetRatingBonus(note->CompletedAchievementLevels) : 0;
@@ -142,6 +145,8 @@ Ref<const AlianceAchievementBonusInfo> AllianceAchievementHelper::GetActiveBonus
     return levelsWithBonus.IsNullOrEmpty() ? nullptr : getPersonalBonus(levelsWithBonus.First().Key);
 }
 
+/// Returns the bonus for the alliance's rating in percent. `levels` contains the reached level of each achievement
+/// type, starting with type 1.
 double AllianceAchievementHelper::GetRatingBonus(const List<int32_t>& levels) {
     if (!levels) return 0;
     const auto configuration = StaticData::Current()->AllianceData;

@@ -118,6 +118,7 @@ void AllianceListContext::OnEnabled() {
     if (_items.Count() > 0) Show(AppModel::ReadUserOrUseCurrent());
 }
 
+/// Clears the list and loads the first page again.
 void AllianceListContext::Reload() {
     _received = 0;
     _items.Clear();
@@ -176,6 +177,8 @@ void AllianceListContext::Load(const Ref<TCmd>& cmd, Take addRows) {
     });
 }
 
+/// Adds the rows of a page. `received` is the number of alliances that the server has sent. If it is less than
+/// `PageSize`, this was the last page.
 void AllianceListContext::Add(const Items& newItems, int32_t receivedCount) {
     _received += receivedCount;
     for (auto item : newItems) {
@@ -383,6 +386,7 @@ CitiesTabContext::CitiesTabContext() {
     LastScrollPosition.OnChange.Subscribe(_loadPage);
 }
 
+/// Loads the cities with a similar level as the city of the player's alliance. The nearest ones are first.
 void CitiesTabContext::LoadCities() {
     const auto& configuration = StaticData::Current()->AllianceCityData;
     if (!configuration) return;

@@ -188,6 +188,7 @@ static int64_t CountTroopsInJointAttacks(const UserReadGuard& user) {
     });
 }
 
+/// Removes the member from the alliance. If the member is the current player, the player leaves the alliance.
 void AllianceMembersListItemContext::OnRemove() {
     IsMenuOpened.Set(false);
     // The list may still be visible for a moment after the player has left the alliance.

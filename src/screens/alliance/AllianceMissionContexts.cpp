@@ -203,6 +203,7 @@ void AllianceMissionInfoContext::RefreshOnNormalized(const UserReadGuard& user) 
                                               : "forms-allianceMissionForm-missionIsCompleting");
 }
 
+/// Opens the screen where the player can earn points.
 void AllianceMissionInfoContext::OnClickFirstButton() {
     const auto forms = AppViewModel::Forms();
     switch (_type) {

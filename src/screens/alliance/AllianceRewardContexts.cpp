@@ -159,6 +159,8 @@ void AllianceActivityRewardPopupContext::Refresh(const UserReadGuard& user) {
     RewardsList->Set(bonus ? GetTrophies(user, *bonus) : TrophyDataFactory::Trophies());
 }
 
+/// Returns false if there is no reward, if it was already collected, or if the player must first confirm that the
+/// stores are too small.
 bool AllianceActivityRewardPopupContext::Claim() {
     if (_isClaimed) return false;
     _isClaimed = true;

@@ -130,6 +130,7 @@ void RankPermissionsListContext::Refresh(const UserReadGuard& user) {
     PermissionsItems->Set(rows);
 }
 
+/// Collapses the other ranks.
 void RankPermissionsListContext::OnOpened(Rank rank) {
     for (int32_t i = 0; i < PermissionsItems->Count(); ++i)
         if ((*PermissionsItems)[i]->RankId() == rank)

@@ -177,6 +177,7 @@ void AllianceHelpRequestItemContext::RefreshOnNormalized(const UserReadGuard&) {
     if (isOpen && hasExpired) _params.OnExpired();
 }
 
+/// Helps the other member. If this is the player's own request, deletes it.
 void AllianceHelpRequestItemContext::OnClick() {
     if (IsOwnRequest) return CloseRequest();
     const auto& request = *_params.Request;
@@ -269,6 +270,7 @@ int32_t AllianceHelpRequestTabContext::GetRequestsCount(const UserReadGuard& use
     return count;
 }
 
+/// Opens the popup where the player can ask for help.
 void AllianceHelpRequestTabContext::OpenPopup() {
     // The popup needs a type before the player has chosen the target. Use one for which the player can still send
     // requests.

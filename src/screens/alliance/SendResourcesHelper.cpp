@@ -29,6 +29,8 @@ static void OpenTechnology(int32_t typeId) {
     AppViewModel::Forms()->Open(FormType::TechInfoForm, New<TechInfoState>(typeId, false));
 }
 
+/// Returns true if another caravan can leave. Otherwise shows the reason and, if a technology allows more caravans,
+/// offers to open it.
 bool SendResourcesHelper::CheckCaravansCount() {
     static constexpr auto NumberOfCaravans = static_cast<int32_t>(TechnologyTypeId::NumberOfArmies);
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -52,6 +54,7 @@ static int32_t GetSentToday(const UserResourceFlow& flow, DateTime now) {
     return !days.IsNullOrEmpty() && days.Last()->Date == now.Date() ? flow.ResourceCaravansSentToday : 0;
 }
 
+/// Returns how many caravans with resources can still go to this player today.
 int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int64_t userId) {
     const auto limits = StaticData::Current()->KnownUsersData;
     const auto now = user.RawGameData()->NormalizationTime;
@@ -72,6 +75,7 @@ double SendResourcesHelper::GetResourcesLeft(const UserReadGuard& user, int64_t 
     return StaticData::Current()->KnownUsersData->UserResourcesFlowLimit + balance;
 }
 
+/// Returns true if the limits per day and per week allow another caravan to this player. Otherwise shows the reason.
 bool SendResourcesHelper::CheckLimits(int64_t userId) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (!user.Units().CanSendResources(userId))
@@ -85,6 +89,8 @@ bool SendResourcesHelper::CheckLimits(int64_t userId) {
     return false;
 }
 
+/// Opens `FormType::SendResourcesForm` if the player can send that player a caravan now. Otherwise shows the reason and
+/// returns false.
 bool SendResourcesHelper::CheckAndOpenSendResources(const Ref<SendResourcesState>& state) {
     static constexpr int32_t Caravans = 1052;
     if (AppModel::ReadUserOrUseCurrent().Technologies().HasActiveTechnology(Caravans, 1)) {

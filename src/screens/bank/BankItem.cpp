@@ -24,6 +24,7 @@ VANTREL_TYPE(BankItem, SimpleContext, nullptr,
     FIELD(CurrencyType), FIELD(Tier), FIELD(Amount), FIELD(Price), FIELD(PriceNote), FIELD(BlueLightPoints),
     FIELD(OfferValue), FIELD(OfferTitle), METHOD(OnClickBuy))
 
+/// Returns the products that this player can see.
 List<Ref<IapProduct>> BankItem::GetProducts(const UserReadGuard& user, VirtualCurrencyType currency) {
     const auto& features = *Features();
     const auto visibleProducts = AppModel::Payments().GetVisibleProducts(user);
@@ -52,6 +53,7 @@ static String GetOfferValue(const IapProduct& product, bool isTopaz) {
     return !isTopaz && product.Economy > 0 ? Localized("forms-bank-economy", product.Economy) : String("");
 }
 
+/// Shows the product on the tab of this currency. Some products contain both currencies.
 void BankItem::Set(const UserReadGuard& user, const Ref<IapProduct>& product, VirtualCurrencyType currency) {
     _product = product;
     const bool isTopaz = currency == VirtualCurrencyType::Topazes;

@@ -83,6 +83,8 @@ Action<int32_t> OfferPacksHelper::Opening(const UserReadGuard& user, const Ref<U
     };
 }
 
+/// Counts the skins in a reward, including those inside of items. If `skin` isn't null, counts only skins of the same
+/// type.
 int32_t OfferPacksHelper::GetTempSkinInPrizeCount(const Ref<const UserPrize>& prize, const TemporarySkin* skin) {
     if (!prize) return 0;
     const auto isCounted = [skin](const Ref<const TemporarySkin>& candidate) {
@@ -123,6 +125,7 @@ static void MoveCommonItemsToPrimary(UnitedPrize& prize) {
         }
 }
 
+/// Returns the sum of all daily rewards, or null if there are none.
 Ref<UnitedPrize> OfferPacksHelper::MergeUnitedPrizes(const UserPromotionOffer& offer) {
     if (offer.Prizes.IsNullOrEmpty()) return nullptr;
     auto all = New<UnitedPrize>();

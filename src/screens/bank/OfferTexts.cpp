@@ -84,6 +84,7 @@ static String GetPriceBeforeDiscount(const IapProduct& product) {
     return Format(culture, "{0:N2} {1}", price / (1 - discount), product.Price.Substring(numberLength));
 }
 
+/// Returns the old price, which is shown crossed out. It is in the currency of the store if possible.
 String OfferTexts::GetOldPrice(const Ref<IapProduct>& product) {
     if (!product || product->AmountOld <= product->Amount) return "";
     if (String::IsNullOrEmpty(product->Price)) return FormatHelper::PriceInUsd(product->AmountOld);

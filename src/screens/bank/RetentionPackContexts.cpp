@@ -66,6 +66,7 @@ static void TakeIfThereIsRoom(const UserRef<UserPromotionOffer>& offer, const Ac
     if (ResourcesCapacityHelper::IsEnoughResourcesCapacity(prize, take)) take();
 }
 
+/// Calls `leave`. If the player has forgotten to take today's reward, takes it afterwards.
 void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Action<> leave) {
     if (!CanClaim(AppModel::ReadUserOrUseCurrent(), offer)) return leave();
     AppViewModel::Dialogs()->OpenMessageBox(Localized("popup-retentionPackage-autoClaimReward"), [offer, leave] {
@@ -76,6 +77,7 @@ void RetentionPacks::ClaimAndLeave(const UserRef<UserPromotionOffer>& offer, Act
     });
 }
 
+/// Takes the first reward automatically after the purchase.
 void RetentionPacks::TakeFirst(const UserReadGuard& user) {
     for (const auto& offer : user.Promotions().GetRetentionPromotions()) {
         if (OfferPacksHelper::GetRetentionPackPrizeDay(*offer) > 0) continue;

@@ -90,6 +90,7 @@ bool ShieldHelper::IsAggressiveOrder(TroopsOrderId order, bool isRaidLocation) {
     return IsAggressiveOrder(order) || order == TroopsOrderId::MissileStrike;
 }
 
+/// Returns true if the player can get this shield and may activate it now.
 bool ShieldHelper::CanUseShield(const UserReadGuard& user, EffectTypeId type, bool canUseUnderNoviceProtection) {
     const auto items = StaticData::Current()->BlackMarketData->BlackMarketItemsByTypeId().GetValueOrDefault(
         BlackMarketItemTypeId::EffectItems);

@@ -47,6 +47,8 @@ BuildingConstructionInfoType BuildingInfoHelper::GetConstructionInfoType(const S
     }
 }
 
+/// Returns true if the building is locked until the player or other buildings have reached a certain level. Always
+/// returns false for buildings above level 1.
 bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
     if (building.TypeId == BuildingTypeId::BuildingIdCommandCenter ||
         building.TypeId == BuildingTypeId::BuildingIdResearchCenter)
@@ -59,6 +61,7 @@ bool BuildingInfoHelper::IsBuildingUILocked(const SceneObject& building) {
     return buyable.Status == BuyableStatus::LowUserLevel || buyable.MissingObjects;
 }
 
+/// Returns true if the player can buy the next level without waiting.
 bool BuildingInfoHelper::IsInstantUpgradeAvailable(const SceneObject& building) {
     const auto& buyable = building.Buyable();
     if (buyable.StatusForInstantBuying == BuyableStatus::CannotBeBought) return false;
@@ -144,6 +147,7 @@ static String DescribeAutomaticBunker(const SceneObjectType& type) {
     }
 }
 
+/// Returns advice about the building and hints about its next level.
 String BuildingInfoHelper::GetExtraDescription(const SceneObject& building) {
     const auto sale = building.SaleableInfo();
     const bool takesItems = sale && sale->Price && sale->Price->ConstructionItems > 0;

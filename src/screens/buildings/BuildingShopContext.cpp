@@ -52,6 +52,7 @@ using Type = Ref<const SceneObjectType>;
 
 int32_t BuildingShopItemContext::KeyOf(const Data& data) { return data.Type->Id; }
 
+/// Returns the defence points of the first level.
 static String GetDefenceText(const UserReadGuard& user, const SceneObjectType& type) {
     const auto points = BuildingInfoHelper::GetDefencePoints(type);
     if (!points) return "";

@@ -60,6 +60,7 @@ List<Ref<const BlackMarketItem>> ConstructionWorkerHelper::GetAdditionalWorkers(
     return items;
 }
 
+/// Returns true if there is a free place for another temporary worker.
 bool ConstructionWorkerHelper::HasPlaceForAdditional(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
         case WorkerTypes::BuildWorker: return !user.Workers().MaxAdditionalWorkersCountReached();
@@ -93,6 +94,7 @@ static bool WouldReplaceTemporaryWorker(const WorkerWrapperReadOnly& workers) {
            workers.MaxAdditionalWorkersCountReached();
 }
 
+/// Asks for a confirmation and hires a worker, permanently if possible.
 void ConstructionWorkerHelper::BuyWorker(WorkerTypes type) {
     Ref<const Resources> price;
     bool replacesTemporaryWorker = false;
@@ -133,6 +135,8 @@ void ConstructionWorkerHelper::FollowOffers(const UserReadGuard& user, Refreshab
     subscriber.Enable(user.Sector().OnBuildingFinished);
 }
 
+/// Returns false if these workers would have nothing to do. Researchers need a research centre, and dismantling needs
+/// items.
 bool ConstructionWorkerHelper::HasWork(const UserReadGuard& user, WorkerTypes type) {
     switch (type) {
         case WorkerTypes::BuildWorker: return true;
@@ -160,6 +164,7 @@ bool ConstructionWorkerHelper::HasAdditionalWorker(const UserReadGuard& user, Wo
     return source.Owned || source.Sold || source.Offer;
 }
 
+/// Hires a temporary worker. `onHired` is called afterwards. It isn't called if this only opens an offer.
 void ConstructionWorkerHelper::BuyAdditionalWorker(WorkerTypes type, Action<> onHired) {
     Ref<const BlackMarketItem> owned, sold;
     Ref<const Resources> price;
@@ -232,6 +237,7 @@ int32_t ConstructionWorkerHelper::GetUpgradableWorker(const UserReadGuard& user)
     });
 }
 
+/// Asks for a confirmation and then lets this builder learn it.
 void ConstructionWorkerHelper::UpgradeWorker() {
     Ref<const Resources> price;
     {

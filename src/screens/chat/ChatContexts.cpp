@@ -385,6 +385,7 @@ void ChatContext::OnAddChat() {
                                                                  : AllianceChatRoomId::Main);
 }
 
+/// Shows another room of the alliance if `tab` is one that is empty.
 void BottomChatItemContext::Set(const UserReadGuard& user, ChatTab tab) {
     static constexpr int32_t ShownCount = 2;
     _tab = ChatRooms::GetWithMessages(user, tab);

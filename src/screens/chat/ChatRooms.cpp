@@ -23,6 +23,7 @@
 
 namespace vantrel {
 
+/// Returns null if the tab isn't a room of the alliance.
 std::optional<AllianceChatRoomId> ChatRooms::GetAllianceRoom(ChatTab tab) {
     switch (tab) {
     case ChatTab::Alliance: return AllianceChatRoomId::Common;
@@ -44,6 +45,7 @@ static bool MayRead(const UserReadGuard& user, AllianceChatRoomId roomId) {
     return room && rank && (rank == AllianceMemberRankId::Leader || room->Admits(*rank));
 }
 
+/// Returns the rooms that the player can read.
 List<ChatTab> ChatRooms::Available(const UserReadGuard& user) {
     const bool hasRooms = Features()->ChatRoomsEnabled;
     const bool hasAlliance = user.Alliance().UserInAlliance();
@@ -69,6 +71,7 @@ Language ChatRooms::GetRegionalLanguage(const UserReadGuard& user) {
     return LanguageHelper::GetLanguage(isChosen ? settings->SelectedRegionalChat : user.GameSettings().LocaleName());
 }
 
+/// Returns null if the player has no such room.
 String ChatRooms::GetId(const UserReadGuard& user, ChatTab tab) {
     const auto& chat = AppModel::Chat();
     switch (tab) {
@@ -94,6 +97,7 @@ int32_t ChatRooms::GetUnreadCount(const UserReadGuard& user, ChatTab tab) {
     return room ? room->Messages.Count([](const auto& message) { return !message->IsRead(); }) : 0;
 }
 
+/// Returns `tab`. If `tab` is an empty room of the alliance, returns the alliance's room with the newest message.
 ChatTab ChatRooms::GetWithMessages(const UserReadGuard& user, ChatTab tab) {
     const auto getTime = [&](ChatTab each) -> std::optional<DateTime> {
         const auto room = Get(user, each);
@@ -114,6 +118,7 @@ static bool HasCompletedAllianceQuest(const UserReadGuard& user) {
                  : user.Quests().HasCompletedAchievement(FluentQuestId::JoinAlliance);
 }
 
+/// Returns the room with recent messages. Prefers rooms of the alliance.
 ChatTab ChatRooms::GetDefault(const UserReadGuard& user) {
     const bool hasAlliance = user.Alliance().UserInAlliance();
     if (!HasCompletedAllianceQuest(user)) return hasAlliance ? ChatTab::Alliance : ChatTab::Global;

@@ -48,6 +48,7 @@ void MainSceneChatContext::SelectNew(ChatTab tab) {
     Select(tab);
 }
 
+/// Returns the room to select after the available rooms have changed.
 ChatTab MainSceneChatContext::Choose(const List<ChatTab>& previousTabs) const {
     using enum ChatTab;
     const auto hasChanged = [&](ChatTab tab) { return previousTabs.Contains(tab) != _tabs.Contains(tab); };

@@ -225,6 +225,7 @@ void NotesItemContext::RefreshOnNormalized(const UserReadGuard& user) {
         LimitRichedText.Set("");
 }
 
+/// Opens a menu with actions for this contact.
 void NotesItemContext::OnActions() {
     const auto open = [](PopupType menu, const Object& note) {
         AppViewModel::Popups()->Open(menu, const_cast<Object*>(&note));
@@ -285,6 +286,7 @@ void NotesSubTabContext::Show(bool isDescending) {
     MarkAsDirty();
 }
 
+/// Selects the requested contact, or none. Shows the buttons for the purpose of `wanted`.
 void NotesSubTabContext::Set(const PvpContactsState& state) {
     const auto& contact = state.ContactToSelect;
     _isForHelp = state.NeedRequestAttack;
@@ -305,6 +307,7 @@ List<ContactEntry> NotesSubTabContext::GetEntries(const UserReadGuard& user) con
     return user.Contacts().GetContacts(_group).Select(toEntry);
 }
 
+/// Returns true if some notes are missing. Requests the missing notes once.
 bool NotesSubTabContext::LoadNotes(const List<ContactEntry>& entries) {
     auto users = List<int64_t>::New(), locations = List<int64_t>::New();
     for (const auto& entry : entries) (entry.Id < 0 ? locations : users).Add(std::abs(entry.Id));

@@ -15,6 +15,9 @@ MissingNotes::MissingNotes() {
     _subscriber.Subscribe<GlobalEventAppModelStop>("MissingNotes", [this](const auto&) { _waiting.clear(); });
 }
 
+/// Calls `whenKnown` when the note has arrived. This may never happen. Rows can be destroyed before, so bind them with
+/// a `Weak`. A repeated call with the same action doesn't register it twice, but sends a new request if the first one
+/// has failed.
 void MissingNotes::AwaitAlliance(int64_t id, Action<> whenKnown) {
     const auto self = AppViewModelOf<MissingNotes>::Impl();
     if (self->_wanted.Count() == 0)

@@ -168,6 +168,7 @@ void NoteInfoPanelContext::Send(Order order) const {
         TroopsSendingHelper::Open(GetState(order));
 }
 
+/// Opens the screen for sending troops to a tower or city, unless a rule of the alliances forbids it.
 void NoteInfoPanelContext::SendToPlace(Order order) const {
     using Checks = TroopsSendingHelper::Checks;
     const auto place = GetPlace(_id);

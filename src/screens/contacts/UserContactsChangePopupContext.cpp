@@ -99,6 +99,7 @@ static void TellLimit(int32_t limit) {
     });
 }
 
+/// Returns true if there is room for another contact. Otherwise offers the player more room.
 bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& contacts = user.Contacts();
@@ -112,6 +113,7 @@ bool UserContactsChangePopupContext::CheckRoom(const Action<>& save) {
     return false;
 }
 
+/// Offers to buy room for more contacts. Calls `save` after the purchase.
 void UserContactsChangePopupContext::OfferMoreRoom(const Action<>& save) {
     const auto boostId = static_cast<int32_t>(ExtraFavoriteUsersBoostTypeId::BoostValue1);
     const auto boost = StaticData::Current()->BlackMarketData->GetExtraFavoriteUsersBoost(boostId);

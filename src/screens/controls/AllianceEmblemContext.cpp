@@ -24,6 +24,8 @@ String AllianceEmblemData::EmblemString() const {
     return Format("bg:{0},img:{1},col:{2}", BackgroundId, LogoId, ColorId);
 }
 
+/// Reads the numbers from a string like "bg:4,img:12,col:0". Numbers that are missing in the string keep their old
+/// values. Throws if the string is empty.
 void AllianceEmblemData::Parse(const String& emblem) {
     if (String::IsNullOrEmpty(emblem)) throw ArgumentException("Invalid emblem data");
     const auto text = emblem.View();

@@ -10,6 +10,7 @@ namespace vantrel {
 
 static String GetKey(const String& place) { return Format("Draft.{0}.{1}", AppModel::Auth().GetPlayerKey(), place); }
 
+/// Returns "" if there is no draft for this place.
 String Drafts::Get(const String& place) {
     LocalSettings settings;
     const auto key = GetKey(place);
@@ -53,6 +54,8 @@ void DraftProperty::Open(const String& place) {
     Set(text);
 }
 
+/// Removes the sent text from the draft and from all input fields that show this draft. Text that the player has added
+/// in the meantime is kept.
 void DraftProperty::OnSent(const String& place, const String& text) {
     const auto currentText = Drafts::Get(place);
     if (!currentText.StartsWith(text)) return;

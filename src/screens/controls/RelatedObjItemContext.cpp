@@ -30,6 +30,7 @@ VANTREL_TYPE(RelatedObjItemContext, Context, "Assets.Mobile.ViewModel.Controls.R
 
 static void Open(FormType type, const Ref<Object>& state) { AppViewModel::Forms()->Open(type, state); }
 
+/// Shows a name and a level without a button.
 void RelatedObjItemContext::ShowText(Groups group, const String& name, const String& level) {
     _type = nullptr;
     GroupId.Set(static_cast<int32_t>(group));
@@ -101,6 +102,7 @@ void RelatedObjItemContext::Set(const UserReadGuard& user, const Ref<const Requi
         NextLevel.SetLocalizedValue("controls-requiredObject-nextLevel", nextLevel);
 }
 
+/// Opens the building's own screen. Returns false if the building has no screen of its own or isn't built yet.
 bool RelatedObjItemContext::OpenOwnScreen() const {
     if (!AppModel::ReadUserOrUseCurrent().Sector().GetBuildingByType(_type->Id, 0)) return false;
     switch (_type->Id) {
@@ -126,6 +128,7 @@ void RelatedObjItemContext::OnOpenRelated() {
         Open(FormType::BuildingInfoForm, New<BuildingInfoState>(_type, BuildingInfoMode::Shortened, _requiredLevel));
 }
 
+/// Opens the object that the player owns. If the player doesn't own it yet, shows its description.
 void RelatedObjItemContext::OnOpenRequired() {
     if (!_type) return;
     if (!_type->IsBuilding()) return FormManagerExtensions::OpenObjectInfo(_type);

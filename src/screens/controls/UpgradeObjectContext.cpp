@@ -131,6 +131,7 @@ Ref<Resources> UpgradeObjectContext::GetPrice(const UserReadGuard& user, bool is
                      : user.Shop().GetPriceWithDiscount(*building.Type(), building.NextLevel(), true);
 }
 
+/// Returns true if the slot for a new building is free. Otherwise shows a message.
 bool UpgradeObjectContext::HasPlace() const {
     if (!IsConstructing()) return true;
     const bool needsFutureCity = _typeToBuild->BuildingInfo->IsFutureBuilding();

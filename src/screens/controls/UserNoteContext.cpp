@@ -79,6 +79,7 @@ void UserNoteContext::Set(int64_t userId) {
     MarkAsDirtyAndResubscribe();
 }
 
+/// Shows a player of another game world. The information isn't updated later.
 void UserNoteContext::SetStatic(const Ref<const UserNote>& note, int32_t clusterId) {
     const auto id = note ? note->Id : -1;
     if (id == _userId && _clusterId == clusterId) return;

@@ -237,6 +237,7 @@ static ForcedLogin& LastLogin() {
     return last;
 }
 
+/// Restores the last input.
 void ForceLoginPopupContext::OnEnabled() {
     const auto& last = LastLogin();
     SocialId.Set(last.SocialId);

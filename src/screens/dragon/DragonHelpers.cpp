@@ -110,6 +110,8 @@ List<LostResourcesParams> DragonHelpers::CheckStoreCapacity(const UserReadGuard&
     return lost;
 }
 
+/// Returns true if the server must be asked for the fights of a new day or for new hits. `currentDate` is the day of
+/// the last request.
 bool DragonHelpers::CheckDragonRefreshing(const UserReadGuard& user, DateTime& currentDate) {
     const auto& dragon = user.Dragon();
     const DateTime now = AppModel::ServerTime().UtcNow();

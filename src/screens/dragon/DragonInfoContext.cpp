@@ -80,6 +80,8 @@ void DragonInfoTabContext::RefreshOnNormalized(const UserReadGuard& user) {
 void DragonInfoTabContext::OnChangeName() { AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup, nullptr); }
 void DragonInfoTabContext::OnSelectAbilities() { DragonHelpers::OpenSelectAbilitiesForm(); }
 
+/// Activates the dragon. Asks for a confirmation if resources would be lost. The player has already accepted the loss
+/// of the resources in `accepted`.
 void DragonInfoTabContext::Activate(const List<ResourceTypeId>& accepted) {
     const auto activate = New<ActivateAbilitiesCmd>()->BlockUi();
     {

@@ -149,6 +149,7 @@ void ExternalBuildingInfoTabContext::ShowNextLevel(const UserReadGuard& user, co
     ActionDuration.Set(FormatMinutes(nextLevel->ConstructionMinutes));
 }
 
+/// Returns true if another outpost is under construction. In this case, offers to open that outpost.
 bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
     const auto buildingInProgress = ExternalBuildingsHelper::FindBuildingInProgress(AppModel::ReadUserOrUseCurrent());
     if (!buildingInProgress) return false;
@@ -161,6 +162,7 @@ bool ExternalBuildingInfoTabContext::IsBuilderBusy() {
     return true;
 }
 
+/// Calls `action` if the player can pay the price. Otherwise offers the missing resources.
 void ExternalBuildingInfoTabContext::Pay(const Action<>& action) {
     if (!IsScrewsEnough) {
         const double ownedScrews = AppModel::ReadUserOrUseCurrent().ExternalBuildings().GetScrews();

@@ -36,6 +36,7 @@ static std::optional<int32_t> GetNextSlotLevel(const ExternalBuildingsWrapperRea
     return levels && open < levels.Count() ? std::optional(levels[open]) : std::nullopt;
 }
 
+/// Returns true if an outpost can be placed on this cell.
 bool ExternalBuildingSlotHelper::IsFree(const UserReadGuard& user, MapPosStruct pos) {
     const auto& map = AppModel::Map();
     const auto size = map.GetMapSize(MapCacheTypeId::Map);
@@ -54,6 +55,8 @@ static int32_t CountFreeCells(const UserReadGuard& user) {
     return count;
 }
 
+/// Calls `validated` if there is a free slot. If there is none, offers an item for another slot and calls `validated`
+/// after the player has used it. If there is no such item, shows the reason.
 void ExternalBuildingSlotHelper::ValidateSlotsAndExecute(const Action<>& onValidated) {
     std::optional<int32_t> nextLevel;
     auto items = List<Ref<const BlackMarketItem>>::New();

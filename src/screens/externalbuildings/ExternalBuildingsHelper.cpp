@@ -28,6 +28,7 @@ namespace vantrel {
 
 static constinit Logger Log("ExternalBuildingsHelper");
 
+/// Returns the state of an outpost. `building` is null if it isn't built yet.
 ExternalBuildingsHelper::StatusData ExternalBuildingsHelper::UpdateStatus(const Ref<ExternalBuilding>& building) {
     using enum BuildingStatus;
     if (!building) return {None, false};
@@ -57,6 +58,7 @@ Ref<ExternalBuilding> ExternalBuildingsHelper::FindBuildingInProgress(const User
     });
 }
 
+/// Collects what the outpost has produced. Asks for a confirmation if there isn't enough room.
 void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
     Action<> collect;
     bool isPlayerAsked = false;
@@ -72,6 +74,7 @@ void ExternalBuildingsHelper::Collect(ExternalBuildingTypeId type) {
     if (!isPlayerAsked) collect();
 }
 
+/// Returns the item that the outpost produces, or null if it produces something else.
 Ref<const BlackMarketItem> ExternalBuildingsHelper::GetUserPrizeItem(const ExternalBuilding& building) {
     const auto type = building.Type();
     const auto level =
@@ -154,6 +157,7 @@ LevelParams ExternalBuildingsHelper::GetLevelParams(const UserReadGuard& user, c
     return params;
 }
 
+/// Returns the lowest level at which an owner of an attacked outpost brings a reward.
 int32_t ExternalBuildingsHelper::GetMinAtackableUserLevel(int32_t curUserLevel) noexcept {
     // The lowest level of an owner depends on the player's level. Up to `Level`, it is `Difference` levels lower.
     static constexpr struct {

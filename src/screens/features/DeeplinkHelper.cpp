@@ -165,6 +165,8 @@ bool DeeplinkHelper::OfferServer(int32_t serverId) {
     return true;
 }
 
+/// Opens the screen of a link that has arrived before the game was ready. It replaces the screens that open
+/// automatically at the start.
 void DeeplinkHelper::OnSceneLoaded() {
     if (!_pending || !IsGameLaunched()) return;
     const auto scene = AppViewModelOf<MainSceneManager>::Impl()->TryGetContext({this, &DeeplinkHelper::OnSceneLoaded});

@@ -118,6 +118,7 @@ void FeatureItemContext::ShowNews(const UserReadGuard& user, FeatureTypes type) 
     IsShutdown.Set(isActive && !hasAward && activity.GetClanShutownTime());
 }
 
+/// Explains what the player needs for this feature. Offers to build a missing building.
 void FeatureItemContext::Explain(FeatureTypes type) {
     const auto dialogs = AppViewModel::Dialogs();
     const auto building = GetBuilding(type);

@@ -23,6 +23,7 @@ bool EmbassyNavigation::IsDevelopmentRequest(AllianceHelpRequestTypeId type) {
            (type >= AllianceHelpRequestTypeId::Technologies && type <= AllianceHelpRequestTypeId::DragonAbility);
 }
 
+/// Returns the index of the tab inside `EmbassyTab::Requests`.
 int32_t EmbassyNavigation::GetAllianceHelpRequestTab(AllianceHelpRequestTypeId type) {
     switch (type) {
         case AllianceHelpRequestTypeId::Reinforcement: return 0;

@@ -146,6 +146,7 @@ void FormManagerExtensions::OpenInfo(const UserRef<SceneObject>& building, std::
     AppViewModel::Forms()->OpenSync(FormType::BuildingInfoForm, WithState(New<BuildingInfoState>(building, slotId)));
 }
 
+/// Shows the object of this type that the player owns. If there is none, shows what the player can buy.
 void FormManagerExtensions::OpenObjectInfo(const Ref<const SceneObjectType>& type) {
     if (type->IsBuilding()) {
         const auto state = [&] {

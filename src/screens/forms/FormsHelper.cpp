@@ -44,6 +44,7 @@ bool FormsHelper::CanBuildRadar(const UserReadGuard& user) {
     return radar && !radar->Buyable().IsLocked();
 }
 
+/// Returns true if the player has a radar. Otherwise a message says so, and offers to build one if that is possible.
 bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     if (HasRadar(user)) return true;
     if (!CanBuildRadar(user)) {
@@ -56,6 +57,7 @@ bool FormsHelper::CheckCanOpenRadar(const UserReadGuard& user) {
     return false;
 }
 
+/// Returns false if the shop is already open or has nothing to sell.
 bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
     const auto current = AppViewModel::Forms()->CurrentForm();
     if (current && current->Type() == FormType::BankForm) return false;
@@ -65,6 +67,7 @@ bool FormsHelper::IsBankCanBeShown(const UserReadGuard& user) {
     return false;
 }
 
+/// Returns true if the player has built this building. Otherwise shows the requirements for building it.
 bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
     {
         const auto user = AppModel::ReadUserOrUseCurrent();
@@ -76,6 +79,7 @@ bool FormsHelper::ValidateBuildingExistance(int32_t buildingTypeId) {
     return false;
 }
 
+/// Returns false if the shop is already open or has nothing to sell.
 static bool ValidateFormOpening(FormType type, const Ref<FormNavigationState>&) {
     switch (type) {
         case FormType::BankForm: return FormsHelper::IsBankCanBeShown(AppModel::ReadUserOrUseCurrent());

@@ -147,6 +147,7 @@ void GemsTabContext::OnButtonBlackMarketClick() {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::GemChests));
 }
 
+/// Tells the player that the lab's level is too low for this gem. Offers to open the lab.
 void GemsTabContext::OfferLab(const Ref<SceneObject>& gem, int32_t level) {
     const auto levels = StaticData::GetObjectType(BuildingTypeId::BuildingIdGemsLab)->BuildingInfo->LevelInfos;
     const int32_t levelIndex =
@@ -212,6 +213,7 @@ void GemSlotContext::TakeOut() {
     BuyAndUseItemParamsBuilder::Offer(state);
 }
 
+/// Removes the gem, or unlocks the slot.
 void GemSlotContext::OnClick() {
     if (_gem) return TakeOut();
     if (!SlotLocked) return;

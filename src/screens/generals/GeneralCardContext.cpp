@@ -63,6 +63,7 @@ static std::optional<GeneralSkillContext::Params> FindStrongest(const List<Gener
     return strongest;
 }
 
+/// Shows the general without the current state. Use this for generals of other players.
 void GeneralItemContext::ShowLooks(const UserReadGuard& user, const UserVantrelDataGeneral& general) {
     const auto& data = *StaticData::Current()->GeneralsData;
     const auto level = data.GetLevel(static_cast<int32_t>(general.TypeId), general.Rarity, general.Rank, general.Level);

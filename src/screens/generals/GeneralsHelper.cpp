@@ -104,6 +104,8 @@ bool GeneralsHelper::AreTwins(const UserGeneralInfo& one, const UserGeneralInfo&
     return one.TypeId == other.TypeId && one.Rarity == other.Rarity;
 }
 
+/// Returns the first two equal generals of whom at least one can still be awakened. Returns an empty list if there are
+/// none.
 GeneralsHelper::Generals GeneralsHelper::GetGeneralsForAwakening(const Generals& generals) {
     const auto maxLevel = Data().MaxAwakeningLevel;
     for (const auto& first : generals)
@@ -120,6 +122,8 @@ GeneralsHelper::General GeneralsHelper::GetGeneralForSkillUp(const UserReadGuard
     });
 }
 
+/// Returns the generals who can be improved by using up others. They are below their highest level, or there are enough
+/// others of the same rank.
 GeneralsHelper::Generals GeneralsHelper::GetValidPredators(const Generals& generals) {
     if (generals.Count() < 2) return Generals::New();
     return generals.Where([&](const General& general) {
@@ -339,6 +343,7 @@ BlackMarketItemId GeneralsHelper::GetSkillImprovementItem(GeneralRarity rarity) 
     return BlackMarketItemId{BeforeFirst + static_cast<int32_t>(rarity)};
 }
 
+/// Offers to buy more places for generals.
 void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
     const auto state = New<PurchaseOfferState>();
     const auto times = AppModel::ReadUserOrUseCurrent().Generals().CollectionExtendedTimes();
@@ -350,6 +355,8 @@ void GeneralsHelper::ShowUnlockGeneralSlotsPopup() {
     AppViewModel::Popups()->Open(PopupType::SlotsUnlockPopup, state);
 }
 
+/// Lets the player choose a general for a fight against a monster. If the energy isn't sufficient, offers to refill it
+/// first.
 void GeneralsHelper::SendGeneralOnMonster(int64_t monsterId, bool fromGlobalMap) {
     using enum TroopsOrderId;
     if (AppModel::ReadUserOrUseCurrent().Generals().Monsters().EnergyPoints() >=
@@ -412,6 +419,7 @@ bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t ta
     return count >= limit;
 }
 
+/// Returns true if the troops are being called back from their place, together with their generals.
 bool GeneralsHelper::IsRecall(const TroopsSendingState& sending) {
     using enum TroopsFilterCategories;
     const auto order = sending.FilterSettings.OrderId;
@@ -453,6 +461,8 @@ TargetObjectTypeId GeneralsHelper::GetGeneralBattleType(const UserReadGuard& use
     return note->IsCity() ? AllianceCity : Sector;
 }
 
+/// Tells the player why none of their generals can lead such a march. It names the specialisation that is needed if the
+/// player has no general with it.
 void GeneralsHelper::OpenNoFittingGeneralAlert(const UserReadGuard& user, const TroopsFilterSettings& settings) {
     const auto target = static_cast<int32_t>(GetGeneralBattleType(user, settings));
     const auto isSuitable = [&](GeneralTypeId type) {

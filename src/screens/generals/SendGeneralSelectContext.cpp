@@ -75,6 +75,7 @@ bool SendGeneralSelectContext::IsRecalling() const {
     return CurrentState->Sending && GeneralsHelper::IsRecall(*CurrentState->Sending);
 }
 
+/// Returns the key of a message if the joint attack isn't possible any more. Otherwise returns null.
 const char* SendGeneralSelectContext::FindRefusal(const UserReadGuard& user) const {
     const auto& settings = CurrentState->Sending->FilterSettings;
     if (!settings.IsCooperativeAttack) return nullptr;
@@ -199,6 +200,7 @@ void SendGeneralSelectContext::ShowWarning(const UserReadGuard& user) {
         Warning.SetLocalizedValue("forms-sendGeneralSelect-tooWeak", recovery);
 }
 
+/// Shows the generals of allies. The player selects one of them to send home.
 void SendGeneralSelectContext::ShowAllies(const UserReadGuard& user) {
     const auto offered = GeneralsHelper::GetGeneralsOf(user, CurrentState->Units);
     const auto selected = offered.FirstOrDefault([this](const auto& general) { return general->Id == _selected; });

@@ -125,6 +125,7 @@ void AccountSelectionContext::Set() {
         ->Execute();
 }
 
+/// Fills the list of accounts. `notes` can be null if they couldn't be loaded.
 void AccountSelectionContext::Fill(const List<Ref<UserNote>>& notes) {
     IsLoading.Set(false);
     const Action<const Ref<QuestionOption>&> select(this, &AccountSelectionContext::Select);

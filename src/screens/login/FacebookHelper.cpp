@@ -43,6 +43,7 @@ static void OnConnected(bool isOk, const String& message) {
     AppModel::Advertising().Report(EAdvertisingEvent::FacebookLogin);
 }
 
+/// Signs in and then connects the game account.
 void FacebookHelper::LoginAndConnect() {
     using Result = LoginAndConnectFacebookCmd::ResultType;
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);
@@ -78,6 +79,8 @@ static void AskForFriends() {
         ->Execute();
 }
 
+/// Returns true if the game may read the player's list of friends. Otherwise asks for the permission and calls
+/// `onClosed` afterwards.
 bool FacebookHelper::CheckFacebookPermissions(const Action<>& onClosed) {
     if (!IsConnected()) {
         AppViewModel::Dialogs()->OpenMessageBox(Localizer::SafeLocalize("common-facebook-notLoggedIn"), onClosed);

@@ -20,6 +20,7 @@ VANTREL_TYPE(GooglePlayContext, PopupContextBase, "Assets.Mobile.ViewModel.Popup
 
 Ref<IAchievmentsPlugin> GamesService::Plugin() { return AppModelOf<IAchievmentsWrapper>::Impl()->Plugin(); }
 
+/// Opens the sign-in screens of the service. Shows a message if this fails.
 void GamesService::Login(const Action<>& onLoggedIn) {
     Plugin()->Login(true, [onLoggedIn](bool isIn, bool isGranted) {
         if (!isIn)

@@ -53,6 +53,7 @@ void ViberHelper::Login(Action<> onSuccess, Action<> onError) {
         false);
 }
 
+/// Signs in and then connects the game account.
 void ViberHelper::LoginAndConnect() {
     if (!Viber().IsInstalled()) return TellOfAbsence();
     AppViewModel::WaitingView()->SetWaitingView(UserEditState::Blocked);

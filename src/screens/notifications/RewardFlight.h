@@ -9,9 +9,8 @@ namespace vantrel {
 
 class Image;
 
-/// Lets pieces of a reward fly from where the player has tapped to the place at the top of the screen that shows how
-/// much of it he has. Does nothing while this place isn't visible. The number there changes when the first piece
-/// arrives.
+/// Shows pieces of a reward that fly from the tapped point to the player's total at the top of the screen. Does nothing
+/// while the total isn't visible. The total changes when the first piece arrives.
 ///
 ///     RewardFlight: {Picture: Picture, Flying: !template Rewards/Flying}
 class RewardFlight : public Component {

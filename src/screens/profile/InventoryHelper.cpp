@@ -29,6 +29,7 @@ String InventoryHelper::GetRarenessText(InventoryItemRareness rareness) {
     return index >= 0 && index < 4 ? Localized(Keys[index]) : String("");
 }
 
+/// Returns "" if there is no tier.
 String InventoryHelper::GetTierTypeText(std::optional<InventoryItemTier> tier) {
     if (!tier) return "";
     switch (*tier) {

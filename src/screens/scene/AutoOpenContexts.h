@@ -36,8 +36,9 @@ private:
     bool _autoStartDenied = false;
 };
 
-/// Shows an offer that fits to what has happened to the player as soon as he isn't busy; and some minutes after he came
-/// another one, unless he has had one, when he closes a screen. Who is new at that moment gets none in this session.
+/// Shows an offer that matches a recent event as soon as the player isn't busy. If there was none, shows another offer
+/// some minutes after the start of the game, when the player closes a screen. Players who are still new at this time
+/// get no offer until the next start.
 class PromotionPackDelayedActionsContext : public RefreshableContext {
     VANTREL_OBJECT(PromotionPackDelayedActionsContext)
 protected:

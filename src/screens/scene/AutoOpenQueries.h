@@ -37,7 +37,8 @@ public:
 
     bool IsEmpty() const noexcept { return _waiting.empty(); }
     void Clear() noexcept { _waiting.clear(); }
-    /// Opens the first one that is due, and forgets those before it. Absent when none was.
+    /// Opens the first popup whose conditions are fulfilled, and removes the ones before it. Returns the opened type,
+    /// or null if none was opened.
     std::optional<AutoOpenItemType> OpenNext(const UserReadGuard& user);
 
 private:

@@ -49,8 +49,8 @@ public:
     /// True while a list above the lower buttons is open. The view sets this.
     BoolProperty IsActionPanelOpen;
 
-    /// True while the player uses a list of the action panel, types coordinates or chooses a place on the map. Popups
-    /// that nobody asked for would take taps that are meant for these tools.
+    /// True while the player uses a list of the action panel, types coordinates or selects a place on the map.
+    /// Automatic popups must wait, because the player could tap them by mistake.
     bool IsToolOpen() const { return IsActionPanelOpen || (MapActive() && GlobalMap->IsToolOpen()); }
 
     bool MainSectorActive() const { return Mode() == MainSceneModes::Sector; }

@@ -81,6 +81,7 @@ void GiftCodeContext::OnApplyClick() {
     }));
 }
 
+/// Returns false if there is no gift to collect.
 bool GiftCodeContext::ShowGift() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     // The server sends the gift as a quest.
@@ -228,6 +229,7 @@ void OptionsContext::OnInternalNotifications() {
         Agreed(cmd->IfFinished(reset)), reset, reset);
 }
 
+/// Saves the settings for notifications of the device.
 void OptionsContext::OnSave() {
     auto states = Dictionary<int32_t, NotificationState>::New();
     for (int32_t i = 0; i < Notifications->Count(); ++i) {

@@ -61,6 +61,7 @@ static String GetInviterName(const ViralityInvite& invite) {
     return inviter && !inviter->Name.IsNull() ? inviter->Name : String("");
 }
 
+/// Shows invitations from friends to this game world. If `clusterId` is null, shows all invitations.
 void ServerInfoContext::SetInvitesList(std::optional<int32_t> clusterId) {
     auto texts = List<String>::New();
     const auto clusters = AppModel::Auth().GetClusters();

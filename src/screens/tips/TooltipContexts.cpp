@@ -33,6 +33,7 @@ void ItemDescriptionContext::Set() {
     ShowFAQButton.Set(SupportUtility::IsAvailable() && !String::IsNullOrEmpty(CurrentState()->ArticleId));
 }
 
+/// Opens the article.
 void ItemDescriptionContext::OnFaqClick() {
     const auto article = CurrentState()->ArticleId;
     ClosePopup();

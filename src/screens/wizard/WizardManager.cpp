@@ -65,6 +65,7 @@ static const EventNoExcept<>& Created() {
     return event;
 }
 
+/// Subscribes `onStep` to `ActiveWizardStepsChanged`. This also works if the manager starts later.
 void WizardManager::FollowSteps(EventSubscriber& subscriber, const Action<>& onStep) {
     const auto follow = [&subscriber, onStep] {
         subscriber.Subscribe(Instance()->ActiveWizardStepsChanged, [onStep] {

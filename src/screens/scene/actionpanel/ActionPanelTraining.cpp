@@ -74,6 +74,7 @@ void ActionPanelTrainingItemContext::Refresh(const UserReadGuard& user) {
     }
 }
 
+/// Opens the screen for training these troops. If they are locked, opens what the player needs first.
 void ActionPanelTrainingItemContext::OnActionButtonClick() {
     switch (ActionTypes{ActionType.Value()}) {
         case ActionTypes::GroupInProgress:

@@ -79,7 +79,7 @@ protected:
     void Refresh(const UserReadGuard& user) override;
 
 private:
-    /// Adds to `taken` what stands on its cells there. False where it can't stand at all.
+    /// Adds the cells at this place that are already occupied to `taken`. Returns false if a city can't stand there.
     static bool IsAlone(MapPosStruct place, List<MapPosStruct>& taken);
 };
 

@@ -8,7 +8,7 @@ namespace vantrel {
 
 class QuestState;
 
-/// Shows a building or slot of the home sector to the player, from whatever screen he comes.
+/// Shows a building or a slot of the player's base. Can be called from any screen.
 class ISectorsHolder : public Interface {
 public:
     virtual void MoveToBuilding(int64_t buildingId) = 0;

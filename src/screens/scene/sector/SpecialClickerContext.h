@@ -17,8 +17,8 @@ VANTREL_ENUM(SpecialClickerType, int32_t, None = 0, Radar = 1, SkillPointCenter 
              // Pictures for the logistics centre.
              GiftsToSend = 14, FriendsLogin = 15)
 
-/// Calls for attention over a building: troops are ready, the alliance asks for help, somebody is wounded... Each kind
-/// of building has a class of its own.
+/// A bubble above a building that informs the player, for example about trained or wounded troops. Each type of
+/// building has its own derived class.
 class SpecialClickerContext : public RefreshableContext {
     VANTREL_OBJECT(SpecialClickerContext)
 public:
