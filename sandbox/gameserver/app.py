@@ -41,6 +41,8 @@ class Door:
         self._secret = secret
 
     def admits(self, request: Request) -> bool:
+        """Checks whether the server may answer a request. Removes the secret from the start of its path. Pages that a
+        browser opens don't need the secret."""
         if is_from_page(request):
             return False
         if self._secret is not None:
@@ -73,6 +75,7 @@ class App:
         self._control = Control(self.game, self._faults, self.login, self._services, server)
 
     def answer(self, request: Request) -> Response:
+        """Returns the answer to any request. If the server itself fails, the answer has the status 500."""
         try:
             return self._route(request)
         except Exception as error:  # This server has a fault, so it prints the details.
@@ -109,6 +112,7 @@ class App:
             int(headers.text("retry-number") or 0))
 
     def _process(self, request: Request, service: str, step: str, entry: Entry) -> Response:
+        """Answers a request for a file or to the game. Passes requests to other services on."""
         if request.method == "GET" and service == "bundles":
             bundle = find_bundle(self.game.world.manifest(self.game.address), step)
             entry.result = "not found" if bundle is None else "accepted"
@@ -132,6 +136,7 @@ class App:
         return self._side_service(request, service, step, entry)
 
     def _side_service(self, request: Request, service: str, step: str, entry: Entry) -> Response:
+        """Answers a request to the sign-in, the bundles, the log or the shop. The journal's entry gets the result."""
         body = request.body
         services = {
             "auth": lambda: self.login.authentication(entry.method, body),
@@ -157,6 +162,7 @@ class App:
 
     def _process_with_fault(self, request: Request, service: str, step: str, entry: Entry,
                             rule: Rule) -> Response:
+        """Answers a request with the fault that a test has ordered, such as a delay, a refusal or a damaged answer."""
         sleep(rule["DelayMs"] / 1000)
         if rule["Refuse"]:
             entry.result = "dropped"
@@ -199,6 +205,7 @@ def spoil(body: bytes, what: str | None) -> bytes:
 
 
 def parse_arguments(arguments: list[str], folder: str) -> Namespace:
+    """Returns the options from the command line."""
     parser = ArgumentParser(prog="server", description="A game server for one player on loopback.")
     parser.add_argument("--port", type=int, default=8480,
                         help="0 takes a free one; the chosen port is printed (default %(default)s)")
@@ -235,6 +242,8 @@ def parse_arguments(arguments: list[str], folder: str) -> Namespace:
 
 
 def main(arguments: list[str], folder: str) -> int:
+    """Runs the server until it gets a signal to end. Returns the exit code, which is 1 if the server can't start or
+    save."""
     options = parse_arguments(arguments, folder)
     # The main thread waits for these signals, because a handler might run only with the next connection.
     ends = {signal.SIGTERM, signal.SIGINT}

@@ -91,6 +91,7 @@ def ids_in(value: Any) -> Iterator[str | int]:
 
 
 def quest_mistakes(world: World) -> Iterator[Mistake]:
+    """Yields the mistakes in quests: a missing reward, or a condition that nobody can fulfil."""
     content = world.content
     started = content.Start.User.GameData.QuestData.OpenedStates
     start = "Start", "User", "GameData", "QuestData", "OpenedStates"
@@ -157,6 +158,7 @@ def has_reward(state: QuestState, quest: Quest) -> bool:
 
 
 def condition_mistakes(configuration: Configuration, condition: QuestCompletion) -> Iterator[str]:
+    """Yields a text for each reason why nobody can fulfil a condition of a quest."""
     if not any(getattr(condition, name) for name in CONDITIONS):
         yield f"The server can't complete this. It knows only {', '.join(sorted(CONDITIONS))}."
     for wanted in filter(None, (condition.ByBuilding, condition.ByTechnology)):

@@ -17,6 +17,7 @@ class ContentFile(NamedTuple):
 
 
 def read_file(path: str) -> ContentFile:
+    """Reads a JSON file with content of the game. Raises ValueError with the line of a mistake."""
     name = os.path.basename(path)
     with open(path, encoding="utf-8") as file:
         try:

@@ -412,6 +412,7 @@ class Record(metaclass=RecordType):
     by_wire: dict[str, Field] = {}
 
     def __init_subclass__(cls) -> None:
+        """Registers a new type of record and collects its members. Raises TypeError if a name is used twice."""
         if RECORDS.setdefault(cls.__name__, cls) is not cls:
             raise TypeError(f"two records are called {cls.__name__}")
         cls.fields = dict(cls.fields)
@@ -519,6 +520,7 @@ def with_dates(value: Any, now: int) -> Any:
 
 
 def enum_value(names: type[IntEnum], value: Any) -> int:
+    """Returns the number of an enum's value. The content can give the name or the number."""
     if type(value) is int:
         return value
     if not isinstance(value, str):

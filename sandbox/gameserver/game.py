@@ -42,6 +42,7 @@ class Game:
     """The game of one player. `lock` guards everything here, so requests are processed one at a time."""
 
     def __init__(self, world: World, clock: Clock, file: GameFile | None, state: dict[str, Any]) -> None:
+        """Creates a game from its saved state. `file` is where it is saved, or None if it ends with the server."""
         self.world = world
         self.clock = clock
         self.journal = Journal()

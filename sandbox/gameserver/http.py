@@ -48,6 +48,7 @@ class Response:
     def __init__(self, body: bytes = b"", status: int = 200,
                  content_type: str = "text/html; charset=utf-8",
                  headers: dict[str, str] | None = None) -> None:
+        """Creates an answer. The members without a parameter order faults in its transport, such as a delay."""
         self.body = body
         self.status = status
         self.content_type = content_type
@@ -59,6 +60,7 @@ class Response:
         self.copies = 1
 
     def to_bytes(self, gzip: bool) -> bytes:
+        """Returns the answer as it is sent. Long bodies are compressed if the client accepts that."""
         body = self.body
         headers = dict(self.headers)
         if body:
@@ -81,6 +83,8 @@ class HttpServer:
     request is processed, and marks trusted requests."""
 
     def __init__(self, port: int, admits: Callable[[Request], bool], listener: int | None = None) -> None:
+        """Opens the port. `admits` decides whether a request is answered. `listener` is the number of an open socket,
+        which is used in place of the port."""
         self._admits = admits
         self._connections: dict[socket.socket, bool] = {}  # True if the connection has sent a trusted request.
         self._closed = False
@@ -150,6 +154,7 @@ class HttpServer:
         listener.close()
 
     def _serve_connection(self, connection: socket.socket, handle: Callable[[Request], Response]) -> None:
+        """Answers the requests of one connection until the client or a fault closes it."""
         try:
             connection.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
             with connection.makefile("rb") as stream:
@@ -180,6 +185,7 @@ class HttpServer:
 
 
 def read_head(stream: BinaryIO) -> Request | None:
+    """Reads the first line and the headers of a request. Returns None if the client has closed the connection."""
     remaining_length = LONGEST_HEAD
 
     def next_line() -> str:

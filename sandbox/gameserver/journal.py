@@ -26,6 +26,7 @@ class Entry:
 
     def __init__(self, number: int, method: str, request_id: str, retry: int,
                  action: Action) -> None:
+        """Creates the entry of a request. All repetitions of a request share one action."""
         self.number = number
         self.method = method
         self.request_id = request_id
@@ -43,6 +44,7 @@ class Entry:
         self.message = message
 
     def describe(self) -> dict[str, Any]:
+        """Returns the entry in the form that tests read."""
         described: dict[str, Any] = {"Number": self.number, "ServerMethod": self.method,
                                      "Result": self.result, "Applied": self.action.applied}
         if self.request_id:

@@ -97,6 +97,7 @@ def resume_waiting_game(game: Game, state: GameState) -> None:
 
 
 def replace_state(game: Game, state: GameState) -> None:
+    """Replaces the state of the running game by that of another game."""
     neighbours = game.state.Neighbours
     game.state = state
     game.replace_user(state.User)
@@ -136,6 +137,7 @@ def add_missing_records(game: Game) -> None:
 
 
 def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game:
+    """Continues a saved game. Adapts it to the present content, and computes what has happened since it was saved."""
     game = Game(world, clock, file, state)
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
     # The client may know later revisions than were saved. A higher revision lets it load the whole state.

@@ -46,6 +46,7 @@ def is_begun(path: str) -> bool:
 
 class GameFile:
     def __init__(self, path: str) -> None:
+        """Locks the file of the saved game. Raises InUse if another server keeps it locked."""
         self._link = path
         self._path = path = os.path.realpath(path)  # Otherwise a save would replace the link.
         self._next, self._last = beside(path)
@@ -74,6 +75,7 @@ class GameFile:
         return None
 
     def _take(self) -> bool:
+        """Locks the file if no other server has locked it. Returns false if one has."""
         try:
             fcntl.flock(self._lock, fcntl.LOCK_EX | fcntl.LOCK_NB)
         except BlockingIOError:
@@ -91,6 +93,7 @@ class GameFile:
 
     @staticmethod
     def _is_there(path: str) -> bool:
+        """Returns true if the file exists. Raises Unreadable if this can't be determined."""
         try:
             os.stat(path)
         except FileNotFoundError:
@@ -130,6 +133,7 @@ class GameFile:
 
     @staticmethod
     def _write(path: str, text: str) -> None:
+        """Writes a file completely to the disk. If that fails, deletes the part that was written."""
         try:
             with open_private(path, "w") as file:
                 file.write(text)
@@ -142,6 +146,7 @@ class GameFile:
 
     @staticmethod
     def _put(source: str, path: str) -> None:
+        """Moves a file to its final name, and makes sure that this survives a power cut."""
         os.replace(source, path)
         with suppress(OSError):  # Some file systems can't sync a folder. The game itself is complete by now.
             folder = os.open(os.path.dirname(os.path.abspath(path)), os.O_RDONLY)

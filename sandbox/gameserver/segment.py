@@ -41,6 +41,7 @@ class Segment:
             return fault(entry.code, entry.message)
 
     def _apply(self, request: Request, entry: Entry, seed: str) -> bytes:
+        """Carries out a request of the client, and returns the signed answer."""
         headers = request.headers
         command = COMMANDS.get(entry.method)
         if command is None:

@@ -73,6 +73,7 @@ class SideServices:
         return f"<!DOCTYPE html><meta charset='utf-8'><title>Vantrel</title><p>{text}</p>"
 
     def billing(self, step: str, body: bytes) -> str:
+        """Answers a request about a payment or a subscription."""
         sent = from_json(body.decode())
         answers: dict[str, Callable[[], Record]] = {
             "Start": lambda: StartPaymentResponseDto(TransactionId=self._start(StartPaymentDto(sent))),

@@ -125,6 +125,7 @@ def constructions(game: Game) -> Iterator[Work]:
 
 
 def finish_building(game: Game, building: SceneObject, time: int) -> None:
+    """Finishes the repair of a building, or its next level with everything that this brings."""
     stop_work(building)
     if building.BuildingInfo.Broken:
         building.BuildingInfo.Broken = False
@@ -165,6 +166,7 @@ def research(game: Game) -> Iterator[Work]:
 
 
 def finish_technology(game: Game, technology: SceneObject, start: int, time: int) -> None:
+    """Finishes the next level of a technology with everything that this brings."""
     stop_work(technology)
     technology.ConstructionInfo.Level = level_of(technology) + 1
     add_experience(game, experience_for(game, technology))
@@ -346,6 +348,7 @@ def hired_workers(game: Game) -> Iterator[Work]:
 
 @source
 def marches(game: Game) -> Iterator[Work]:
+    """Yields the times at which the units on the map arrive at their target, come home or start their return."""
     for unit in game.data.WorldData.Units:
         forward = unit.StateMovingForward
         back = unit.StateMovingBack

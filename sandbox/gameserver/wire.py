@@ -20,6 +20,7 @@ def to_json(value: Any) -> str:
 
 
 def from_json(text: str) -> Any:
+    """Reads a JSON text from the client. Raises WireError if it can't be read."""
     if "\\" in text:
         text = re.sub(r"\\(.)", lambda found: OWN_ESCAPES.get(found[1], found[0]), text)
     try:

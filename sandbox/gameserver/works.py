@@ -81,6 +81,7 @@ def item_upgrades(game: Game) -> Iterator[Work]:
 
 
 def finish_find(game: Game, item: SceneObject) -> None:
+    """Finishes the work on one of the hero's items: its next level, or its destruction, which brings dust."""
     work = item.ConstructionInfo
     if not work.IsDestruction:
         finish_level(work)
@@ -94,6 +95,7 @@ def finish_find(game: Game, item: SceneObject) -> None:
 
 
 def dust_of(game: Game, item: SceneObject) -> float:
+    """Returns how much dust the player gets for destroying one of the hero's items."""
     kind = game.configuration.types.get(item.TypeId)
     info, level = kind and kind.InventoryItemInfo, level_of(item)
     if not info or level >= len(info.LevelInfos):

@@ -58,6 +58,7 @@ def opened(state: dict[str, Any], now: int) -> QuestState:
 
 class World:
     def __init__(self, path: str) -> None:
+        """Reads the world file and the configuration. Raises ValueError with all mistakes if the content is wrong."""
         self.files: list[ContentFile] = []
         self.settings = self._read(path)
         try:
@@ -98,6 +99,8 @@ class World:
         return self.settings[name]
 
     def change_features(self, added: list[str], left_out: list[str]) -> None:
+        """Adds parameters to the sign-in, and leaves out those that begin with one of the given texts. The parameters
+        switch features on."""
         self.settings["SignInParameters"] = added + [
             entry for entry in self.settings["SignInParameters"]
             if not entry.startswith(tuple(left_out))]

@@ -364,6 +364,7 @@ def probation_end(game: Game) -> Iterator[Work]:
 
 
 def end_probation(game: Game, now: int) -> None:
+    """Ends the player's probation as a new member of the alliance. The player becomes a recruit."""
     alliance, membership = own_alliance(game), game.data.AllianceData
     member = alliance.AllianceData.MembershipData.Members.find(UserId=game.user.Id)
     membership.RankId = member.RankId = AllianceMemberRankId.Recruit

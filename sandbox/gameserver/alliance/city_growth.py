@@ -139,6 +139,8 @@ def is_researching(game: Game) -> bool:
 
 
 def start_technology(game: Game, alliance: Alliance, type_id: int) -> None:
+    """Pays for the next level of a technology of the alliance's city with the alliance's points, and starts to research
+    it."""
     technology, level = technology_of(game, alliance, type_id)
     if is_researching(game):
         raise Refusal(CITY_IS_RESEARCHING, "One at a time")

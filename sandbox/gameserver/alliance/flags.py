@@ -174,6 +174,8 @@ def tactics_ends(game: Game) -> Iterator[Work]:
 
 
 def end_tactics_effects(game: Game, note: AllianceNote, now: int) -> None:
+    """Removes the expired effects of tactics from an alliance."""
+
     def lasting(effects: Items) -> list[AllianceTacticsEffect]:
         return [effect for effect in effects if effect.ToTime is None or effect.ToTime > now]
 

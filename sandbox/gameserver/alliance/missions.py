@@ -159,6 +159,7 @@ def add_progress(mission: AllianceMission, user_id: int, amount: float) -> None:
 
 
 def reward_step(game: Game, mission: AllianceMission, step: int, now: int) -> None:
+    """Completes a step of an alliance's mission. The player gets the chest of this step and its resources."""
     mission.LastCompletedStep = step
     make_mission_progress(game, game.data.AllianceData.AllianceId, mission.Id).LastCompletedStep = step
     mission.StepsCompleteTimes[step - 1] = now

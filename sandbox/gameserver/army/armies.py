@@ -46,6 +46,7 @@ def require_troops(troops: Troops | None, wanted: Counts) -> None:
 
 
 def take_from(troops: Troops, wanted: Counts) -> None:
+    """Removes troops from an army. Refuses this if the army has too few."""
     require_troops(troops, wanted)
     for kind, number in wanted.items():
         remaining = troops.CountByType.get(kind) - number

@@ -87,6 +87,7 @@ HOME = Scene(at_home=True)
 
 
 def scene_of(game: Game, unit: Unit) -> Scene:
+    """Returns what changes the strength of a marching unit's troops: its generals and the type of its target."""
     squad = unit.TroopsPayload.GeneralsSquad
     generals_data = game.data.GeneralsData
     generals: tuple[UserGeneralInfo, ...] = ()

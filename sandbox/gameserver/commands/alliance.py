@@ -39,6 +39,8 @@ class AllianceCommand(Command):
     request, answer = AllianceRequestDto, AllianceResponseDto
 
     def run(self, game: Game, sent: Any) -> Any:
+        """Carries out a command about the player's alliance. The answer has the whole alliance only if the client
+        doesn't know its present revision."""
         AllianceRequestDto.check(sent)
         envelope = AllianceRequestDto(sent)
         alliance = own_alliance(game, envelope.AllianceId)
@@ -62,6 +64,7 @@ class AllianceAction(AllianceCommand):
     """A request that changes the alliance, and sometimes the player's own record."""
 
     def run(self, game: Game, sent: Any) -> Any:
+        """Carries out a command that changes the alliance, and raises the revisions of the data that have changed."""
         answer = super().run(game, sent)
         alliance = game.alliance
         alliance.AllianceData.Revision += 1
@@ -133,6 +136,7 @@ def add_members_strength(game: Game, alliance: Alliance, answer: AllianceRespons
 
 @query("GetAlliance", int)
 def get_alliance(game: Game, alliance_id: int) -> GetAllianceOutput:
+    """Returns the player's alliance with its members and joint attacks."""
     alliance = own_alliance(game, alliance_id)
     visit_own_alliance(game, alliance)
     members = {member.UserId for member in alliance.AllianceData.MembershipData.Members}
@@ -158,6 +162,7 @@ def visit_members(game: Game, alliance_id: int) -> list[VisitAllianceMembersOutp
 
 @query("Alliance.FindAppropriateAlliances", FindAppropriateAlliancesInput)
 def find_appropriate_alliances(game: Game, sent: FindAppropriateAlliancesInput) -> FindAppropriateAlliancesOutput:
+    """Returns a page of the list of alliances that the player could join."""
     membership = game.data.AllianceData
     notes = [note for note in game.alliances if note.Id != membership.AllianceId]
     notes.sort(key=lambda note: note.Id == membership.LastAllianceId)  # The player's former alliance comes last.
@@ -205,6 +210,7 @@ def send_alliance_message(game: Game, alliance: Alliance, sent: AllianceMessageI
 
 @action("Alliance.Rename", AllianceRenameInput)
 def rename_alliance(game: Game, sent: AllianceRenameInput) -> None:
+    """Changes the name or the short name of the alliance, or both. The leader pays for this."""
     alliance = own_alliance(game, sent.AllianceId)
     require_rank(game, AllianceMemberRankId.Leader)
     require_free_names(game, sent.NewName, sent.NewShortName, alliance_id=alliance.AllianceId)
@@ -279,6 +285,7 @@ def change_rank(game: Game, alliance: Alliance, sent: ChangeRankInput) -> None:
 
 @alliance_action("Alliance.RemoveFromAlliance", int)
 def remove_member(game: Game, alliance: Alliance, user_id: int) -> None:
+    """Removes a member from the alliance. This also ends the member's joint attacks and reinforcements."""
     require_permission(game, alliance, Permission.RemoveMembers)
     member = member_of(alliance, user_id)
     if member.RankId <= game.data.AllianceData.RankId:
@@ -323,8 +330,11 @@ def change_own_status(game: Game, alliance: Alliance, sent: AllianceMemberStateI
 
 
 def permit_returning(name: str) -> Callable:
+    """Returns a command that sets which members may send other members' troops home from towers. The name is that of
+    the list in the alliance's tower data."""
+
     def permit(game: Game, alliance: Alliance, user_ids: list[int]) -> None:
-        """Of other members' troops from towers."""
+        """Sets which members may send other members' troops home from towers."""
         require_rank(game)
         if alliance.AllianceData.TowerData is None:
             alliance.AllianceData.TowerData = AllianceTowerData()

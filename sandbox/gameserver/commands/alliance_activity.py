@@ -29,6 +29,7 @@ def activity_days(game: Game) -> Iterator[Work]:
 
 
 def begin_activity_day(game: Game, now: int) -> None:
+    """Closes yesterday's entry in the history of the members' activity, and adds one for today."""
     record_activities(game, now)
     alliance = own_alliance(game).AllianceData
     history = list(alliance.ActivityData.Histories)

@@ -131,6 +131,7 @@ def today_of(game: Game) -> int:
 
 @action("AllianceHelp.CloseRequest", int)
 def close_help_request(game: Game, request_id: int) -> None:
+    """Removes a completed request for help from the player's list."""
     own_help_data = own_help(game)
     request = own_help_data.Requests.find(Id=request_id)
     if request is None:
@@ -160,6 +161,7 @@ def responses_left(game: Game) -> int:
 
 
 def respond_to(game: Game, requests: list[AllianceHelpRequest]) -> None:
+    """Records that the player has helped with these requests. The number of responses in a day is limited."""
     own_help_data, remaining_responses = own_help(game), responses_left(game)
     if len(requests) > remaining_responses:
         raise Refusal(HELP_RESPONSES_LIMIT, "Responses limit per day reached")
@@ -261,6 +263,7 @@ def next_helper(game: Game, request: UserAllianceHelpRequest) -> int | None:
 
 
 def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
+    """Lets another member answer the player's request for help. This shortens the work that the request is about."""
     helper = next_helper(game, request)
     request.RespondedUserIds.append(helper)
     record_activity(game, helper, game.data.NormalizationTime)
@@ -279,6 +282,8 @@ def help_player(game: Game, request: UserAllianceHelpRequest) -> None:
 
 
 def come_to_help(game: Game, request: UserAllianceHelpRequest, time: int) -> None:
+    """Lets another member send the troops or resources that the player has asked for, or attack the requested
+    target."""
     note = allies(game)[request.ResponsesCount]
     number = HELPERS_MARCHES + MOST_HELPERS * request.Id + request.ResponsesCount
     request.ResponsesCount += 1

@@ -173,6 +173,7 @@ def dissolve(game: Game, alliance_id: int, time: int) -> None:
 
 @query("CancelDeleteAlliance", int)
 def cancel_deletion(game: Game, alliance_id: int) -> None:
+    """Keeps an alliance that its leader has decided to delete."""
     alliance = own_alliance(game, alliance_id).AllianceData
     require_rank(game, AllianceMemberRankId.Leader)
     if not alliance.DeletionInProgress:
@@ -185,6 +186,7 @@ def cancel_deletion(game: Game, alliance_id: int) -> None:
 
 @action("CreateAlliance", CreateAllianceInput)
 def create_alliance(game: Game, sent: CreateAllianceInput) -> CreateAllianceOutput:
+    """Creates an alliance for gold. The player becomes its leader and only member."""
     player, rules = game.data.AllianceData, game.configuration.data.AllianceData
     if player.AllianceId is not None:
         raise Refusal(ALREADY_IN_ALLIANCE, "The player is in an alliance")
@@ -284,6 +286,7 @@ def add_mobilizers(game: Game, sent: AddAllianceMobilizerInput) -> None:
 
 @action("Alliance.Extend", AllianceExtendInput)
 def extend(game: Game, sent: AllianceExtendInput) -> None:
+    """Buys room for more members of the alliance."""
     alliance = own_alliance(game, sent.AllianceId)
     extension = game.configuration.data.AllianceData.AllianceExtensions.find(Id=sent.ExtensionId)
     membership = alliance.AllianceData.MembershipData

@@ -46,6 +46,7 @@ def take_free_offer(game: Game, sent: PromotionOfferInput) -> GetFreeOfferOutput
 
 @action("PromotionOffer.TakeRetentionPackPrize", PromotionOfferInput)
 def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionPackPrizeOutput:
+    """Gives the player today's prize of a bought offer that has a prize for each day."""
     offer = find_offer(game, sent.PromotionOfferId)
     if offer.RetentionData is None:
         raise Refusal(UNKNOWN, f"Offer {offer.OfferId} has no prizes for each day")

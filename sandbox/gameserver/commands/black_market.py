@@ -38,6 +38,7 @@ GIFT_OF_THE_MONTH = UserPrize.parse({"Resources": {"GoldMoney": 50}, "BlackMarke
 
 @action("BlackMarket.BuyItem", BuyItemInput)
 def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
+    """Sells an item of the black market. The player can use it at once or keep it."""
     item = item_type(game, sent.TypeId)
     if item.Price is None or item.SaleProhibited:
         raise Refusal(ITEM_TYPE_NOT_FOUND, "This item is not for sale")
@@ -70,6 +71,7 @@ def buy_item(game: Game, sent: BuyItemInput) -> BuyItemOutput:
 
 @action("BlackMarket.ActivateItem", ActivateItemInput)
 def activate_item(game: Game, sent: ActivateItemInput) -> ActivateItemOutput:
+    """Uses one or more copies of an item that the player has."""
     item = item_type(game, sent.TypeId)
     count = held_count(game, item.Id) if sent.ActivateAll else sent.Count
     if not 1 <= count <= held_count(game, item.Id):

@@ -36,6 +36,7 @@ OF_FINDS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 @action("BuyBoost", BuyBoostInput)
 def buy_boost(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    """Shortens or finishes a work, or raises the production of a resource, depending on the type of the boost."""
     if sent.TypeId in TRAINING:
         output = boost_training(game, sent)
     elif sent.TypeId == BoostTypeId.DailyQuest:
@@ -102,6 +103,8 @@ def work_price(game: Game, kind: BoostTypeId, thing: Any) -> list[float]:
 
 
 def boost_work(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    """Finishes a work for gold or screws, or shortens it with items. Screws are the currency for buildings on the
+    map."""
     thing = WORKS[sent.TypeId][0](game, sent.ObjectId)
     work = thing.ConstructionInfo if thing else None
     if work is None or work.ConstructionStartTime is None or work.ConstructionFinishTime is None:
@@ -135,6 +138,7 @@ def return_healed_troops(game: Game, healed: Any) -> None:
 
 
 def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo) -> None:
+    """Takes the screws for finishing the repair of a building on the map at once."""
     buildings_data = game.data.ExternalSlotsData.BuildingsData
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IDLE, "Boost for screws is only allowed for repairment")
@@ -240,6 +244,7 @@ def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
 
 
 def boost_mining(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
+    """Sells a boost that raises the production of one resource for some time."""
     kind = game.configuration.data.ResourceMiningBoostTypes.find(
         BoostTypeId=sent.TypeId, Percentage=sent.ResourceBoostPercentage)
     if kind is None or sent.BlackMarketItemId is not None:

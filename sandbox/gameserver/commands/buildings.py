@@ -26,6 +26,8 @@ from .troops import buy_troops
 
 @action("Buy", BuyInput)
 def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
+    """Starts to train troops, or to construct the next level of a building or technology. The player can also pay more to
+    get them at once."""
     kind = game.configuration.types.get(sent.SceneObject.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
@@ -120,6 +122,7 @@ def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
 
 @action("RepairBuilding", BuildingIdInput)
 def repair_building(game: Game, sent: BuildingIdInput) -> RepairBuildingOutput:
+    """Starts to repair a building that enemies have broken."""
     building = game.data.Sector.SectorScene.SceneObjects.find(Id=sent.BuildingId)
     if building is None or not building.BuildingInfo.Broken:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such broken building")
@@ -158,6 +161,7 @@ def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
 
 @action("BuyConstructionWorker")
 def buy_worker(game: Game) -> WorkerOutput:
+    """Sells a permanent worker, who lets the player construct one more building at the same time."""
     construction = game.data.ConstructionData
     prices = game.configuration.data.ConstructionData.ExtraWorkerPrices
     if construction.ConstructionWorkersCount > len(prices):

@@ -34,6 +34,7 @@ def refresh_chat(game: Game, sent: ChatRefreshRequest | None) -> ChatRefreshResp
 
 @query("ChatSendMessage", ChatSendMessageInput)
 def send_chat_message(game: Game, sent: ChatSendMessageInput) -> ChatSendMessageOutput:
+    """Adds the player's message to a chat room. Other players may answer it."""
     text = (sent.Message or "").strip()
     if not text or len(text) > LONGEST_MESSAGE:
         return ChatSendMessageOutput(Status=False, BanReason="Empty or too long")

@@ -123,6 +123,7 @@ def check_city_place(game: Game, place: MapPos) -> None:
 
 @alliance_action("CreateCity", PlaceInput)
 def create_city(game: Game, alliance: Alliance, sent: PlaceInput) -> None:
+    """Founds the alliance's city at a free position on the map."""
     require_city_permission(game, alliance)
     city_data = alliance.AllianceData.AllianceCityData
     if city_data.AllianceCityId:
@@ -179,6 +180,7 @@ def permit(game: Game, alliance: Alliance, sent: CityPermissionInput) -> None:
 
 @action("BoostCityUpgrade")
 def finish_city(game: Game) -> Resources:
+    """Finishes the upgrade of the alliance's city for gold. Returns the price."""
     note, city = city_of(game, require_alliance(game))
     if city.UpgradeFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "City is not upgrading")
@@ -190,6 +192,7 @@ def finish_city(game: Game) -> Resources:
 
 @action("BoostTechnologyUpgrade", TechnologyTypeInput)
 def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
+    """Finishes the research of a city's technology for gold. Returns the price."""
     technology, _ = technology_of(game, require_alliance(game), sent.TechnologyTypeId)
     if technology.ConstructionObjInfo.ConstructionFinishTime is None:
         raise Refusal(NOT_CONSTRUCTING, "Object is not upgrading")
@@ -200,6 +203,7 @@ def finish_city_technology(game: Game, sent: TechnologyTypeInput) -> Resources:
 
 
 def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: float) -> Resources:
+    """Buys as much cash or as many points as the alliance lacks to pay a price. `each` is the price of one in gold."""
     missing = price - getattr(alliance.AllianceData.AllianceCityData.Resources, kind)
     if missing <= 0:
         raise Refusal(NOT_ENOUGH_RESOURCES, "No need to buy more")
@@ -211,6 +215,8 @@ def buy_missing(game: Game, alliance: Alliance, kind: str, price: float, each: f
 
 @action("BuyCash", BuyCashInput)
 def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
+    """Buys the cash that the alliance lacks for the next level of its city, and starts the upgrade if the player wants
+    that."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     _, city = city_of(game, alliance)
@@ -227,6 +233,8 @@ def buy_cash(game: Game, sent: BuyCashInput) -> Resources:
 
 @action("BuyTechPoints", BuyPointsInput)
 def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
+    """Buys the points that the alliance lacks for the next level of a technology, and starts the research if the player
+    wants that."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     technology, level = technology_of(game, alliance, sent.TypeId)
@@ -243,6 +251,7 @@ def buy_points(game: Game, sent: BuyPointsInput) -> Resources:
 
 @action("BuyAllianceResourcePack", ResourcePackInput)
 def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
+    """Buys a pack of resources for the alliance. The client names the pack by its price."""
     alliance = require_alliance(game)
     pack = next((each for each in game.configuration.data.AllianceCityData.ResourcePacks
                  if amounts(each.Price) == amounts(sent.Price)), None)
@@ -255,6 +264,7 @@ def buy_pack(game: Game, sent: ResourcePackInput) -> Resources:
 
 @action("RenameCity", CityNameInput)
 def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
+    """Renames the alliance's city. Returns the price, which the player pays."""
     alliance = require_alliance(game)
     price = game.configuration.data.AllianceCityData.RenamePrice
     note, _ = city_of(game, alliance)
@@ -269,6 +279,7 @@ def rename_city(game: Game, sent: CityNameInput) -> PriceOutput:
 
 @action("TeleportCity", PlaceInput)
 def move_city(game: Game, sent: PlaceInput) -> TeleportCityOutput:
+    """Moves the alliance's city to another position on the map. This uses up an item of the player."""
     alliance = require_alliance(game)
     rules = game.configuration.data.AllianceCityData
     note, city = city_of(game, alliance)

@@ -36,6 +36,7 @@ def look_into(game: Game, type_id: int) -> GachaChestItem:
 
 @action("GachaChest.Open", OpenChestInput)
 def open_clan_chests(game: Game, sent: OpenChestInput) -> OpenChestOutput:
+    """Opens one chest or all chests that the player got from the clan, and gives the player the prizes."""
     if sent.OpenAll:
         chests = [(type_id, len(lasting(game, box)) if box.ExpiryDates.raw else box.Count)
                   for type_id, box in game.data.BlackMarketData.BoxesItems.items() if is_chest(game, type_id)]
@@ -67,6 +68,7 @@ def open_expired(game: Game) -> ExpiredChestsOutput:
 
 @action("GachaChest.Remove", RemoveChestInput)
 def remove_expired_chests(game: Game, sent: RemoveChestInput) -> None:
+    """Removes one chest or all chests from the list of those that expired before the player opened them."""
     purchase_data = game.data.ClanPurchaseData
     if sent.RemoveAll and purchase_data:
         purchase_data.ExpiredGachaChests = []

@@ -43,6 +43,8 @@ def add_or_move_contact(game: Game, sent: ContactInput) -> None:
 
 
 def take_interaction(data: UserContactData, user_id: int) -> tuple[int, int, Any]:
+    """Removes the record of the last interaction with another player. Returns its type, its date and whether the player
+    won."""
     for kind, table in data.UserInteractions.items():
         ids = table.UserId.raw
         dates = table.InteractionDate.raw

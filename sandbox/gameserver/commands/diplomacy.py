@@ -39,6 +39,7 @@ def relation_to(relations: KnownAllianceData, alliance_id: int) -> KnownAlliance
 
 @alliance_action("Alliance.InitiateRelationship", InitiateAllianceRelationshipInput)
 def initiate_relationship(game: Game, alliance: Alliance, sent: InitiateAllianceRelationshipInput) -> None:
+    """Proposes a relationship, such as peace, to another alliance."""
     relations = require_diplomat(game, alliance)
     require_alliance_note(game, sent.AllianceId)
     relation = relations.KnownAlliances.find(AllianceId=sent.AllianceId)
@@ -51,6 +52,7 @@ def initiate_relationship(game: Game, alliance: Alliance, sent: InitiateAlliance
 
 @alliance_action("Alliance.AcceptRelationship", int)
 def accept_relationship(game: Game, alliance: Alliance, alliance_id: int) -> None:
+    """Accepts the relationship that another alliance has proposed."""
     relations = require_diplomat(game, alliance)
     request = relations.KnownAllianceRequests.find(FromAllianceId=alliance_id)
     if request is None:
@@ -131,6 +133,7 @@ def get_events(game: Game, sent: dict[str, Any]) -> GetAllianceEventsOutput:
 
 @source
 def diplomacy_answers(game: Game) -> Iterator[Work]:
+    """Yields the times at which other alliances accept proposals, and at which cancelled relationships end."""
     own_alliance_id = game.data.AllianceData.AllianceId
     if own_alliance_id is None or game.alliance.AllianceId != own_alliance_id:
         return

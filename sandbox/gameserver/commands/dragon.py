@@ -65,6 +65,7 @@ def pay_ability_price(game: Game, price: AbilityImprovementPrice) -> None:
 
 @action("Dragon.ImproveAbility", ImproveAbilityInput)
 def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutput:
+    """Starts to improve an ability of the dragon, or finishes the improvement at once for gold."""
     dragon = game.data.DragonData
     if sent.Instant and not dragon_settings(game).InstantImprovementEnabled:
         raise Refusal(UNKNOWN, "InstantImprovement is disabled")
@@ -93,6 +94,7 @@ def improve_ability(game: Game, sent: ImproveAbilityInput) -> ImproveAbilityOutp
 
 @action("Dragon.CancelImproveAbility", AbilityInput)
 def cancel_ability_improvement(game: Game, sent: AbilityInput) -> CancelImproveAbilityOutput:
+    """Cancels the improvement of an ability in its first minute, and returns the price to the player."""
     dragon = game.data.DragonData
     found = dragon.Abilities.find(TypeId=sent.AbilityTypeId)
     if found is None or found.ConstructionInfo.ConstructionStartTime is None:
@@ -187,6 +189,7 @@ def buy_hits(game: Game) -> None:
 
 @action("Dragon.RefreshMonster")
 def refresh_monster(game: Game) -> DragonRefreshMonsterOutput:
+    """Restores the dragon's hits after its rest, and replaces a killed monster by the next one."""
     dragon = game.data.DragonData
     now = game.data.NormalizationTime
     rules = dragon_settings(game)

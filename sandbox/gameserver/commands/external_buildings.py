@@ -34,6 +34,7 @@ def check_building_place(game: Game, pos: MapPos) -> None:
 
 
 def take_place(game: Game, pos: MapPos) -> int:
+    """Occupies a position on the map for one of the player's buildings. Returns the id of the new slot."""
     slots = external_slots(game)
     slot = ExternalSlot(Id=slots.NextSlotId, Pos=pos, KindId=0, IsAllocating=False)
     slots.NextSlotId += 1
@@ -80,6 +81,7 @@ def construct(game: Game, sent: ConstructExternalBuildingInput) -> ConstructExte
 
 @action("UpgradeExternalBuilding", ExternalBuildingInput)
 def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
+    """Starts to upgrade a building on the map."""
     building = find_external_building(game, sent.Id)
     check_no_other(game)
     if building.SlotId is None or building.IsBroken or building.IsDeploying:
@@ -95,6 +97,7 @@ def upgrade_external_building(game: Game, sent: ExternalBuildingInput) -> Constr
 
 @action("DeployExternalBuilding", DeployExternalBuildingInput)
 def deploy(game: Game, sent: DeployExternalBuildingInput) -> None:
+    """Moves a building from the storage to a position on the map. This takes some time."""
     building = find_external_building(game, sent.BuildingId)
     check_building_place(game, sent.MapPos)
     if building.SlotId is not None:
@@ -127,6 +130,7 @@ def repair_external_building(game: Game, sent: ExternalBuildingInput) -> Constru
 
 @action("CollectPrizes", ExternalBuildingInput)
 def collect_products(game: Game, sent: ExternalBuildingInput) -> None:
+    """Gives the player the screws or prizes that a building on the map has produced."""
     building = find_external_building(game, sent.Id)
     made = factory_of(building)
     if made is None or not made_so_far(building):

@@ -26,6 +26,8 @@ FIRST_BUILDINGS = {811: SlotKindId.FutureStandard, 814: SlotKindId.FutureGate}
 
 @refreshing_action("FutureCity.Open")
 def open_city(game: Game) -> OpenFutureCityOutput:
+    """Opens the city of the future, a further part of the base, with its first buildings. Refuses this until the player
+    has met all requirements."""
     settings = game.settings("fcs:", FutureCitySettings)
     data, rules = game.data, game.configuration.data
     if not settings.Enabled:
@@ -56,6 +58,8 @@ def open_city(game: Game) -> OpenFutureCityOutput:
 
 @action("UpgradeConstructionWorker")
 def upgrade_worker(game: Game) -> WorkerOutput:
+    """Upgrades one of the player's construction workers, so that the worker can also build in the city of the
+    future."""
     if not game.settings("fcs:", FutureCitySettings).Enabled:
         raise Refusal(FUNCTIONALITY_IS_DISABLED, "Additional construction workers are disabled")
     construction = game.data.ConstructionData

@@ -48,6 +48,7 @@ def add_gem(game: Game, type_id: int, level: int) -> SceneObject:
 
 @action("ActivateGem", ActivateGemInput)
 def activate_gem(game: Game, sent: ActivateGemInput) -> None:
+    """Puts a gem into a slot, where it gives the player its bonus. Only one gem of each type can be active."""
     gems = game.data.GemData
     gem = find_gem(gems.Gems, sent.GemId)
     if len(gems.ActiveGems) >= gems.ActiveGemsCount or any(
@@ -110,6 +111,7 @@ def combine_gems(game: Game, first: SceneObject, second: SceneObject) -> None:
 
 @action("UpgradeGem", UpgradeGemInput)
 def upgrade_gem(game: Game, sent: UpgradeGemInput) -> UpgradeGemOutput:
+    """Combines two equal gems into one of the next level."""
     gems, ids = game.data.GemData.Gems, sent.GemIds.raw
     if len(ids) != 2 or ids[0] == ids[1]:
         raise Refusal(WRONG_GEMS_COUNT, "Gems count to upgrade is incorrect")

@@ -71,6 +71,7 @@ def idle(game: Game, general: UserGeneralInfo) -> UserGeneralInfo:
 
 @action("ActivateGeneral", ActivateGeneralInput)
 def activate_general(game: Game, sent: ActivateGeneralInput) -> None:
+    """Adds a general to the active generals, removes one from them, or replaces one by another."""
     active = game.data.GeneralsData.CurrentActiveGenerals
     leaving = sent.GeneralToDeactivate
     if leaving is not None and leaving not in active:
@@ -110,6 +111,7 @@ def remove_generals(game: Game, victims: list[UserGeneralInfo]) -> None:
 
 @action("FeedGeneral", FeedGeneralInput)
 def feed(game: Game, sent: FeedGeneralInput) -> None:
+    """Gives a general experience. This uses up other generals, the victims."""
     victims = chosen_victims(game, sent)
     predator = alive(general_at_home(game, sent.PredatorId))
     if predator.Level == max_level(game, predator):
@@ -144,6 +146,7 @@ def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
 
 @action("AwakenGeneral", AwakenGeneralInput)
 def awaken(game: Game, sent: AwakenGeneralInput) -> None:
+    """Awakens a general, which raises their maximum level. This uses up another general of the same type and rarity."""
     victim = idle(game, alive(general_at_home(game, sent.VictimId)))
     predator = alive(general_at_home(game, sent.PredatorId))
     if predator.AwakeningLevel >= generals_rules(game).MaxAwakeningLevel:
@@ -205,6 +208,7 @@ def revive_sooner(game: Game, sent: RevivalInput) -> None:
 
 @action("SendGeneralToMonster", SendGeneralToMonsterInput)
 def attack_monster(game: Game, sent: SendGeneralToMonsterInput) -> Unit:
+    """Sends a general to fight a monster on the map. This costs energy."""
     world, monsters = game.data.WorldData, game.data.MonstersData
     cost = game.configuration.data.MonsterData.MonsterHitPrice
     monster = monsters.Monsters.find(Id=sent.MonsterId)

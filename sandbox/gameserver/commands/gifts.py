@@ -47,6 +47,7 @@ def initialize(game: Game, sent: InitializeGiftsInput) -> InitializeGiftsOutput:
 
 @action("AcceptFreeGifts", AcceptGiftsInput)
 def accept_gifts(game: Game, sent: AcceptGiftsInput) -> AcceptFreeGiftsOutput:
+    """Gives the player the resources of friends' gifts, up to the number that can be accepted in a day."""
     gift_data = make_gift_data(game)
     for request in sent.RequestIds.raw:
         start, separator, _ = request.partition("_")
@@ -119,6 +120,7 @@ def look_into_chest(game: Game) -> CalculateRewardOutput:
 
 @action("ClaimReward")
 def empty_chest(game: Game) -> ClaimSessionChestRewardOutput:
+    """Gives the player the resources that were found in the chest. The next chest opens in an hour."""
     chest = game.data.SessionChestData
     if chest.AvailableChestReward is None:
         raise Refusal(OBJECT_NOT_FOUND, "Nobody has looked into the chest")

@@ -107,6 +107,7 @@ def check_queue(game: Game, troops: Counts) -> None:
 
 @action("EndHealing", HealingInput)
 def end_healing(game: Game, sent: HealingInput) -> EndHealingOutput:
+    """Returns healed troops to the army, and starts to heal the next ones."""
     army = game.data.TroopsData
     healed = army.HealingTroops.find(Id=sent.Id)
     work = healed and healed.ConstructionInfo

@@ -68,6 +68,7 @@ def buy_part(game: Game, kind: SceneObjectType, part: int) -> PriceOutput:
 
 @action("BlackMarket.BuyCaravansCapacity", KindOfBoostInput)
 def widen_caravans(game: Game, sent: KindOfBoostInput) -> None:
+    """Sells a boost that lets each caravan carry more."""
     boost = game.configuration.data.BlackMarketData.CaravansCapacityBoosts.find(TypeId=sent.BoostId)
     if boost is None:
         raise Refusal(UNKNOWN_CARAVANS_BOOST, "Invalid caravans boost id")
@@ -102,6 +103,7 @@ def add_room_for_favorites(game: Game, sent: KindOfBoostInput) -> None:
 
 @action("UserContactManager.BuyExtensionCells", KindOfBoostInput)
 def add_contact_cells(game: Game, sent: KindOfBoostInput) -> None:
+    """Sells cells, which are places for more players in the list of contacts."""
     boost = contacts_boost(game, sent)
     rules = game.settings("user_contact_settings:", UserContactSettings)
     data = game.data.KnownUsersData.ContactData
@@ -134,6 +136,7 @@ def buy_level(game: Game, level: int) -> dict[str, Any]:
 
 @action("BlackMarket.BuySkillPoints", int)
 def buy_skill_points(game: Game, count: int) -> None:
+    """Sells skill points for crystals."""
     if count < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "Cannot buy this many at once")
     each = game.configuration.data.BlackMarketData.SkillPointBlackCrystalPrice

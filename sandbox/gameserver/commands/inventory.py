@@ -67,6 +67,7 @@ def swap(game: Game, sent: SwapInventoryItemsInput) -> None:
 
 @action("ReorderInventory", ReorderInventoryInput)
 def reorder(game: Game, sent: ReorderInventoryInput) -> None:
+    """Moves items of the inventory to other slots. Refuses slots that are locked or hold another item."""
     places = [(find_inventory_item(game, item_id), slot) for item_id, slot in sent.InventorySlotByItem.items()]
     wanted = {slot for _, slot in places}
     slots = game.data.InventoryData.InventorySlotsById

@@ -42,6 +42,8 @@ ALL_SLOTS, OPENING_ALL = -1, 16000
 
 @action("ScheduleCooperativeAttack", ScheduleCooperativeAttackInput)
 def schedule_attack(game: Game, sent: ScheduleCooperativeAttackInput) -> ScheduleAttackOutput:
+    """Plans a joint attack, which other members of the alliance can join before it departs. The player's own troops
+    wait for it at the base."""
     rules = game.configuration.data.CooperativeAttackData
     me = game.user.Id
     target = sent.TargetSectorId
@@ -121,6 +123,7 @@ def send_attack(game: Game, sent: AttackInput) -> SendAttackOutput:
 
 @action("OpenCooperativeAttackSlot", OpenAttackSlotInput)
 def open_slot(game: Game, sent: OpenAttackSlotInput) -> None:
+    """Pays for one slot or all slots of a joint attack. Each opened slot has room for one more member's troops."""
     slots = list(find_attack(game, sent.InitiatorUserId, sent.AttackId).Slots)
     wanted = sent.DesiredSlotId
     if wanted == ALL_SLOTS:
@@ -156,6 +159,7 @@ def apply_bonus(game: Game, sent: AttackBonusInput) -> None:
 
 @action("JoinCooperativeAttack", JoinAttackInput)
 def join_attack(game: Game, sent: JoinAttackInput) -> JoinAttackOutput:
+    """Sends the player's troops to another member's joint attack. Pays for the slot if nobody has opened it."""
     attack = find_attack(game, sent.InitiatorUserId, sent.CooperativeAttackId)
     me = game.user.Id
     if sent.InitiatorUserId == me:

@@ -17,6 +17,7 @@ from .registry import COMMANDS, Command, action, query
 
 @action("Messages.Send", Message)
 def send_mail(game: Game, message: Message) -> int:
+    """Sends a message to another player. Returns the id of the message."""
     if user_note(game, message.Body.UserIdTo) is None:
         raise Refusal(OBJECT_NOT_FOUND, "There is no such player")
     message.Body.UserIdFrom = game.user.Id
@@ -46,6 +47,7 @@ class MessagesCommand(Command):
     """A request that reads mail. Its envelope has only the messages that the player has read or deleted meanwhile."""
 
     def run(self, game: Game, sent: Any) -> list[dict]:
+        """Marks messages as read and deletes others, as the client asks. Returns the messages that it wants to see."""
         MessagesDto.check(sent)
         envelope = MessagesDto(sent)
         mark_read(game, envelope.MessagesMarkAsReadIds.raw)

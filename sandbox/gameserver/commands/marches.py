@@ -128,6 +128,7 @@ def return_all_instantly(game: Game) -> UnitReturnOutput:
 
 @action("UnitReturnBoost", UnitReturnBoostInput)
 def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
+    """Lets a returning unit arrive earlier. This uses up items of the player."""
     unit = returning(game, sent)
     boost = item_type(game, sent.BlackMarketItemId).BoostData
     if boost is None or not boost.TimeSeconds:

@@ -16,6 +16,8 @@ from .registry import query
 
 
 def mine_data(game: Game, note: LocationNote) -> LocationMineData:
+    """Returns the details of a mine, as the client shows them to its owner. A deposit is a mine whose resources run
+    out."""
     mine = note.MineInfo
     data = LocationMineData(
         TypeId=mine.TypeId, ResourceTotal=mine.ResourceTotal, ResourceTypeId=resource_of(game, mine),

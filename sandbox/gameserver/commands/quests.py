@@ -87,6 +87,7 @@ def about_day(state: QuestState) -> QuestCompletionDaily | None:
 
 @refreshing_action("StartQuest", StartQuestInput)
 def start_quest(game: Game, sent: StartQuestInput) -> None:
+    """Starts a quest. Only one daily quest of each kind can be in progress."""
     state, now = find_open(game, sent.QuestId), game.clock.now()
     if state.StateId in (IN_PROGRESS, COMPLETED):
         return  # The client repeats the request because it didn't get the answer.
@@ -127,6 +128,7 @@ def find_completed(game: Game, quest: QuestToClose) -> QuestState:
 
 def close_state(game: Game, state: QuestState, chosen: list[int],
                 pay: Callable[[Game, UserPrize], None] = give_prize) -> None:
+    """Closes a quest, gives the player its rewards unless the quest has failed, and opens the next quest."""
     for prize in () if has_failed(state) else rewards(game, state, chosen):
         pay(game, prize)
         # The client gives the player everything else itself.

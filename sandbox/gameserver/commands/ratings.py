@@ -88,6 +88,7 @@ def reward_week(game: Game, now: int) -> None:
 
 @query("Rating.GetTop", RatingTopInput)
 def get_top(game: Game, sent: RatingTopInput) -> GetRatingTopOutput:
+    """Returns a part of a rating, which begins after the given player or alliance, or at the top."""
     rows = rating_rows(game, sent.RatingType, sent.RatingPeriod)
     ids = [row.EntityId for row in rows]
     start = ids.index(sent.EntityId) + 1 if sent.EntityId in ids else 0

@@ -34,6 +34,7 @@ from .offers import offers, prices
 class Control:
     def __init__(self, game: Game, faults: Faults, login: LoginServices, services: SideServices,
                  server: HttpServer) -> None:
+        """Creates the table of requests that tests can send, with the functions that answer them."""
         self._game = game
         self._faults = faults
         self._login = login
@@ -73,6 +74,7 @@ class Control:
         }
 
     def answer(self, request: Request) -> Response:
+        """Answers a test's request. A wrong request gets a text that explains the mistake."""
         name = request.path.removeprefix("/control/")
         endpoint = self._endpoints.get(f"{request.method} {name}")
         if endpoint is None:
@@ -146,6 +148,8 @@ class Control:
         plan_joint_attack(game, leader, target, sent["Minutes"])
 
     def _invade(self, sent: dict[str, Any]) -> None:
+        """Lets another player's troops attack the player's base, or one of the player's buildings, mines or towers on
+        the map."""
         game, time = self._game, self._game.data.NormalizationTime
         note = user_note(game, sent["UserId"])
         troops = {int(kind): number for kind, number in sent["Troops"].items()}

@@ -26,6 +26,7 @@ DEFAULTS: dict[str, Any] = {
 
 class Rule:
     def __init__(self, settings: dict[str, Any]) -> None:
+        """Creates a fault from the settings that a test has sent. Raises ValueError if one of them doesn't exist."""
         unknown = settings.keys() - DEFAULTS.keys()
         if unknown:
             raise ValueError(f"a fault has no setting {', '.join(sorted(unknown))}; "

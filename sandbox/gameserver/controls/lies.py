@@ -30,6 +30,8 @@ class Lies:
         return text if seed is None else text + b"!" + self._signatures.of_response(text, seed).encode()
 
     def _distort(self, answer: Any, method: str, seed: int) -> Any:
+        """Returns the answer with some wrong values, or an earlier answer to the same method. The same seed always
+        gives the same results."""
         if seed != self._seed:
             self._seed = seed
             self._random = Random(seed)

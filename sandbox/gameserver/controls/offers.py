@@ -58,6 +58,7 @@ def prices(game: Game) -> Iterator[dict[str, Any]]:
 
 
 def prices_to_buy(game: Game) -> Iterator[dict[str, Any]]:
+    """Yields the prices of troops, their healing, buildings, technologies and items."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     for kind in game.configuration.types.values():
         if not kind.SaleableInfo or kind.SaleableInfo.Limit == 0:

@@ -44,6 +44,8 @@ def max_level(game: Game, general: UserGeneralInfo) -> int:
 
 
 def train_general(game: Game, general: UserGeneralInfo, experience: float) -> None:
+    """Gives a general experience, which can raise the general's level. During the generals' event the highest level
+    brings resources."""
     most, levels = max_level(game, general), levels_of(game, general)
     if general.Level >= most:
         return
@@ -137,6 +139,7 @@ def replace_monster(game: Game, monster: UserMonster) -> None:
 
 
 def add_monster(game: Game, level: int) -> None:
+    """Puts a monster on the map, which the player's generals can fight."""
     monsters_data, found = game.data.MonstersData, game.configuration.data.MonsterData
     monsters_data.LastMonsterId += 1
     x, y = free_place(game, base_position(game), raid=True)

@@ -77,6 +77,7 @@ ALWAYS_ANEW = (Effect.BunkerPower,)
 
 
 def wisdom_bonus(game: Game, *kinds: Wisdom) -> float:
+    """Returns the bonus in percent of the player's active wisdom skills. Only bonuses of the given types count."""
     wisdom_data = game.data.WisdomSkillsData
     levels = game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not wisdom_data or not levels:

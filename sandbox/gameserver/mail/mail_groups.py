@@ -32,6 +32,7 @@ def count_all(mail: UserMessageData) -> None:
 
 
 def change_counters(mail: UserMessageData, message: Message, count: int, unread: int) -> None:
+    """Changes the numbers of all messages and of unread messages in the group to which a message belongs."""
     group = message_group(message)
     counter = mail.MessagesCountByGroup.find(GroupId=group)
     if counter is None:

@@ -29,6 +29,7 @@ def mark_read(game: Game, ids: list[int]) -> None:
 
 
 def delete_messages(game: Game, ids: list[int]) -> None:
+    """Deletes the messages with these ids."""
     mail = game.data.MessageData
     if not ids or mail is None:
         return

@@ -105,6 +105,7 @@ def bring_in(game: Game, note: LocationNote, time: int) -> int:
 
 
 def renew_mine(game: Game, note: LocationNote, time: int) -> None:
+    """Moves a mine to a new position on the map, where it is full and free again."""
     x, y = free_place(game, base_position(game), raid=True)
     note.MapPos = MapPos(X=x, Y=y)
     mine = note.MineInfo

@@ -142,6 +142,8 @@ def update_factory(game: Game, building: ExternalBuilding) -> None:
 
 
 def make_piece(game: Game, building: ExternalBuilding) -> None:
+    """Adds the prize or the screws that a building on the map has just produced, and starts to produce the next
+    ones."""
     made = factory_of(building)
     bonus = external_building_level(game, building).PrizeBonus
     made.ConstructionInfo = BonusConstructionInfo()

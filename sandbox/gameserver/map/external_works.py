@@ -15,6 +15,7 @@ from .external_buildings import (
 
 @source
 def external_building_works(game: Game) -> Iterator[Work]:
+    """Yields the times at which buildings on the map have produced something, or are constructed, repaired or moved."""
     buildings = all_buildings(game)
     yield from ((factory_of(building).ConstructionInfo.FinishTime,
                  lambda game, now, building=building: make_piece(game, building))
@@ -26,6 +27,7 @@ def external_building_works(game: Game) -> Iterator[Work]:
 
 
 def finish_work(game: Game, building: ExternalBuilding) -> None:
+    """Finishes the construction, repair or move of a building on the map."""
     if is_constructed(building):
         building.ConstructionInfo.Level += 1
         add_score(game, Deed.Buildings, external_building_level(game, building).ConstructionMinutes / MINUTES)

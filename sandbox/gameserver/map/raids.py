@@ -157,6 +157,8 @@ def open_next_locations(game: Game) -> None:
 
 
 def open_stories(game: Game) -> None:
+    """Opens the raid locations of each story's next step, if the player has won at a high enough level. Also opens the
+    quest about the step."""
     data = game.data.RaidData
     reached = data.MaxWonLevel + 1
     reached_future = data.FutureMaxWonLevel + 1 if game.data.FutureCityData else 0
@@ -238,6 +240,7 @@ def add_regular(game: Game, kind: int, reached: int) -> None:
 
 
 def add_location(game: Game, kind: int, level: int, strength: int, place: RaidLocationStoryInfo | None) -> None:
+    """Adds a raid location with its garrison to the map, and informs the player."""
     data = game.data.RaidData
     x, y = free_place(game, base_position(game), raid=True)
     location = RaidLocation(Id=data.NextLocationId, TypeId=kind, TimeAdded=game.data.NormalizationTime,

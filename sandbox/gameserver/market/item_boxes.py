@@ -26,6 +26,7 @@ def held_count(game: Game, type_id: int) -> int:
 
 
 def add_items(game: Game, item: BlackMarketItem, count: int = 1) -> None:
+    """Gives the player copies of an item. Some of them expire after a time."""
     if item.PackData:
         return add_kits(game, item.PackData.Type, item.PackData.ItemCount * count)
     boxes = game.data.BlackMarketData.BoxesItems
@@ -89,6 +90,7 @@ def take_copy(game: Game, copy: UserBmiData) -> None:
 
 
 def take_expired(game: Game, is_wanted: Callable[[int], bool] = lambda type_id: True) -> list[UserBmiData]:
+    """Removes the expired copies of the player's items, and returns them. `is_wanted` chooses the types."""
     taken = []
     for type_id, box in game.data.BlackMarketData.BoxesItems.items():
         if not is_wanted(type_id):

@@ -20,6 +20,8 @@ def refuse(why: str) -> None:
 
 def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instantly: bool,
                    others: int) -> None:
+    """Refuses the next level of a building or technology if the player can't have it yet. `others` is the number of
+    buildings of this type that the player has."""
     level = level_of(thing)
     following = game.configuration.saleable_level(kind.Id, level + 1)
     if following is None:
@@ -38,6 +40,7 @@ def check_purchase(game: Game, kind: SceneObjectType, thing: SceneObject, instan
 
 
 def check_slot(game: Game, thing: SceneObject) -> None:
+    """Refuses a new building if the player doesn't have its slot, or if the slot holds another building."""
     slot = thing.GraphicsInfo.SlotId
     in_future = any(each.Id == slot and each.Layer == SceneLayer.Future
                     for each in game.configuration.data.SlotData.Slots)
@@ -49,6 +52,8 @@ def check_slot(game: Game, thing: SceneObject) -> None:
 
 
 def check_requirements(game: Game, kind: SceneObjectType, level: int) -> None:
+    """Refuses the next level of a building or technology, or new troops, if the player lacks something that this
+    requires."""
     listed = game.configuration.saleable_level(kind.Id, level + 1).RequiredObjects
     if not listed and level == 0:
         listed = kind.SaleableInfo.RequiredObjects

@@ -43,6 +43,7 @@ def sold_product(purchase: StorePurchase) -> tuple[str | None, str | None]:
 
 
 def deliver_purchase(game: Game, purchase: StorePurchase) -> None:
+    """Gives the player what a payment in the store has bought: gold and topazes, and the prizes of an offer."""
     product_id, transaction = sold_product(purchase)
     product = next((each for each in game.world.products() if each.ProductId == product_id), None)
     if product is None:

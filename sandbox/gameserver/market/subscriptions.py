@@ -97,6 +97,7 @@ def give_prize_of(game: Game, plan: SubscriptionDto) -> None:
 
 @source
 def subscription_periods(game: Game) -> Iterator[Work]:
+    """Yields the times at which a period of the subscription ends, and at which the subscription is renewed or ends."""
     subscription = current_subscription(game)
     if subscription is None or not subscription.IsActive and not subscription.InsuranceLimit:
         return
@@ -130,6 +131,8 @@ def end_subscription(game: Game, subscription: Subscription) -> None:
 
 
 def end_period(game: Game, subscription: Subscription, time: int) -> None:
+    """Ends a period of the subscription. If the subscription is still active, the player gets the prizes of the next
+    period."""
     take_back_lent_items(game)
     spend_insurance(game, subscription)
     if subscription.IsActive:

@@ -31,6 +31,8 @@ def share_link(game: Game) -> None:
 
 @aside
 def friend_arrivals(game: Game) -> Iterator[Work]:
+    """Yields the times at which an invited friend begins to play, and at which friends reach the level that brings a
+    reward."""
     if game.state.LinkShared is not None:
         yield game.state.LinkShared + COMES_MS, welcome
     data = game.data.InvitationData
@@ -41,6 +43,7 @@ def friend_arrivals(game: Game) -> Iterator[Work]:
 
 
 def welcome(game: Game, now: int) -> None:
+    """Lets an invited friend begin to play. The friend greets the player."""
     game.state.LinkShared = None
     note = add_newcomer(game, "Friends", FIRST_LEVEL, 1, now)
     if note is None:
@@ -59,6 +62,7 @@ def welcome(game: Game, now: int) -> None:
 
 
 def grow_up(game: Game, invitation: SocialInvitation, now: int) -> None:
+    """Raises a friend to the level that brings the player a reward."""
     data = game.data.InvitationData
     note = user_note(game, invitation.UserId)
     note.Level = max(note.Level, GROWN_UP_LEVEL)

@@ -166,6 +166,7 @@ def part_of_troops(note: UserNote, share: float) -> Counts:
 
 
 def attack_player(game: Game, random: Random, time: int) -> bool:
+    """Lets an enemy attack the player, send scouts or fire missiles. Returns false if nobody may attack now."""
     found, state = enemies(game), game.state.Neighbours
     pause = AWAY_ATTACK_PAUSE_MS if game.clock.now() - time > AWAY_MS else ATTACK_PAUSE_MS
     if not may_be_attacked(game) or running_effects(game, Effect.Shield) or not found or time < state.Attacked + pause:
@@ -285,6 +286,7 @@ def may_speak(game: Game, room: str | None, user_id: int) -> bool:
 
 
 def talk_in_chat(game: Game, random: Random, time: int) -> bool:
+    """Lets another player write to the chat. Returns false if that player may not write now."""
     note, own_alliance_id = random.choice(game.players), game.data.AllianceData.AllianceId
     is_ally = own_alliance_id is not None and note.AllianceId == own_alliance_id
     room = f"a.{own_alliance_id}" if is_ally and random.random() < 0.5 else REGION

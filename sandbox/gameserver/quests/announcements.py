@@ -18,6 +18,7 @@ def announced_events(game: Game) -> list[dict]:
 
 
 def announced(game: Game, quest_id: int, time: int) -> GlobalEvent:
+    """Returns the announcement of a tournament that begins at this time."""
     quest = game.world.quest(quest_id)
     state = game.world.next_quest(quest_id, time)
     event = GlobalEvent(Id=quest_id, StateId=1, CategoryId=0,

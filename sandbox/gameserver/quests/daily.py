@@ -50,6 +50,7 @@ def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int]
 
 
 def replace_daily_quests(game: Game, now: int) -> None:
+    """Replaces the daily quests that the player hasn't started by new ones."""
     daily_data = game.data.QuestData.DailyData or UserQuestDataDaily(FirstRefreshTime=now)
     game.data.QuestData.DailyData = UserQuestDataDaily(
         FirstRefreshTime=daily_data.FirstRefreshTime, LastRefreshTime=now,

@@ -331,6 +331,7 @@ def troops_trained(game: Game, type_id: int, number: int) -> None:
 
 
 def raid_won(game: Game, location: RaidLocation, report: BattleResult) -> None:
+    """Counts a won battle at a raid location for quests, tournaments and the alliance."""
     collect_points(game, Periodic.RaidsWon, 1)
     add_score(game, Deed.Raids, 50 * location.Level, report=report)
     membership = game.data.AllianceData
@@ -361,6 +362,8 @@ def count_destroyed_troops(game: Game, report: BattleResult) -> None:
 
 
 def robbed(game: Game, is_won: bool) -> None:
+    """Counts a robbery for the quests that ask for robberies."""
+
     def is_met(condition: QuestCompletion) -> bool:
         battle = condition.ByBattle
         if battle is None or battle.OrderId != MarchOrderId.Robbery or (battle.SuccessfulOnly and not is_won):

@@ -105,6 +105,7 @@ def event_parameters(game: Game) -> list[str]:
 
 
 def scrolls_event(game: Game) -> list[dict]:
+    """Returns a list with the running event about scrolls, or an empty list. Scrolls are items that bring generals."""
     begin = next_begin(game, SCROLLS_IN_A_ROW)
     if begin is None or not is_event_running(game, SCROLLS_IN_A_ROW):
         return []

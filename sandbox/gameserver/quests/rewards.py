@@ -112,6 +112,7 @@ def prize_of_level(game: Game, level: int) -> UserPrize | None:
 
 
 def add_wisdom(game: Game, points: int) -> None:
+    """Gives the player wisdom points, which can raise the level of wisdom."""
     wisdom_data = game.data.WisdomSkillsData
     levels = game.configuration.data.WisdomSkillsData
     if not game.has_feature("wisdom_skills") or not wisdom_data or not levels:
@@ -123,6 +124,7 @@ def add_wisdom(game: Game, points: int) -> None:
 
 
 def add_drawing_part(game: Game, type_id: int, part: int, count: int) -> None:
+    """Gives the player copies of one part of a drawing. A complete drawing lets the player research a technology."""
     drawings = game.data.DrawingArchive.Drawings
     drawing = drawings.find(TypeId=type_id)
     if drawing is None:
@@ -191,6 +193,7 @@ def add_vip_points(game: Game, points: int) -> None:
 
 
 def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
+    """Gives the player copies of a temporary skin, which changes the look of the base for some time."""
     if game.data.CitySkinsData is None:
         game.data.CitySkinsData = CitySkinsData(PurchasedSkinTypeIds=[], CurrentSkinTypeId=-1)
     skins = game.data.CitySkinsData
@@ -233,6 +236,7 @@ def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
 
 
 def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None:
+    """Starts or prolongs a boost that changes how much money the troops consume."""
     data = item.ResourceConsumptionData
     boosts = game.data.ConstructionData.ResourceConsumptionBonusBoosts
     percent = int(data.Resources.Money)
@@ -259,6 +263,7 @@ def boost_end(game: Game, running: ResourceMiningBoost | ResourceConsumptionBonu
 
 
 def use_worker(game: Game, item: BlackMarketItem, count: int) -> None:
+    """Hires a construction worker for some time."""
     construction = game.data.ConstructionData
     rules = game.configuration.data.ConstructionData
     hired = construction.AdditionalWorkersExpireDateTimes
@@ -301,6 +306,7 @@ def use_chest(game: Game, item: BlackMarketItem, count: int) -> None:
 
 
 def use_vip_time(game: Game, item: BlackMarketItem, count: int) -> None:
+    """Activates the bonuses of the player's VIP level for some time, or prolongs them."""
     vip = game.data.VipData
     length = int(item.VipActivatorData.DurationSeconds * SECOND_MS)
     if vip is None or not vip.VipLevel:

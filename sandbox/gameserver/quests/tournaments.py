@@ -280,6 +280,7 @@ def next_tournaments(game: Game) -> list[tuple[int, int | None]]:
 
 
 def begin_tournament(game: Game, state: QuestState) -> None:
+    """Starts a tournament for the player and, if it is one for alliances, for the alliance."""
     standing, quest = standing_in(state), quest_of(game, state)
     game.state.Announced.pop(str(state.QuestId), None)
     standing.UserLeague = league_of(game.data.Account.Level)
@@ -307,6 +308,7 @@ def tournament_ends(game: Game) -> Iterator[Work]:
 
 
 def end_tournament(game: Game, state: QuestState) -> None:
+    """Ends a tournament with the final places. The reward waits until the player takes it."""
     update_tournament_places(game, is_final=True)
     quest = quest_of(game, state)
     if state.RoundData:

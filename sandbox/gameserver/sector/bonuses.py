@@ -29,6 +29,8 @@ def update_bonuses(game: Game, since: int) -> None:
 
 
 def adjust_running_work(game: Game, since: int) -> None:
+    """Changes the finish times of everything in progress, because a bonus on its speed has changed at the time
+    `since`."""
     construction = game.data.ConstructionData
     building, research = building_speed(game), research_speed(game)
     troops = troops_speed(game)
@@ -54,6 +56,8 @@ def adjust_running_work(game: Game, since: int) -> None:
 
 
 def adjust_dragon(game: Game, since: int) -> None:
+    """Changes the finish times of the dragon's abilities and of its rest, because a bonus on their speed has changed at
+    the time `since`."""
     dragon = game.data.DragonData
     if not dragon or not game.setting("ds:"):
         return
@@ -67,6 +71,8 @@ def adjust_dragon(game: Game, since: int) -> None:
 
 
 def store_bonuses(game: Game) -> None:
+    """Computes the bonuses from buildings, technologies and effects, and stores them in the player's state for the
+    client."""
     construction = game.data.ConstructionData
     construction.BuildingAcceleration = building_speed(game)
     construction.ResearchAcceleration = research_speed(game)
@@ -203,6 +209,8 @@ def are_claimed(game: Game) -> bool:
 
 def start_work(game: Game, thing: SceneObject | TroopsOrder, start: int, instantly: bool = False,
                others: int = 0) -> None:
+    """Starts to construct a building, research a technology or train troops. `others` is the number of buildings of
+    this type that the player has."""
     work = thing.ConstructionInfo
     work.ConstructionStartTime = start
     if instantly:

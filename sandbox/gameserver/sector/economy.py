@@ -239,6 +239,7 @@ def neglect_factor(game: Game, time: int) -> float:
 
 
 def mining_boost(game: Game) -> list[float]:
+    """Returns for each resource by which part boosts raise its production: 0.1 means 10 percent more."""
     bonus = [0.0] * 9
     for boost in game.data.ConstructionData.ResourceMiningBoosts:
         bonus[BOOSTED[boost.TypeId]] += boost.BoostPercentage / 100

@@ -28,6 +28,7 @@ class Frontier:
 
     def __init__(self, folder: str, options: Namespace, clock: Clock, address: str,
                  make_app: Callable[[Game, str], App]) -> None:
+        """Prepares the second world. Its game has a file of its own beside that of the first world."""
         self._world = World(f"{folder}/{NAME}.json")
         self._world.change_features(options.feature, options.without)
         self._path = f"-{NAME}".join(os.path.splitext(options.state)) if options.state else None
@@ -67,6 +68,7 @@ class Frontier:
             return self._app
 
     def _open(self) -> App:
+        """Continues the saved game of the second world, or starts a new one."""
         file = GameFile(self._path) if self._path else None
         clock = Clock(rate=self._clock.rate)
         if self._clock.given:

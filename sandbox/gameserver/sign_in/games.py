@@ -115,6 +115,7 @@ class Games:
                 if key is None or path.endswith(f".{name_of_waiting(key)}.waiting")]
 
     def _keep(self, state: GameState) -> None:
+        """Keeps a game that isn't played now, so that its player can return to it."""
         name = name_of_waiting(self._key_of(state))
         text = json.dumps(state.data, separators=(",", ":"))
         if self.current.file is None:

@@ -46,6 +46,7 @@ TRY_AGAIN, GO_ELSEWHERE = 1, 2
 
 class LoginServices:
     def __init__(self, game: Game, frontier: Frontier | None) -> None:
+        """Creates the table of the sign-in's methods. `frontier` is the second world, or None."""
         self._game = game
         self._world = game.world
         self.games = Games(game)
@@ -88,6 +89,8 @@ class LoginServices:
                 Actions=[], Fail=FailAuthExtResultDto(Code=refusal.code, Message=refusal.message)).data)
 
     def bundles(self, method: str, body: bytes) -> str:
+        """Returns the list of the bundles, which are files that the client downloads. Leaves the list out if the client
+        has it already."""
         if method != "GetBundlesManifest":
             raise Refusal(UNKNOWN, f"The bundle service has no method {method}")
         sent = from_json(body.decode())
@@ -146,6 +149,8 @@ class LoginServices:
             self._actions(device_state, games))
 
     def _ask_where_to_go(self, locale: str | None) -> DeviceAuthAction:
+        """Returns a question for the player, because the game in the other world can't be read: try again, or play in
+        this world?"""
         texts = texts_of(locale or "en")
 
         def text(english: str, name: str = "") -> TextData:
@@ -200,6 +205,7 @@ class LoginServices:
         return make_auth_response()
 
     def _connect_to_facebook(self, request: AuthRequestDto) -> AuthResponseDto:
+        """Links the game with the player's account in the social network."""
         if request.CurrentLoggedFbUser is None:
             raise Refusal(FACEBOOK_CREDENTIALS_ARE_NOT_SET, "Nobody is logged in to the network")
         games = self._playing(request)
