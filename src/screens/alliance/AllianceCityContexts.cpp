@@ -245,6 +245,7 @@ static bool IsPlaceHighEnough(const UserReadGuard& user, std::optional<int32_t> 
     return requiredPlace.value_or(0) == 0 || (position >= 0 && position < *requiredPlace);
 }
 
+/// Lists the requirements for the next level of the city, and marks the ones that are fulfilled.
 void AllianceCityInfoTabContext::ShowRequirements(const UserReadGuard& user) {
     const auto& city = user.Alliance().City();
     const auto nextLevel = Rules().GetCityLevelInfo(city.Level() + 1);
@@ -319,6 +320,7 @@ void AllianceCityInfoTabContext::OnGetMoreCash() {
     ShowMessage("popups-allianceCityInfo-enoughAllianceCash");
 }
 
+/// Shows a message with the requirements that aren't fulfilled yet.
 void AllianceCityInfoTabContext::TellRequirements() const {
     const auto box = New<AlertPopupContextState>();
     box->Message = Localized("forms-allianceCityInfo-requirementsAreNotDone");
@@ -330,6 +332,7 @@ void AllianceCityInfoTabContext::TellRequirements() const {
     AppViewModel::Dialogs()->OpenMessageBox(box);
 }
 
+/// Starts the upgrade of the city. If something is missing, explains what it is.
 void AllianceCityInfoTabContext::OnUpgrade() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (TellIfForbidden(user)) return;
@@ -347,6 +350,7 @@ void AllianceCityInfoTabContext::OnUpgrade() {
     Do(New<UpgradeCityCmd>(), {this, &AllianceCityInfoTabContext::MarkAsDirty});
 }
 
+/// Finishes the running upgrade of the city immediately for gold.
 void AllianceCityInfoTabContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     if (TellIfForbidden(user)) return;
@@ -472,6 +476,7 @@ void AllianceCityTechnologyItemContext::RefreshOnNormalized(const UserReadGuard&
     }
 }
 
+/// Starts the research of the technology's next level. If something is missing, explains what it is.
 void AllianceCityTechnologyItemContext::OnUpgrade() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto& city = user.Alliance().City();
@@ -498,6 +503,7 @@ void AllianceCityTechnologyItemContext::OnUpgrade() {
     Do(Covering(New<UpgradeTechnologyCmd>(typeId)), {this, &AllianceCityTechnologyItemContext::MarkAsDirty});
 }
 
+/// Finishes the running research immediately for gold.
 void AllianceCityTechnologyItemContext::OnBoostClick() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const auto technology = user.Alliance().City().Technology()[TechTypeId];
@@ -658,6 +664,7 @@ void AllianceCityInfoContext::OnTabChanged() {
     NotEmptyState()->TabToOpen = static_cast<AllianceCityTab>(Tabs->Index());
 }
 
+/// Lists the technologies that the city needs first.
 void AllianceCityRequiredTechnologiesPopupContext::Set() {
     const auto type = Rules().GetTechnologyType(CurrentState()->TechTypeId);
     const auto level = type ? type->GetLevelInfo(CurrentState()->Level - 1) : nullptr;
@@ -675,6 +682,7 @@ void ChangeAllianceCityNamePopupContext::Refresh(const UserReadGuard& user) {
     Price->SetPrice(user, Rules().RenamePrice);
 }
 
+/// Changes the name of the city. Refuses offensive names and the current one.
 void ChangeAllianceCityNamePopupContext::OnRename() {
     const auto cityName = AppModel::ReadUserOrUseCurrent().Alliance().City().Name();
     if (NewName == cityName) return void(AlertText.SetLocalizedValue("popup-changeAllianceCityName-sameName"));

@@ -53,6 +53,7 @@ void AllianceDescriptionContext::Refresh(const UserReadGuard& user) {
     AllianceInfoControl->Set(user, id, false, false);
 }
 
+/// Joins the alliance, if the player's level is high enough.
 void AllianceDescriptionContext::OnJoinAlliance() {
     const auto note = AppModel::AllianceNotes()[CurrentState->AllianceId];
     if (!note) return;

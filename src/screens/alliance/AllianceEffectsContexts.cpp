@@ -91,6 +91,7 @@ static List<EffectItemContext::State> GetEffects(const List<Ref<AllianceTacticsE
     return items;
 }
 
+/// Shows the number and the value of the effects of one type.
 void EffectItemContext::Set(const State& state) {
     _state = state;
     const auto& type = *state.EffectType;
@@ -327,6 +328,7 @@ void ClanBonusesFormContext::LoadPage() {
                     });
 }
 
+/// Searches for alliances by name. An empty name shows the whole list again.
 void ClanBonusesFormContext::OnSearch(const String& name) {
     const auto bonus = AppModel::ReadUserOrUseCurrent().Alliance().Tactics().EffectsBonus();
     if (!bonus) return;

@@ -120,6 +120,7 @@ void AllianceHelpPopupContext::Refresh(const UserReadGuard& user) {
     if (!IsForResources) CanCreateRequest.Set(!IsForAttack || TargetSelected);
 }
 
+/// Shows the target that the alliance should attack.
 void AllianceHelpPopupContext::ShowTarget(const UserReadGuard& user) {
     TargetSelected.Set(CurrentState && CurrentState->TargetId);
     if (!TargetSelected) return;
@@ -165,6 +166,7 @@ void AllianceHelpPopupContext::Send(const Ref<BaseAddRequestAllianceHelpCmd>& re
     Do(request);
 }
 
+/// Sends the request to the alliance. If this isn't possible, shows the reason.
 void AllianceHelpPopupContext::OnCreateClick() {
     if (!CanCreateRequest) return;
     if (const auto alert = GetAlert(AppModel::ReadUserOrUseCurrent()); alert != "") return ShowMessage(alert);

@@ -346,6 +346,7 @@ void AllianceInfoControlContext::ShowAchievements(const UserReadGuard& user, con
     FillAchievements(user);
 }
 
+/// Shows the best achievements, or all of them if the player has expanded the list.
 void AllianceInfoControlContext::FillAchievements(const UserReadGuard& user) {
     constexpr int32_t BestCount = 5;
     Achievements->Set(user, _showsAll

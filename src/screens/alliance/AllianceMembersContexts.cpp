@@ -134,6 +134,7 @@ void AllianceMembersListItemContext::Set(const UserReadGuard& user, const Params
         WereConnected.Set("");
 }
 
+/// Shows how long ago the member was last online.
 void AllianceMembersListItemContext::ShowLastVisit(const UserReadGuard& user) {
     if (!_member->LastVisitDate) {
         ColorIndex.Set(static_cast<int32_t>(Colors::Red));
@@ -226,6 +227,7 @@ void AllianceMembersContext::Subscribe(const UserReadGuard& user) {
     if (ShowCountdown) Subscriber.EnableOnNormalized(user);
 }
 
+/// Fills the drop-down list with the ways to sort the members.
 void AllianceMembersContext::FillSorting(const UserReadGuard& user) {
     _sorting = {SortingType::Rank, SortingType::Name, SortingType::Level};
     if (user.MapPos()) _sorting.Add(SortingType::Length);
@@ -315,6 +317,7 @@ static std::tuple<double, String> GetSortKey(const UserReadGuard& user, Alliance
     }
 }
 
+/// Shows the members that match the search, in the selected order.
 void AllianceMembersContext::ShowRows(const UserReadGuard& user) {
     const auto type = _sorting[DropDown->Index()];
     const auto isShown = [&](const Ref<AllianceMember>& member) {

@@ -41,6 +41,7 @@ VANTREL_TYPE(TowerTroopsPermissionsContext, FormContextBase,
 using Rank = AllianceMemberRankId;
 using Right = AlliancePermissionType;
 
+/// Returns the key of the permission's name.
 static const char* GetNameKey(Right right) {
     switch (right) {
         case Right::AllianceCity: return "forms-rankPermissionsListForm-permmissionTypeItem-ImprovementClanCity";
@@ -142,6 +143,7 @@ void RankPermissionsListContext::OnOpened(Rank rank) {
 
 void RankPermissionsListContext::OnShowHelperWizardClick() { SupportUtility::OpenKnowledgeBase(); }
 
+/// Saves the permissions of all ranks.
 void RankPermissionsListContext::Save() {
     // The permissions of all ranks are saved together. If the player makes more changes while they are being saved,
     // save again afterwards.
@@ -194,6 +196,7 @@ void TowerTroopsPermissionsContext::Refresh(const UserReadGuard& user) {
     }));
 }
 
+/// Saves which members may send troops home from the towers.
 void TowerTroopsPermissionsContext::OnSaveChanges() {
     auto permittedIds = List<int64_t>::New();
     for (int32_t i = 0; i < Members->Count(); ++i)

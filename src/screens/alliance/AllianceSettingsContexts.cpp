@@ -92,6 +92,7 @@ void AllianceBroadcastMessageContext::Refresh(const UserReadGuard& user) {
     AvailableMessageCount.Set(AllianceInfoHelper::GetMessagesLeft(user));
 }
 
+/// Sends the message to all members with the selected ranks.
 void AllianceBroadcastMessageContext::OnSend() {
     const auto text = TextMessageToSend.Value().Trim();
     if (text == "") return;
@@ -184,6 +185,7 @@ void AllianceSettingsContext::SaveSettings() {
        [] { AppViewModel::Forms()->OpenPrevious(); });
 }
 
+/// Buys places for more members.
 void AllianceSettingsContext::IncreaseMembersCapacity() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     const int32_t limit = user.Alliance().Membership().MembersLimit();

@@ -253,6 +253,7 @@ static double GetCityDefence(const UserReadGuard& user, int64_t memberId, std::o
     return stats ? AddUp(stats->DefensivePowerByGroup, group).Power : 0;
 }
 
+/// Returns the group of troops for an entry of the drop-down list, or null for all groups.
 static std::optional<TroopsGroupId> GetGroup(int32_t index) {
     switch (index) {
     case 1: return TroopsGroupId::Infantry;

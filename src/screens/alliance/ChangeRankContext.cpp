@@ -38,6 +38,7 @@ void RankListItemContext::Set(const Params& params) {
     IsSelected.Set(params.IsSelected);
 }
 
+/// Lists the ranks that the player is allowed to give.
 void ChangeRankContext::Set() {
     const auto ownRank = AppModel::ReadUserOrUseCurrent().Alliance().UserRankId();
     auto items = List<RankListItemContext::Params>::New();

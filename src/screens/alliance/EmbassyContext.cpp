@@ -85,6 +85,7 @@ void CreateAllianceContext::Select(int32_t AllianceEmblemData::*part, int32_t id
     ShowEmblem();
 }
 
+/// Shows the emblem and the parts that the player can select for it.
 void CreateAllianceContext::ShowEmblem() {
     Emblem->Set(_emblem, "");
     const auto fill = [&](auto& list, const List<int32_t>& ids, int32_t AllianceEmblemData::*part) {
@@ -102,6 +103,7 @@ void CreateAllianceContext::ShowEmblem() {
     fill(Logos, _choices.Logos, &AllianceEmblemData::LogoId);
 }
 
+/// Creates the alliance for gold, if its name and short name are allowed.
 void CreateAllianceContext::OnCreateAllianceClick() {
     if (!ProfanityManager::CheckAllianceName(AllianceName)) return ShowMessage("popups-createAlliance-wrongWords");
     if (!ProfanityManager::CheckAllianceShortName(AllianceAbb))
