@@ -126,8 +126,7 @@ public:
     BoolProperty HasOwner;
     BoolProperty CooperativeAttackAvailable;
     BoolProperty CanSendMissiles;
-    /// True if the city belongs to the player's alliance and the player has hidden missiles. Other missiles can't hit
-    /// it.
+    /// True if this is the city of the player's own alliance. Only hidden missiles can hit it.
     BoolProperty CanSendMissilesToOwnCity;
     StringProperty CooperativeAttacksAvailable, MissilesAvailable;
     IntProperty StateIndex;
