@@ -157,7 +157,7 @@ class App:
             entry.result = "accepted"
             entry.action.applied += 1
             return Response(answer)
-        # Only the billing service reports a refusal in the HTTP status.
+        # The billing service reports a refusal in the HTTP status. All other services answer with the status 200.
         return Response(fault(entry.code, entry.message), 400 if service == "billing" else 200)
 
     def _process_with_fault(self, request: Request, service: str, step: str, entry: Entry,
@@ -245,7 +245,8 @@ def main(arguments: list[str], folder: str) -> int:
     """Runs the server until it gets a signal to end. Returns the exit code, which is 1 if the server can't start or
     save."""
     options = parse_arguments(arguments, folder)
-    # The main thread waits for these signals, because a handler might run only with the next connection.
+    # These signals end the server. They are blocked here, so that sigwait() below can wait for them. A signal handler
+    # might run only with the next connection.
     ends = {signal.SIGTERM, signal.SIGINT}
     signal.pthread_sigmask(signal.SIG_BLOCK, ends)
     clock = Clock(rate=options.rate)
@@ -287,7 +288,7 @@ def main(arguments: list[str], folder: str) -> int:
     game.save()  # Saves at once, so that the next save keeps a copy.
     game.keep_saved()
     Thread(target=server.serve, args=(app.answer,), daemon=True).start()
-    # The client doesn't wait for this.
+    # The content is checked only now, so that the client doesn't have to wait for it.
     print("".join(f"{mistake}\n" for mistake in find_mistakes(world)), end="", file=sys.stderr, flush=True)
     signal.sigwait(ends)
     server.close()

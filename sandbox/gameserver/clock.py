@@ -8,9 +8,11 @@ from time import CLOCK_BOOTTIME, clock_gettime, time
 from .records.state import GameState
 from .times import DAY_MS
 
-# Only a machine that has lost its time, for example because of an empty battery, has an earlier time.
+# A time in milliseconds since 1970. If the machine's clock shows an earlier time, it has been reset, for example
+# because of an empty battery.
 EARLIEST = 1_600_000_000_000
-# If a player was away for longer, one of the clocks was wrong.
+# If a player seems to have been away for longer than MOST_AWAY, one of the clocks was wrong. The game then continues as
+# if it had been AWAY_INSTEAD.
 MOST_AWAY, AWAY_INSTEAD = 730 * DAY_MS, 28 * DAY_MS
 
 
@@ -62,7 +64,7 @@ class Clock:
         self._real = clock_gettime(CLOCK_BOOTTIME)
         self._time = plausible_time() if start is None else start
         self.rate = rate
-        # The time that was given when the server was started, or None.
+        # The time that the command line set when the server was started, or None.
         self.given: int | None = None
 
     def now(self) -> int:

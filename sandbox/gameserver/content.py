@@ -15,9 +15,9 @@ from .records.enums import BlackMarketItemId, ObjectTypeId
 from .records.quests import Quest, QuestCategoryId, QuestCompletion, QuestState
 from .world import World
 
-# The conditions that the server completes, by the member of a QuestCompletion.
+# The members of a QuestCompletion that contain a condition which the server can check.
 CONDITIONS = {*REACHED, "ByClient", "ByServer", "Daily", "GuarantiedReward", "Tournament"}
-# The server opens quests of these categories by itself.
+# The server opens quests of these categories by itself, so no other quest has to lead to them.
 OPENED_BY_SERVER = (
     QuestCategoryId.Achievement, QuestCategoryId.Daily, QuestCategoryId.Gift, QuestCategoryId.VipSupport)
 REWARDS = [name for name in Quest.fields if "Bonuses" in name]

@@ -12,7 +12,7 @@ class Refusal(Exception):
         self.message = message
 
 
-# Codes of the account, the session and the transport.
+# Codes of refusals that concern the account, the session or the connection.
 UNKNOWN = 0
 NO_RESPONSE_IN_CACHE = -50
 ANOTHER_SESSION_IS_ACTIVE = -100
@@ -25,7 +25,7 @@ EMAIL_IN_USE = -213
 FACEBOOK_CREDENTIALS_ARE_NOT_SET = -254
 FILES_UNAVAILABLE = -300
 
-# Codes of the game's rules.
+# Codes of refusals by the rules of the game.
 INSUFFICIENT_LEVEL = 12
 CANNOT_BUY_HITS = 9502
 ABILITY_IN_PROGRESS = 9551

@@ -31,9 +31,9 @@ class WireError(Exception):
     """Raised if JSON doesn't fit its record. The message names the member."""
 
 
-# The names and indices that lead to a value in the readable form.
+# The path to a value in the content: the names of members and the indices in lists.
 Keys = tuple[str | int, ...]
-# The place of a wrong value, and a sentence.
+# The path to a wrong value, and a sentence that explains the mistake.
 Mistake = tuple[Keys, str]
 
 
@@ -404,9 +404,10 @@ class Record(metaclass=RecordType):
     values."""
 
     __slots__ = ("data",)
-    # The names of members that are always sent, even if they are 0, because their type has no null.
+    # The names of numbers that are sent even if they are 0. Their type has no null, so a record without them is
+    # refused.
     always: tuple[str, ...] = ()
-    # The names of other members without which a record is refused.
+    # The names of further members that a record must have. Otherwise it is refused.
     needed: tuple[str, ...] = ()
     fields: dict[str, Field] = {}
     by_wire: dict[str, Field] = {}

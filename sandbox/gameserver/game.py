@@ -30,11 +30,12 @@ Settings = TypeVar("Settings", bound=Record)
 Found = TypeVar("Found")
 
 SAVE_DELAY_S = 0.1
-# Saving blocks the game. So the pause until the next save is this many times as long as the last save.
+# The game can't answer requests while it is being saved. So the pause before the next save is this many times as long
+# as the last save took.
 SAVE_PAUSES = 20
 RETRY_DELAY_S = 1
-# If the player was away longer, the other players have acted only in the last part of that time. The actions of a year
-# would take minutes to compute.
+# If the player was away for longer, the other players act only in the last part of that time. It would take minutes to
+# compute their actions of a year.
 LONGEST_AWAY_MS = 3 * DAY_MS
 
 
@@ -55,11 +56,12 @@ class Game:
         self.redirect_to: str | None = None
         # True while the server computes a time in which nobody has played.
         self.is_away = False
-        # The time up to which the events are run. Sources of events use it.
+        # The time up to which events are being run now. The functions that yield events use it.
         self.target = 0
-        # The ids of the buildings that the present request finishes with gold.
+        # The ids of the buildings that the present request finishes with gold. They don't get the sign for completed
+        # buildings.
         self.finished_with_gold: set[int] = set()
-        # The times and functions of events that have failed. They aren't tried again.
+        # The times and functions of events that have thrown an exception. They aren't run again.
         self.failed: set[tuple[int, CodeType]] = set()
         self.file = file
         self._saving = Lock()

@@ -15,7 +15,7 @@ MAX_BODY = 64 * 1024 * 1024
 PIECE = 64 * 1024
 MOST_HEADERS = 100
 LONGEST_HEAD = 16 * 1024
-# The client opens ten connections, and a browser six.
+# The highest number of open connections. The client needs ten, and a browser six.
 MOST_CONNECTIONS = 64
 REASONS = {200: "OK", 204: "No Content", 400: "Bad Request", 403: "Forbidden", 404: "Not Found",
            413: "Content Too Large", 500: "Internal Server Error",
@@ -137,7 +137,8 @@ class HttpServer:
         """Refuses new connections and cuts the open ones, like a server that is gone."""
         self._back.clear()
         self._shut(self._listener)
-        # A bound socket that doesn't listen keeps the port and refuses connections.
+        # The new socket keeps the port, so that no other program can take it. It doesn't listen yet, so connections are
+        # refused.
         self._listener = self._bind(self.port)
         for connection in list(self._connections):
             reset(connection)

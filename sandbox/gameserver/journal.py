@@ -79,7 +79,8 @@ class Journal:
                 if key:
                     self._actions[key] = action
                     if len(self._actions) > KEPT_ACTIONS:
-                        # The entries keep the action, but nobody needs its answer any more.
+                        # Only the latest requests can be repeated. The answer to the oldest one isn't needed any more,
+                        # so its memory is freed.
                         self._actions.pop(next(iter(self._actions))).answer = None
             self._received += 1
             entry = Entry(self._received, method, request_id, retry, action)

@@ -20,7 +20,7 @@ def read_texts(language: str) -> dict[str, str]:
     file = FOLDER / language
     if not language.isalpha() or not file.is_file():
         return {}
-    # The file has \n for a line break.
+    # In the file, \n stands for a line break.
     return dict(line.replace("\\n", "\n").split("=", 1) for line in file.read_text("utf-8").splitlines())
 
 

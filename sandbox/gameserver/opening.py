@@ -35,7 +35,7 @@ from .simulation import normalize
 from .world import World
 
 MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
-# New quests and items from the time when saved games didn't yet tell which ones they knew.
+# Games that were saved by older servers don't say which quests and items they know. These are new to them.
 UNTOLD = {"quests": [84, 88, 210], "items": [900]}
 
 
@@ -57,7 +57,8 @@ def open_game(world: World, clock: Clock, file: GameFile | None, big: bool) -> t
             break
         bad.append(path)
     if fault and not game:
-        # No copy of the game works, so the fault may be in this server. The files stay for a better one.
+        # If no copy of the saved game can be continued, the fault may be in this server. The files are kept, so that a
+        # corrected server can try again.
         raise Outdated(f"no saved game goes on: {fault!r}")
     for path in bad:
         print(f"{path} is damaged and set aside", file=sys.stderr)
@@ -140,7 +141,7 @@ def resume_game(world: World, clock: Clock, file: GameFile, state: dict) -> Game
     """Continues a saved game. Adapts it to the present content, and computes what has happened since it was saved."""
     game = Game(world, clock, file, state)
     clock.set(max(clock.given or 0, time_after_pause(game.state, clock)))
-    # The client may know later revisions than were saved. A higher revision lets it load the whole state.
+    # The client may know later changes than those that were saved. A higher revision makes it load the whole state.
     game.data.Revision += MOST_UNSAVED
     new = world.new_game(clock.now())
     if game.state.StoryEnds is None:

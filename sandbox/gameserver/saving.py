@@ -9,7 +9,7 @@ from glob import escape, glob
 from time import monotonic, sleep, strftime
 from typing import IO
 
-# A server that is just ending releases the file soon, so a new one waits.
+# If another server has locked the file, a new server waits for this many seconds. The other one may just be ending.
 PATIENCE_S = 3
 RETRY_S = 0.05
 
@@ -50,7 +50,7 @@ class GameFile:
         self._link = path
         self._path = path = os.path.realpath(path)  # Otherwise a save would replace the link.
         self._next, self._last = beside(path)
-        # The lock is a file of its own, because each save replaces the file of the game.
+        # The lock is a separate file, because each save replaces the file of the game.
         self._lock = self._open_lock(f"{path}.lock")  # locked as long as the server runs
         end = monotonic() + PATIENCE_S
         while self._lock and not self._take():
@@ -60,7 +60,7 @@ class GameFile:
         for leftover in glob(f"{escape(path)}.*.new"):  # from servers that were killed during a save
             with suppress(OSError):
                 os.unlink(leftover)
-        # Older versions let everybody read them.
+        # Older servers let every user of this machine read the saved games. Now only their owner can.
         for old in filter(os.path.isfile, (path, self._next, self._last, *self.waiting())):
             with suppress(OSError):
                 os.chmod(old, 0o600)

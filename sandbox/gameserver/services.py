@@ -27,11 +27,11 @@ DUPLICATE = 4
 INVALID_PRODUCT = 5
 PAYMENT_SYSTEM = 13
 
-# Notifications of the development store about a subscription.
+# The types of the notifications about a subscription that the development store sends.
 CHANGE_OF_PLAN, CANCEL, REFUND = 2, 3, 4
 
 NO_FORUM = "This game server runs only for you, so there is no forum."
-# The texts of the pages by the action that the player wants.
+# The texts of the web pages for the account. The key is the number of what the player wants to do there.
 PAGES = {
     "0": "No account on this game server is linked to an e-mail address yet, so there is no password to reset.",
     "1": "This game server runs only for you. Nobody else can log in here, so you don't need to change your password.",

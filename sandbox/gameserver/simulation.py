@@ -49,7 +49,7 @@ DEFENSIVE = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower,
 
 OPENS_SLOT = 1
 
-# The member that tells whether the player wants to renew a boost.
+# For each type of boost: the member that is true if the player wants to renew the boost when it ends.
 RENEWALS = {BoostTypeId.ResourcesTitanite: "ResourceMiningBoostAutoRenewalTitanite",
             BoostTypeId.ResourcesUranium: "ResourceMiningBoostAutoRenewalUranium",
             BoostTypeId.ResourcesMoney: "ResourceMiningBoostAutoRenewalMoney",
@@ -109,7 +109,7 @@ def midnight(game: Game) -> Iterator[Work]:
 
 def begin_day(game: Game) -> None:
     """Does what happens at midnight. The client only learns of it with the next refresh."""
-    # The quests must be checked in time, even if the player comes back later.
+    # The quests must be checked at each midnight, even if the player comes back only days later.
     if forget_reports(game) | fulfil_all(game) | reset_daily_limits(game):
         game.raise_revision()
     open_for_today(game)
@@ -237,7 +237,8 @@ def train_troops(game: Game, order: TroopsOrder, time: int, built: int) -> None:
     start_work(game, order, time)
     order.PendingCount -= built
     if waits:
-        # The troops wait in their order until the player claims them, unless the player has paid for them with gold.
+        # Trained troops stay in their order until the player claims them. Traps, and troops that the player has paid
+        # for with gold, are added at once.
         if order.PendingCount == 0:
             stop_work(order)
             if order.FinishAll or is_trap(game, order.TypeId):

@@ -9,7 +9,8 @@ from typing import Any, Callable, Iterator
 
 from .game import Game
 
-# The time of an event, or None if it won't happen, and the function to call then. The function gets the time.
+# An event: its time, or None if it won't happen, and the function that runs it. The function gets the game and the
+# time.
 Work = tuple[int | None, Callable[[Game, int], Any]]
 Source = Callable[[Game], Iterator[Work]]
 

@@ -27,13 +27,13 @@ from .wire import Signatures
 
 DAY_S = 86_400
 LEAGUES = 6
-# The quests of the rounds of an alliance war. Each round has a quest of its own, because the reward of the last round
-# may still wait.
+# The ids of the quests for the rounds of an alliance war. Each round has its own quest, because the player may not have
+# taken the reward of the last round yet.
 ROUNDS_OF_WAR = WAR, *MORE_ROUNDS = 43, 4301, 4302, 4303, 4304
 
 FUTURE_BARRACKS = 812
-# The groups of troops that each building trains. Each level of the building adds PACK_PER_LEVEL troops to the limit of
-# an order.
+# The groups of troops that each building trains. The player can order PACK_PER_LEVEL more of these troops at once for
+# each level of the building.
 PACKS = {ObjectTypeId.BuildingIdBarracks: (TroopsGroupId.Infantry, TroopsGroupId.Infantry2),
          ObjectTypeId.BuildingIdMotorizedInfantryFactory: (TroopsGroupId.Armoured,),
          ObjectTypeId.BuildingIdArtillerySystemsCenter: (TroopsGroupId.Artillery,),

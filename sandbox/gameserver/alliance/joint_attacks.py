@@ -27,7 +27,8 @@ from ..timed_events import Work, aside
 from ..times import MINUTE_MS, TICKS_PER_MS
 from .alliances import Permission, has_permission, own_alliance
 
-# An attack of the player, or of another member as every member sees it.
+# A joint attack, to which several members of an alliance send troops. The first type is for the player's own attacks.
+# The second one is what all members see of another member's attack.
 JointAttack = UserCooperativeAttack | AllianceCooperativeAttack
 
 LESSON_MINUTES = 5  # The player has this much time to decide whether to take part.

@@ -22,10 +22,10 @@ from .news import send_alliance_news
 
 RUNNING, OVER = 5, 9
 LENGTH_MS, PAUSE_MS = 2 * DAY_MS, 600 * SECOND_MS
-# This number of active members reaches the last step of a mission.
+# If this many members are active, the alliance reaches the last step of a mission.
 MEMBERS_FOR_ALL = 5
-# For each type of mission: the player's counter, and the member of the alliance's record with the part that has been
-# counted.
+# For each type of mission: the member that counts what the player has done, and the member of the alliance's data with
+# the part of it that missions have already counted.
 COUNTERS = {1: ("TroopsTrainedPowerPoints", "TroopsTrainedByUser"),
             2: ("RaidLocationsCompleted", "RaidLocationsCompletedByUser"),
             3: ("ResourcesRobbed", "ResourcesRobbedByUser")}
@@ -134,7 +134,7 @@ def count_raids(game: Game, number: int) -> None:
             own_achievement = AllianceAchievementUserInfo(TypeId=RAIDERS, LevelsInfo={})
             stats.AllianceAchievementsExtended.append(own_achievement)
         own_achievement.ActiveLevel = max(own_achievement.ActiveLevel or 0, achievement.Level)
-        # The player may have reached this level in another alliance.
+        # A level brings its bonus only once, even if the player has already reached it in another alliance.
         if achievement.Level not in own_achievement.LevelsInfo:
             own_achievement.LevelsInfo[achievement.Level] = AllianceAchievementUserLevelInfo(
                 BonusState=BONUS_EARNED, AppendAllianceId=alliance.AllianceId, CompletedAllianceId=alliance.AllianceId)

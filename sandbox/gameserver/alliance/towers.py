@@ -32,7 +32,8 @@ def make_towers(game: Game) -> None:
                 Level=note.TowerInfo.Level, Antigen=FIRST_ANTIGEN, Resources=Resources()).data
         if tower_of(game, note).FortificationData is None:
             tower_of(game, note).FortificationData = TowerFortificationData()
-        # Older servers kept the antigen of battles apart from the tower until somebody looked at the tower.
+        # Antigen is a resource that a tower collects from battles nearby. Games that were saved by older servers keep
+        # it apart from the tower.
         if gathered := game.state.Antigen.pop(str(note.Id), 0):
             add_antigen(game, tower_of(game, note), gathered)
 

@@ -29,7 +29,7 @@ def make_history(game: Game) -> None:
         "enemies": [],  # the other alliance in each round, over all wars
         "results": [],  # how each round ended
         "begin": 0,  # the index of the first round of the latest war
-        "begins": {},  # the same for the war of each quest
+        "begins": {},  # by quest of a war: the index of the war's first round
         "alliance": game.alliance.AllianceId,  # the alliance with which the player fought the latest war
         "places": [],  # the alliances by their places after the latest round
         "leagues": {},  # the league of each alliance that has changed its league

@@ -260,7 +260,7 @@ def besiege(game: Game, place: LocationNote, time: int, is_won: bool) -> Allianc
         place.Revision += 1
         city_data = game.alliance.AllianceData.AllianceCityData
         if city_data is not None and game.data.AllianceData.AllianceId == game.alliance.AllianceId:
-            # The growth of the own city needs these victories.
+            # The alliance's own city can reach some levels only after such victories over other cities.
             city_data.EnemyDowngrades[city.Level] = city_data.EnemyDowngrades.get(city.Level, 0) + 1
             game.alliance.AllianceData.Revision += 1
     return AllianceCityBattleInfo(CityId=place.Id, Downgraded=falls, NewLevel=city.Level)
@@ -292,7 +292,7 @@ def arrive_at_player(game: Game, unit: Unit, time: int) -> None:
     others.note_losses(game, report)
     gather_antigen(game, report, note.MapPos)
     if order == MarchOrderId.Robbery:
-        # Joint attacks don't use up one of the day's robberies.
+        # The player can rob only a few times a day. Joint attacks don't count, so they may always rob.
         may_rob = unit.TroopsPayload.RobResources or unit.CooperativeAttackId is not None
         loot = take_loot(game, unit, note, more_loot) if report.AttackerWon and may_rob else [0.0] * 9
         report.RobberyResult = RobberyResult(Status=0, Resources=resources_of(loot))
@@ -311,7 +311,7 @@ def take_loot(game: Game, unit: Unit, note: UserNote, more_loot: float) -> list[
     """Loads the resources that the player's unit robs from another player. Returns them."""
     room = min(own_capacity(game, army_of(unit)), loot_left(game, note.Id))
     robbed_resources = others.rob_player(game, note, room, unit.TroopsPayload.PrioritizedRobberyResourceType)
-    # One ability of the troops also brings resources from the enemy's bunker.
+    # Troops with the ability BunkerRobbery also take resources that the enemy has hidden in the bunker.
     hidden = min(ability_power(unit.SpecialAbilities, Ability.BunkerRobbery), room - sum(robbed_resources))
     loot = [0.0] * 9
     for kind in others.LOOT:

@@ -22,7 +22,8 @@ from .armies import Counts, bunker_unit, counts_of, power_by_kind, take_from, tr
 from .marches import is_deposit, moving_state, new_unit
 from .strength import troops_group
 
-# Marches of these types still count on their way back.
+# The number of marches of each type is limited. Marches of these types count until they have returned, and others only
+# until they arrive.
 BOTH_WAYS = ("CaravansCount", "RaidLocationsCount")
 REFUSALS = {"CaravansCount": CARAVANS_LIMIT_REACHED, "ReconCount": SCOUTS_LIMIT_REACHED}
 
@@ -155,7 +156,8 @@ def leave_full_bunker(game: Game) -> None:
         game.data.WorldData.Units.remove(bunker)
 
 
-# The rank of usual troops and of troops that lead others. Troops with a lower rank leave a full bunker first.
+# For each group of troops: the rank of usual troops, and of troops that support others. If the bunker is too full,
+# troops with a lower rank leave it first.
 RANKS: dict[int, tuple[int, int]] = {
     TroopsGroupId.Infantry: (1, 20), TroopsGroupId.Armoured: (5, 25), TroopsGroupId.Artillery: (10, 30),
     TroopsGroupId.Aerospace: (15, 35)}

@@ -17,8 +17,8 @@ from .armies import (
     FREE_LOSSES, MASSACRE_LOSSES, PAID_LOSSES, Counts, counts_of, counts_without, future_percents, is_future_troop,
     total_counts, troops_of)
 
-# Not a type of its own: all troops that other players have killed, except for those that can be healed or fell in a
-# massacre.
+# Stands for all losses that the insurance of a subscription can cover: troops that other players have killed, except
+# for those that can be healed or fell in a massacre.
 INSURED_LOSSES = -1
 
 

@@ -80,7 +80,7 @@ class Scene(NamedTuple):
     at_city: bool = False
     at_deposit: bool = False
     fortified: Mapping[int, int] = MappingProxyType({})  # the bonus of the tower in percent for each group of troops
-    advantage: float = 1.0  # the factor by which the general's element helps
+    advantage: float = 1.0  # the factor by which the element of the general raises the strength
 
 
 HOME = Scene(at_home=True)

@@ -47,7 +47,7 @@ class AllianceCommand(Command):
         is_current = envelope.KnownAllianceRevision == alliance.AllianceData.Revision
         result = self.handle(game, alliance, *self._input(envelope.Value))
         answer = AllianceResponseDto(Value=plain(result))
-        # The request can't be refused any more, so the visit counts.
+        # Only a request that wasn't refused counts as a visit to the alliance.
         handled_revision = alliance.AllianceData.Revision
         visit_own_alliance(game, alliance)
         count_towers(game, alliance)

@@ -59,7 +59,7 @@ def take_prize_of_today(game: Game, sent: PromotionOfferInput) -> TakeRetentionP
     for part in given:
         give_prize(game, part)
     if len(given) > 1:
-        game.raise_revision()  # The answer has only the first change.
+        game.raise_revision()  # The answer has only the first part of the prize.
     taken.append(today)
     if len(taken.raw) == len(offer.Prizes.raw):
         offer.StateId = CLOSED

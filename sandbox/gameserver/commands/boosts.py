@@ -30,7 +30,7 @@ from .quests import IN_PROGRESS, complete_quest
 from .registry import action
 
 TRAINING = (BoostTypeId.InstantTroopsOrder, BoostTypeId.InstantTroopsQueue)
-# These can only be finished at once, not shortened.
+# Boosts for work on the hero's items. Several copies of a black-market item shorten such work no more than one copy.
 OF_FINDS = (BoostTypeId.InstantItemPowdering, BoostTypeId.InstantInventoryItem)
 
 
@@ -77,7 +77,8 @@ def held_tier(game: Game, tier_id: int) -> Any:
     return game.data.TroopsData.TiersLevelInfo.get(tier_id or 0)
 
 
-# For each type of boost: the function that finds the work, and the function that returns the price to finish it.
+# For each type of boost: the function that finds the object in progress, and the function that returns the price to
+# finish it at once.
 WORKS: dict[int, tuple[Callable[..., Any], Callable[..., list[float]]]] = {
     BoostTypeId.InstantBuilding: (building, partial(finish_price, hurrying=Effect.Construction)),
     BoostTypeId.InstantTechnology: (technology, partial(finish_price, hurrying=Effect.Research)),
@@ -158,7 +159,7 @@ def time_of_items(game: Game, sent: BuyBoostInput) -> int:
         raise Refusal(CANNOT_USE_ITEM, "Incorrect item count passed!")
     take_items(game, item.Id, count)
     if sent.TypeId in OF_FINDS:
-        count = 1  # Several items don't last longer than one.
+        count = 1  # Further copies don't shorten the work more.
     return int(count * item.BoostData.TimeSeconds * SECOND_MS)
 
 

@@ -26,8 +26,8 @@ from .troops import buy_troops
 
 @action("Buy", BuyInput)
 def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
-    """Starts to train troops, or to construct the next level of a building or technology. The player can also pay more to
-    get them at once."""
+    """Starts to train troops, or to construct the next level of a building or technology. The player can also pay
+    more to get them at once."""
     kind = game.configuration.types.get(sent.SceneObject.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
@@ -56,7 +56,7 @@ def buy_scene_object(game: Game, sent: BuyInput) -> BuyOutput:
     if sent.BuyInstantly:
         game.finished_with_gold.add(thing.Id)
     if thing.GraphicsInfo is not None:
-        thing.GraphicsInfo.ShowCompleted = False  # The sign belonged to the former level.
+        thing.GraphicsInfo.ShowCompleted = False  # The sign for completed buildings belonged to the former level.
     work = thing.ConstructionInfo
     return BuyOutput(Id=thing.Id, Price=resources_of(cost), ConstructionBlockPrice=in_blocks,
                      Time=work.ConstructionStartTime, FinishTime=work.ConstructionFinishTime)

@@ -15,7 +15,7 @@ from ..records.market import (
     ExpiredChestsOutput, GachaChestItem, OpenChestInput, OpenChestOutput, OpenedChests, RemoveChestInput)
 from .registry import action
 
-# The prizes of a chest. They depend on its grade.
+# The possible prizes of a chest. A chest of a higher grade has bigger prizes.
 PRIZES = (
     lambda grade: UserPrize(Resources=Resources(Uranium=1500 * grade, Titanite=500 * grade)),
     lambda grade: UserPrize(Resources=Resources(GoldMoney=5 * grade), BlackMarketItems={303: grade}),

@@ -30,7 +30,7 @@ VIP, VIPS_AT_ONCE = 2, 1  # the group of VIP abilities, and how many of them can
 GEMS = tuple(DragonResources.fields)
 TROOPS_AT_ONCE = 16
 RESOURCE_AT_ONCE = {17: MONEY, 18: TITANITE, 19: URANIUM}
-# The other abilities give the player an effect. This table has its type.
+# For each other ability of the dragon: the type of the effect that it gives the player.
 EFFECTS = {ability: ability + 14 for ability in range(2, 16)} | {20: 30, 21: 31, 22: 32}
 
 

@@ -20,7 +20,7 @@ from .buildings import place
 from .quests import open_next_quest
 from .registry import action, refreshing_action
 
-# The buildings that the city of the future has from the start, with their positions.
+# The first buildings in the city of the future: the type of each building, and the type of slot on which it stands.
 FIRST_BUILDINGS = {811: SlotKindId.FutureStandard, 814: SlotKindId.FutureGate}
 
 

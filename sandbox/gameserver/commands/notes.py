@@ -13,7 +13,7 @@ from ..records.social import ExternalBuildingInfo, ExternalSlotNote, UserNote
 from .registry import public_query, query
 
 
-# It writes to players, too.
+# The headquarters send messages to players. So the client needs a note about them, like about any player.
 HEADQUARTERS = UserNote(Id=0, PhotoUrl="[vozivud]", SectorName="Headquarters", Level=124).data
 
 

@@ -30,7 +30,8 @@ from ..timed_events import Work, aside, source
 from ..times import DAY_MS, MINUTE_MS
 from .registry import action, query, refreshing_action
 
-# The first prototype of the tour through the city of the future, and the step that shows a battle report.
+# The quests of the tour through the city of the future have FUTURE_CITY plus the number of their step as their
+# PrototypeId. The step ABILITIES_LESSON shows a battle report.
 FUTURE_CITY, ABILITIES_LESSON = 390_000, 8
 
 
@@ -131,7 +132,7 @@ def close_state(game: Game, state: QuestState, chosen: list[int],
     """Closes a quest, gives the player its rewards unless the quest has failed, and opens the next quest."""
     for prize in () if has_failed(state) else rewards(game, state, chosen):
         pay(game, prize)
-        # The client gives the player everything else itself.
+        # The client doesn't compute these prizes itself. If there are any, it needs the new state from the server.
         left_to_server = (prize.VipPoints, prize.LevelUpPoints, prize.DragonPoints, prize.DragonResources,
                           prize.TemporarySkins, len(prize.EffectInfos))
         if any(left_to_server):
@@ -189,7 +190,8 @@ def rewards(game: Game, state: QuestState, chosen: list[int]) -> list[UserPrize]
         prize = state.Bonuses or quest.Bonuses
         return [prize] if prize else []
     points, scale = tournament.OverallPoints, quest.TournamentPointsToBonusCoeff
-    # The highest reached step includes the prizes of the steps before it.
+    # Each ladder has steps, which are numbers of points, with their prizes. The player gets only the prizes of the
+    # highest reached step, because they include those of the lower steps.
     ladders = [{step: list(prizes) for step, prizes in ladder.Items.items() if step <= points}
                for ladder in quest.TournamentUserPointsBonuses]
     reached = [ladder[max(ladder)] for ladder in ladders if ladder]

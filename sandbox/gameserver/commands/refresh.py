@@ -49,7 +49,7 @@ def tell_of_city(game: Game) -> None:
     if before == now:
         return
     told = LocationCityData(before["city"]) if before else None
-    # The city is new, or belongs to another alliance than before.
+    # If the city is new or belongs to another alliance than before, there is no earlier state to compare it with.
     if told is None or told.TimeCreated != city.TimeCreated:
         if game.data.NormalizationTime - city.TimeCreated < MINUTE_MS:
             tell_members(game,

@@ -22,7 +22,8 @@ class Command:
     """A plain request. Its input and output have no envelope."""
 
     needs_account = needs_session = True
-    # The types of the envelopes that have the input and the output as `Value`, if there are any.
+    # An envelope is the record in which the client or the server sends the input or the output. Its member `Value`
+    # contains them. None if a command needs no envelope.
     request: type[Record] | None = None
     answer: type[Record] | None = None
 
@@ -82,7 +83,8 @@ class Action(Command):
         if self.changes:
             game.raise_revision()
             normalize(game)
-            # Changes that the client can't compute have raised the revision further.
+            # If the revision has risen by more than one, there were changes that the client can't compute. It then gets
+            # the whole state.
             current = current and game.data.Revision == before + 1
             game.finished_with_gold.clear()
         if (watch_deposits(game) | fulfil_all(game) | update_strengths(game) | update_tournament_places(game)

@@ -29,7 +29,7 @@ LONGEST_NAME = 28
 CHANGED_NAME = 1  # the code of this action in the condition of a quest
 LONGEST_NAME_FOR_ITEM = 15
 
-# Black-market items.
+# The ids of the black-market items that pay for changes of the player's name, picture and character.
 RENAMING = 900
 CHANGING_AVATAR = 901
 CHOOSING_CHARACTER = 902

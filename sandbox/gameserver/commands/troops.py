@@ -27,7 +27,7 @@ from ..times import SECOND_MS, whole_second
 from .registry import action
 
 REDISTRIBUTION = 5070
-# the members with the distributed points of a rank
+# The members of a rank that contain the points which the player has distributed.
 POINTS = ("AttackBonus", "DefenceBonus", "SpeedBonus", "CapacityBonus")
 
 LARGEST_ORDER = {TroopsGroupId.Infantry: 100, TroopsGroupId.Infantry2: 100, TroopsGroupId.Artillery: 10,

@@ -43,7 +43,7 @@ def send_unit(game: Game, sent: UnitSendInput) -> Unit:
     if (payload is None) == (sent.TradingPayload is None):
         raise Refusal(UNKNOWN, "Either troops or goods are sent")
     if payload is not None:
-        # The server fills in the loot and the troops of other players later.
+        # The client must not choose the loot or the troops of other players. The server fills them in later.
         payload.Resources = payload.Screws = payload.SupportTroops = payload.SupportGenerals = None
         order = payload.Order
         if sent.OwnerUserId != me:
@@ -266,7 +266,7 @@ def recall_stationed_troops(game: Game, sent: UnitSendInput) -> Unit:
     note = location_note(game, sent.TargetUserId)
     if note and is_deposit(note) and note.OccupantUserId == game.user.Id:
         load_from_deposit(game, note, leaving,
-                          # This comes first, because the other troops would otherwise count as all troops there.
+                          # The leaving troops get their share of what has been mined until now.
                           game.data.NormalizationTime)
     return leaving
 

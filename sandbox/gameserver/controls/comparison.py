@@ -5,13 +5,13 @@ from __future__ import annotations
 from math import isclose
 from typing import Any, Iterator
 
-# Members that clients keep in another place.
+# Clients keep these members elsewhere, so their copy may lack them. A path consists of the short names in the JSON.
 MOVED = {".g.qd.q"}
-# Lists whose order doesn't matter, with the key by which they are sorted here.
+# The order of these lists doesn't matter. Before they are compared, they are sorted by the given key.
 UNORDERED = {".g.ef.s": lambda effect: (effect.get("t", 0), effect.get("a", {}).get("d", 0)),
              ".g.wd.u": lambda unit: unit["i"], ".g.ebd.s": lambda slot: slot["i"], ".g.rd.o": lambda offer: offer["i"],
              ".g.aa.ah.r": lambda request: request["i"]}
-# The revision, which the client knows only after its next request.
+# The path of the revision. It isn't compared, because the client learns of the latest one only with its next request.
 REVISION = ".g.r"
 
 

@@ -19,7 +19,7 @@ USUAL_DRAGON = DragonSettings(
     MonsterLastHitPowerCoef=0.75, RenamePrice=50, HitsRefreshPrice=300,
     DragonPointInstantImprovementPriceCoef=0.25)
 FIRST_SCREWS = 10  # enough for one building; the factory for screws needs none
-FIRST_JADE = 6  # Daily quests bring more.
+FIRST_JADE = 6  # Jade is a resource for the dragon's abilities. Daily quests bring more.
 STORAGE, TEMPORARY = 1, 2  # types of inventory slots
 INTRODUCTION = 350_000  # the quest that introduces generals
 

@@ -23,7 +23,8 @@ from .powers import Effect, effect_bonus
 
 CRITICAL = 2  # the factor of a critical hit
 EVENT_MS = 4 * DAY_MS
-# The names of a general's uses in the client, by the type of the general.
+# The client remembers which general the player last used for each purpose. These are the numbers of the purposes. In
+# fights against players and in help for them, the purpose depends on the type of the general.
 MONSTER, RAID, RAID_HELP = 1, 2, 3
 FIGHTS = {1001: 12, 3001: 4, 4001: 10, 5001: 11, 6001: 8, 8001: 6, 15000: 12}
 HELP = {2001: 13, 3001: 5, 5001: 11, 7001: 9, 9001: 7}

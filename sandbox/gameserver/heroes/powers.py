@@ -72,7 +72,8 @@ class Tactics(IntEnum):
     Influence = 8
 
 
-# The client asks before the player replaces one of these effects.
+# If the player uses another item with one of these effects, the effect starts anew and isn't prolonged. The client asks
+# the player first.
 ALWAYS_ANEW = (Effect.BunkerPower,)
 
 

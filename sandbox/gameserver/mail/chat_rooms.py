@@ -8,10 +8,10 @@ from ..game import Game
 from ..records.common import MapPos
 from ..records.social import AdministrativeMessage, ChatMessage, LocationNote
 
-# The room for news of the world. The client shows them in other rooms if the player wants that.
+# The chat room for news of the world, such as conquered towers. The client can also show them in other rooms.
 WORLD_ROOM = "n"
 
-# The rooms of an alliance. A full name ends with the id of the alliance.
+# The beginnings of the names of an alliance's chat rooms. The id of the alliance follows.
 COMMON_ROOM = -1
 ALLIANCE_ROOMS = {COMMON_ROOM: "a", 0: "z.Main", 1: "z.Trusted"}
 

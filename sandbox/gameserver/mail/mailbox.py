@@ -13,7 +13,7 @@ from .mail_groups import change_counters, message_group
 KEPT_MS = 4 * WEEK_MS
 PASSING = (MessageTypeId.ResourcesArrived, MessageTypeId.DynamicMineResourcesArrived, MessageTypeId.ReinforcmentArrived,
            MessageTypeId.TechnologyResearched, MessageTypeId.RaidLocationAdded)
-# The members of the configuration that limit the number of messages in each group.
+# For each group of messages: the member of the configuration that limits their number.
 LIMITS: dict[int, str] = {
     AdviserTypeId.Personal: "UserMessagesLimit", AdviserTypeId.Vantrel: "VantrelMessagesLimit",
     AdviserTypeId.Trade: "TradingMessagesLimit", AdviserTypeId.Diplomatic: "DiplomaticMessagesLimit",

@@ -14,7 +14,8 @@ from .chat_rooms import add_chat_message
 INVITATION, CODE = 270_000, 4711
 FOR_COMING_BACK, CHOICE = 270_003, 270_011
 LONG_AWAY = 7
-# Days from joining to the first choice of gifts, between two choices, and until a choice ends.
+# Players who have paid can join the VIP support, which lets them choose gifts. These are the days from joining to the
+# first choice, the days between two choices, and the days until a choice ends.
 FIRST_CHOICE, NEXT_CHOICE, CHOICE_LASTS = 1, 14, 3
 FOR_DOLLARS = 10.0
 AGENT, AGENT_ID = "Ms. Adler", 1

@@ -25,8 +25,8 @@ from .pattern import free_place
 REGULAR_OPEN, CLOSED_KEPT = 3, 10
 REFRESH = 2
 ATTACKING, DEFENSIVE, FUTURE_ATTACKING, FUTURE_DEFENSIVE = range(4)
-# Which part of the player's army a garrison matches at most to be called weak, medium or strong. Whoever attacks a weak
-# one with all he has loses a quarter of them; a very strong one beats him.
+# The highest strength of a weak, a medium and a strong garrison, as a part of the strength of the player's army. If the
+# whole army attacks a weak garrison, it loses a quarter of its troops. A very strong garrison beats it.
 STRENGTHS = 0.4, 0.7, 0.99
 
 
@@ -173,7 +173,8 @@ def open_stories(game: Game) -> None:
             for kind in kinds:
                 add_location(game, kind, step.RaidLocationLevel, step.Strength, place)
             is_open = True
-        # The quest about a step opens with its locations, even if earlier quests aren't finished.
+        # The quest about a step opens together with the step's locations, even if the player hasn't finished earlier
+        # quests.
         quest = is_open and game.world.quest_of_step(place.StoryId, place.StepId, game.data.NormalizationTime)
         if quest:
             open_beside(game, quest)

@@ -13,7 +13,7 @@ from .item_boxes import add_items, item_type
 ACTIVE, CLOSED = 1, 2
 LENGTH_MS, PERIOD_MS = 2 * DAY_MS, 7 * DAY_MS
 FIRST_LEVEL = 5
-# The total points that each chest needs.
+# For each chest: the total number of points at which the player gets it.
 CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 
 

@@ -75,7 +75,8 @@ def instant_price(game: Game, thing: SceneObject, others: int) -> list[float]:
     return gold(round_up((for_time * rules.BoostCoef + materials) * rules.TotalCoef))
 
 
-# The client adds 0.9 s to the free minutes, so that a button never comes too late.
+# The player can skip the last minutes of a construction or research for free. The client offers this 0.9 s early, so
+# the server must accept it then.
 FREE_GRACE_S = 0.9
 
 

@@ -43,7 +43,8 @@ from .newcomers import has_begun_here, is_novice, settle_newcomer
 FIRST_MS = 2 * MINUTE_MS
 CONSULATE_FROM_LEVEL = 3
 PAUSE_MINUTES = 8, 30
-# Attacks are rarer while the player is away, because the player can't protect the troops then.
+# The shortest time between two attacks on the player. It is longer after the player has been away for AWAY_MS, because
+# the player can't protect the troops then.
 ATTACK_PAUSE_MS, AWAY_ATTACK_PAUSE_MS, AWAY_MS = 5 * HOUR_MS, 24 * HOUR_MS, 2 * HOUR_MS
 OUTSIDE = 0.25  # the share of attacks that go to the player's buildings, mines and towers on the map
 MOST_GUESTS, GUESTS_STAY_HOURS = 60, (24, 48)
@@ -62,7 +63,8 @@ SAYINGS = ("Is anyone attacking the Northern Tower?", "My storage is full again.
 FLAG_LOST = "{0} captured our flag! Who helps me get it back?"
 FLAG_LOST_LETTER = ("{0} captured our alliance's flag. Win a battle at their city to get it back, then station troops "
                     "in our city to protect it.")
-# Each answer in the chat and each reply to a message fits a question, an offer and a piece of news alike.
+# Answers in the chat and replies to messages. They are chosen at random, so each one has to fit any question, offer or
+# news.
 ANSWERS = ("Let me think about it, {0}.", "What do the others think?", "Tell us more, {0}.",
            "I'm in a battle, {0}. Let's talk later.", "Send me a message about it, {0}.")
 REPLIES = ("I can't say yet, {0}. My troops are in a battle.", "Let me sleep on it, {0}.",
@@ -83,7 +85,7 @@ def play(game: Game, seed: int) -> None:
     if game.state.Neighbours is None:
         game.state.Neighbours = Neighbours(Next=now + FIRST_MS)
     game.state.Neighbours.Seed = seed
-    # The number of the week whose best players get a reward next.
+    # The week whose best players get the next reward, counted from the first Monday of 1970.
     game.state.Glory.setdefault("week", (now - FIRST_MONDAY_MS) // WEEK_MS)
 
 

@@ -15,8 +15,8 @@ from ..timed_events import Work, aside
 from ..times import HOUR_MS
 
 REPAIR_MS = 8 * HOUR_MS
-# Pairs: up to this level of the player, the owner of a building can be so many levels lower. Otherwise the player gets
-# no screws.
+# The player gets no screws for destroying a building if its owner's level is too low. Each pair has a level of the
+# player, and how many levels lower the owner can be up to that level.
 WORTH = ((19, 19), (35, 10), (36, 11), (37, 12), (38, 13), (39, 14), (55, 15), (56, 16), (57, 17), (58, 18), (59, 19))
 
 

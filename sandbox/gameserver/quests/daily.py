@@ -44,7 +44,7 @@ def add_daily_quests(game: Game, kind: int | None = None, last: AbstractSet[int]
             "Completions": [{"Daily": {"DurationMinutes": 30 * rareness}}],
             "Bonuses": {
                 "Resources": {"Money": 100 * rareness, "Uranium": 200 * rareness}, "Experience": 10 * rareness,
-                # The dragon gets jade only from these quests.
+                # Jade is a resource for the dragon's abilities. Only daily quests bring it.
                 "DragonResources": {"Jade": 2 * rareness, "Ruby": rareness - 1, "Opal": rareness // 4}}}, now))
     return len(states) > before
 

@@ -29,9 +29,9 @@ from .tournaments import MINUTES, Deed, add_score
 
 IN_PROGRESS, COMPLETED = 5, 9
 SPECIAL_ACTIVE, SPECIAL_COMPLETED, SPECIAL_CLOSED = 10, 15, 20  # the states of a special quest in its pack
-# Quests for achievements have this number plus the id of the achievement as their prototype.
+# The PrototypeId of a quest for an achievement is this number plus the id of the achievement.
 ACHIEVEMENTS = 200_000
-# The strength of defeated enemies that brings one point.
+# The player gets one point in a tournament for each 10 points of strength of the defeated enemies.
 POWER = 10
 BOUGHT = 0  # the action "buy an item" in the condition of a quest
 

@@ -16,7 +16,8 @@ from ..times import DAY_MS, each_week
 
 FIRST_LEVEL = 5
 LENGTH_MS = 2 * DAY_MS
-# The day of the week on which each event begins, counted from the player's first event.
+# The weekly events. The number of each event is the day on which it begins, counted from the day when the player
+# reached the level for events.
 GIFT, CHEAPER_SKINS, SCROLLS_IN_A_ROW, OFFER, SCROLLS_IN_RAIDS = 1, 2, 3, 4, 5
 SCROLLS_QUEST, FREE_OFFER = 411, 7
 SKINS, PERCENTS = 6, 25

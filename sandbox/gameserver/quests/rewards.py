@@ -25,7 +25,8 @@ from . import daily
 from .deeds import Periodic, collect_points, collect_screws
 from .tournaments import Deed, add_score
 
-# The client gets the end of the last boost, so the order matters.
+# For each resource: the boost that raises its production. An item can start several boosts, but the client gets only
+# the end of the last one. So the order matters.
 MINING_BOOSTS = ((TITANITE, BoostTypeId.ResourcesTitanite), (URANIUM, BoostTypeId.ResourcesUranium),
                  (MONEY, BoostTypeId.ResourcesMoney), (PLASMA, BoostTypeId.ResourcesFuturePlasma))
 FROM_BLACK_MARKET, FROM_PRIZE = 1, 32

@@ -22,7 +22,7 @@ from ..times import HOUR_MS
 from ..world import LEAGUES, ROUNDS_OF_WAR
 
 IN_PROGRESS, COMPLETED = 5, 9
-# The minutes of work that bring one point.
+# The player gets one point in a tournament for this many minutes of construction or research.
 MINUTES = 10
 FIRST_LEVEL = 5
 OF_PLAYERS, OF_ALLIANCES = (40, 41), (42,)

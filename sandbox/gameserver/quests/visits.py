@@ -110,7 +110,8 @@ def gather_vip_points(game: Game, days_away: int) -> None:
         game.data.VipData = UserVipData(VipPoints=0, VipLevel=0)
     vip = game.data.VipData
     vip.DaysInSerie = vip.DaysInSerie + 1 if days_away == 1 else 1
-    # The player gets the points that the client has announced, even if the level has changed since.
+    # The client has already shown the player these points on the day before. So the player gets them even if the VIP
+    # level has changed since.
     told = vip.VipPointsToAddNext if days_away == 1 else 0
     add_vip_points(game, told or vip_points_for_visit(game, vip.DaysInSerie))
     vip.VipPointsToAddNext = vip_points_for_visit(game, vip.DaysInSerie + 1)

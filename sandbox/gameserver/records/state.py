@@ -45,8 +45,8 @@ class GameState(SavedRecord):
     GlobalMessages = Kept("globalMessages", list)
     Chat = Kept("chat", dict)  # by room
 
-    Configuration = String("configuration")  # its hash
-    Known = Field("known")  # what the world was like at the last save
+    Configuration = String("configuration")  # the hash of the configuration at the last save
+    Known = Field("known")  # the ids of the quests and items that existed at the last save
     Actions = Kept("actions", dict)
     Time = Date("time")
     MachineTime = Date("machineTime")
@@ -56,18 +56,18 @@ class GameState(SavedRecord):
     Key = String("key")  # of the account, by which the device finds the game; older versions had one for all
     Mail = Part("mail", "GlobalAuthCredentials")
     Facebook = Part("facebook", "FacebookCredentials")
-    IsLeft = Flag("isLeft")  # by a guest, who can't come back
+    IsLeft = Flag("isLeft")  # True if a guest has logged out. Guests can't come back.
 
-    # None when the player is alone.
+    # What the other players do. None if there are no other players.
     Neighbours = Part("neighbours", "Neighbours")
-    Fallen = Kept("fallen", dict)  # by player or place: troops that haven't been replaced yet
-    Robbed = Kept("robbed", dict)  # by player
-    Garrisons = Kept("garrisons", dict)  # by raid location
+    Fallen = Kept("fallen", dict)  # by player or location: fallen troops that haven't been replaced yet
+    Robbed = Kept("robbed", dict)  # by player: robbed resources that haven't been replaced yet
+    Garrisons = Kept("garrisons", dict)  # by raid location: the troops that defend it
     Repairs = Kept("repairs", list)
     FallenCities = Kept("fallenCities", dict)
     Rebuilt = Kept("rebuilt", dict)
 
-    # The alliance that the player is in, or was in last.
+    # The player's present alliance, or the last one if the player has left it.
     Alliance = Part("alliance", "Alliance")
     City = Part("city", "LocationCityData")
     OtherAlliances = Kept("otherAlliances", dict)
@@ -79,10 +79,10 @@ class GameState(SavedRecord):
     ToldOfAttacks = Kept("toldOfAttacks", list)
     Towers = Kept("towers", dict)
     Antigen = Kept("antigen", dict)  # by tower; only older saved games have entries, which belong to the towers
-    SentHome = Kept("sentHome", dict)  # by tower, when
+    SentHome = Kept("sentHome", dict)  # by tower: when the player sent other members' troops home
     AttackersSentHome = Kept("attackersSentHome", dict)
 
-    Announced = Kept("announced", dict)  # by quest of a tournament, when it begins
+    Announced = Kept("announced", dict)  # by quest of a tournament: when the tournament begins
     Turn = Int("turn")
     War = Kept("war", dict)
     Glory = Kept("glory", dict)
@@ -90,10 +90,10 @@ class GameState(SavedRecord):
     Events = Kept("events", dict)
 
     StoryEnds = Field("storyEnds")  # closed quests without a next one; older saved games don't have it
-    StoryQuests = Kept("storyQuests", list)  # opened out of their turn
+    StoryQuests = Kept("storyQuests", list)  # quests that were opened out of their turn
     Reports = Kept("reports", list)
-    MoreLoot = Kept("moreLoot", dict)  # by unit
-    Collected = Kept("collected", dict)  # by mine, when
+    MoreLoot = Kept("moreLoot", dict)  # by unit: the factor for its loot
+    Collected = Kept("collected", dict)  # by mine: when the player last collected its resources
 
     Orders = Kept("orders", dict)
     Paid = Double("paid")
@@ -118,13 +118,13 @@ class Neighbours(SavedRecord):
     Deeds = Int("n")
     Next = Long("next")
     Seed = Int("seed")
-    Answers = Kept("answers", list)  # that are to be given in the chat
-    Replies = Kept("replies", list)  # to the player's messages, not sent yet
+    Answers = Kept("answers", list)  # answers in the chat that haven't been given yet
+    Replies = Kept("replies", list)  # replies to the player's messages that haven't been sent yet
     LastTexts = Kept("lastTexts", list)  # the last three answers and replies
     Attacked = Long("attacked")
-    Warned = Date("warned")  # that the first days are over
+    Warned = Date("warned")  # when the player was told that the beginner's protection is over
     FlagTaken = Date("flag")
-    Traded = Kept("traded", dict)  # by friend, when last
-    GuestsUntil = Kept("guestsUntil", dict)  # likewise
+    Traded = Kept("traded", dict)  # by friend: when the friend last sent resources
+    GuestsUntil = Kept("guestsUntil", dict)  # by friend: when the friend's troops go home
     Donated = Long("donated")
     Bought = Long("bought")

@@ -18,7 +18,7 @@ DEFENSIVE_DECOR = (DefensiveKind.Wall, DefensiveKind.Gate, DefensiveKind.Tower, 
 TICKS_PER_SECOND = SECOND_MS * TICKS_PER_MS
 FAST_SECONDS = 6
 
-# The tiers of the hero's items. The first one means all tiers.
+# The ids of the tiers into which the hero's items are divided. -1 stands for all tiers.
 TIERS = (-1, 1058, 1062, 1065, 1070)
 
 
@@ -189,7 +189,7 @@ def acceleration(game: Game, kind: SceneObjectType) -> float:
     return construction.ResearchAcceleration
 
 
-# The members that are true until the first troops of a type are trained. These are trained faster.
+# The player's first troops of these types are trained faster. The named member is true until then.
 FIRST_ONES: dict[int, str] = {
     ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
     ObjectTypeId.InfantryUnit2: "BuildDogFaster"}

@@ -26,7 +26,7 @@ HUGE = 900_000_000.0
 UNLIMITED = float("1.7976931348623157e308")
 
 CYBORG = 33
-# For each resource: the skills of generals that raise its production and the limit of the store.
+# For each resource: the skill of generals that raises its production, and the skill that raises the limit of its store.
 GENERALS_SKILLS = {TITANITE: (6, 7), URANIUM: (8, 9), MONEY: (10, 11)}
 
 BOOSTED = {BoostTypeId.ResourcesMoney: MONEY, BoostTypeId.ResourcesUranium: URANIUM,

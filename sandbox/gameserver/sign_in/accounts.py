@@ -64,7 +64,8 @@ class Accounts:
             return Way(games, found or games.key)
         user = user_of(device_state, games)
         if login.NewGuest:
-            # A device that has lost its accounts continues the guest's game, because nobody else could return to it.
+            # If a device has lost its accounts, it continues the guest's game. Otherwise nobody could return to that
+            # game.
             is_free = not games.is_played or not (user or games.is_bound or games.is_left)
             return Way(games, games.key if is_free else None)
         key = user and user.Credentials and user.Credentials.AuthKey

@@ -27,7 +27,7 @@ from .accounts import Accounts
 from .frontier import Frontier, described
 from .games import Games
 
-# Types of actions that the client carries out.
+# The server can send actions with its answer, which the client then carries out. These are their types.
 REPLACE_CLUSTER_BLOCK = 1
 REPLACE_CONNECTION_DATA = 2
 SET_CURRENT_CLUSTER = 10
@@ -36,7 +36,7 @@ SAVE_STATE = 200
 
 PROCEED = 0
 
-# A type of web page.
+# The type of the web page for players who have forgotten their password.
 FORGOT_PASSWORD = 3
 
 CLOSED = ("The saved game of your base in the world “{0}” can't be read right now. Nothing has been lost. Please check that "
@@ -51,7 +51,7 @@ class LoginServices:
         self._world = game.world
         self.games = Games(game)
         self._accounts = Accounts(self.games, frontier)
-        # The next answer of the authentication in wire form, if a test has set one.
+        # A test can set the next answer to a sign-in here, as it is sent in JSON.
         self.next_answer: dict[str, Any] | None = None
         self._authentication: dict[str, Callable[[AuthRequestDto], AuthResponseDto]] = {
             "AuthenticateExtended": self._authenticate,
@@ -134,7 +134,8 @@ class LoginServices:
         game = games.current
         with game.lock:
             games.play(key)
-            # The client didn't get the answer to its logout. Otherwise the guest couldn't sign in here.
+            # A guest who has logged out can't come back. But if the client signs in again, it didn't get the answer to
+            # the logout, so the guest may continue.
             if game.state.IsLeft:
                 game.state.IsLeft = None
                 game.changed()
