@@ -60,6 +60,8 @@ class App:
     """The services of one world. The first world also leads to the second one."""
 
     def __init__(self, game: Game, address: str, frontier: Frontier | None = None) -> None:
+        """Creates the services of a world. `address` is where the client reaches them, and `frontier` the second
+        world."""
         self.game = game
         game.address = address
         self._faults = Faults()

@@ -242,7 +242,7 @@ def read_exactly(stream: BinaryIO, length: int) -> Iterator[bytes]:
 
 
 def send_response(connection: socket.socket, response: Response, request: Request) -> bool:
-    """Sends the answer as it is told to; whether the connection can go on being used."""
+    """Sends the answer, with the faults that a test has ordered. Returns true if the connection can be used again."""
     if response.delay_ms:
         sleep(response.delay_ms / 1000)
     if response.drop:

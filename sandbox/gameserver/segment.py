@@ -60,7 +60,8 @@ class Segment:
         return body + b"!" + signature.encode()
 
     def _check_sender(self, request: Request) -> str:
-        """Gives the seed that binds the answer's signature to method and player."""
+        """Checks who has sent the request. Returns the seed that binds the answer's signature to the method and the
+        player."""
         headers = request.headers
         for name in REQUIRED_HEADERS:
             if not headers.text(name):

@@ -338,7 +338,7 @@ def end_mining_boost(game: Game, boost: ResourceMiningBoost) -> None:
 
 @source
 def hired_workers(game: Game) -> Iterator[Work]:
-    """Hired workers, researchers and destroyers leave when their time is over."""
+    """Yields the times at which hired workers, researchers and destroyers leave."""
     construction = game.data.ConstructionData
     return ((time, lambda game, now, hired=hired, time=time: hired.remove(time))
             for hired in (construction.AdditionalResearchersExpireDateTimes,
@@ -364,13 +364,13 @@ def marches(game: Game) -> Iterator[Work]:
 
 @source
 def robbery_renewals(game: Game) -> Iterator[Work]:
-    """Lets the player start one more of the day's robberies."""
+    """Yields the time at which the player can start one more of the day's robberies."""
     yield game.data.WorldData.NextAvailableRobberyDate, lambda game, now: change_robberies(game, 1)
 
 
 @source
 def missile_renewals(game: Game) -> Iterator[Work]:
-    """Lets the player fire one more of the day's missiles."""
+    """Yields the time at which the player can fire one more of the day's missiles."""
     yield game.data.WorldData.NextAvailableMissileStrikeDate, lambda game, now: change_strikes(game, 1)
 
 
@@ -388,7 +388,7 @@ def joint_attack_departures(game: Game) -> Iterator[Work]:
 
 @source
 def joint_attack_renewals(game: Game) -> Iterator[Work]:
-    """Lets the player start one more of the day's joint attacks."""
+    """Yields the time at which the player can start one more of the day's joint attacks."""
     attacks = game.data.WorldData.CooperativeAttackData
     if attacks and attacks.NextAvaliableAttackDate is not None:
         yield whole_second(attacks.NextAvaliableAttackDate), lambda game, now: change_counter(game, 1, True)

@@ -71,7 +71,8 @@ def finish_tier(game: Game, tier_id: int, tier: TroopsTierObjLevelInfo) -> None:
 
 @source
 def item_upgrades(game: Game) -> Iterator[Work]:
-    """If several items are finished at the same time, upgrades come before items that become dust."""
+    """Yields the times at which the work on the hero's items is finished. If several are finished at the same time,
+    upgrades come before items that become dust."""
     if not game.data.InventoryData or not game.has_feature("inventory_settings_enabled"):
         return iter(())
     items = sorted(game.data.InventoryData.InventoryItemsById.values(),
@@ -114,7 +115,7 @@ def effect_ends(game: Game) -> Iterator[Work]:
 
 @source
 def effect_gifts(game: Game) -> Iterator[Work]:
-    """Some effects give the player troops regularly. The last gift comes before the effect ends."""
+    """Yields the times at which effects give the player troops. The last gift comes before the effect ends."""
     effects = game.data.EffectData.EffectItems if game.data.EffectData else []
     states = [effect.ActiveState
               for effect in effects if effect.ActiveState and effect.ActiveState.PeriodicEffectActionState]
@@ -175,7 +176,7 @@ def end_skin(game: Game, now: int) -> None:
 
 @source
 def general_revivals(game: Game) -> Iterator[Work]:
-    """Dead generals are revived after some time."""
+    """Yields the times at which dead generals are revived."""
     if not game.data.GeneralsData or not game.has_feature("generals_enabled"):
         return iter(())
     return ((general.DeadUntil, lambda game, now, general=general: clear_death(general))

@@ -344,8 +344,8 @@ def update_rooms(game: Game) -> None:
 
 @source
 def alliance_answers(game: Game) -> Iterator[Work]:
-    """Alliances that the player wants to join answer after a minute, and so do players whom the player's alliance has
-    invited."""
+    """Yields the times at which alliances answer the player's requests to join, and at which players answer
+    invitations. Each answer comes after a minute."""
     membership = game.data.AllianceData
     yield from ((request.Date + ANSWER_MS, lambda game, now, request=request: answer_request(game, request, now))
                 for request in membership.Requests)

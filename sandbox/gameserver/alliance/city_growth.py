@@ -50,8 +50,8 @@ def city_of(game: Game, alliance: Alliance) -> tuple[LocationNote, LocationCityD
 
 @source
 def city_works(game: Game) -> Iterator[Work]:
-    """Finishes the upgrade and the technologies of the city. The technologies help in battles, even while the player is
-    away."""
+    """Yields the times at which the upgrade and the technologies of the alliance's city are finished. The technologies
+    help in battles, even while the player is away."""
     city = game.state.City
     yield city.UpgradeFinishTime, lambda game, now: raise_city_level(game, city_of(game, game.alliance)[0], city)
     for technology in city.TechnologyData.Technologies:
@@ -79,7 +79,7 @@ def record_city_level(game: Game, place: LocationNote) -> None:
 
 @aside
 def city_rebuildings(game: Game) -> Iterator[Work]:
-    """Other alliances rebuild their cities, so that the player can defeat them again."""
+    """Yields the times at which other alliances rebuild their cities. The player can then defeat them again."""
     levels = game.configuration.data.AllianceCityData.CityLevelInfos
     fallen = game.state.FallenCities
     own_city = game.alliance.AllianceData.AllianceCityData.AllianceCityId

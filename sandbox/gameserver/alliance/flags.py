@@ -166,7 +166,8 @@ def reward_alliances(game: Game, state: QuestState, quest: Quest, now: int) -> N
 
 @aside
 def tactics_ends(game: Game) -> Iterator[Work]:
-    """Expired effects are removed, because the number of effects is limited."""
+    """Yields the times at which effects of tactics expire. They are removed then, because the number of effects is
+    limited."""
     for note in game.alliances:
         ends = [effect.ToTime for effect in note.ActiveTacticsEffects if effect.ToTime is not None]
         if ends:

@@ -158,8 +158,8 @@ def ease_of_attack(note: LocationNote) -> tuple[bool, int]:
 
 @aside
 def joint_attack_lessons(game: Game) -> Iterator[Work]:
-    """If a quest asks the player to take part in a joint attack, an ally plans one as soon as the player's rank allows
-    it."""
+    """Yields the time at which an ally plans a joint attack, if a quest asks the player to take part in one and the
+    player's rank allows it."""
     own_alliance_id, me = game.data.AllianceData.AllianceId, game.user.Id
     is_trainee = (game.data.AllianceData.RankId or AllianceMemberRankId.Trainee) >= AllianceMemberRankId.Trainee
     if own_alliance_id is None or is_trainee or not any(map(asks_for_joint_attack, open_conditions(game))):
@@ -201,7 +201,8 @@ def change_counter(game: Game, by: int, moves_date: bool) -> None:
 
 
 def own_share(game: Game, initiator: int, attack_id: int) -> list[Unit]:
-    """The player's units that wait for this joint attack or are on their way to it. Recalled units don't take part."""
+    """Returns the player's units that wait for this joint attack or are on their way to it. Recalled units don't take
+    part."""
     return [unit for unit in game.data.WorldData.Units
             if (unit.CooperativeAttackId, unit.OwnerUserId, unit.TargetUserId) == (attack_id, game.user.Id, initiator)
             and unit.StateMovingBack is None]

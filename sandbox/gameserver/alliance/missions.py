@@ -36,7 +36,7 @@ BONUS_EARNED = 2
 
 @source
 def missions(game: Game) -> Iterator[Work]:
-    """Counts what the members have done, at the present and at the end of each mission."""
+    """Yields the next time at which the progress of the alliance's mission is counted. This also happens at its end."""
     alliance = game.alliance
     mission_data = alliance.AllianceData.MissionData
     is_member = game.data.AllianceData.AllianceId == alliance.AllianceId

@@ -63,7 +63,8 @@ def end_upgrades(note: LocationNote, tower: LocationTowerData, now: int) -> None
 
 @aside
 def tower_upgrades(game: Game) -> Iterator[Work]:
-    """Upgrades end even if nobody looks at the tower, because the map shows its level and territory."""
+    """Yields the times at which upgrades of towers end. They end even if nobody looks at the tower, because the map
+    shows its level and territory."""
     for note in game.places:
         if not note.TowerInfo:
             continue

@@ -67,7 +67,7 @@ def end_reinforcements(game: Game, member: int, time: int) -> None:
 
 @source
 def loaded_units(game: Game) -> Iterator[Work]:
-    """Troops leave a deposit when they can't carry more or when it is empty."""
+    """Yields the times at which troops leave a deposit, because they can't carry more or the deposit is empty."""
     for unit in game.data.WorldData.Units:
         if unit.OwnerUserId != game.user.Id or unit.StateInTargetSector is None or unit.TargetUserId >= 0:
             continue
@@ -78,7 +78,8 @@ def loaded_units(game: Game) -> Iterator[Work]:
 
 @aside
 def expired_settlements(game: Game) -> Iterator[Work]:
-    """Mines that aren't deposits close after some days, and later open somewhere else."""
+    """Yields the times at which settlements close, and at which they open somewhere else. A settlement is a mine that
+    isn't a deposit."""
     for note in game.places:
         if note.MineInfo and not is_deposit(note):
             end, is_held = expiry_of(note.MineInfo), note.OccupantUserId

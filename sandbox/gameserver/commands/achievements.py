@@ -44,7 +44,7 @@ def report_shared_link(game: Game, sent: dict[str, Any]) -> None:
 
 @aside
 def statue_achievements(game: Game) -> Iterator[Work]:
-    """Players can buy a statue only after an achievement. So quests ask for these achievements one after the other."""
+    """Yields the quests for the next achievements. Each achievement lets the player buy a statue."""
     for kind in game.configuration.data.QuestData.StatsQuestTypes if game.data.Account.Level >= FIRST_LEVEL else ():
         for number, level in enumerate(kind.Levels, 1):
             prototype = ACHIEVEMENTS + level.PrototypeId

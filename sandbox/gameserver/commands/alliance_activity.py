@@ -20,7 +20,7 @@ DAYS_KEPT = 30
 
 @source
 def activity_days(game: Game) -> Iterator[Work]:
-    """The alliance counts its active members anew each day."""
+    """Yields the time at which the alliance begins to count its active members for a new day."""
     if game.data.AllianceData.AllianceId is None:
         return
     activity = own_alliance(game).AllianceData.ActivityData

@@ -203,8 +203,9 @@ def own_requests(game: Game) -> list[UserAllianceHelpRequest]:
 
 @source
 def alliance_helpers(game: Game) -> Iterator[Work]:
-    """Each other member helps once with construction or research. The level of the consulate limits how many can help.
-    Some members send troops or resources, or attack. Requests end with their time."""
+    """Yields the times at which members help the player, and at which requests for help end. Each member helps once
+    with construction or research, up to the limit of the consulate. Some members send troops or resources, or
+    attack."""
     for request in own_requests(game) if game.data.AllianceData.AllianceId is not None else ():
         if request.State >= COMPLETED:
             continue

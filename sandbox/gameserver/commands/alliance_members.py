@@ -92,7 +92,7 @@ def takes_beginners(note: AllianceNote) -> bool:
 
 @query("Alliance.JoinAcademy", AllianceJoinAcademyInput)
 def join_academy(game: Game, sent: AllianceJoinAcademyInput) -> None:
-    """Takes beginners as trainees."""
+    """Makes the player a trainee of an alliance that takes beginners."""
     if not takes_beginners(require_alliance_note(game, sent.AllianceId)):
         raise Refusal(NEW_MEMBERS_DISABLED, "Academy disabled")
     join(game, sent.AllianceId, AllianceMemberRankId.Trainee)

@@ -151,7 +151,7 @@ def pay_screws(game: Game, building: ExternalBuilding, work: ConstructionObjInfo
 
 
 def time_of_items(game: Game, sent: BuyBoostInput) -> int:
-    """Takes the items, each of which is worth some time."""
+    """Uses up items that shorten a work. Returns by how many milliseconds they shorten it."""
     item, count = item_type(game, sent.BlackMarketItemId), sent.ItemCount or 1
     if item.BoostData is None or item.BoostData.ApplicableForTroops and sent.TypeId not in TRAINING:
         raise Refusal(BOOST_FOR_TROOPS_ONLY, "This item is applicable only for troops")
@@ -164,7 +164,7 @@ def time_of_items(game: Game, sent: BuyBoostInput) -> int:
 
 
 def shorten(game: Game, work: ConstructionObjInfo, by: int) -> bool:
-    """Moves the work as a whole to an earlier time. True when nothing of it is left."""
+    """Shortens a work by some milliseconds. Returns true if it is finished now."""
     if work.ConstructionFinishTime - by <= game.data.NormalizationTime:
         return True
     work.ConstructionStartTime -= by
@@ -217,7 +217,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
 
 
 def train_sooner(game: Game, order: TroopsOrder, ticks: int) -> int | None:
-    """Gives what is left of the time when the whole order is done."""
+    """Shortens an order of troops by some ticks. Returns the ticks that are left if the whole order is finished, or
+    None."""
     work, now = order.ConstructionInfo, game.data.NormalizationTime
     unit = construction_ticks(game, order, 0)
     first = ((work.ConstructionFinishTime or now) - now) * TICKS_PER_MS

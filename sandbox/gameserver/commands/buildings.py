@@ -84,7 +84,7 @@ def held_object(game: Game, kind: SceneObjectType, sent: SceneObject) -> SceneOb
 
 
 def place(game: Game, kind: SceneObjectType, thing: SceneObject) -> None:
-    """Gives the new object an id that no other has."""
+    """Adds a new building or technology to the player's own, and gives it an id."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     technologies = game.data.TechnologyCenter.ReasearchedTechnologies
     thing.Id = max(other.Id for other in (*buildings, *technologies)) + 1
@@ -93,7 +93,7 @@ def place(game: Game, kind: SceneObjectType, thing: SceneObject) -> None:
 
 @action("CancelBuy", CancelBuyInput)
 def cancel_buy(game: Game, sent: CancelBuyInput) -> CancelBuyOutput:
-    """Gives most of the price back, within a minute."""
+    """Cancels a construction or research in its first minute. The player gets most of the price back."""
     kind = game.configuration.types.get(sent.TypeId)
     if kind is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such type")
@@ -137,7 +137,7 @@ def repair_building(game: Game, sent: BuildingIdInput) -> RepairBuildingOutput:
 
 @action("UpgradeRobot", UpgradeRobotInput)
 def upgrade_robot(game: Game, sent: UpgradeRobotInput) -> UpgradeRobotOutput:
-    """Puts a better one in its place, for the difference."""
+    """Replaces a robot by a better one. The player pays the difference of the prices."""
     buildings = game.data.Sector.SectorScene.SceneObjects
     robot = buildings.find(Id=sent.UpgradingRobotId)
     if robot is None:

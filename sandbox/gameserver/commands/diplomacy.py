@@ -77,7 +77,7 @@ def cancel_relationship(game: Game, alliance: Alliance, alliance_id: int) -> Non
 
 @alliance_action("Alliance.TerminateRelationship", int)
 def terminate_relationship(game: Game, alliance: Alliance, alliance_id: int) -> int:
-    """Ends a day later."""
+    """Cancels a relationship with another alliance. It ends a day later. Returns that time."""
     relation = relation_to(require_diplomat(game, alliance), alliance_id)
     end = game.data.NormalizationTime + DAY_MS
     relation.TerminatingState = KnownAllianceStateTerminating(

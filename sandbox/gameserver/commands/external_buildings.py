@@ -119,7 +119,7 @@ def hide_external_building(game: Game, sent: ExternalBuildingInput) -> None:
 
 @action("ReviveExternalBuilding", ExternalBuildingInput)
 def repair_external_building(game: Game, sent: ExternalBuildingInput) -> ConstructExternalBuildingOutput:
-    """Takes only time."""
+    """Starts to repair a broken building on the map. This costs nothing but time."""
     building = find_external_building(game, sent.Id)
     if not building.IsBroken:
         raise Refusal(EXTERNAL_BUILDING_IS_ACTIVE, "ExternalBuilding is already active")

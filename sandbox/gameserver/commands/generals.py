@@ -127,7 +127,7 @@ def feed(game: Game, sent: FeedGeneralInput) -> None:
 
 @action("RaiseGeneralInRank", FeedGeneralInput)
 def raise_in_rank(game: Game, sent: FeedGeneralInput) -> None:
-    """Takes as many of his own rank as he has stars."""
+    """Raises a general's rank. This uses up as many generals of the same rank as the rank has stars."""
     victims = chosen_victims(game, sent)
     predator = alive(general_at_home(game, sent.PredatorId))
     if predator.Level != max_level(game, predator):

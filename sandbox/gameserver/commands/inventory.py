@@ -38,7 +38,7 @@ def idle_item(game: Game, item_id: int) -> SceneObject:
 
 
 def start(game: Game, item: SceneObject, seconds: float, is_destruction: bool) -> int:
-    """Gives when it will be done."""
+    """Starts a work on an item. Returns when it will be finished."""
     work, now = item.ConstructionInfo, game.data.NormalizationTime
     work.IsDestruction = is_destruction
     work.ConstructionStartTime = now

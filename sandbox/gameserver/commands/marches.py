@@ -147,7 +147,7 @@ def boost_return(game: Game, sent: UnitReturnBoostInput) -> UnitReturnOutput:
 
 @action("UnitManager.ApplyMovementBoost", MovementBoostInput)
 def boost_march(game: Game, sent: MovementBoostInput) -> MovementBoostOutput:
-    """Takes a part of the time that is left."""
+    """Shortens the remaining time of a march by a part."""
     unit = own_unit(game, sent.UnitId)
     boost = item_type(game, sent.BoostId).BoostData
     forward = unit.StateMovingForward

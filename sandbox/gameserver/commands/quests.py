@@ -248,7 +248,8 @@ def close_quest(game: Game, sent: QuestToClose) -> None:
 
 @aside
 def fruitless_tournaments(game: Game) -> Iterator[Work]:
-    """Tournaments without a reward for the player close after a day. Rounds of a war stay until the war is over."""
+    """Yields the times at which tournaments without a reward for the player close. That is a day after their end.
+    Rounds of a war stay until the war is over."""
     for state in game.data.QuestData.OpenedStates:
         if (state.StateId == COMPLETED and standing_in(state) and not state.RoundData
                 and not is_for_flags(game.world.quest(state.QuestId)) and not rewards(game, state, [])):
@@ -281,8 +282,8 @@ def refresh_periodic(game: Game) -> None:
 
 @source
 def quest_packs(game: Game) -> Iterator[Work]:
-    """If the player is away when a pack of special quests ends, the next one starts without them. Otherwise the client
-    asks for it, because the player may be taking a prize of the former pack."""
+    """Yields the times at which new packs of special quests begin while the player is away. If the player is there, the
+    client asks for the next pack itself, because the player may be taking a prize of the former one."""
     periodic_data, now = game.data.QuestData.PeriodicData, game.clock.now()
     return ((group.DeadLine, renew_while_away) for group in (periodic_data.Groups if periodic_data else ())
             if group.DeadLine + MINUTE_MS < now)

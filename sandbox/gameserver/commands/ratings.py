@@ -67,7 +67,8 @@ def places_in_ratings(game: Game, user_id: int) -> UserRatingsOutput:
 
 @source
 def rating_weeks(game: Game) -> Iterator[Work]:
-    """The best players of a week get a prize on Monday. Without other players there is no competition."""
+    """Yields the time on Monday at which the best players of the week get a prize. Without other players there is no
+    competition."""
     if game.state.Neighbours is not None:
         yield FIRST_MONDAY_MS + (game.state.Glory["week"] + 1) * WEEK_MS, reward_week
 

@@ -108,6 +108,7 @@ class AutoRefresh(Action):
     changes = False
 
     def _act(self, game: Game, envelope: RequestDto) -> AutoRefreshResponseDto:
+        """Returns the changes of the chat and the map since the client's last refresh."""
         assert isinstance(envelope, AutoRefreshRequestDto)
         tell_of_city(game)
         tell_of_towers(game)

@@ -66,6 +66,8 @@ class Action(Command):
     refreshes = False
 
     def run(self, game: Game, sent: Any) -> Any:
+        """Carries out a request of the player and returns the answer. The answer has the player's whole state if the
+        client can't know or compute it."""
         self.request.check(sent)
         envelope = self.request(sent)
         known = envelope.KnownUserRevision
@@ -138,7 +140,7 @@ def user_query(method: str, expected: type | None = None) -> Callable:
 
 
 def plain(value: Any) -> Any:
-    """Records and lists of records in wire form."""
+    """Returns a value with its records and lists of records in wire form, which is the JSON that the client reads."""
     if isinstance(value, list):
         return [plain(item) for item in value]
     return value.data if isinstance(value, Record) else value

@@ -53,6 +53,7 @@ def set_name(game: Game, name: str) -> None:
 
 @action("SetSectorNameForItem", RenameInput)
 def set_name_for_item(game: Game, sent: RenameInput) -> None:
+    """Changes the name of the player's base. This uses up an item."""
     name = sent.Name or ""
     if not name.strip() or len(name) > LONGEST_NAME_FOR_ITEM or set(name) & {"#", "№"}:
         raise Refusal(INVALID_SECTOR_NAME, "Invalid sector name")
@@ -92,6 +93,8 @@ def set_character_and_avatar(game: Game, sent: CharacterInput) -> None:
 
 
 def change_character(game: Game, character_id: int, replaces_deleted_avatar: bool) -> None:
+    """Changes the player's character, who gives the player bonuses. If the picture doesn't fit the new character, it
+    changes too."""
     if game.configuration.data.CharacterData.Characters.find(Id=character_id) is None:
         raise Refusal(OBJECT_TYPE_NOT_FOUND, "There is no such character")
     take_items(game, CHOOSING_CHARACTER, 1)

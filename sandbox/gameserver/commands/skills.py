@@ -44,6 +44,7 @@ def skill_type(game: Game, type_id: int) -> SkillType:
 
 @action("ImproveSkill", ImproveSkillInput)
 def improve_skill(game: Game, sent: ImproveSkillInput) -> ImproveSkillOutput:
+    """Starts to improve a skill, which costs a skill point."""
     skills, kind = skill_data(game), skill_type(game, sent.SkillTypeId)
     levels = kind.LevelInfos
     if skills.SkillPoints < 1:
@@ -91,6 +92,8 @@ def discard_skill_points(game: Game, sent: DiscardPointsInput, pay: Callable[[in
 
 @action("DiscardPoints", DiscardPointsInput)
 def forget_for_gold(game: Game, sent: DiscardPointsInput) -> DiscardPointsOutput:
+    """Takes points back from skills for gold. The price rises each time."""
+
     def pay(times: int) -> DiscardPointsOutput:
         prices = game.configuration.data.SkillData.PointsDiscardPriceByAttempt
         cost = amounts(prices[min(times, len(prices) - 1)])
@@ -122,6 +125,8 @@ def wisdom_level(game: Game, skill_id: int) -> int:
 
 
 def learnable(game: Game, skill_id: int) -> tuple[UserWisdomSkillsData, int]:
+    """Returns the player's wisdom and the level of a wisdom skill. Refuses the request if the player can't learn this
+    skill yet."""
     wisdom_data, level = game.data.WisdomSkillsData, wisdom_level(game, skill_id)
     if not wisdom_data:
         raise Refusal(SKILL_NOT_FOUND, "The player has no wisdom")

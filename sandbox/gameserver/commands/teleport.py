@@ -33,6 +33,8 @@ def teleport_exactly(game: Game, sent: TeleportV2Input) -> TeleportOutput:
 
 
 def move_base(game: Game, is_random: bool, wanted: MapPos | None, is_exact: bool) -> TeleportOutput:
+    """Moves the player's base, which uses up an item. `is_exact` is true if the base must get exactly the wanted
+    position. Otherwise it gets a free one nearby."""
     data, item = game.data, SOMEWHERE if is_random else TO_A_PLACE
     if not is_exact and any(unit.OwnerUserId == game.user.Id and unit.StateMovingForward is not None
                             for unit in data.WorldData.Units):

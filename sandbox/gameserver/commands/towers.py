@@ -106,7 +106,10 @@ def held_tower(game: Game, tower_id: int) -> tuple[LocationNote, LocationTowerDa
 
 @query("GetOwnLocations", LocationIdsInput)
 def get_own_locations(game: Game, sent: LocationIdsInput) -> dict[str, Any]:
+    """Returns what only the owners know about these mines and towers."""
+
     def data_of(note: LocationNote) -> LocationGameData:
+        """Returns the data of one location with the troops that stay there."""
         staying = [unit_staying_at(game, -note.Id), allies_at(game, note) if note.TowerInfo else None]
         data = LocationGameData(
             Revision=note.Revision, MapPos=note.MapPos, Name=note.Name, OccupantUserId=note.OccupantUserId,
@@ -234,6 +237,8 @@ def next_fortification(game: Game, tower: LocationTowerData,
 
 @action("ContributeFortificationResources", ContributeFortificationInput)
 def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> Resources:
+    """Adds the player's resources to the next level of a tower's fortification. Gold finishes it at once. When the
+    price is complete, the player can start the upgrade."""
     _, tower = held_tower(game, sent.TowerId)
     fortification, level = next_fortification(game, tower, sent.FortificationTypeId)
     offered, price = amounts(sent.Resources), price_without_gold(level.Price)
@@ -266,6 +271,7 @@ def contribute_fortification(game: Game, sent: ContributeFortificationInput) -> 
 
 @action("TowerManager.BoostUpgrade", BoostTowerInput)
 def boost_upgrade(game: Game, sent: BoostTowerInput) -> None:
+    """Shortens the upgrade of a tower or of one of its fortifications. This uses up an item."""
     _, tower = held_tower(game, sent.TowerId)
     boost = item_type(game, sent.BoostId).BoostTowerUpgradeData
     upgraded = tower

@@ -39,6 +39,7 @@ LARGEST_RECON_ORDER = 25
 
 
 def buy_troops(game: Game, kind: SceneObjectType, sent: SceneObject, instantly: bool) -> BuyOutput:
+    """Orders troops, which are then trained, or buys them at once."""
     number = sent.TroopsInfo.Count if sent.TroopsInfo else 0
     if not number or number < 1:
         raise Refusal(WRONG_TROOPS_COUNT, "Object troops information contains invalid count value")
@@ -111,6 +112,7 @@ def order_with_room(game: Game, kind: SceneObjectType, group: list[TroopsOrder],
 
 
 def largest_order(game: Game, kind: SceneObjectType) -> float:
+    """Returns how many troops of this type the player can order at once."""
     info = kind.TroopsInfo
     if are_claimed(game):
         if info.GroupId == TroopsGroupId.Traps:

@@ -39,6 +39,8 @@ from .registry import action
 
 @action("SendUnit", UnitSendInput)
 def send_unit(game: Game, sent: UnitSendInput) -> Unit:
+    """Sends troops, missiles or a caravan to a target. The same request also moves troops between the player's own
+    places and calls them back."""
     payload, me = sent.TroopsPayload, game.user.Id
     if (payload is None) == (sent.TradingPayload is None):
         raise Refusal(UNKNOWN, "Either troops or goods are sent")
@@ -103,6 +105,7 @@ def check_mine(game: Game, place: LocationNote | None) -> None:
 
 
 def send_missiles(game: Game, sent: UnitSendInput) -> Unit:
+    """Fires missiles at a target. This ends the player's own shield."""
     payload = sent.TroopsPayload
     take_missiles(game, payload.Troops)
     if sent.TargetUserId > 0:
@@ -195,6 +198,7 @@ def strengthen_attack(game: Game, sent: UnitSendInput) -> Unit:
 
 
 def send_caravan(game: Game, sent: UnitSendInput) -> Unit:
+    """Sends a caravan with resources to another player."""
     if sent.TargetTypeId != MapObjectTypeId.UserOrLocation or sent.TargetUserId < 0:
         raise Refusal(UNKNOWN, "Caravans go to players")
     goods = amounts(sent.TradingPayload.Resources)

@@ -129,7 +129,7 @@ def number_of_uses(info: EffectInfo) -> int | None:
 
 
 def use_effect(game: Game, kind: Effect) -> float:
-    """Takes one of the uses that are left of such an effect. Gives its power, or 0 without any."""
+    """Uses an effect that works a limited number of times. Returns its power, or 0 if the player has no such effect."""
     effect = min((each for each in running_effects(game, kind) if (each.ActiveState.UsageLeft or 0) > 0),
                  key=lambda each: -1 if each.Source == OF_THE_DAY else each.Source or 0, default=None)
     if effect is None:

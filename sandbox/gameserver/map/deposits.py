@@ -45,7 +45,8 @@ def possible_load(game: Game, note: LocationNote, unit: Unit) -> float:
 
 
 def full_at(game: Game, note: LocationNote, unit: Unit) -> int:
-    """Returns when the troops can carry no more. It is rounded up, or `dig` would give them one unit less."""
+    """Returns when the troops at a deposit can carry no more. The time is rounded up, because they would otherwise
+    leave with one unit less."""
     hours = possible_load(game, note, unit) / mining_speed(game, note) + deposit_rules(game).MiningDelayHours
     return note.OccupationStartTime + int(hours * HOUR_MS) + 1
 
@@ -83,8 +84,8 @@ def expiry_of(mine: MineNote) -> int:
 
 
 def is_exhausted(game: Game, note: LocationNote) -> bool:
-    """True for an empty deposit and an expired settlement. Both stay on the map until the player's last troops have
-    returned from there."""
+    """Returns true for an empty deposit and an expired settlement. Both stay on the map until the player's last troops
+    have returned from there."""
     mine = note.MineInfo
     return mine.Resources < 1 if is_deposit(note) else expiry_of(mine) <= game.data.NormalizationTime
 
@@ -128,7 +129,8 @@ def last_return(game: Game, note: LocationNote) -> int:
 
 @aside
 def unused_deposits(game: Game) -> Iterator[Work]:
-    """Deposits that are empty or that nobody has occupied for some time open again elsewhere."""
+    """Yields the times at which deposits open somewhere else, because they are empty or nobody has occupied them for
+    some time."""
     for note in game.places:
         if is_deposit(note) and note.MineInfo.FreeFrom is not None:
             is_empty = note.MineInfo.Resources < 1

@@ -206,7 +206,8 @@ def search_raid_locations(game: Game, kind: int, count: int, future: bool) -> No
 
 @aside
 def wanted_raid_locations(game: Game) -> Iterator[Work]:
-    """If a quest wants a location of a low level, one opens even if the player has won higher levels."""
+    """Yields the raid locations of low levels that quests ask for. A player who has won at higher levels wouldn't find
+    them otherwise."""
     places = game.data.RaidData.Locations if game.data.RaidData else ()
     for condition in open_conditions(game) if places else ():
         wanted = condition.RaidLocation

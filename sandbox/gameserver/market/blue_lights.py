@@ -19,7 +19,7 @@ CHESTS = {12000: 10.0, 12001: 50.0, 12002: 150.0}
 
 @aside
 def blue_light_begins(game: Game) -> Iterator[Work]:
-    """The event begins each week. Without other players there is none."""
+    """Yields the time at which the weekly event begins. Without other players there is none."""
     blue_lights, now = game.data.BluelightData, game.data.NormalizationTime
     if game.state.Neighbours is None or game.data.Account.Level < FIRST_LEVEL:
         return

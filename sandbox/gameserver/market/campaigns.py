@@ -15,8 +15,8 @@ CLOSED, BOUGHT = 8, 9
 
 @aside
 def campaign_begins(game: Game) -> Iterator[Work]:
-    """Gives the player the next offer when the former one ends. Without other players there are no offers. An old offer
-    stays until then, because the client asks for the next one when it ends."""
+    """Yields the times at which the player gets the next offer of each campaign. Without other players there are no
+    offers. The former offer stays until then, because the client asks for the next one when it ends."""
     offer_data = game.data.PromotionOfferData
     if offer_data is None or game.state.Neighbours is None:
         return

@@ -59,7 +59,7 @@ def take_back_lent_items(game: Game) -> None:
 
 
 def take_items(game: Game, type_id: int, count: int) -> None:
-    """Takes the copies that would expire first, and those that are lent before the player's own."""
+    """Takes copies of an item from the player. Copies that expire soon and lent copies are taken first."""
     if count < 0 or held_count(game, type_id) < count:
         raise Refusal(ITEM_NOT_HELD, "There is no item with such id")
     if count < 1:
@@ -77,7 +77,7 @@ def take_items(game: Game, type_id: int, count: int) -> None:
 
 
 def take_copy(game: Game, copy: UserBmiData) -> None:
-    """Takes this very one, though others may expire sooner."""
+    """Takes the copy of an item that has this expiry date."""
     box = game.data.BlackMarketData.BoxesItems.get(copy.TypeId)
     if copy.ExpiryDate is None:
         return take_items(game, copy.TypeId, 1)

@@ -37,8 +37,8 @@ def monthly_price(plan: SubscriptionDto) -> float:
 
 def subscribe(game: Game, plan: SubscriptionDto, transaction: str | None, until: int | None,
               resumes: bool = False) -> None:
-    """Takes the place of another plan at once, whose last days count for as much as they are worth, whatever end the
-    store tells. Who has cancelled the same one can let it go on."""
+    """Starts a subscription. It replaces another plan at once, and the remaining days of that plan prolong it by what
+    they are worth. With `resumes`, the player continues a subscription that they had cancelled."""
     subscription = current_subscription(game)
     now = game.data.NormalizationTime
     credit = 0

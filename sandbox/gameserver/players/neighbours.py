@@ -98,7 +98,8 @@ def forget_player(game: Game, time: int) -> None:
 
 @source
 def deeds_of_others(game: Game) -> Iterator[Work]:
-    """Finds what the other players do next: something of their own, an answer in the chat, or a reply to a message."""
+    """Yields the times at which other players do something next: something of their own, an answer in the chat, or a
+    reply to a message."""
     state = game.state.Neighbours
     if state is None:
         return

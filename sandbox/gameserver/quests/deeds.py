@@ -284,7 +284,8 @@ def collect_screws(game: Game, screws: float) -> None:
 
 
 def special_quest_closed(game: Game, group_id: int) -> None:
-    """Counts for the one about all quests of its day, week or month."""
+    """Counts a closed special quest for the quest that asks the player to close all quests of the day, week or
+    month."""
     for condition in open_conditions(game):
         wanted = condition.Periodic and condition.Periodic.QuestData
         if wanted and wanted.PrototypeId == Periodic.QuestsClosed and group_id in (wanted.Filter or {}).get(

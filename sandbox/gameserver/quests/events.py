@@ -25,7 +25,8 @@ SKINS, PERCENTS = 6, 25
 
 @aside
 def first_week_of_events(game: Game) -> Iterator[Work]:
-    """The weekly events begin when the player reaches a level. Without other players nobody would give anything."""
+    """Yields the time at which the weekly events begin for the player, who needs a certain level. Without other players
+    there are no events."""
     if (game.state.Neighbours is not None and game.data.Account.Level >= FIRST_LEVEL
             and "since" not in game.state.Events):
         yield game.data.NormalizationTime, begin_first_week
@@ -50,7 +51,8 @@ def is_event_running(game: Game, day: int) -> bool:
 
 @aside
 def weekly_presents(game: Game) -> Iterator[Work]:
-    """Gifts that the player hasn't taken are replaced the next week."""
+    """Yields the times at which the player gets the gift, the quest and the offer of the weekly events. They replace
+    those of the week before."""
     for day, give in ((GIFT, bring_gift), (SCROLLS_IN_A_ROW, count_scrolls), (OFFER, make_offer)):
         begin = next_begin(game, day)
         if begin is not None and game.state.Events.get(str(day)) != begin:

@@ -206,7 +206,8 @@ def add_skin(game: Game, skin: TemporarySkin, count: int) -> None:
 
 
 def use_item_now(game: Game, item: BlackMarketItem, count: int) -> int | None:
-    """Gives the end of a boost of production. Refuses before it changes anything."""
+    """Uses an item. Returns the end of the boost if the item starts one. If the request is refused, nothing has
+    changed."""
     for member, effect in EFFECTS.items():
         if type(item).fields[member].wire in item.data:
             return effect(game, item, count)

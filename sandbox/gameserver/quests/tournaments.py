@@ -241,7 +241,7 @@ def others_gather(game: Game, random: Random) -> None:
 
 @aside
 def tournament_begins(game: Game) -> Iterator[Work]:
-    """Some tournaments begin at once. Those of alliances are announced first."""
+    """Yields the times at which the next tournaments begin. Tournaments of alliances are announced first."""
     for quest_id, time in next_tournaments(game):
         if time is None:
             yield game.data.NormalizationTime, lambda game, now, quest_id=quest_id: announce_tournament(

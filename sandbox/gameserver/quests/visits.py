@@ -20,7 +20,8 @@ POINTS_PER_DAY_IN_A_ROW = 5
 
 
 def record_visit(game: Game) -> bool:
-    """Counts once a day, whether he signs in or plays on past midnight. Tells whether a beginner got his prize."""
+    """Records the player's first activity of a day, even if the player has played on past midnight. Returns true if a
+    beginner got a prize for it."""
     common, now = game.data.CommonData, game.clock.now()
     days_away = now // DAY_MS - common.LastActivityTime // DAY_MS
     common.LastActivityTime = now

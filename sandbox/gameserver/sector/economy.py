@@ -44,7 +44,7 @@ class Rates:
 
 
 def accrue(game: Game, start: int, end: int) -> None:
-    """Adds what the time from `start` to `end` has brought."""
+    """Adds the production between `start` and `end` to the player's resources, and takes the cost of the troops."""
     rates = sector_rates(game, end)
     rates.per_hour = add_amounts(rates.per_hour, troops_upkeep(game))
     resources = amounts(game.data.Account.Resources)
