@@ -168,7 +168,7 @@ class HttpServer:
                     if request.is_trusted and connection in self._connections:
                         self._connections[connection] = True
                     if not is_admitted:
-                        for _ in pieces:  # Otherwise the answer would be lost.
+                        for _ in pieces:  # The client gets the answer only if its whole request is read.
                             pass
                         response = Response(status=403)
                     else:

@@ -35,7 +35,8 @@ from .simulation import normalize
 from .world import World
 
 MOST_UNSAVED = 1000  # Revisions that the client may know although they weren't saved.
-# Games that were saved by older servers don't say which quests and items they know. These are new to them.
+# Games that were saved by older servers don't say which quests and items they know. These quests and items are new to
+# such games.
 UNTOLD = {"quests": [84, 88, 210], "items": [900]}
 
 

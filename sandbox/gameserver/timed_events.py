@@ -14,9 +14,9 @@ from .game import Game
 Work = tuple[int | None, Callable[[Game, int], Any]]
 Source = Callable[[Game], Iterator[Work]]
 
-# The names of all sources of events that can change battles, marches, works or resources. The game's time stops at each
-# event, so that all later events see its result. If several events have the same time, the event of the first source
-# happens first.
+# A source is a function that yields timed events. These are the names of all sources whose events can change battles,
+# marches, constructions or resources. The game's time stops at each event, so that all later events see its result. If
+# several events have the same time, the event of the first source happens first.
 SOURCE_ORDER = (
     "midnight", "city_works", "rating_weeks", "diplomacy_answers", "resource_conversions", "quest_packs",
     "alliance_helpers", "activity_days", "loaded_units", "external_building_works", "alliance_answers", "vip_end",

@@ -211,7 +211,8 @@ def boost_training(game: Game, sent: BuyBoostInput) -> BuyBoostOutput:
     for order in orders:
         order.ConstructionInfo.ConstructionFinishTime = game.data.NormalizationTime
         order.FinishAll = True
-        # A finished order starts the next one, so this must come after the loop.
+        # Finishes this order before the next one gets its finish time. Otherwise the start of the next order would
+        # overwrite that time.
         normalize(game)
     return BuyBoostOutput(Price=resources_of(cost))
 

@@ -189,7 +189,8 @@ def acceleration(game: Game, kind: SceneObjectType) -> float:
     return construction.ResearchAcceleration
 
 
-# The player's first troops of these types are trained faster. The named member is true until then.
+# The player's first troops of these types are trained faster. The named member of the player's state is true until they
+# have been trained.
 FIRST_ONES: dict[int, str] = {
     ObjectTypeId.AirUnit1: "BuildReconFaster", ObjectTypeId.InfantryUnit1: "BuildTrooperFaster",
     ObjectTypeId.InfantryUnit2: "BuildDogFaster"}
