@@ -238,7 +238,7 @@ def use_mining_boost(game: Game, item: BlackMarketItem, count: int) -> int:
 
 
 def use_consumption_boost(game: Game, item: BlackMarketItem, count: int) -> None:
-    """Starts or prolongs a boost that changes how much money the troops consume."""
+    """Starts or prolongs a boost that lowers the money which the troops cost."""
     data = item.ResourceConsumptionData
     boosts = game.data.ConstructionData.ResourceConsumptionBonusBoosts
     percent = int(data.Resources.Money)

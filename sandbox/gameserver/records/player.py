@@ -453,6 +453,8 @@ class DailyResourceFlow(Record):
 
 
 class Unit(Record):
+    """Troops, missiles or a caravan that are on their way or stay at their target."""
+
     always = ("UnitId", "OwnerUserId", "TargetUserId", "TargetTypeId")
 
     UnitId = Long("i")

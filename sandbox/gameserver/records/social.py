@@ -5,6 +5,8 @@ from .enums import AllianceMemberRankId, MapStateId, ResourceTypeId
 
 
 class UserNote(Record):
+    """What everybody can see of a player."""
+
     Id = Long("i")
     SegmentId = Int("g")
     Revision = Long("v")
@@ -123,6 +125,8 @@ class RatingPrizes(Record):
 
 
 class AllianceNote(Record):
+    """What everybody can see of an alliance."""
+
     Id = Long("i")
     SegmentId = Int("g")
     Revision = Long("v")
@@ -184,6 +188,8 @@ class DynamicMineData(Record):
 
 
 class LocationNote(Record):
+    """What everybody can see of a mine, a tower or a city on the map."""
+
     Id = Long("i")
     SegmentId = Int("g")
     Hash = Long("h")
