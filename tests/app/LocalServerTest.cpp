@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 
 #include <filesystem>
@@ -133,8 +134,9 @@ TEST_F(OwnServerTest, TheGameIsOpenedOnce) {
 }
 
 TEST_F(OwnServerTest, ThePlayerIsToldIfTheServerDoesntAnswer) {
+    // The server waits for somebody who writes into this pipe, so it never tells its port.
+    ASSERT_EQ(mkfifo(file.c_str(), 0600), 0);
     Start();
-    kill(ServerProcess(), SIGSTOP);
     player.clock->Advance(TimeSpan::FromMinutes(2));
     AwaitText("AlertPopup", "The game server on this computer can't be started.");
 }
