@@ -123,7 +123,7 @@ TEST_F(ProfileScreensTest, AFindOpensWithTheKeyThatIsSoldWithIt) {
     constexpr int32_t FindWithKey = 9001;
     ItemPurchase::Buy(StaticData::Current()->BlackMarketData->GetType(FindWithKey), nullptr);
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await([] { return ScreenPlayer::Tells("", "Bought. You can find it in your hero's storage"); });
+    player.Await([] { return ScreenPlayer::Tells("", "Purchased! You'll find it in your hero's storage"); });
     AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
     const std::string bought = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/Store/3";
     player.Tap(bought);

@@ -59,7 +59,9 @@ int32_t SendResourcesHelper::GetCaravansLeftToday(const UserReadGuard& user, int
     const auto limits = StaticData::Current()->KnownUsersData;
     const auto now = user.RawGameData()->NormalizationTime;
     const auto& world = *user.RawGameData()->WorldData;
-    const bool hasSentToday = world.ResourcesFlow.Any([now](const auto& flow) { return GetSentToday(*flow, now) > 0; });
+    const bool hasSentToday =
+        !world.ResourcesFlow.IsNullOrEmpty() &&
+        world.ResourcesFlow.Any([now](const auto& flow) { return GetSentToday(*flow, now) > 0; });
     const auto exchanged = user.Units().GetResourcesFlow(userId);
     const int32_t leftForEverybody =
         limits->ResourceCaravansTotalDailyLimit - (hasSentToday ? world.ResourceCaravansSentToday : 0);
