@@ -70,6 +70,9 @@ public:
             if (_pictured.insert(Step()).second) TakePicture("Tutorial" + std::to_string(Step()));
             if (at) TapAt(*at);
             for (int32_t frames = 0; frames < 15; ++frames) Engine::Frame();
+            // In this step, a second tap would close the panel that the first one has opened.
+            constexpr int32_t OpenMarches = 9005;
+            for (int32_t frames = 0; frames < 120 && Step() == OpenMarches; ++frames) Engine::Frame();
         }
     }
 
