@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "base/text/Format.h"
 #include "model/map/UserWorldData.h"
 #include "model/player/FreeGiftCommands.h"
@@ -38,11 +40,12 @@ protected:
     static String Accept(const List<String>& ids, const char* token = "token") {
         return Message(Run(New<AcceptFreeGiftsCmd>(ids, token)->DisableErrorPopup()));
     }
-    /// Waiting gifts, accepted ones, money.
+    /// Returns the number of waiting gifts, the number of accepted ones, and the money in tens. The exact amount grows
+    /// with time.
     static std::tuple<int32_t, int32_t, double> State() {
         const auto user = AppModel::ReadUser();
         const auto& gifts = *user.Stats().FreeGifts();
-        return {gifts.Gifts.Count(), gifts.AcceptedToday, user.Resources().Raw()->Money};
+        return {gifts.Gifts.Count(), gifts.AcceptedToday, std::round(user.Resources().Raw()->Money / 10) * 10};
     }
 
 };
