@@ -133,7 +133,7 @@ void BuildingShopContext::Initialize(const UserReadGuard&) {
 
 void BuildingShopContext::Subscribe(const UserReadGuard& user) {
     Subscriber.Enable(user.Workers().OnChanged);
-    // These can unlock buildings.
+    // New technologies and player levels can unlock buildings.
     Subscriber.Enable(user.Technologies().OnChanged);
     Subscriber.Enable(user.Experience().OnLevelChanged);
 }

@@ -18,7 +18,7 @@ public:
 
     const ReadProperty<bool>& PopupOpened() const noexcept { return _popupOpened; }
 
-    // These act in the next frame.
+    // Open() and Close() take effect in the next frame, OpenSync() and CloseSync() at once.
     void Open(const Ref<WizardStepUIState>& state);
     void Close();
 
