@@ -212,14 +212,16 @@ void TroopsInfoControlContext::ShowGenerals(const UserReadGuard& user,
         };
     });
     GeneralsElementsPresence elements;
-    if (!_settings.OwnerId)
-        for (const auto& general : generals)
+    if (!_settings.OwnerId) {
+        for (const auto& general : generals) {
             if (general->Element == GeneralElement::Rock)
                 ++elements.Rocks;
             else if (general->Element == GeneralElement::Paper)
                 ++elements.Papers;
             else
                 ++elements.Scissors;
+        }
+    }
     GeneralsElements->Set(elements);
 }
 
