@@ -256,7 +256,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
     player.Await("Subscriptions/Footer/Buy/Caption", "Resume subscription");
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("AlertPopup/Box/Message");
-    EXPECT_FALSE(player.Tells("AlertPopup/Box/Message", "Thank you! Your purchase has arrived."));
+    EXPECT_FALSE(player.Tells("AlertPopup/Box/Message", "Thank you! You have received your purchase."));
     player.Tap("AlertPopup/Box/Answers/First");
     player.AwaitGone("Subscriptions/Content/Types/Cancelled");
     player.Tap("Subscriptions/Content/Types/End");

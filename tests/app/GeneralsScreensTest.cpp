@@ -104,7 +104,7 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     // Whoever looks at him is helped to get him back.
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     const char* away = "Pages/Collection/Content/Info/All/Generals/2";
-    player.Await([&] { return player.Tells(away, "on the march"); });
+    player.Await([&] { return player.Tells(away, "On the march"); });
     player.Tap(away);
     player.Await("Pages/Collection/Content/Info/Selected/Who/Facts/Name", "Major Storm ★");
     player.Tap(away);
