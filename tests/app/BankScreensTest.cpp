@@ -236,7 +236,7 @@ TEST_F(BankScreensTest, ASubscriptionIsChosenAndBought) {
 
     player.Tap("Subscriptions/Footer/Buy");
     player.Await("Subscriptions/Content/Types/Renewal");
-    player.Await("Subscriptions/Content/Types/Insurance", "Insurance: 1,000 of 1,000 gold");
+    player.Await("Subscriptions/Content/Types/Insurance", "Insurance left: 1,000 of 1,000 gold");
     player.Tap("AlertPopup/Box/Answers/First");  // he is told once
     player.AwaitGone("Subscriptions/Footer/Buy");  // he has it
     player.TakePicture("BankOwnSubscription");

@@ -176,7 +176,7 @@ TEST(GeneralsScreensTest, ADeadGeneralComesBackSoonerWithItems) {
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm);
     player.Tap("GeneralsCenterForm/Tabs/Dislocations");
     const char* cards = "Pages/Dislocations/Content/All/Generals";
-    const auto isDown = [&] { return player.Tells(cards, "wounded"); };
+    const auto isDown = [&] { return player.Tells(cards, "Wounded"); };
     player.Await(cards);
     player.Await(isDown);
     player.server.Post("clock", R"({"Advance": "3h"})");

@@ -35,7 +35,7 @@ TEST(TowersScreensTest, ThePlayerHelpsToImproveATowerOfHisAlliance) {
     player.Await("PurchaseConfirmationPopup/Box/Answers/Ok");
     player.TakePicture("EmitterGive");
     player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
-    player.Await("Upgrade/Next/Giving/Given", "Contributed to the next level: 1 of 100 parts");
+    player.Await("Upgrade/Next/Giving/Given", "Contributions to the next level: 1 of 100");
 
     for (const auto* tab : {"Units", "Conversion", "Antigen", "History"}) {
         player.Tap(std::string("EmitterInfoForm/Tabs/") + tab);
