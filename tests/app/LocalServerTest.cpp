@@ -127,7 +127,7 @@ TEST_F(OwnServerTest, TheGameIsOpenedOnce) {
     vantrel::Await([&] { return !other.IsStarting(); }, [&] { other.GoOn(false); });
     ASSERT_TRUE(other.Failure().IsNull());
     Start();
-    AwaitText("AlertPopup", "The game is already open.");
+    AwaitText("AlertPopup", "The game is already running.");
     player.TakePicture("OpenAlready");
     player.Tap("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(EngineApplication::IsQuitting());
@@ -146,7 +146,7 @@ TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {
     player.Quit();
     std::ofstream(file) << "[]";
     Play();
-    AwaitText("ErrorPopup", "Your saved game was damaged. The game continues from the previous copy.");
+    AwaitText("ErrorPopup", "Your saved game was damaged. Your last backup has been loaded instead.");
     player.TakePicture("SavedGameDamaged");
     player.Quit();
 
@@ -154,7 +154,7 @@ TEST_F(OwnServerTest, ThePlayerIsToldWhatBecomesOfHisSavedGame) {
     Play();
     AwaitText(
         "ErrorPopup",
-        "Your disk is full, so the game can't save your account and its files. Please free some space.");
+        "Your disk is full, so the game can't save your account and its files. Please free up some space.");
     player.Tap("ErrorPopup/Box/Buttons/0");
     player.AwaitGone("ErrorPopup");
 }

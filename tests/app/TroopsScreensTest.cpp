@@ -122,7 +122,7 @@ TEST(TroopsScreensTest, ARobberHearsBeforeHeLeavesWhichStoresAreFull) {
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Robbery);
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
-    player.Await("TroopsSendingForm/Window/Footer/Order/Stores/Full", "Storage full: Titanite. Make room in time.");
+    player.Await("TroopsSendingForm/Window/Footer/Order/Stores/Full", "Storage full: Titanite. Make room for your loot.");
 }
 
 TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
@@ -391,7 +391,7 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Tap("RadarForm/Pages/Dynamic/Content/Mines/List/1/Place/Buttons/Occupy");
     player.Await("AlertPopup/Box/Answers/First");
     EXPECT_TRUE(player.Tells("AlertPopup",
-                             "You can't mine any more deposits at the same time. "
+                             "You can't occupy any more deposits. "
                              "Recall your troops from another deposit first."));
     EXPECT_FALSE(player.Shows("TroopsSendingForm"));
     player.TakePicture("SecondDeposit");
@@ -454,7 +454,7 @@ TEST(TroopsScreensTest, WhoHasAllArmiesOutIsToldBeforeHeChoosesTroops) {
         {"You can only send 5 scouting parties at a time.", [=] { send(to(1002, TroopsOrderId::Intelligence)); }},
         {"You can only have 5 armies on the march at a time. This is the highest limit.",
          [=] { send(TroopsFilterSettings::OnRaidLocation(7, TroopsOrderId::Robbery)); }},
-        {"All your caravans are on the way. Research more caravans?",
+        {"All your caravans are out. Research more caravans?",
          [] { SendResourcesHelper::CheckAndOpenSendResources(New<SendResourcesState>(1002)); }}};
     for (const auto& [reason, open] : refused) {
         open();
@@ -795,7 +795,7 @@ TEST(TroopsScreensTest, ThePlayerJoinsTheAttackOfAnAlly) {
         attacks.OnChanged.Enqueue();
     };
     open(3, 1004);
-    player.Await("AlertPopup/Box/Message", "Someone has just opened this slot.");
+    player.Await("AlertPopup/Box/Message", "Another member has just opened this slot.");
     EXPECT_FALSE(player.Shows("CooperativeAttackSlotOpenPopup"));
     player.Tap("AlertPopup/Box/Answers/First");
     open(3, std::nullopt);
