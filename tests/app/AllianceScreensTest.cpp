@@ -442,7 +442,7 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     for (int i = 0; i < 60; ++i) Engine::Frame();  // long before the alliance is asked for anyway
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().Resources()->Cash, 1000);
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/MoreCash");
-    player.Await("AlertPopup/Box/Message", "The alliance has enough cash for the next level.");  // that is paid for
+    player.Await("AlertPopup/Box/Message", "Your alliance has enough cash for the next level.");  // that is paid for
     player.Tap("AlertPopup/Box/Answers/First");
     player.Tap("AllianceCityInfoForm/Tabs/Technologies");
     player.Tap("Pages/Technologies/Content/List/0/NextLevel/Upgrade");

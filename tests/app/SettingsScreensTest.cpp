@@ -113,9 +113,9 @@ TEST(SettingsScreensTest, WhoRatesTheGameIsLedToTheSupportOrTheStore) {
         player.TakePicture(std::string("Rate") + stars);
         player.Tap("AppRatePopup/Box/Rate");
         player.Await("AlertPopup/Box/Answers/First");
-        EXPECT_EQ(
-            player.Tells("AlertPopup", "We're sorry to hear that. Would you like to tell our support what went wrong?"),
-            *stars == '1');
+        EXPECT_EQ(player.Tells("AlertPopup",
+                               "We're sorry to hear that. Would you like to tell our support team what went wrong?"),
+                  *stars == '1');
         player.Tap("AlertPopup/Box/Answers/First");
         player.AwaitGone("AlertPopup");
     }
