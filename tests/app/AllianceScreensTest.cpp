@@ -128,7 +128,7 @@ TEST(AllianceScreensTest, ThePlayerHelpsAndLeavesHisAllianceForOneOfHisOwn) {
     player.Tap("AllianceSettingsForm/Window/Content/Ways/Rights");
     player.Await("RankPermissionsListForm/Window/Content/List/1");
     player.Tap("List/1/Rank/Info");
-    player.Await("ItemDescriptionPopup/Box/Text", "The deputy stands in when the leader is away.");
+    player.Await("ItemDescriptionPopup/Box/Text", "The deputy leads the alliance when the leader is away.");
     player.TakePicture("RankDescription");
     player.Tap("ItemDescriptionPopup/Box");
     player.AwaitGone("ItemDescriptionPopup");
@@ -263,7 +263,7 @@ TEST(AllianceScreensTest, ALeaderLooksAfterTheCityTheRightsAndTheMission) {
     player.TakePicture("AllianceRecipients");
     player.Tap("AllianceMessageRecipientsPopup/Box/Answers/Write");
     player.Await([&] {
-        return player.Tells("AllianceBroadcastMessageForm/Window/Content/To", "Deputy, Procurator, Elite, Diplomat");
+        return player.Tells("AllianceBroadcastMessageForm/Window/Content/To", "Deputy, Treasurer, Elite, Diplomat");
     });
     player.TakePicture("AllianceBroadcast");
     look(FormType::AllianceStatiscticsForm, "AllianceStatiscticsForm/Window/Content/List/2", "AllianceStatistics");

@@ -150,7 +150,7 @@ TEST(ExternalBuildingsScreensTest, TheNoticeTellsOnlyOfScrewsThatWereTaken) {
     ExternalBuildingsHelper::Collect(ExternalBuildingTypeId::ScrewsMine);
     player.Tap("AlertPopup/Box/Answers/First");  // he goes on all the same
     player.Await([&] {
-        return player.Shows("TopNotificationPopup/Banner/Line/Text", "Products collected from your outpost");
+        return player.Shows("TopNotificationPopup/Banner/Line/Text", "Outpost production collected");
     });
     player.Await([&] { return player.Read("TopNotificationPopup/Banner/Line/Rewards") == "5\n"; });
     EXPECT_EQ(AppModel::ReadUser().ExternalBuildings().GetScrews(), 50);

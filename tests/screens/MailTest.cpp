@@ -109,15 +109,15 @@ TEST_F(MailTest, TheAdviserTellsTheReaderOfABattleWhatItWasForHim) {
         const char* shortText;
     };
     const Case cases[] = {
-        {Battle(me, 20, 20, Robbery, true), "You plundered the base of Ann.", "Another base: plundered"},
-        {Battle(me, 20, 30, Robbery, false), "Your attack on the base of Bob (held by Ann) failed.",
+        {Battle(me, 20, 20, Robbery, true), "You plundered Ann's base.", "Another base: plundered"},
+        {Battle(me, 20, 30, Robbery, false), "Your attack on Bob's base (held by Ann) failed.",
          "Another base: attack failed"},
-        {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Your base: plundered"},
-        {Battle(20, me, 30, Robbery, false), "Your troops repelled an attack by Ann on the base of Bob.",
+        {Battle(20, me, me, Robbery, true), "Ann plundered your base.", "Your base: plundered by the enemy"},
+        {Battle(20, me, 30, Robbery, false), "Your troops repelled an attack by Ann on Bob's base.",
          "Another base: attack repelled"},
         {Battle(20, 30, me, Robbery, true), "Ann plundered your base (held by Bob).",
          "Ann plundered your base (held by Bob)."},
-        {Battle(20, 30, 30, Robbery, false), "Your troops helped to repel an attack by Ann on the base of Bob.",
+        {Battle(20, 30, 30, Robbery, false), "Your troops helped repel an attack by Ann on Bob's base.",
          "Another base: attack repelled"},
     };
     for (const auto& [message, longText, shortText] : cases) {
@@ -151,6 +151,20 @@ TEST_F(MailTest, AFightForAMineIsAboutTheMine) {
               "Settlement: capture failed, Target: Old Shaft");
     EXPECT_EQ(tell(Battle(20, me, -9, TroopsOrderId::Occupation, true)),
               "Settlement: captured by the enemy, Enemy: Ann");
+}
+
+TEST_F(MailTest, GermanReportsPutNamesOfPlacesInQuotationMarks) {
+    const auto german = New<LocalizerWrapper>(Culture::Of("de-DE"));
+    german->Init("de");
+    Localizer::Init(german);
+    const auto tower = New<LocationNote>();
+    tower->Id = 9;
+    tower->Name = "Nordturm";
+    AppModel::LocationNotes().Update(tower);
+    const auto me = AppModel::UserId();
+    EXPECT_EQ(Long(Battle(me, 20, -9, TroopsOrderId::Occupation, false)),
+              "Du konntest „Nordturm“ (besetzt von Ann) nicht erobern.");
+    EXPECT_EQ(Long(Battle(me, 20, 20, TroopsOrderId::Robbery, true)), "Du hast die Basis von Ann geplündert.");
 }
 
 TEST_F(MailTest, ThereAreWordsForEveryBattle) {

@@ -57,6 +57,9 @@ static String NameOf(int64_t userId, const char* unknown) {
 
 static String BaseOf(const String& name) { return Report("user_sector", name); }
 
+/// Returns the name of a place as it stands in a sentence. Some languages need quotation marks.
+static String PlaceOf(const String& name) { return Report("place", name); }
+
 /// Returns the name of the other player in a report.
 static String GetUserName(const Message& message) {
     using enum MessageTypeId;
@@ -87,13 +90,13 @@ static String GetName(const UserReadGuard& user, const BattleResult& result, int
     if (result.SectorTypeId == MapObjectTypeId::RaidLocation && !isPlayer) {
         const auto raid = user.Raids().Get(targetId);
         if (const auto type = raid ? raid->Type() : nullptr)
-            return Localized("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level);
+            return PlaceOf(Localized("common-raidLocationNameLevel", LocalizedText::TextOf(type->Name), raid->Level));
         if (targetId != 0 && targetId != user.Id()) return Report("goneRaidLocation");
     }
     if (targetId == 0) return Localized("common-virizid");  // used for staged battles in the tour for new players
     if (targetId > 0) return NameOf(targetId, "[empty]");
     const auto note = AppModel::LocationNotes()[-targetId];
-    return note ? LocationsHelper::GetLocationName(note) : String("[empty]");
+    return note ? PlaceOf(LocationsHelper::GetLocationName(note)) : String("[empty]");
 }
 
 static String GetAttackerName(const UserReadGuard& user, const BattleResult& result) {
@@ -110,8 +113,8 @@ static String GetDefenderName(const UserReadGuard& user, const BattleResult& res
     return NameOf(result.DefenderUserId, "[defender]");
 }
 
-/// Returns the text in front of the owner's name, for example "the base of". Returns "" if the place isn't a player's
-/// base.
+/// Returns the text beside the owner's name, for example "'s base" in English and "die Basis von" in German. Returns ""
+/// if the place isn't a player's base.
 static String GetSectorPrefix(const Ref<BattleResult>& result) {
     const bool isBase = result && result->SectorTypeId == MapObjectTypeId::UserOrLocation && result->SectorUserId >= 1;
     return isBase ? BaseOf("").Trim() : String("");
