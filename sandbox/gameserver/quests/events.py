@@ -129,5 +129,5 @@ def skin_event(game: Game) -> list[dict]:
         GlobalEventStaticDiscountData=GlobalEventStaticDiscountData(
             TypeIds=[SKINS], DiscountValue=PERCENTS,
             ActiveEventText=LocalizedText(Value="Base skins are on sale"),
-            UpcomingEventText=LocalizedText(Value="Base skins will be on sale")))
+            UpcomingEventText=LocalizedText(Value="Coming soon: base skins on sale")))
     return [game.translated(event.data)]
