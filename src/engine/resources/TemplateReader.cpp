@@ -212,7 +212,7 @@ Ref<EngineAsset> TemplateReader::ReadAsset(const Object& parsed, const TypeInfo&
     const auto asset = Ref<Object>::Adopt(found->create()).Cast<EngineAsset>();
     asset->SetName(BaseName(_file));
     _fields.push_back(entry.second);
-    _pending.push_back({asset, nullptr, entry.first.Scalar(), _fields.size() - 1});
+    _pending.push_back({asset, nullptr, entry.first.Scalar(), _fields.size() - 1, ""});
     SetAllFields();
     asset->WhenRead();
     return asset;
@@ -275,11 +275,13 @@ void TemplateReader::FillNode(const YAML::Node& text, SceneNode& node, bool isCo
             node.SetLayerOfAll(Layers::Number(value.Scalar()));
         } else if (name == "active" && isText && ReadText(BoolType, value.Scalar(), &isActive)) {
             node.SetActive(isActive);
+        } else if (name == "size" && value.IsSequence() && value.size() == 2) {
+            AddSize(entry.first, value, node);
         } else if (!name.empty() && name[0] >= 'a' && name[0] <= 'z') {
             ReportMistake(entry.first, Format("'{0}' isn't a setting of a node, or its value is invalid", name));
         } else if (const auto component = MakeComponent(entry.first, name, node)) {
             _fields.push_back(value);
-            _pending.push_back({component.Get(), &node, name, _fields.size() - 1});
+            _pending.push_back({component.Get(), &node, name, _fields.size() - 1, ""});
         }
     }
     // Create the children last, because they get the layer of their parent.
@@ -320,6 +322,19 @@ Link<Component> TemplateReader::MakeComponent(const YAML::Node& at, std::string_
     return node.Add(*type);
 }
 
+/// Gives the node this width and height, also in a layout group.
+void TemplateReader::AddSize(const YAML::Node& at, const YAML::Node& size, SceneNode& node) {
+    const auto add = [&](const char* component, const char* field, const YAML::Node& value) {
+        const auto owner = MakeComponent(at, component, node);
+        if (!owner) return;
+        _fields.push_back(value);
+        _pending.push_back({owner.Get(), &node, component, _fields.size() - 1, field});
+    };
+    add("RectTransform", "SizeDelta", size);
+    add("LayoutElement", "PreferredWidth", size[0]);
+    add("LayoutElement", "PreferredHeight", size[1]);
+}
+
 /// Sets the fields of all new components and assets. All nodes exist now, so fields can refer to them.
 void TemplateReader::SetAllFields() {
     for (size_t i = 0; i < _pending.size(); ++i) {
@@ -332,11 +347,15 @@ void TemplateReader::SetAllFields() {
             ReportMistake(fields, "another transform has replaced this one, so set the fields there");
             continue;
         }
+        if (!pending.field.empty()) {
+            SetField(pending, pending.field, fields, fields);
+            continue;
+        }
         if (!fields.IsMap()) {
             ReportMistake(fields, "the fields must be written as names and values");
             continue;
         }
-        for (const auto& field : fields) SetField(pending, field.first, field.second);
+        for (const auto& field : fields) SetField(pending, field.first.Scalar(), field.first, field.second);
     }
     _pending.clear();
     _fields.clear();
@@ -344,12 +363,13 @@ void TemplateReader::SetAllFields() {
     _currentField.clear();
 }
 
-/// Sets one field. Some fields are set by a function of the component.
-void TemplateReader::SetField(const PendingFields& owner, const YAML::Node& name, const YAML::Node& value) {
-    _currentField = ":" + owner.name + "." + name.Scalar();
-    const auto* field = FindField(owner.owner->GetType(), name.Scalar());
+/// Sets one field. Some fields are set by a function of the component. `at` is the place for messages about the name.
+void TemplateReader::SetField(const PendingFields& owner, const std::string& name, const YAML::Node& at,
+                              const YAML::Node& value) {
+    _currentField = ":" + owner.name + "." + name;
+    const auto* field = FindField(owner.owner->GetType(), name);
     if (!field) {
-        ReportMistake(name, "there is no such field");
+        ReportMistake(at, "there is no such field");
         return;
     }
     if (field->IsStored()) {

@@ -41,8 +41,9 @@ private:
     struct PendingFields {
         Ref<Object> owner;
         SceneNode* node;
-        std::string name;  // as written in the template, for example "Text#2"
-        size_t fields;     // index in `_fields`
+        std::string name;   // as written in the template, for example "Text#2"
+        size_t fields;      // index in `_fields`
+        std::string field;  // the name of the only field to set, or empty if `fields` contains names and values
     };
 
     /// The size of a template.
@@ -57,8 +58,9 @@ private:
     void FillNode(const YAML::Node& text, SceneNode& node, bool isCopy);
     void MakeChildren(const YAML::Node& text, SceneNode& node, bool isCopy);
     Link<Component> MakeComponent(const YAML::Node& at, std::string_view name, SceneNode& node);
+    void AddSize(const YAML::Node& at, const YAML::Node& size, SceneNode& node);
     void SetAllFields();
-    void SetField(const PendingFields& owner, const YAML::Node& name, const YAML::Node& value);
+    void SetField(const PendingFields& owner, const std::string& name, const YAML::Node& at, const YAML::Node& value);
     bool ReadValue(const YAML::Node& text, const TypeInfo& type, void* to);
     bool ReadLink(const YAML::Node& text, const TypeInfo& type, void* to);
     bool ReadNamed(const TypeInfo& type, const std::string& name, void* to);
