@@ -227,6 +227,7 @@ TEST_F(TemplateTest, AMistakeIsToldWithFileNodeAndField) {
         {"Shap: {Count: 5}", "T.yaml:1: T: there is no component Shap, or its short name isn't unique"},
         {"Step: {Price: 5}", "T.yaml:1: T: there is no component Step, or its short name isn't unique"},
         {"childs: []", "T.yaml:1: T: 'childs' isn't a setting of a node, or its value is invalid"},
+        {"size: 5", "T.yaml:1: T: 'size' isn't a setting of a node, or its value is invalid"},
         {"children:\n  - name: A\n    children:\n      - active: maybe",
          "T.yaml:4: T/A/Node: 'active' isn't a setting of a node, or its value is invalid"},
     };

@@ -33,8 +33,7 @@ protected:
         std::iota(numbers.begin(), numbers.end(), 0);
         context->Cells->Set(numbers);
         folder->files["Cell.yaml"] = R"(
-RectTransform: {SizeDelta: [160, 90]}
-LayoutElement: {PreferredWidth: 160, PreferredHeight: 90}
+size: [160, 90]
 Image: {Color: "#2d3a46"}
 children: [{name: Number, RectTransform: {SizeDelta: [160, 90]}, Text: {FontSize: 50, Anchor: MiddleCenter, IsRaycastTarget: false}, UUITextBinding: {Path: Number}}]
 )";
