@@ -53,14 +53,15 @@ Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetHistory(Date
     return Data()->Histories.LastOrDefault([&](const auto& history) { return history->Date == day; });
 }
 
-/// Returns yesterday's activity if it was high enough for a bonus that the player can claim, and null otherwise.
+/// Returns yesterday's activity of the alliance if it was high enough for a bonus, and null otherwise. Doesn't check
+/// whether the player has already claimed the bonus.
 Ref<AllianceActivityDayHistory> AllianceActivityWrapperReadOnly::GetLastAllianceActiveBonusDay() const {
     const auto day = GetYesterdayHistory();
     const auto& bonuses = StaticData::Current()->AllianceActivity;
-    const bool hasBonus = day && day->Closed &&
-                          day->ActivityPercent >= Features()->AllianceActivity->ActivationShutdownPercent && bonuses &&
-                          bonuses->GetBonusInfo(*day);
-    return hasBonus ? day : nullptr;
+    // The activity of a day is final after the server has closed the day.
+    if (!day || !day->Closed) return nullptr;
+    if (day->ActivityPercent < Features()->AllianceActivity->ActivationShutdownPercent) return nullptr;
+    return bonuses && bonuses->GetBonusInfo(*day) ? day : nullptr;
 }
 
 bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
@@ -70,17 +71,16 @@ bool AllianceActivityWrapperReadOnly::HasActiveAward() const {
                    day->Date > playerData->LastActivatedBonusFromDay->Date);
 }
 
-/// Returns when an inactive alliance will be deleted, which is some days after its last active day. Returns an empty
-/// value if this isn't planned.
+/// Returns when the server will delete the alliance because it is inactive. This happens some days after the last
+/// active day. Returns an empty value if the alliance is active or inactive alliances aren't deleted.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanShutownTime() const {
     const auto lastActivityDate = LastActivityDate();
     if (!Features()->AllianceActivity->RemoveInactiveAllianceEnabled || !lastActivityDate || !GetYesterdayHistory())
         return std::nullopt;
     const DateTime firstInactiveDay = lastActivityDate->AddDays(1);
-    // Today isn't over, so the alliance can still be active.
-    return firstInactiveDay > Today()
-               ? std::nullopt
-               : std::optional(firstInactiveDay.AddDays(Features()->AllianceActivity->AllianceShutdownDaysDelay));
+    const bool isActiveToday = firstInactiveDay > Today();
+    if (isActiveToday) return std::nullopt;
+    return firstInactiveDay.AddDays(Features()->AllianceActivity->AllianceShutdownDaysDelay);
 }
 
 bool AllianceActivityWrapperReadOnly::IsActiveAllianceMember(const AllianceMember& member) const {
@@ -88,14 +88,16 @@ bool AllianceActivityWrapperReadOnly::IsActiveAllianceMember(const AllianceMembe
            Today() < member.LastActivityDate->AddDays(1 + Features()->AllianceActivity->InactiveUserStatusDelayDays);
 }
 
-/// Returns when an inactive leader will be replaced, or an empty value if this isn't planned.
+/// Returns when another member will become the leader because the leader is inactive. Returns an empty value if the
+/// leader is active or inactive leaders aren't replaced.
 std::optional<DateTime> AllianceActivityWrapperReadOnly::GetClanleadReelectionTime() const {
     if (!Features()->AllianceActivity->DemotionInactiveLeaderEnabled) return std::nullopt;
     const auto leader = Owner().Alliance().Membership().Members().FirstOrDefault(
         [](const auto& member) { return member->RankId == AllianceMemberRankId::Leader; });
     if (!leader || !leader->LastActivityDate || IsActiveAllianceMember(*leader)) return std::nullopt;
-    return leader->LastActivityDate->AddDays(1 + Features()->AllianceActivity->InactiveUserStatusDelayDays +
-                                             Features()->AllianceActivity->DemotionInactiveLeaderDelayDays);
+    const DateTime firstInactiveDay = leader->LastActivityDate->AddDays(1);
+    return firstInactiveDay.AddDays(Features()->AllianceActivity->InactiveUserStatusDelayDays +
+                                    Features()->AllianceActivity->DemotionInactiveLeaderDelayDays);
 }
 
 List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() const {
@@ -104,21 +106,21 @@ List<int32_t> AllianceActivityWrapperReadOnly::GetAllianceActiveBonusFilter() co
             static_cast<int32_t>(BlackMarketItemId::VipActivator60MinutesBonus)};
 }
 
-/// Gives the player the reward for yesterday's activity of the alliance. The result contains what is needed to undo
-/// this.
+/// Gives the player the reward for the alliance's activity on this day, and stores that the player has claimed it.
+/// Returns the reward and the old data, from which UndoGiveActivityBonus() restores the previous state.
 Ref<GiveActivityBonusUndoState> AllianceActivityWrapper::GiveActivityBonus(const Ref<AllianceActivityDayHistory>& day) {
-    auto state = New<GiveActivityBonusUndoState>();
-    state->Reward = StaticData::Current()->AllianceActivity->GetBonusInfo(*day)->Prize->Clone();
+    auto undoState = New<GiveActivityBonusUndoState>();
+    undoState->Reward = StaticData::Current()->AllianceActivity->GetBonusInfo(*day)->Prize->Clone();
     // Players without VIP status don't receive items that extend it.
-    if (auto& items = state->Reward->BlackMarketItems)
+    if (auto& items = undoState->Reward->BlackMarketItems)
         for (const int32_t itemId : GetAllianceActiveBonusFilter()) items.Remove(itemId);
-    state->RewardUndoState = Owner().Shop().GivePrize(*state->Reward);
+    undoState->RewardUndoState = Owner().Shop().GivePrize(*undoState->Reward);
     auto& playerData = GameData().AllianceData->ActivityData;
     if (!playerData) playerData = New<UserAllianceActivityData>();
-    state->LastBonus = playerData->LastActivatedBonusFromDay;
+    undoState->LastBonus = playerData->LastActivatedBonusFromDay;
     playerData->LastActivatedBonusFromDay = day;
     OnChanged.Enqueue();
-    return state;
+    return undoState;
 }
 
 void AllianceActivityWrapper::UndoGiveActivityBonus(const GiveActivityBonusUndoState& state) {

@@ -37,9 +37,9 @@ public:
     Ref<AllianceActivityDayHistory> GetLastAllianceActiveBonusDay() const;
     bool HasActiveAward() const;
 
-    /// Return when an inactive alliance will be deleted, and when an inactive leader will be replaced. They return null
-    /// if this isn't planned.
+    /// Returns when the server will delete the alliance because it is inactive, or null if this isn't planned.
     std::optional<DateTime> GetClanShutownTime() const;
+    /// Returns when another member will replace an inactive leader, or null if this isn't planned.
     std::optional<DateTime> GetClanleadReelectionTime() const;
     bool IsActiveAllianceMember(const AllianceMember& member) const;
     /// Returns the black market items that are left out of the player's bonus.

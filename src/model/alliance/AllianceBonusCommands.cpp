@@ -38,8 +38,8 @@ AddAllianceMobilizerCmd::AddAllianceMobilizerCmd(int64_t allianceId, int32_t mob
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Checks that the alliance can still use these mobilizers. They raise the number of members that it can have, up to a
-/// limit.
+/// Checks if the player can give these mobilizers to the alliance. A certain number of mobilizers makes room for one
+/// more member. There is a limit for the members that an alliance can add in this way.
 void AddAllianceMobilizerCmd::Validate(const UserReadGuard& user, const Ref<AddAllianceMobilizerInput>& input) {
     const auto& rules = *StaticData::Current()->AllianceData;
     if (user.Alliance().UserAllianceId() != input->AllianceId)
@@ -89,8 +89,8 @@ AllianceAchievementApplyBonusCmd::AllianceAchievementApplyBonusCmd(AllianceAchie
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Checks if the player can use the bonus of an alliance achievement. This isn't possible in the trial period, which
-/// begins when a player joins.
+/// Checks if the player can use the bonus of an alliance achievement. New members must first complete their trial
+/// period.
 void AllianceAchievementApplyBonusCmd::Validate(const UserReadGuard& user, const AllianceAchievementTypeId& typeId) {
     const bool isEarned =
         user.Stats().AllianceAchievements().Any([&](const auto& achievement) { return achievement->TypeId == typeId; });

@@ -28,7 +28,7 @@ SetAllianceChatRoomCmd::SetAllianceChatRoomCmd(AllianceChatRoomId roomId, const 
                       input.Room = New<AllianceChatRoomData>(name, allowedRanks);
                   })) {}
 
-/// Shows the new name of the room. It also has a new list of ranks that can use it.
+/// Stores the new name of the room, and the ranks of the members who can use it.
 void SetAllianceChatRoomCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Chat().SetRoom(input.RoomId, input.Room); });
@@ -38,7 +38,7 @@ RemoveAllianceChatRoomCmd::RemoveAllianceChatRoomCmd(AllianceChatRoomId roomId)
     : AllianceCmd("AllianceManager.RemoveChatRoom",
                   MakeInput<AllianceChatRoomInput>([&](auto& input) { input.RoomId = roomId; })) {}
 
-/// Removes the room from the alliance's data and closes its chat.
+/// Removes the room after the server has deleted it: first from the alliance's data, and then from the chat.
 void RemoveAllianceChatRoomCmd::OnOkPartial() {
     const auto roomId = Request()->Value->RoomId;
     std::optional<int64_t> allianceId;
@@ -46,6 +46,7 @@ void RemoveAllianceChatRoomCmd::OnOkPartial() {
         allianceId = user.Alliance().UserAllianceId();
         user.Alliance().Chat().RemoveRoom(roomId);
     });
+    // The id is empty if the player has left the alliance meanwhile.
     if (allianceId) AppModel::Chat().RemoveRoom(ChatManager::GetCustomAllianceRoomId(*allianceId, roomId));
 }
 

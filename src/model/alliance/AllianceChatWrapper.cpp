@@ -44,14 +44,15 @@ void AllianceChatWrapper::RemoveRoom(AllianceChatRoomId roomId) {
     OnRoomsChanged.Enqueue();
 }
 
-/// Bans a member from this chat room until the given time is over.
+/// Forbids a member to write in this chat room for the given time. A ban that the member already has is replaced.
 void AllianceChatWrapper::AddChatBan(int64_t userId, AllianceChatRoomId roomId, TimeSpan bannedTime) {
     auto& rooms = GetOrMakeRooms();
     auto room = rooms.GetValueOrDefault(static_cast<int32_t>(roomId));
     if (!room) {
-        // Only the common room exists without being created by a member.
         if (roomId != AllianceChatRoomId::Common) throw ClientLogicException("Room must be created.");
-        room = New<AllianceChatRoomData>("Common", nullptr);
+        // Members don't create the common room, so its data can be missing. The room has no list of ranks.
+        const List<int32_t> noRanks;
+        room = New<AllianceChatRoomData>("Common", noRanks);
         rooms.Add(static_cast<int32_t>(roomId), room);
     }
     if (!room->BannedMembers) room->BannedMembers = Dictionary<int64_t, Ref<AllianceChatBannedMember>>::New();

@@ -149,9 +149,8 @@ void ReloadAllianceCity(const UserEditGuard& user) {
     AllianceLoader::Update();  // loads the remaining cash and points of the alliance
 }
 
-// The following functions show the start of an upgrade or research before the city is loaded again. Otherwise the
-// player could try to start another one.
-
+/// Shows that the upgrade of the city has started, before the new state of the city is loaded. Otherwise, the player
+/// could try to start the upgrade again.
 static void BeginUpgrade(UserEditGuard& user) {
     auto& city = user.Alliance().City();
     const DateTime now = user.Normalization().Time();
@@ -159,13 +158,17 @@ static void BeginUpgrade(UserEditGuard& user) {
     if (nextLevelInfo && !city.IsAllianceCityUpgrading())
         city.UpgradeStarted(now, now + TimeSpan::FromHours(nextLevelInfo->UpgradeTimeHrs));
 }
-/// Starts the research of a technology in the alliance's city, before the server has sent the new state.
+/// Shows that the research of a technology has started, before the new state of the city is loaded. Otherwise, the
+/// player could try to start the research again.
 static void BeginResearch(UserEditGuard& user, int32_t typeId) {
     auto& technologies = user.Alliance().City().Technology();
     const auto type = StaticData::Current()->AllianceCityData->GetTechnologyType(typeId);
     const auto technology = technologies[typeId];
     const DateTime now = user.Normalization().Time();
-    if (const auto nextLevelInfo = type && technology ? type->GetLevelInfo(technology->Level()) : nullptr)
+    if (!type || !technology) return;
+    // The index of the first level is 0, so the current level is the index of the next one.
+    const int32_t nextLevelIndex = technology->Level();
+    if (const auto nextLevelInfo = type->GetLevelInfo(nextLevelIndex))
         technologies.UpgradeStarted(typeId, now, now + TimeSpan::FromSeconds(nextLevelInfo->ConstructionSeconds));
 }
 
@@ -191,7 +194,7 @@ UpdateCityPermissionsCmd::UpdateCityPermissionsCmd(int64_t allianceId, int64_t u
                       input.CanPerformCityOperations = canPerformCityOperations;
                   })) {}
 
-/// Stores that a member can manage the city, or that the member no longer can.
+/// Stores whether the member can manage the city, after the server has changed this permission.
 void UpdateCityPermissionsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -205,7 +208,8 @@ void UpdateCityPermissionsCmd::OnOkPartial() {
 BoostCityUpgradeCmd::BoostCityUpgradeCmd()
     : CityPurchaseCmd(Payment(FirebaseItemCategory::BoostCity), "BoostCityUpgrade") {}
 
-/// Checks if the player can pay to finish the upgrade of the alliance's city at once.
+/// Checks if the player can pay to finish the upgrade of the alliance's city at once. New members can't do this during
+/// their trial period.
 void BoostCityUpgradeCmd::Validate(const UserReadGuard& user) {
     RequireAlliance(user, "User not in alliance");
     RequireNoTrial(user, "User is on trial period");
@@ -220,7 +224,8 @@ BoostTechnologyUpgradeCmd::BoostTechnologyUpgradeCmd(int32_t technologyTypeId)
           Payment(FirebaseItemCategory::BoostTechnology, technologyTypeId), "BoostTechnologyUpgrade",
           MakeInput<BoostCityTechnologyInput>([&](auto& input) { input.TechnologyTypeId = technologyTypeId; })) {}
 
-/// Checks if the player can pay to finish the current research of the alliance's city at once.
+/// Checks if the player can pay to finish the research of this technology at once. The research is for the alliance's
+/// city. New members can't pay for it during their trial period.
 void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<BoostCityTechnologyInput>& input) {
     RequireAlliance(user, "User not in alliance member");
     RequireNoTrial(user);
@@ -233,7 +238,8 @@ void BoostTechnologyUpgradeCmd::Validate(const UserReadGuard& user, const Ref<Bo
     _payment.Require(user, user.Shop().GetInstantAllianceTechPrice(*technology), "Not enough resources");
 }
 
-/// Checks the conditions for a purchase. `startsUpgrade` is true if the purchase also starts an upgrade or a research.
+/// Checks if the player can buy something for the alliance's city. All members can do this. If the purchase also starts
+/// an upgrade or a research, the player needs a permission, and must have completed the trial period of new members.
 static void ValidateAllianceCity(const UserReadGuard& user, bool startsUpgrade) {
     RequireAlliance(user);
     RequireCity(user);
@@ -262,14 +268,17 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
                      "Not enough resources");
 }
 
-/// Shows the new amount of cash, and starts the upgrade of the city if the player has asked for it.
+/// Shows how much cash the alliance has after the player has bought the missing amount for the next level of the city.
+/// Starts the upgrade if the player has asked for it.
 void BuyCashCmd::Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
+    // The alliance now has exactly the price of the next level. An upgrade that starts now uses up all of it.
     const bool isSpentOnUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
-    // Until the alliance's state arrives, the next purchase calculates its price with this amount.
+    const double remainingCash = isSpentOnUpgrade || !nextLevelInfo ? 0 : nextLevelInfo->UpgradePriceCash;
+    // Until the server sends the alliance's resources, the price of the next purchase depends on this amount.
     const auto resources = city.Resources();
-    resources->Cash = isSpentOnUpgrade || !nextLevelInfo ? 0 : nextLevelInfo->UpgradePriceCash;
+    resources->Cash = remainingCash;
     city.ResourcesChanged(resources);
     if (input->UpgradeCity) BeginUpgrade(user);
 }
@@ -304,16 +313,19 @@ void BuyTechPointsCmd::Validate(const UserReadGuard& user, const Ref<BuyTechPoin
     _payment.Require(user, Resources::FromGoldMoney(missingPoints * pricePerPoint), "Not enough resources");
 }
 
-/// Shows the new number of points, and starts the research if the player has asked for it.
+/// Shows how many technology points the alliance has after the player has bought the missing points for the next level
+/// of a technology. Starts the research if the player has asked for it.
 void BuyTechPointsCmd::Begin(UserEditGuard& user, const Ref<BuyTechPointsInput>& input) {
     auto& city = user.Alliance().City();
     const auto technology = city.Technology()[input->TypeId];
     const auto resources = city.Resources();
-    // The player has bought as many points as the next level costs. A research that starts now uses them at once.
-    const bool isWithoutPoints = input->UpgradeTechnology || !technology || technology->NextLevel() < 0;
-    resources->TechPoints =
-        isWithoutPoints ? 0
-                        : ShopWrapper::GetAllianceTechPrice(technology->Type(), technology->NextLevel())->TechPoints;
+    // The alliance now has exactly the price of the next level. A research that starts now uses up all of it.
+    const bool hasNextLevel = technology && technology->NextLevel() >= 0;
+    if (input->UpgradeTechnology || !hasNextLevel)
+        resources->TechPoints = 0;
+    else
+        resources->TechPoints =
+            ShopWrapper::GetAllianceTechPrice(technology->Type(), technology->NextLevel())->TechPoints;
     city.ResourcesChanged(resources);
     if (input->UpgradeTechnology) BeginResearch(user, input->TypeId);
 }
@@ -325,8 +337,8 @@ BuyAllianceResourcePackCmd::BuyAllianceResourcePackCmd(const Resources& price, A
                           input.Type = type;
                       })) {}
 
-/// Checks if the player can buy this resource pack, which gives cash or points to the alliance. Its price and its type
-/// identify it.
+/// Checks if the player can buy this resource pack, which gives cash or technology points to the alliance. Packs have
+/// no id, so the price and the type identify the pack.
 void BuyAllianceResourcePackCmd::Validate(const UserReadGuard& user, const Ref<BuyAllianceResourcePackInput>& input) {
     constexpr bool StartsUpgrade = false;
     ValidateAllianceCity(user, StartsUpgrade);
@@ -339,7 +351,8 @@ RenameCityCmd::RenameCityCmd(const String& name)
     : CityPurchaseCmd(Payment(FirebaseItemCategory::RenameCity), "RenameCity",
                       MakeInput<RenameCityInput>([&](auto& input) { input.Name = name; })) {}
 
-/// Checks if the player can rename the alliance's city. This costs resources and needs a permission.
+/// Checks if the player can rename the alliance's city. This costs resources. The player needs the permission to manage
+/// the city, and the alliance must allow new names for it.
 void RenameCityCmd::Validate(const UserReadGuard& user, const Ref<RenameCityInput>& input) {
     constexpr int32_t MaxLength = 40;
     if (String::IsNullOrEmpty(input->Name) || Utf16::Length(input->Name) > MaxLength)

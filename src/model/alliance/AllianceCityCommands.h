@@ -90,7 +90,7 @@ class UpgradeCityTechnologyInput : public Object {
     int64_t AllianceCityId = 0;
     int32_t TechnologyId = 0;
 };
-/// Throws if the alliance has no city.
+/// Starts the research of a technology of the alliance's city. The constructor throws if the alliance has no city.
 class UpgradeTechnologyCmd : public AllianceCmd<UpgradeTechnologyCmd, UpgradeCityTechnologyInput, Void> {
 public:
     explicit UpgradeTechnologyCmd(int32_t technologyId);

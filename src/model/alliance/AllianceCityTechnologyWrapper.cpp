@@ -50,22 +50,25 @@ bool AllianceCityTechnologyWrapperReadonly::HasActiveTechnology(int32_t typeId, 
     return technology ? technology->Level() >= level : level <= 0;
 }
 
-/// Returns the data of each technology's level. A downgraded city can have a lower level than its technologies. They
-/// count only with the level of the city then.
+/// Returns the configuration of each technology's current level, which contains the bonuses. After enemies have
+/// downgraded the city, its level can be lower than that of a technology. The technology then counts with the level of
+/// the city.
 List<Ref<const AllianceCityTechnologyLevelInfo>> AllianceCityTechnologyWrapperReadonly::GetLevelInfos() const {
     auto levels = List<Ref<const AllianceCityTechnologyLevelInfo>>::New();
     const auto city = CityData();
     if (!city) return levels;
     for (const auto& technology : Technologies()) {
         const auto type = technology->Type();
-        auto level = type ? type->GetLevelInfo(std::min(technology->Level(), city->Level) - 1) : nullptr;
-        if (level) levels.Add(std::move(level));
+        if (!type) continue;
+        const int32_t effectiveLevel = std::min(technology->Level(), city->Level);
+        // The index of the first level is 0. The result is null if the technology isn't researched yet.
+        if (auto levelInfo = type->GetLevelInfo(effectiveLevel - 1)) levels.Add(std::move(levelInfo));
     }
     return levels;
 }
 
-/// Returns the sum of a bonus for these troops over all technologies of the city. `bonus` selects the kind of bonus,
-/// for example attack or speed.
+/// Returns the total bonus that the technologies of the city give to these troops, in percent. `bonus` is the member
+/// with the kind of bonus, for example for attack or defence. New members get no bonus during their trial period.
 double AllianceCityTechnologyWrapperReadonly::GetTroopsBonus(const SceneObjectType& troopsType,
                                                              double AllianceCityTechnologyLevelInfo::*bonus) const {
     if (!troopsType.IsTroop() || !CityData() || Owner().Alliance().UserIsTrial()) return 0;
@@ -93,31 +96,36 @@ double AllianceCityTechnologyWrapperReadonly::GetTechnInfluencePercents() const 
     return GetLevelInfos().Sum(&AllianceCityTechnologyLevelInfo::InfluenceBonus);
 }
 
-/// Returns by how many percent the upkeep of troops is reduced. Uses the technology levels at the time up to which the
-/// player's state has been advanced, because the current levels can be newer.
+/// Returns by how many percent the city's technologies reduce the upkeep of troops. The client computes the player's
+/// resources step by step, from one change of the bonuses to the next. So the result belongs to the step that the
+/// player's state has reached, and not to the current levels.
 double AllianceCityTechnologyWrapperReadonly::GetResourcesConsumptionBonusPercent() const {
     const auto& alliance = Owner().Alliance();
     if (!_levelsHistory || !CityData() || !alliance.IsActive() || alliance.UserIsTrial()) return 0;
+    // The date of the last entry that the player's state has reached.
     const auto processedDate = GameData().AllianceData->LastHistoryProcessedDate;
     if (!processedDate) return 0;
-    const auto currentLevels =
-        _levelsHistory.FirstOrDefault([&](const auto& each) { return each->Date >= *processedDate; });
-    return currentLevels ? currentLevels->GetConsumptionBonus() : 0;
+    const auto reachedLevels =
+        _levelsHistory.FirstOrDefault([&](const auto& levels) { return levels->Date >= *processedDate; });
+    return reachedLevels ? reachedLevels->GetConsumptionBonus() : 0;
 }
 
-/// Replaces the city whose technologies are shown. Pass null if the alliance has no city any more.
+/// Stores the city whose technologies this wrapper reads, after the city was loaded. Pass null if the alliance no
+/// longer has a city.
 void AllianceCityTechnologyWrapper::SetCity(const Ref<Location>& city) {
-    const bool isReplaced = _city && (!city || city->Id != _city->Id);
+    const bool isOtherCity = _city && (!city || city->Id != _city->Id);
     _city = city;
     const auto data =
         city && city->IsAllianceCity() ? city->GameData->AllianceCityData->TechnologyData : Ref<CityTechnologyData>();
     auto history = data ? data->EffectiveTechnologyLevelsHistory : nullptr;
-    // Keep the history from the sign-in if the city has none. Drop it if it belongs to a previous city.
-    if (history || isReplaced) _levelsHistory = std::move(history);
+    // The server has also sent the history of the levels at sign-in. Keep it if the city's data contains no history,
+    // except if it belongs to the previous city.
+    if (history || isOtherCity) _levelsHistory = std::move(history);
     OnChanged.Enqueue();
 }
 
-/// Returns the data about the research of this technology. Creates the technology if the city doesn't have it yet.
+/// Returns the level of this technology and the times of its current research. Adds the technology to the city if it
+/// was never researched. Returns null if there is no city.
 Ref<ConstructionObjInfo> AllianceCityTechnologyWrapper::GetOrAdd(int32_t typeId) {
     const auto city = CityData();
     if (!city) return nullptr;

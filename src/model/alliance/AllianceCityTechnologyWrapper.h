@@ -53,7 +53,8 @@ protected:
     List<Ref<EffectiveTechnologyLevelHistoryItem>> _levelsHistory;
 
 private:
-    /// Returns the level data of each technology. A technology counts at most with the level of the city.
+    /// Returns the configuration of each technology's current level. A technology counts at most with the level of the
+    /// city.
     List<Ref<const AllianceCityTechnologyLevelInfo>> GetLevelInfos() const;
     double GetTroopsBonus(const SceneObjectType& troopsType, double AllianceCityTechnologyLevelInfo::* bonus) const;
 };

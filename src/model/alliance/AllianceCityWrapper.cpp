@@ -155,7 +155,8 @@ List<Ref<Unit>> AllianceCityWrapperReadonly::GetUnits() const {
     return OrEmpty(world ? world->Units : nullptr);
 }
 
-/// Returns the defensive power of a member's troops in the city. Without a group, counts all troops.
+/// Returns the defensive power of a member's troops in the city. Counts only the troops of one group, or all troops if
+/// `troopsGroupId` is empty.
 double AllianceCityWrapperReadonly::GetDefencePower(int64_t userId, std::optional<int32_t> troopsGroupId) const {
     const auto stats = HasAllianceCity() ? _city->GameData->StatsData : nullptr;
     const auto member = stats && stats->UnitsStats ? stats->UnitsStats.GetValueOrDefault(userId) : nullptr;
@@ -198,7 +199,8 @@ bool AllianceCityWrapperReadonly::HasCityPermissions(int64_t userId) const {
     return HasAllianceCity() && OwnData()->PermittedUserIds && OwnData()->PermittedUserIds.Contains(userId);
 }
 
-/// Returns true if the player's rank allows managing the city. The leader can always do this.
+/// Returns true if the player's rank has the permission to manage the city. The leader always has it. The other ranks
+/// have the permissions that the alliance has chosen, or those of the configuration if it hasn't chosen any.
 bool AllianceCityWrapperReadonly::HasCityPermissions() const {
     if (!HasAllianceCity()) return false;
     const auto rank = GameData().AllianceData->RankId;
@@ -207,8 +209,8 @@ bool AllianceCityWrapperReadonly::HasCityPermissions() const {
     const auto permissionsByRank =
         permissionData ? permissionData->PermissionByRank : StaticData::Current()->AllianceData->PermissionByRank;
     if (!permissionsByRank || !rank) return false;
-    const int32_t permissions = permissionsByRank.GetValueOrDefault(static_cast<int32_t>(*rank));
-    return (permissions & static_cast<int32_t>(AlliancePermissionType::AllianceCity)) != 0;
+    const int32_t rankPermissions = permissionsByRank.GetValueOrDefault(static_cast<int32_t>(*rank));
+    return (rankPermissions & static_cast<int32_t>(AlliancePermissionType::AllianceCity)) != 0;
 }
 
 void AllianceCityWrapperReadonly::Initialize(const Ref<vantrel::Alliance>& alliance) {
@@ -221,8 +223,8 @@ void AllianceCityWrapperReadonly::Clear() {
     const auto alliance = Alliance();
     BaseAllianceWrapper::Clear();
     if (!_city) return;
-    // The city is removed together with its alliance. If the player has only left the alliance, the map still shows the
-    // city.
+    // A deleted alliance also loses its city, so the map must not show the city any more. If the player has only left
+    // the alliance, the city stays on the map.
     const auto deletionTime =
         alliance && alliance->GameData->DeletionInProgress ? alliance->GameData->DeletionTime : std::nullopt;
     if (deletionTime && *deletionTime <= AppModel::ServerTime().UtcNow())
@@ -234,33 +236,35 @@ void AllianceCityWrapperReadonly::Clear() {
 
 void AllianceCityWrapper::Refresh() {
     const auto allianceData = OwnData();
-    if ((!_city || _answered != _wanted) && allianceData && allianceData->AllianceCityId &&
-        Owner().Alliance().IsActive())
-        Fetch();
+    const bool isUpToDate = _city && _loadedChangeCount == _changeCount;
+    if (isUpToDate || !allianceData || !allianceData->AllianceCityId) return;
+    if (Owner().Alliance().IsActive()) Fetch();
 }
 
 void AllianceCityWrapper::LoadCity() {
-    ++_wanted;
+    ++_changeCount;
     Fetch();
 }
 
-/// Requests the city from the server. `_wanted` counts how often a new version was needed, and `_answered` is its value
-/// at the last request that succeeded.
+/// Requests the city from the server. Does nothing if the alliance has no city, if a request is already running, or if
+/// the last request has failed a short time ago. Refresh() tries again later.
 void AllianceCityWrapper::Fetch() {
     const auto allianceData = OwnData();
     const auto& playerData = GameData().AllianceData;
-    if (!allianceData || !allianceData->AllianceCityId || !playerData || !playerData->AllianceId || !_load->CanSend())
-        return;
+    if (!allianceData || !allianceData->AllianceCityId || !playerData || !playerData->AllianceId) return;
+    if (!_load->CanSend()) return;
     const auto cityNote = AppModel::LocationNotes()[*allianceData->AllianceCityId];
-    if (!cityNote) return;
+    if (!cityNote) return;  // this public data says which segment of the game server stores the city
     const auto cmd = New<GetAllianceCityCmd>(*playerData->AllianceId, Revision(), cityNote->SegmentId);
-    _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([held = Ref(this), wanted = _wanted.load()] {
-        held->_answered = wanted;
-        if (!held->_city) held->_load->Fail();  // the server has no city
+    // The city can change again before the answer arrives. So store how many changes the answer contains.
+    _load->Send(cmd->SwitchNotifierToSyncMode()->IfOk([self = Ref(this), changeCount = _changeCount.load()] {
+        self->_loadedChangeCount = changeCount;
+        if (!self->_city) self->_load->Fail();  // the answer has no city, so wait longer before the next request
     }));
 }
 
-/// Stores the city's data. Keeps the existing object if it is still the same city.
+/// Stores the city after it was loaded, and updates what depends on it: the map, the technologies and the statistics of
+/// the troops in the city.
 void AllianceCityWrapper::UpdateCity(const Ref<Location>& city) {
     const auto allianceData = OwnData();
     if (!allianceData || allianceData->AllianceCityId != city->Id)
@@ -285,7 +289,7 @@ void AllianceCityWrapper::SetName(const String& name) {
     if (HasAllianceCity()) _city->GameData->Name = name;
 }
 
-/// Adds a member to the list of those who can manage the city, or removes them from it.
+/// Allows this member to manage the city, or forbids it. The alliance's data contains a list of the allowed members.
 void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
     if (!HasAllianceCity()) return;
     auto& ids = OwnData()->PermittedUserIds;
@@ -296,7 +300,8 @@ void AllianceCityWrapper::SetCityPermission(int64_t userId, bool isPermitted) {
         ids.Add(userId);
 }
 
-/// Calculates the power of the troops that members have stationed in the city and in towers, for each member.
+/// Calculates for each member how strong the member's troops in the city are. Troops that are still on their way to the
+/// city don't count.
 void AllianceCityWrapper::CalculateTowerTroopsStats() {
     const auto stationedUnits =
         GetUnits().Where([](const auto& unit) { return unit->TargetIsLocation() && unit->StateInTargetSector; });
@@ -312,7 +317,8 @@ void AllianceCityWrapper::CalculateTowerTroopsStats() {
         _troopsStats.Set(ownerId, TroopsPowerBuilder::CalcTroopsPowerByGroup(*ownerTroops));
 }
 
-/// Builds the data of the new city on the client, so that the player sees it before the server sends it.
+/// Creates the data of a new city on the client, so that the player sees the city before the server sends its data. The
+/// city gets the default name if `name` is null.
 void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<vantrel::MapPos>& pos) {
     if (!Owner().Alliance().HasAlliance()) return;
     const auto configuration = StaticData::Current()->AllianceCityData;
@@ -335,13 +341,13 @@ void AllianceCityWrapper::Created(int64_t cityId, const String& name, const Ref<
     city->GameData->OccupantAllianceId = cityData->AllianceId;
     city->GameData->AllianceCityData = cityData;
     UpdateCity(city);
-    // Load the city's public data, because Fetch() needs its server segment.
+    // Load the city's public data, which says from which segment of the game server Fetch() can load the city.
     const auto none = List<int64_t>::New();
     if (!AppModel::LocationNotes().Contains(cityId))
         New<GetNotesCmd>(none, none, List<int64_t>{cityId})->Execute();
 }
 
-/// Moves the city to its new position, also in the public data that the map shows.
+/// Stores the new position of the city after a member has moved it, also in the public data that the map shows.
 void AllianceCityWrapper::Teleported(const Ref<vantrel::MapPos>& pos, DateTime time) {
     const auto city = CityData();
     if (!city) return;
@@ -351,7 +357,7 @@ void AllianceCityWrapper::Teleported(const Ref<vantrel::MapPos>& pos, DateTime t
     OnChanged.Enqueue();
 }
 
-/// Stores that the upgrade of the city has started.
+/// Stores that the city is being upgraded, and the times when the upgrade starts and ends.
 void AllianceCityWrapper::UpgradeStarted(DateTime start, DateTime finish) {
     const auto city = CityData();
     if (!city) return;
@@ -361,21 +367,23 @@ void AllianceCityWrapper::UpgradeStarted(DateTime start, DateTime finish) {
     OnChanged.Enqueue();
 }
 
+/// Sets the level of the city, and stores that no upgrade is in progress.
 static void EndUpgrade(LocationCityData& city, AllianceCityData& own, int32_t level) {
     city.Level = level;
     city.UpgradeStartTime = city.UpgradeFinishTime = std::nullopt;
     own.AllianceCityUpgrading = false;
 }
 
-/// Ends the upgrade of the city. If the city reaches this level for the first time, the count of downgraded enemy
-/// cities starts again. A city can lose levels and regain them, which doesn't reset the count.
+/// Stores the new level of the city after an upgrade. An upgrade can require that the alliance has downgraded cities of
+/// enemies. The next level requires new ones, so their count starts again. The count stays if the city has only
+/// regained a level that it had before.
 void AllianceCityWrapper::UpgradeFinished(int32_t level) {
     const auto city = CityData();
     if (!city) return;
     EndUpgrade(*city, *OwnData(), level);
     if (city->HighestLevel < level) {
         city->HighestLevel = level;
-        OwnData()->EnemyDowngrades = Dictionary<int32_t, int32_t>::New();  // the next level requires new ones
+        OwnData()->EnemyDowngrades = Dictionary<int32_t, int32_t>::New();
     }
     OnChanged.Enqueue();
 }
@@ -387,7 +395,8 @@ void AllianceCityWrapper::UpgradeInterrupted(int32_t level, const AllianceResour
     if (const auto entry = OwnData()->AddResources(resources)) entry->LogCityCancelUpgrade(level + 1);
 }
 
-/// Lowers the level of the city after an enemy has downgraded it. `resources` are added to those of the alliance.
+/// Stores the lower level of the city after an enemy has downgraded it, also in the public data that the map shows.
+/// Adds `resources` to the resources of the alliance, with an entry in their history.
 void AllianceCityWrapper::Downgraded(int32_t level, DateTime time, const AllianceResources& resources) {
     const auto city = CityData();
     if (!city) return;

@@ -66,7 +66,7 @@ public:
     /// Returns how many cities of enemies the alliance has downgraded, by the level after the downgrade.
     Dictionary<int32_t, int32_t> EnemyDowngrades() const;
     Ref<AllianceResources> Resources() const;
-    /// Returns null if there were no changes.
+    /// Returns the last changes of the alliance's cash and technology points, or null if there were none.
     Ref<AllianceResourcesHistory> ResourcesHistory() const;
 
     /// Returns the units in the city and on their way to it. Returns an empty list if there are none.
@@ -116,7 +116,7 @@ public:
     void LoadCity();
     /// Stores the city after it was loaded.
     void UpdateCity(const Ref<Location>& city);
-    /// Loads the city if this is due.
+    /// Loads the city if it isn't loaded yet or has changed since. Call this regularly.
     void Refresh() override;
 
     int64_t Revision() const;
@@ -141,9 +141,9 @@ private:
     void Fetch();
     void CalculateTowerTroopsStats();
 
-    /// `_wanted` counts how often a new version of the city was needed. `_answered` is its value at the last request
-    /// that succeeded.
-    std::atomic<int32_t> _wanted = 0, _answered = 0;
+    /// Each call of LoadCity() reports that the city has changed. `_changeCount` counts these changes, and
+    /// `_loadedChangeCount` says how many of them the loaded city contains.
+    std::atomic<int32_t> _changeCount = 0, _loadedChangeCount = 0;
     const Ref<QuietRequest> _load = New<QuietRequest>(TimeSpan(), TimeSpan(30 * TimeSpan::TicksPerSecond));
 };
 

@@ -105,6 +105,8 @@ Ref<GetNotesCmd> GetMissingAllianceNotes(const List<int64_t>& allianceIds) {
 }
 }
 
+/// Creates the request for one page of the list of wars and other events between alliances. The page starts at
+/// `position`, or at the beginning of the list if `position` is null.
 GetAllianceEventsCmd::GetAllianceEventsCmd(AllianceEventsOrder order, int32_t count, const Ref<EventsFilter>& filter,
                                            const Ref<EventsPosition>& position)
     : NotesLoadingCmd("GetAllianceEventsCmd") {

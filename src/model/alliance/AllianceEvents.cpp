@@ -21,8 +21,10 @@
 
 namespace vantrel {
 
-/// Returns an event for the next entry of a history, or null if no entry is due. From the time of the entry on, other
-/// bonuses count. The event stores this time in the member `processedDate` of the player's data.
+/// Each entry of `history` is a change of the alliance's bonuses. The client advances the player's state from one
+/// change to the next, so that each period counts with the right bonuses. Returns the event for the first change after
+/// the last processed one, or null if there is none until `time`. The event stores the date of its change in
+/// `processedDate`, a member of the player's data.
 template <class Item>
 static Ref<INEvent> GetNextEntryEvent(UserEditGuard& user, const List<Ref<Item>>& history, DateTime Item::*date,
                                       std::optional<DateTime> UserAllianceData::*processedDate, DateTime time) {
@@ -50,7 +52,8 @@ Ref<INEvent> EventSources::AllianceTactics(UserEditGuard& user, DateTime time) {
 
 namespace {
 
-/// Returns true if the request for help has expired, or if the player has received all requested resources.
+/// Returns true if an open request for help must end now, because it has expired or because the player has received all
+/// requested resources. Returns false for a completed request, because it has already ended.
 bool IsOver(const UserAllianceHelpRequest& request, DateTime time) {
     if (request.State >= AllianceHelpRequestState::Completed) return false;
     if (request.ValidTill && *request.ValidTill <= time) return true;
@@ -60,7 +63,7 @@ bool IsOver(const UserAllianceHelpRequest& request, DateTime time) {
            resources->ResourcesConfirmed->GreaterOrEquals(*resources->ResourcesRequested);
 }
 
-/// Removes or completes requests for help that have expired or are fulfilled.
+/// Ends the player's requests for help that have expired or are fulfilled.
 class NEventAllianceHelpProcessExpiredUserRequests : public NEvent {
 public:
     using NEvent::NEvent;
@@ -74,7 +77,7 @@ protected:
             case AllianceHelpRequestTypeId::AttackSector:
             case AllianceHelpRequestTypeId::AttackTower:
             case AllianceHelpRequestTypeId::AttackAllianceCity:
-                request->State = AllianceHelpRequestState::Completed;  // the player must close the request
+                request->State = AllianceHelpRequestState::Completed;  // stays in the list until the player closes it
                 break;
             default: requests.Remove(request);
             }

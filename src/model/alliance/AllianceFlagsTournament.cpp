@@ -59,13 +59,14 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetActiveTournamentProtot
 }
 
 /// Returns true if the city takes part in the tournament in which alliances take flags from each other's cities. Cities
-/// that are too small or too new don't take part.
+/// that are too small or too new don't take part, and neither do cities of alliances that are being deleted.
 bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city) const {
     const auto state = GetTournamentQuestState();
     if (!city || !city->CityInfo || !state) return false;
     const auto& info = *city->CityInfo;
     const auto allianceNote = info.AllianceId ? AppModel::AllianceNotes()[*info.AllianceId] : nullptr;
     if (allianceNote && allianceNote->DeletionTime) return false;
+    // The tournament can define its own limits. Otherwise, the limits of the settings apply.
     const auto filter = GetTournament(*state)->AllianceFilter;
     const int32_t minLevel =
         (filter ? filter->MinAllianceCityLevel : std::nullopt).value_or(AllianceCityFlagSettings::MinAllianceCityLevel);
@@ -76,24 +77,25 @@ bool AllianceTacticsWrapperReadOnly::IsAllianceCityInTournament(const City& city
     return (AppModel::ServerTime().UtcNow() - info.TimeCreated).TotalDays() > minDays;
 }
 
-/// Returns when the player's alliance can attack this city again. A city can be closed to attacks for a while, either
-/// for all alliances or for a certain one. Returns an empty value if an attack is possible now.
+/// In the tournament, a city can be protected from attacks for a while, either from all alliances or from a single one.
+/// Returns when this protection from the player's alliance ends. Returns an empty value if there is no protection now.
 std::optional<DateTime> AllianceTacticsWrapperReadOnly::GetCooloffExpiration(const City& city) const {
     const auto& alliance = Owner().Alliance();
     const auto tournamentId = GetActiveTournamentPrototypeId();
     const auto allianceId = alliance.UserAllianceId();
-    if (!tournamentId || !allianceId || !alliance.City().HasAllianceCity() || !city || !city->CityInfo ||
-        !city->CityInfo->CooloffData || city->Id == alliance.City().Id())
-        return std::nullopt;
-    // The alliance can always take its own flag back.
+    const bool canTakePart = tournamentId && allianceId && alliance.City().HasAllianceCity();
+    if (!canTakePart || !city || !city->CityInfo || !city->CityInfo->CooloffData) return std::nullopt;
+    const bool isOwnCity = city->Id == alliance.City().Id();
+    if (isOwnCity) return std::nullopt;
+    // The alliance can always attack a city that has taken its flag.
     if (GetFlags(*city, *tournamentId).Any([&](const auto& flag) { return flag->OwnerAllianceId == *allianceId; }))
         return std::nullopt;
     const auto& cooloff = *city->CityInfo->CooloffData;
     const DateTime now = AppModel::ServerTime().UtcNow();
     const auto& timeByAlliance = cooloff.AllianeIdToAttackAvaliableTime;
     const auto* ownTime = timeByAlliance ? timeByAlliance.Find(*allianceId) : nullptr;
-    // Some alliances can attack the city although it is closed to the others.
     if (ownTime && *ownTime > now) return *ownTime;
+    // Some alliances can attack the city although it is protected from the others.
     if (OrEmpty(cooloff.AllianceIdToCooloffExceptions).Contains(*allianceId)) return std::nullopt;
     const auto& generalTime = cooloff.NextAttackAvaliableTime;
     return generalTime && *generalTime > now ? generalTime : std::nullopt;
@@ -124,7 +126,8 @@ static double AddOwnFlagBonus(double points, bool hasOwnFlag) {
                                 : points);
 }
 
-/// Returns the points of the player's alliance in this tournament.
+/// Returns the points of the player's alliance in this tournament. It gets points for each flag in its city, and a
+/// bonus while its own flag is one of them.
 double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournamentId) const {
     const auto& alliance = Owner().Alliance();
     const auto flags = alliance.City().TournamentFlags().Where(
@@ -134,16 +137,18 @@ double AllianceTacticsWrapperReadOnly::GetOwnTournamentPoints(int32_t tournament
     return AddOwnFlagBonus(flags.Sum(&AllianceCityFlag::Points), hasOwnFlag);
 }
 
-/// Returns the points of a city in the tournament. It gets points for each flag in it, and a bonus if its alliance
-/// still has its own flag.
+/// Returns the points of a city in the tournament. The city gets points for each flag in it, and a bonus while its own
+/// flag is one of them. `leagueId` is the league of the city's alliance, or empty if it isn't known.
 double AllianceTacticsWrapperReadOnly::GetTournamentPoints(const City& city, std::optional<int32_t> leagueId) const {
     const auto tournamentId = GetActiveTournamentPrototypeId();
     if (!city || !city->CityInfo || !tournamentId) return 0;
-    // If the city's own flag isn't listed, it is in the city. Its points depend on the league.
-    const bool isOwnFlagListed = leagueId && city->CityInfo->ShouldHaveDummyFlag(city->Id, *tournamentId);
+    // Until the city has a league in the tournament, the server doesn't list the city's own flag, although the flag is
+    // in the city. So the points of the flag are added here.
+    const bool isListComplete = leagueId && city->CityInfo->ShouldHaveDummyFlag(city->Id, *tournamentId);
     double points = GetFlags(*city, *tournamentId).Sum(&AllianceCityFlag::Points);
-    if (leagueId && !isOwnFlagListed) points += GetFlagPointsWeightByLeagueId(*leagueId);
-    return AddOwnFlagBonus(points, !isOwnFlagListed || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId));
+    if (leagueId && !isListComplete) points += GetFlagPointsWeightByLeagueId(*leagueId);
+    const bool hasOwnFlag = !isListComplete || city->CityInfo->GetAllianceCityFlag(city->Id, *tournamentId);
+    return AddOwnFlagBonus(points, hasOwnFlag);
 }
 
 static Ref<const LocationNote> FindCityOfAlliance(int64_t allianceId) {
@@ -169,7 +174,11 @@ int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city)
 
 int32_t AllianceTacticsWrapperReadOnly::GetLocationFlagsAmount(const City& city, int32_t tournamentId) {
     if (!city || !city->CityInfo || !city->CityInfo->TournamentFlags) return 0;
-    return GetFlags(*city, tournamentId).Count() + !city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
+    const int32_t listedFlagCount = GetFlags(*city, tournamentId).Count();
+    const bool isListComplete = city->CityInfo->ShouldHaveDummyFlag(city->Id, tournamentId);
+    // Until the city has a league in the tournament, the server doesn't list the city's own flag, although the flag is
+    // in the city.
+    return isListComplete ? listedFlagCount : listedFlagCount + 1;
 }
 
 /// Returns the flags that the player's alliance can take from this city. The server doesn't list the own flag of a city
@@ -187,21 +196,23 @@ List<Ref<AllianceCityFlag>> AllianceTacticsWrapperReadOnly::GetAvailableFlagsToS
         ownFlag->TournamentId = *tournamentId;
         flags.Add(ownFlag);
     }
+    // The alliance can take its own flag back from any city. Other flags must not belong to a too low league.
     const auto lowestLeague = GetMinLeagueToSnatchFlags();
     return flags.Where([&, ownAllianceId = Owner().Alliance().UserAllianceId()](const auto& flag) {
         return !lowestLeague || flag->OwnerAllianceId == ownAllianceId || flag->League <= *lowestLeague;
     });
 }
 
-/// Returns the lowest league whose flags the alliance can take, or null if there is no limit.
+/// Returns the lowest league whose flags the player's alliance can take: two leagues below its own. Lower leagues have
+/// higher numbers. Returns an empty value if the alliance can take the flags of all leagues.
 std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetMinLeagueToSnatchFlags() const {
     const auto state = GetTournamentQuestState();
     if (!state || !Owner().Alliance().City().HasAllianceCity()) return std::nullopt;
-    // The alliance can take flags down to two leagues below its own. Lower leagues have higher numbers.
-    constexpr int32_t LeaguesBelow = 2;
-    const int32_t lowestLeague = GetTournament(*state)->AllianceLeague + LeaguesBelow;
-    const bool isLimited = lowestLeague > LeaguesBelow && lowestLeague < GetFlagWeights().Count();
-    return isLimited ? std::optional(lowestLeague) : std::nullopt;
+    const int32_t ownLeague = GetTournament(*state)->AllianceLeague;
+    const bool hasLeague = ownLeague > 0;
+    const int32_t lowestLeague = ownLeague + 2;
+    const int32_t leagueCount = GetFlagWeights().Count();
+    return hasLeague && lowestLeague < leagueCount ? std::optional(lowestLeague) : std::nullopt;
 }
 
 }

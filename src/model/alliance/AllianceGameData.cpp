@@ -67,7 +67,8 @@ VANTREL_TYPE(AllianceGameData, Object, "Assets.Core.Model.Gameplay.Alliance.Alli
     FIELD(AlliancesEventData, "s"),
     FIELD(ActivityData, "aa"))
 
-/// Replaces the alliance's data by a newer version from the server, and notifies all screens that show it.
+/// Takes over the alliance's data from a newer version that the server has sent, and raises the events of all parts, so
+/// that the screens show the changes.
 void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& other) {
     DeletionInProgress = other->DeletionInProgress;
     DeletionCannotBeCancelled = other->DeletionCannotBeCancelled;
@@ -84,7 +85,7 @@ void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& 
     HelpData = other->HelpData;
     AlliancesEventData = other->AlliancesEventData;
     UpdatableUtils::Update(user, MembershipData, other->MembershipData);
-    // The server usually sends this data separately.
+    // The relations to other alliances usually arrive separately. If they are missing here, keep the known ones.
     if (other->KnownAllianceData) UpdatableUtils::Update(user, KnownAllianceData, other->KnownAllianceData);
     UpdatableUtils::Update(user, PermissionData, other->PermissionData);
     if (other->MissionData) other->MissionData->Cache();
@@ -92,7 +93,8 @@ void AllianceGameData::Update(UserEditGuard& user, const Ref<AllianceGameData>& 
     UpdatableUtils::Update(user, TowerData, other->TowerData);
     UpdatableUtils::Update(user, AllianceCityData, other->AllianceCityData);
     UpdatableUtils::Update(user, ActivityData, other->ActivityData);
-    // Set the revision last. If something fails before, the server sends the changes again.
+    // The next request tells the server which revision the client has. Set it last, so that the server sends the
+    // changes again if an exception has stopped this update.
     Revision = other->Revision;
     const auto& alliance = user.Alliance();
     alliance.Chat().OnRoomsChanged.Enqueue();

@@ -71,8 +71,9 @@ static void CheckMember(const UserReadGuard& user, const char* message) {
         throw ClientLogicException(ErrorCode::Alliance_UserIsNotAllianceMember, message);
 }
 
-/// Checks if the player can ask the alliance for this type of help, for example with a construction. Each type has a
-/// limit for open requests.
+/// Checks if the player can ask the alliance for this type of help, for example with a construction. Players who are
+/// only invited to the alliance can't do this yet. Each type has a limit for open requests, except if the number of
+/// requests depends on the player's workers.
 void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not member of alliance");
@@ -86,7 +87,8 @@ void BaseAddRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const In
                                    "Limit for simultaneous requests of the same type has been reached");
 }
 
-/// Shows the new request before the server has answered. It gets its final id later, with the event that approves it.
+/// Adds the new request to the player's list before the server has answered. The request gets its final id later, when
+/// the server approves it. BuildRequest() adds the data that is specific to this type of request.
 void BaseAddRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     auto& help = user.Alliance().Help();
     const auto request = New<UserAllianceHelpRequest>();
@@ -108,7 +110,8 @@ void BaseAddRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& in
 }
 
 void BaseAddRequestAllianceHelpCmd::Edit(UserEditGuard& user, const Input& input) {
-    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(input->TypeId, false));
+    constexpr bool IsCompleted = false;
+    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(input->TypeId, IsCompleted));
 }
 
 void TimedAllianceHelpRequestCmd::Validate(const UserReadGuard& user, const Input& input) {
@@ -138,7 +141,7 @@ AddAttackRequestAllianceHelpCmd::AddAttackRequestAllianceHelpCmd(AllianceHelpReq
           input.AttackEntityId = attackEntityId;
       })) {}
 
-/// Checks if the player can ask for help with an attack. This is possible only a few times a day.
+/// Checks if the player can ask the alliance to join an attack. This is possible only a few times a day.
 void AddAttackRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     if (user.Alliance().Help().CheckAttackRequestsLimitReached())
@@ -167,7 +170,8 @@ AddResourcesRequestAllianceHelpCmd::AddResourcesRequestAllianceHelpCmd(const Ref
           input.ResourcesRequested = resources;
       })) {}
 
-/// Checks if the player can ask for these resources. The limit depends on how much the player's base can store.
+/// Checks if the player can ask the alliance for these resources. The limit depends on how much the player's base can
+/// store.
 void AddResourcesRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     if (input->ResourcesRequested->IsEmpty())
@@ -178,15 +182,15 @@ void AddResourcesRequestAllianceHelpCmd::Validate(const UserReadGuard& user, con
     TimedAllianceHelpRequestCmd::Validate(user, input);
 }
 
-/// Adds the requested resources to the request. None of them has arrived yet.
+/// Adds the requested resources to the new request. Nobody has sent anything yet, so the other amounts are empty.
 void AddResourcesRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
                                                       const AddAllianceHelpRequestInput& input,
                                                       UserAllianceHelpRequest& request) {
     TimedAllianceHelpRequestCmd::BuildRequest(user, input, request);
     request.ResourcesInfo = New<AllianceHelpObjResourcesInfo>();
     request.ResourcesInfo->ResourcesRequested = input.ResourcesRequested->Clone();
-    request.ResourcesInfo->ResourcesUnconfirmed = New<Resources>();
-    request.ResourcesInfo->ResourcesConfirmed = New<Resources>();
+    request.ResourcesInfo->ResourcesUnconfirmed = New<Resources>();  // sent by members, but not arrived yet
+    request.ResourcesInfo->ResourcesConfirmed = New<Resources>();    // arrived
 }
 
 AddSceneObjectRequestAllianceHelpCmd::AddSceneObjectRequestAllianceHelpCmd(int64_t objectId, bool important,
@@ -199,7 +203,9 @@ AddDragonAbilityAllianceHelpRequestCmd::AddDragonAbilityAllianceHelpRequestCmd(i
                                                                                const String& description)
     : AddSceneObjectRequestAllianceHelpCmd(abilityTypeId, important, description, RequestType::DragonAbility) {}
 
-/// Returns the kind of object that a request of this type is about, or -1 if it isn't about an object.
+static constexpr Kind NoObjectKind{-1};
+/// Returns the kind of object that members help with if the request has this type. Returns `NoObjectKind` for other
+/// requests, for example for resources.
 static Kind GetObjectKind(RequestType typeId) {
     switch (typeId) {
     case RequestType::Buildings: return Kind::Building;
@@ -207,7 +213,7 @@ static Kind GetObjectKind(RequestType typeId) {
     case RequestType::InventoryItemPowder:
     case RequestType::InventoryItemUpgrade: return Kind::InventoryItem;
     case RequestType::DragonAbility: return Kind::DragonAbility;
-    default: return Kind(-1);
+    default: return NoObjectKind;
     }
 }
 
@@ -215,13 +221,14 @@ static Ref<SceneObject> FindConsulate(const UserReadGuard& user) {
     return user.Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
 }
 
-/// Checks if the player can ask for help with an upgrade, a research or the dismantling of an item that is in progress.
-/// Each member who helps shortens the remaining time.
+/// Checks if the player can ask the alliance to speed up an upgrade, a research or the dismantling of an item. The work
+/// must be in progress. The player needs a consulate, and can ask only once for each level of the object.
 void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::Validate(user, input);
     const auto& help = user.Alliance().Help();
     const int64_t id = *input->UpgradableObjectId;
     _kindId = GetObjectKind(input->TypeId);
+    // An ability of the dragon has its own class. All other objects are scene objects.
     const bool isAbility = _kindId == Kind::DragonAbility;
     const auto ability = isAbility ? user.Dragon().GetAbility(ToInt32(id)) : nullptr;
     const auto object = help.FindObject(_kindId, id);
@@ -247,7 +254,8 @@ void AddSceneObjectRequestAllianceHelpCmd::Validate(const UserReadGuard& user, c
         throw ClientLogicException("Inventory item is not powdering now.");
 }
 
-/// Adds the object that needs help to the request. The request ends when the work on the object is finished.
+/// Describes the object in the new request, so that the other members see what they help with. The request ends when
+/// the work on the object is finished.
 void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& user,
                                                         const AddAllianceHelpRequestInput& input,
                                                         UserAllianceHelpRequest& request) {
@@ -262,40 +270,41 @@ void AddSceneObjectRequestAllianceHelpCmd::BuildRequest(const UserReadGuard& use
     request.ValidTill = _work->ConstructionFinishTime;
 }
 
-/// Adds the request and stores the level of the object, because the player can ask for help with each level only once.
+/// Adds the request to the player's list. Also stores the level of the object, because the player can ask for help only
+/// once for each level.
 void AddSceneObjectRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const Input& input) {
     BaseAddRequestAllianceHelpCmd::PreEdit(user, input);
     auto& help = user.Alliance().Help();
-    if (const auto lastRequested = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
-        OnUndo(Change(*lastRequested, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
+    // The player has already asked for help with an earlier level.
+    if (const auto knownEntry = help.FindRequestedUpgradableObject(*input->UpgradableObjectId, _kindId)) {
+        OnUndo(Change(*knownEntry, &AllianceHelpUpgradableObjectInfo::Level, _work->Level));
         return;
     }
-    const auto lastRequested = New<AllianceHelpUpgradableObjectInfo>();
-    lastRequested->ObjectId = *input->UpgradableObjectId;
-    lastRequested->KindId = _kindId;
-    lastRequested->Level = _work->Level;
-    if (_kindId == Kind::InventoryItem) lastRequested->IsDesctruction = _work->IsDestruction;
-    help.AddRequestedUpgradableObject(lastRequested);
-    OnUndo([lastRequested](UserEditGuard& user) {
-        user.Alliance().Help().RemoveRequestedUpgradableObject(lastRequested);
-    });
+    const auto newEntry = New<AllianceHelpUpgradableObjectInfo>();
+    newEntry->ObjectId = *input->UpgradableObjectId;
+    newEntry->KindId = _kindId;
+    newEntry->Level = _work->Level;
+    if (_kindId == Kind::InventoryItem) newEntry->IsDesctruction = _work->IsDestruction;
+    help.AddRequestedUpgradableObject(newEntry);
+    OnUndo([newEntry](UserEditGuard& user) { user.Alliance().Help().RemoveRequestedUpgradableObject(newEntry); });
 }
 
-/// Checks if the request is completed, so that the player can close it. There is another command for removing an open
-/// request.
+/// Checks if the player can close this request for help, which removes it from the player's list. Only completed
+/// requests can be closed. RemoveRequestAllianceHelpCmd removes open ones.
 void CloseRequestAllianceHelpCmd::Validate(const UserReadGuard& user, const int64_t& requestId) {
     const auto& help = user.Alliance().Help();
     CheckMember(user, "User is not a member of alliance");
     if (help.GetUserRequests().IsNull())
         throw ClientLogicException(ErrorCode::AllianceHelp_RequestIsNotFound, "No requests");
-    const auto request = help.GetUserRequest(requestId, true);
+    constexpr bool ReturnCompleted = true;
+    const auto request = help.GetUserRequest(requestId, ReturnCompleted);
     if (!request)
         throw ClientLogicException(ErrorCode::AllianceHelp_RequestIsNotFound, "Request specified doesn't exist");
     if (request->State < AllianceHelpRequestState::Completed)
         throw ClientLogicException(ErrorCode::AllianceHelp_RequestIsNotCompletedYet, "Request is not completed yet");
 }
 
-/// Removes the completed request from the list before the server has answered.
+/// Removes the completed request from the player's list before the server has answered.
 void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& requestId) {
     auto& help = user.Alliance().Help();
     _request = help.RemoveUserRequest(requestId);
@@ -307,22 +316,30 @@ void CloseRequestAllianceHelpCmd::PreEdit(UserEditGuard& user, const int64_t& re
 }
 
 void CloseRequestAllianceHelpCmd::Edit(UserEditGuard& user, const int64_t&) {
-    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_request->TypeId, true));
+    constexpr bool IsCompleted = true;
+    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_request->TypeId, IsCompleted));
+}
+
+/// Returns the player's own request with this id, or null if the request belongs to another member.
+static Ref<UserAllianceHelpRequest> FindOwnRequest(int64_t requestId) {
+    constexpr bool ReturnCompleted = true;
+    return AppModel::ReadUserOrUseCurrent().Alliance().Help().GetUserRequest(requestId, ReturnCompleted);
 }
 
 RemoveRequestAllianceHelpCmd::RemoveRequestAllianceHelpCmd(int64_t requestId)
     : AllianceCmd("AllianceHelp.RemoveAllianceRequest",
                   MakeInput<RemoveRequestAllianceHelpInput>([&](auto& input) { input.RequestId = requestId; })),
-      _own(AppModel::ReadUserOrUseCurrent().Alliance().Help().GetUserRequest(requestId, true)) {}
+      _ownRequest(FindOwnRequest(requestId)) {}
 
-/// Removes the player's own request. The server's answer contains the alliance's state, but not the player's list of
-/// requests.
+/// Removes the request from the player's own list, after the server has removed it. The server's answer has updated
+/// only the alliance's list. Does nothing if the request belongs to another member.
 void RemoveRequestAllianceHelpCmd::OnOkFull() {
-    if (!_own) return;
+    if (!_ownRequest) return;
     auto user = WaitForUser();
-    user.Alliance().Help().RemoveUserRequest(_own->Id);
+    user.Alliance().Help().RemoveUserRequest(_ownRequest->Id);
     user.Alliance().Help().OnChanged.Enqueue();
-    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_own->TypeId, true));
+    constexpr bool IsCompleted = true;
+    user.Notifications().Enqueue(New<AllianceHelpRequestNotification>(_ownRequest->TypeId, IsCompleted));
 }
 
 void RemoveRequestAllianceHelpCmd::OnOkPartial() {
@@ -347,7 +364,8 @@ void RespondAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Respo
                                    "Responses limit per day reached");
 }
 
-/// Counts the answer for today, and hides the request that was answered. The count starts again each day.
+/// Counts how often the player has helped others today, and hides the answered request before the server has removed
+/// it. The count starts again each day.
 void RespondAllianceHelpCmd::PreEdit(UserEditGuard& user, const Ref<RespondAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const DateTime today = user.Normalization().Time().Date();
@@ -371,8 +389,8 @@ RespondAllAllianceHelpCmd::RespondAllAllianceHelpCmd(const List<AllianceHelpRequ
                               typeIds.Select([](auto typeId) { return static_cast<int32_t>(typeId); });
                   })) {}
 
-/// Checks if the player can help with all open requests of these types. Also computes how many answers are left for
-/// today.
+/// Checks if the player can help with all open requests of these types. There is a limit for each day, so this also
+/// stores how many requests the player can still answer today. Edit() needs this number.
 void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     const auto& help = user.Alliance().Help();
     if (input->RequestTypeIds.IsNullOrEmpty()) throw ClientLogicException("Request type list is empty");
@@ -385,7 +403,8 @@ void RespondAllAllianceHelpCmd::Validate(const UserReadGuard& user, const Ref<Re
     _responsesAvailable = StaticData::Current()->AllianceData->AllianceHelpMaxResponsesPerUserPerDayCount - givenToday;
 }
 
-/// Hides the requests that the server has answered for the player. The server answers the oldest ones first.
+/// Hides the requests with which the player has just helped. The server starts with the oldest ones and stops at the
+/// player's limit for today.
 void RespondAllAllianceHelpCmd::Edit(UserEditGuard& user, const Ref<RespondAllAllianceHelpInput>& input) {
     auto& help = user.Alliance().Help();
     const auto answeredRequests =

@@ -90,7 +90,7 @@ protected:
 /// Asks for help to speed up construction, research or dismantling. This is possible once for each level.
 class AddSceneObjectRequestAllianceHelpCmd : public BaseAddRequestAllianceHelpCmd {
 public:
-    /// `objectId` is the `Key` of the object.
+    /// `objectId` is the type id of a technology or an ability, and the object's own id otherwise.
     AddSceneObjectRequestAllianceHelpCmd(int64_t objectId, bool important, const String& description,
                                          AllianceHelpRequestTypeId typeId);
 
@@ -143,7 +143,7 @@ protected:
     void OnOkPartial() override;
 
 private:
-    const Ref<UserAllianceHelpRequest> _own;  // null if the request belongs to another member
+    const Ref<UserAllianceHelpRequest> _ownRequest;  // null if the request belongs to another member
 };
 
 class RespondAllianceHelpInput : public Object {

@@ -84,6 +84,18 @@ void Notify(UserEditGuard& user) {
     user.Notifications().Enqueue(New<T>());
 }
 
+/// Returns null if the request doesn't exist or is already completed.
+Ref<UserAllianceHelpRequest> FindOpenRequest(const UserEditGuard& user, int64_t requestId) {
+    constexpr bool ReturnCompleted = false;
+    return user.Alliance().Help().GetUserRequest(requestId, ReturnCompleted);
+}
+
+/// Like FindOpenRequest(), but for the id that the client has given to the request before the server approved it.
+Ref<UserAllianceHelpRequest> FindOpenRequestByPersonalId(const UserEditGuard& user, int64_t personalRequestId) {
+    constexpr bool ReturnCompleted = false;
+    return user.Alliance().Help().GetUserRequestByPersonalId(personalRequestId, ReturnCompleted);
+}
+
 template <class Test>
 void RemoveRequests(UserEditGuard& user, Test test) {
     if (auto requests = user.Alliance().Help().GetUserRequests()) requests.RemoveAll(test);
@@ -97,22 +109,25 @@ bool ShortenWork(const Ref<ConstructionObjInfo>& work, double seconds) {
     return true;
 }
 
-/// Adds the answer of a member to a request. Returns true if no more members can answer it.
+/// Stores that a member has helped with the work for which the player had asked for help. The request ends when the
+/// work is finished, or now if the maximum number of members has helped. Returns true in the second case.
 bool AddResponse(UserAllianceHelpRequest& request, int64_t memberId, int32_t maxMembers, DateTime workFinish,
                  DateTime now) {
     if (!request.RespondedUserIds) request.RespondedUserIds = List<int64_t>::New();
     request.RespondedUserIds.Add(memberId);
-    const bool isFull = ++request.ResponsesCount >= maxMembers;
+    ++request.ResponsesCount;
+    const bool isFull = request.ResponsesCount >= maxMembers;
     request.ValidTill = isFull ? now : workFinish;
     return isFull;
 }
 
 }
 
-/// Marks a request of the player as approved, after the server has accepted it. Other members can see it from now on.
+/// The server has accepted the player's request for help. Marks it as approved and stores the id that the server has
+/// given to it. The other members can see the request from now on.
 void JuEventAllianceHelpApproveUserRequest::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
-    const auto request = help.GetUserRequestByPersonalId(PersonalRequestId, false);
+    const auto request = FindOpenRequestByPersonalId(user, PersonalRequestId);
     if (!request)
         return Log.ErrorFormat(
             "JUEvent - Approving request with PersonalRequestId: {0} for user with id: {1} is not found",
@@ -122,10 +137,11 @@ void JuEventAllianceHelpApproveUserRequest::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// The server has refused a request that the client already shows. Removes it and shows the reason.
+/// The server has refused the player's request for help, which the client already shows. Removes the request and shows
+/// the reason to the player.
 void JuEventAllianceHelpRejectUserRequest::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
-    if (!help.GetUserRequestByPersonalId(PersonalRequestId, false))
+    if (!FindOpenRequestByPersonalId(user, PersonalRequestId))
         return Log.ErrorFormat("Rejecting request with PersonalRequestId: {0} for user with id: {1} is not found",
                                PersonalRequestId, user.Id());
     RemoveRequests(user, [&](const auto& request) { return request->PersonalRequestId == PersonalRequestId; });
@@ -138,7 +154,8 @@ void JuEventAllianceHelpRejectUserRequest::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// Removes a request of the player that the server has ended, and shows the reason.
+/// The server has ended a request of the player. Removes the request and notifies the player. There is a special
+/// message if the request was for an attack on a tower that has a new owner now.
 void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
     if (TowerOccupied)
         Notify<AllianceHelpTowerRequestRejectedNotification>(user);
@@ -148,10 +165,10 @@ void JuEventAllianceHelpRemoveRequest::Apply(UserEditGuard& user) {
     user.Alliance().Help().OnChanged.Enqueue();
 }
 
-/// Counts the answer of a member to the player's request for help with an attack.
+/// A member has joined the attack for which the player had asked for help. Counts this answer and notifies the player.
 void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
-    const auto request = help.GetUserRequest(RequestId, false);
+    const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response (attack) rejected in target journal event - request is not "
                                "found\r\n  UserId: {0}, RequestId: {1}", user.Id(), RequestId);
@@ -160,12 +177,13 @@ void JuEventAllianceHelpRespondAttackTarget::Apply(UserEditGuard& user) {
     Notify<AllianceHelpUserRequestRespondedNotification>(user);
 }
 
-/// Shortens an upgrade, a research or the dismantling of an item, because a member has helped with it.
+/// A member has helped with an upgrade, a research or the dismantling of an item. Shortens this work, stores who has
+/// helped, and notifies the player.
 void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     const auto object = user.Alliance().Help().FindObject(UpgradableObjectKindId, SceneObjectId);
     if (!object || !ShortenWork(object->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
-    const auto request = help.GetUserRequest(RequestId, false);
+    const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response ({0}) rejected in target journal event - request is not "
                                "found\r\n  UserId: {1}, ObjId = {2}, BoostSeconds: {3}, RequestId: {4}",
@@ -179,12 +197,13 @@ void JuEventAllianceHelpRespondSceneObjectTarget::Apply(UserEditGuard& user) {
     Notify<AllianceHelpUserRequestRespondedNotification>(user);
 }
 
-/// Shortens the research of a dragon ability, because a member has helped with it.
+/// A member has helped with the research of an ability of the dragon. Shortens the research, stores who has helped, and
+/// notifies the player.
 void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     const auto ability = user.Dragon().GetAbility(AbilityId);
     if (!ability || !ShortenWork(ability->ConstructionInfo, BoostSeconds)) return;
     auto& help = user.Alliance().Help();
-    const auto request = help.GetUserRequest(RequestId, false);
+    const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help response (Dragon ability) rejected in target journal event - request is "
                                "not found\r\n  UserId: {0}, ObjId = {1}, BoostSeconds: {2}, RequestId: {3}",
@@ -196,8 +215,8 @@ void JuEventAllianceHelpRespondDragonAbilityTarget::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// Adds the resources of a caravan that has arrived to the player's request. The request ends when the player has
-/// received everything.
+/// A caravan of another member has brought resources for which the player had asked. Counts them, and removes the
+/// request if the player has received everything now.
 void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
     const auto& alliance = user.RawGameData()->AllianceData;
     if (!alliance || alliance->AllianceId != AllianceId)
@@ -206,7 +225,7 @@ void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
                                user.Id(), AllianceId, RequestId);
     Notify<AllianceHelpUserRequestRespondedNotification>(user);
     auto& help = user.Alliance().Help();
-    const auto request = help.GetUserRequest(RequestId, false);
+    const auto request = FindOpenRequest(user, RequestId);
     if (!request)
         return Log.ErrorFormat("Alliance help confirming resources failed - request is not found\r\n  UserId: {0}\r\n "
                                "AllianceId: {1}\r\n  RequestId: {2}", user.Id(), AllianceId, RequestId);
@@ -221,7 +240,8 @@ void JuEventAllianceHelpConfirmResources::Apply(UserEditGuard& user) {
     help.OnChanged.Enqueue();
 }
 
-/// Corrects how often the player has helped others today. The old count is dropped if it is from another day.
+/// The server has corrected how often the player has helped others today. Adds `Change` to today's count, which starts
+/// at 0 each day.
 void JuEventAllianceHelpUpdateResponsesGiven::Apply(UserEditGuard& user) {
     auto& help = user.Alliance().Help();
     if (const auto data = help.UserHelpData()) {

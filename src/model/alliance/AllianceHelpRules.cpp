@@ -56,13 +56,15 @@ Ref<const AllianceHelpRequestType> AllianceHelpWrapperReadOnly::GetRequestType(T
     return types ? types.FirstOrDefault([&](const auto& type) { return type->TypeId == typeId; }) : nullptr;
 }
 
-/// Returns how many requests of this type the player can have open at the same time. If the limit depends on workers,
-/// it equals the number of constructions that can run at the same time.
+/// Returns how many requests of this type the player can have open at the same time. The server can make the limit for
+/// constructions, researches and dismantling depend on the player's workers. Each worker can do one such job, so the
+/// player can ask for help with all jobs that are in progress.
 int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     const auto type = GetRequestType(typeId);
     if (!Features()->AllianceHelp->Enabled || !type) return 0;
     if (Features()->AllianceHelp->RequestCountLimitedByWorkers) {
         const auto& workers = *GameData().ConstructionData;
+        // The player can also have additional workers for a limited time.
         const auto countAdditional = [](const List<DateTime>& expireTimes) {
             return expireTimes ? expireTimes.Count() : 0;
         };
@@ -77,19 +79,25 @@ int32_t AllianceHelpWrapperReadOnly::GetRequestLimit(TypeId typeId) const {
     return type->MaxSimultaneousRequestsCount;
 }
 
-/// Returns true if the player can't create a further request of this type. Requests for an attack count together with
-/// those of other members for the same target.
+/// Returns true if the player can't create a further request of this type. `targetId` is the target of an attack. All
+/// requests of the alliance for the same target count, and not only those of the player.
 bool AllianceHelpWrapperReadOnly::IsLimitReached(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!Features()->AllianceHelp->Enabled || !GetRequestType(typeId)) return true;
     int32_t count = GetUserRequestsCount(typeId);
+    // Only one request for an ability of the dragon can be open, whatever the configuration says.
     if (typeId == RequestType::DragonAbility) return count > 0;
+    const bool isForLocation = typeId == RequestType::AttackTower || typeId == RequestType::AttackAllianceCity;
     if (targetId && typeId == RequestType::AttackSector) count += GetAttackRequestsCount(*targetId);
-    if (targetId && (typeId == RequestType::AttackTower || typeId == RequestType::AttackAllianceCity))
-        count += GetAttackRequestsCount(-std::abs(*targetId));
+    if (targetId && isForLocation) {
+        // Requests contain the id of a location as a negative number, so that it differs from the ids of players.
+        const int64_t storedTargetId = -std::abs(*targetId);
+        count += GetAttackRequestsCount(storedTargetId);
+    }
     return count >= GetRequestLimit(typeId);
 }
 
-/// Returns true if the target of the attack belongs to the player's own alliance.
+/// Returns true if the target belongs to the player's own alliance: the base of a member, the city or a tower. The
+/// player can't ask for an attack on such a target.
 bool AllianceHelpWrapperReadOnly::IsOwnRequest(TypeId typeId, std::optional<int64_t> targetId) const {
     if (!targetId) return false;
     const auto& alliance = Owner().Alliance();
@@ -109,8 +117,8 @@ bool AllianceHelpWrapperReadOnly::CanCreateNewRequest(TypeId typeId, std::option
            HasRequestPermissions(typeId);
 }
 
-/// Returns how many members can answer one request. The player's consulate and the alliance's city each add to this
-/// number.
+/// Returns how many members can help with one request of the player. A higher level of the player's consulate and of
+/// the alliance's city raises this number. The consulate only counts for players above a certain level.
 int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
     int32_t maxResponses = 0;
     const auto consulate = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdConsulate, 1);
@@ -126,7 +134,10 @@ int32_t AllianceHelpWrapperReadOnly::GetMaxResponsesCount() const {
 /// fixed limit.
 Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     const auto user = AppModel::ReadUserOrUseCurrent();
-    const auto limit = NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, true)->Limit->Clone();
+    constexpr bool ExcludeLocalStorage = true;
+    const auto sectorResources =
+        NEventBase::CalculateSectorResources(user, GameData().NormalizationTime, ExcludeLocalStorage);
+    const auto limit = sectorResources->Limit->Clone();
     if (Features()->AllianceHelp->DoubleMoneyLimitEnabled) limit->Money *= 2;
     return limit->ThresholdMax(*Features()->AllianceHelp->ResourcesHelpLimit);
 }
@@ -135,27 +146,31 @@ Ref<Resources> AllianceHelpWrapperReadOnly::GetResourceRequestLimit() const {
     throw InvalidOperationException("Invalid SceneObject for receiving alliance help");
 }
 
+/// Returns true if the player has already asked for help with this level of the object. This is possible only once.
 bool AllianceHelpWrapperReadOnly::IsAsked(int64_t objectId, UpgradableObjectKindId kindId, int32_t level) const {
     const auto lastRequested = FindRequestedUpgradableObject(objectId, kindId);
     return lastRequested && lastRequested->Level == level;
 }
 
-/// Returns false if the next level is finished at once, because help isn't possible then.
+/// Returns false if the upgrade to the next level takes no time. Then there is nothing to speed up.
 static bool TakesTime(const Ref<const SaleableLevelInfo>& nextLevelInfo) {
     return nextLevelInfo->ConstructionSeconds >= 1;
 }
 
-/// Returns true if the player can ask the alliance for help with this building now.
+/// Returns true if the player can ask the alliance to speed up the construction of this building now. Throws if the
+/// caller has passed something else, or a building that already has the highest level.
 bool AllianceHelpWrapperReadOnly::IsBuildingHelpAvailable(const Ref<SceneObject>& building) const {
     if (!building->IsBuilding() || !building->Type()) ThrowInvalid();
     if (HasActiveRequest(building->Id, RequestType::Buildings, Kind::Building)) return false;
     const auto nextLevelInfo = building->SaleableInfo();
     if (!nextLevelInfo && building->IsBuilt()) ThrowInvalid();
+    // The alliance can't help to repair a broken building.
     if (nextLevelInfo && (!TakesTime(nextLevelInfo) || building->BuildingInfo->Broken)) return false;
     return !IsAsked(building->Id, Kind::Building, building->Level()) && CanCreateNewRequest(RequestType::Buildings, {});
 }
 
-/// Returns true if the player can ask the alliance for help with this research now.
+/// Returns true if the player can ask the alliance to speed up the research of this technology now. Throws if the
+/// caller has passed something else.
 bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& technology) const {
     if (!technology->IsTechnology() || !technology->Type()) ThrowInvalid();
     if (HasActiveRequest(technology->TypeId, RequestType::Technologies, Kind::Technology)) return false;
@@ -167,13 +182,14 @@ bool AllianceHelpWrapperReadOnly::IsTechHelpAvailable(const Ref<SceneObject>& te
            CanCreateNewRequest(RequestType::Technologies, {});
 }
 
-/// Returns true if the player can ask the alliance for help with this item now. The work is an upgrade or the
-/// dismantling of the item into powder.
+/// Returns true if the player can ask the alliance to speed up the work on this item now. There are different types of
+/// requests for an upgrade and for dismantling the item into powder.
 bool AllianceHelpWrapperReadOnly::IsInventaryHelpAvailable(const Ref<SceneObject>& item, TypeId requestTypeId) const {
     if (!item->IsInventoryItem() || !item->Type() || !item->ConstructionInfo) ThrowInvalid();
     const bool isBeingDestroyed = item->ConstructionInfo->IsDestruction;
     if (requestTypeId == RequestType::InventoryItemPowder) {
-        if (!isBeingDestroyed || GameData().ConstructionData->GetDestructionTicks(*item, {}) < 1) return false;
+        const bool takesTime = isBeingDestroyed && GameData().ConstructionData->GetDestructionTicks(*item, {}) >= 1;
+        if (!takesTime) return false;
     } else {
         const auto nextLevelInfo = item->SaleableInfo();
         if (isBeingDestroyed || !nextLevelInfo || !TakesTime(nextLevelInfo)) return false;

@@ -68,8 +68,8 @@ Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestByPerson
     });
 }
 
-/// Returns the player's request for help with this object, or null if there is none. Technologies are identified by
-/// their type id.
+/// Returns the player's request for help with this object, or null if there is none. `id` is the type id of a
+/// technology, and the object's own id otherwise.
 Ref<UserAllianceHelpRequest> AllianceHelpWrapperReadOnly::GetUserRequestById(int64_t id,
                                                                              UpgradableObjectKindId kindId) const {
     return OrEmpty(GetUserRequests()).FirstOrDefault([&](const auto& request) {
@@ -145,7 +145,8 @@ int32_t AllianceHelpWrapperReadOnly::GetActualRequestsCreatedCount(TypeId typeId
     return count && count->ActualDate == Today() ? count->Count : 0;
 }
 
-/// Finds the player's building, technology or item that a request for help is about.
+/// Returns the player's building, technology or item that a request for help is about. Returns null if it doesn't
+/// exist. The alliance can't help with other kinds of scene objects.
 Ref<SceneObject> AllianceHelpWrapperReadOnly::FindObject(UpgradableObjectKindId kindId, int64_t id) const {
     const auto hasId = [&](const auto& object) { return object->Key() == id; };
     switch (kindId) {
@@ -216,8 +217,8 @@ void AllianceHelpWrapper::SetResponsesGiven(int32_t count, std::optional<DateTim
     data.ResponsesGivenCountActualDate = date;
 }
 
-/// Counts a new request for help and returns the step that undoes this. There is one counter for each type of request.
-/// A counter from another day starts again at 1.
+/// Counts how many requests for help the player has created today, with one counter for each type of request. Returns
+/// the step that undoes the change of the counter.
 UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
     auto& counts = GetOrInitUserHelpData().RequestsCountByTypeByDate;
     if (!counts) counts = List<Ref<AllianceHelpTypeCountInfo>>::New();
@@ -225,11 +226,11 @@ UndoStep AllianceHelpWrapper::IncrementRequestsCreatedCount(TypeId typeId) {
     auto count = FindCount(UserHelpData(), typeId);
     UndoStep undo;
     if (count) {
-        undo = Keep(*count);
+        undo = Keep(*count);  // restores the old values
     } else {
         count = New<AllianceHelpTypeCountInfo>();
         count->TypeId = typeId;
-        undo = Put(counts, count);
+        undo = Put(counts, count);  // adds the counter now, and removes it again
     }
     count->Count = createdToday + 1;
     count->ActualDate = Today();
@@ -244,7 +245,8 @@ void AllianceHelpWrapper::ProcessTemporaryResponses() {
     }
 }
 
-/// Moves the end of a request for help after the work on its object was shortened.
+/// The player has shortened the work on an object. A request for help with this work ends when the work is finished, so
+/// this also moves the end of the request.
 void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     const auto finishTime = ConstructionObjInfo::FinishTimeOf(object);
     if (!finishTime || !IsEnabled()) return;
@@ -261,19 +263,20 @@ void AllianceHelpWrapper::SceneObjectBoosted(const SceneObject& object) {
     }
 }
 
-/// Moves the end of a request for help after the research of its ability was shortened.
+/// The player has shortened the research of an ability of the dragon. A request for help with the research ends when
+/// the research is finished, so this also moves the end of the request.
 void AllianceHelpWrapper::DragonAbilityBoosted(const Ability& ability) {
     const auto finishTime = ConstructionObjInfo::FinishTimeOf(ability);
     if (!finishTime || !IsEnabled()) return;
     for (const auto& request : OrEmpty(GetUserRequests())) {
         const auto& info = request->UpgradableObjectInfo;
-        if (info && info->KindId == UpgradableObjectKindId::DragonAbility && info->TypeId == ability.TypeId &&
-            info->ObjLevel == ability.ConstructionInfo->Level)
-            request->ValidTill = finishTime;
+        const bool isForAbility = info && info->KindId == UpgradableObjectKindId::DragonAbility &&
+                                  info->TypeId == ability.TypeId && info->ObjLevel == ability.ConstructionInfo->Level;
+        if (isForAbility) request->ValidTill = finishTime;
     }
 }
 
-/// Removes the request for help with an object whose construction was cancelled.
+/// The player has cancelled the construction or research of an object. Removes the request for help with it.
 void AllianceHelpWrapper::ObjectBuyCanceled(int64_t objectId, int32_t typeId, int32_t level) {
     if (!IsEnabled() || !Owner().Alliance().IsActive()) return;
     auto requests = OrEmpty(GetUserRequests());

@@ -51,7 +51,7 @@ public:
     Ref<UserAllianceHelpRequest> GetUserRequestByPersonalId(int64_t personalRequestId, bool returnCompleted) const;
     /// Returns the request for help with this object. `id` is the type id for technologies.
     Ref<UserAllianceHelpRequest> GetUserRequestById(int64_t id, UpgradableObjectKindId kindId) const;
-    /// Returns true if there is a request that isn't completed yet.
+    /// Returns true if the player has asked for help with this object and the request isn't completed yet.
     bool HasActiveRequest(int64_t objectId, TypeId typeId, UpgradableObjectKindId kindId) const;
 
     // The open requests of the other members.
@@ -143,7 +143,8 @@ public:
 
     void AddTemporaryResponse(int64_t requestId) { _temporaryResponses.TryAdd(requestId, 2); }
     void RemoveTemporaryResponse(int64_t requestId) { _temporaryResponses.Remove(requestId); }
-    /// Call this after each refresh of the alliance, even if it has failed.
+    /// Ends the time for which an answered request stays hidden, after some refreshes. Call this after each refresh of
+    /// the alliance, even if it has failed.
     void ProcessTemporaryResponses();
 
     // The following functions update the player's requests after the work on an object has changed.

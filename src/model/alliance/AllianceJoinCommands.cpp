@@ -60,6 +60,7 @@ static void ReportJoined(int64_t allianceId) {
     AppModel::Advertising().FirebaseJoinGroup(allianceId);
 }
 
+/// Creates the command to found an alliance with this name, this abbreviation and this emblem.
 CreateAllianceCmd::CreateAllianceCmd(const String& name, const String& shortName, const String& flag)
     : UserEditCmd("CreateAlliance", MakeInput<CreateAllianceInput>([&](auto& input) {
                       input.Name = name;
@@ -70,7 +71,8 @@ CreateAllianceCmd::CreateAllianceCmd(const String& name, const String& shortName
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Checks if the player can found an alliance. This requires gold, a minimum level and in some worlds a consulate.
+/// Checks if the player can found an alliance. This costs gold and requires a minimum level. The server's settings can
+/// also require an abbreviation of the name, and a consulate in the player's base.
 void CreateAllianceCmd::Validate(const UserReadGuard& user, const Ref<CreateAllianceInput>& input) {
     const auto& settings = *Features()->Alliance;
     const auto& rules = *StaticData::Current()->AllianceData;
@@ -115,12 +117,12 @@ AddAllianceRequestCmd::AddAllianceRequestCmd(int64_t allianceId)
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
-/// Adds the request to the player's list before it is sent. Returns true if the player has already asked this alliance,
-/// because nothing has to be sent then.
+/// Adds the request to join the alliance to the player's list, before the command sends it to the server. Returns true
+/// if the player has already asked this alliance. The command then sends nothing.
 bool AddAllianceRequestCmd::OnStarting() {
     // Add the request only once, even if the command is executed again.
-    if (_isNoted) return false;
-    _isNoted = true;
+    if (_isRequestAdded) return false;
+    _isRequestAdded = true;
     const auto user = AppModel::EditUserOrUseCurrent();
     const auto& alliance = user.Alliance();
     if (alliance.UserAllianceRequests().Any([&](const auto& request) { return request->AllianceId == _allianceId; }))
@@ -133,21 +135,22 @@ bool AddAllianceRequestCmd::OnStarting() {
     return false;
 }
 
+/// Removes the request from the player's list, because the server has refused it.
 void AddAllianceRequestCmd::OnError(const Ref<FaultDto>& faultDto) {
-    {
+    {  // release the player's state before the handlers of the error run
         const auto user = WaitForUser();
         if (user.Alliance().RemoveUserRequest(_allianceId)) user.Alliance().OnChanged.Enqueue();
     }
     GameCmd::OnError(faultDto);
 }
 
-/// Replaces the request by the server's version. Some alliances accept everybody at once. Then the answer contains the
-/// player's membership.
+/// The server has accepted the request to join the alliance. Replaces the request in the player's list by the server's
+/// version. Some alliances accept everybody, so the answer can also say that the player is already a member.
 void AddAllianceRequestCmd::OnOk(const Ref<AddAllianceRequestOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();
     const auto& alliance = user.Alliance();
-    alliance.RemoveUserRequest(_allianceId);  // the server's version replaces it
+    alliance.RemoveUserRequest(_allianceId);
     if (output->AllianceRequest) alliance.AddUserRequest(output->AllianceRequest);
     if (output->AllianceMember) {
         alliance.SetUserAllianceId(_allianceId);
@@ -189,7 +192,7 @@ DeclineAllianceInvitationCmd::DeclineAllianceInvitationCmd(int64_t allianceId)
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Removes the invitation before the server has answered.
+/// Removes the invitation from the player's list before the server has answered.
 void DeclineAllianceInvitationCmd::PreEdit(UserEditGuard& user, const int64_t& allianceId) {
     const auto invitation = user.Alliance().RemoveUserInvitation(allianceId);
     if (!invitation) return;
@@ -205,8 +208,8 @@ LeaveAllianceCmd::LeaveAllianceCmd(int64_t allianceId) : GameCmd("LeaveAlliance"
     Request()->SetSegment(SegmentOf(allianceId));
 }
 
-/// Removes the player from the alliance. If the leader leaves, the alliance is deleted after some time instead, and the
-/// leader stays in it until then.
+/// Stores that the player has left the alliance. A leader can't simply leave: the server deletes the whole alliance
+/// after some time, and the leader stays in it until then.
 void LeaveAllianceCmd::OnOk(const Ref<LeaveAllianceOutput>& output) {
     const auto user = WaitForUser();
     const auto& alliance = user.Alliance();

@@ -70,7 +70,7 @@ protected:
 
 private:
     const int64_t _allianceId;
-    bool _isNoted = false;
+    bool _isRequestAdded = false;  // to the player's list
 };
 
 class CancelAllianceRequestCmd : public UserEditCmd<CancelAllianceRequestCmd, int64_t, Void> {

@@ -33,7 +33,14 @@ protected:
 
 }
 
-/// Loads the alliance if the player has joined one, and then its changes. Removes the data if the player has left.
+/// The client hides the requests for help that the player has answered, until some refreshes of the alliance are over.
+static void CountRefreshForHiddenRequests() {
+    if (!AppModel::IsActive()) return;
+    EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });
+}
+
+/// Loads the alliance after the player has joined one, and then requests its changes regularly. Removes the alliance's
+/// data after the player has left.
 void AllianceLoader::Refresh(const UserEditGuard& user) {
     if (_load->IsRunning() || _update->IsRunning()) return;
     const auto& data = user.RawGameData()->AllianceData;
@@ -45,14 +52,15 @@ void AllianceLoader::Refresh(const UserEditGuard& user) {
     }
     if (!allianceId) return;
     if (user.Alliance().HasAlliance()) {
-        if (_update->CanSend()) _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), [] {
-            if (!AppModel::IsActive()) return;
-            EditAlliance([](UserEditGuard& user) { user.Alliance().Help().ProcessTemporaryResponses(); });
-        });
-    } else if (data->RankId != AllianceMemberRankId::Invited && _load->CanSend()) {
-        if (const auto note = AppModel::AllianceNotes()[*allianceId])  // the note contains the server segment
-            _load->Send(New<GetAllianceCmd>(note)->SwitchNotifierToSyncMode());
+        if (_update->CanSend())
+            _update->Send(New<AllianceRefreshCmd>()->SwitchNotifierToSyncMode(), &CountRefreshForHiddenRequests);
+        return;
     }
+    const bool isOnlyInvited = data->RankId == AllianceMemberRankId::Invited;
+    if (isOnlyInvited || !_load->CanSend()) return;
+    // The alliance's public data says which segment of the game server stores the alliance.
+    if (const auto note = AppModel::AllianceNotes()[*allianceId])
+        _load->Send(New<GetAllianceCmd>(note)->SwitchNotifierToSyncMode());
 }
 
 void AllianceLoader::Update() {

@@ -16,7 +16,8 @@ void AllianceInviteUserCmd::OnOkFull(const Ref<AllianceInviteUserOutput>& output
     WaitForUser().Notifications().Enqueue(New<AllianceInvitationSentNotification>());
 }
 
-/// Shows the sent invitation. If the invited player had already asked to join, they become a member at once.
+/// Adds the sent invitation to the alliance's list. If the invited player had already asked to join, the player has
+/// become a member at once. Then there is no invitation, and this adds the member instead.
 void AllianceInviteUserCmd::OnOkPartial(const Ref<AllianceInviteUserOutput>& output) {
     if (!output) return;
     EditAlliance([&](UserEditGuard& user) {
@@ -25,7 +26,7 @@ void AllianceInviteUserCmd::OnOkPartial(const Ref<AllianceInviteUserOutput>& out
             membership.AddInvitation(output->Invitation);
             user.Notifications().Enqueue(New<AllianceInvitationSentNotification>());
         }
-        if (output->Member) {  // the user had asked to join
+        if (output->Member) {
             membership.RemoveRequestReceived(output->Member->UserId);
             membership.AddMember(output->Member);
         }

@@ -70,9 +70,9 @@ void AllianceMember::Update(UserEditGuard& user, const Ref<AllianceMember>& othe
     UserTroopsStatsLastWeek = lastWeekStats;
 }
 
-/// Replaces the list of members by a newer version from the server.
+/// Takes over the members, requests and invitations of the alliance from a newer version that the server has sent.
 void AllianceMembershipData::Update(UserEditGuard& user, const Ref<AllianceMembershipData>& other) {
-    // Merge the members into the existing objects. CopyMembers() would replace them.
+    // Update the existing objects of the members. CopyMembers() would replace them by new ones.
     auto members = Members;
     UpdatableUtils::UpdateAll(user, members, other->Members);
     UpdatableUtils::CopyMembers(*this, *other);

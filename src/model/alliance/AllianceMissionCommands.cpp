@@ -21,7 +21,8 @@ SetUserAllianceMissionStateCmd::SetUserAllianceMissionStateCmd(int64_t allianceI
                   input.State = state;
               })) {}
 
-/// Remembers that the player has seen the end of a mission, so that it isn't shown again.
+/// Stores that the player has seen the result of a mission, so that it isn't shown again. Screens send this command
+/// only after they have shown the result.
 void SetUserAllianceMissionStateCmd::OnOk() {
     auto user = WaitForUser();
     auto& missions = user.Alliance().Missions();

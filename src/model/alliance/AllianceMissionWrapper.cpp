@@ -68,8 +68,8 @@ List<int32_t> AllianceMissionWrapperReadOnly::GetAllianceMissionSteps(const Alli
     return steps ? steps.GetValueOrDefault(static_cast<int32_t>(mission.StatsType)) : nullptr;
 }
 
-/// Returns the player's progress in a mission that the alliance's data doesn't contain yet. Both the player's data and
-/// the alliance's data count what the player has done, but the alliance's count is older.
+/// Returns how much of the player's progress in a mission is missing in the alliance's data. The player's data and the
+/// alliance's data both count what the player has done, but the alliance's count is updated later.
 double AllianceMissionWrapperReadOnly::GetDiffProgress(AllianceMissionStatsType type) const {
     const auto& playerData = GameData().AllianceData;
     if (!playerData) return 0;
@@ -104,10 +104,10 @@ double AllianceMissionWrapperReadOnly::GetUserProgress(const AllianceMission& mi
     return storedProgress + (userId == User().Id && IsCurrent(mission) ? GetDiffProgress(mission.StatsType) : 0);
 }
 
-/// Adds the player's points for an alliance mission after the player has ordered troops. Stronger troops give more
-/// points.
+/// Alliances have missions for which the members train troops. Adds the player's points after the player has ordered
+/// troops. Stronger troops give more points.
 void AllianceMissionWrapper::ProcessBuyTroops(const SceneObjectType& type, int64_t count) {
-    // This must also work while the alliance is being loaded.
+    // Check only the rank, because the alliance may still be loading. Players who are only invited get no points.
     const bool isMember = Owner().Alliance().UserRankId().value_or(AllianceMemberRankId::Invited) <
                           AllianceMemberRankId::Invited;
     const auto levelInfo = isMember && type.IsTroop() ? type.TroopsInfo->GetLevelInfo(1) : nullptr;

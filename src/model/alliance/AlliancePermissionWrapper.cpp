@@ -13,9 +13,10 @@
 
 namespace vantrel {
 
+/// `permissionsByKey` contains the permissions of each rank or member, as a sum of `AlliancePermissionType` flags.
 template <class K>
-static bool IsGranted(const Dictionary<K, int32_t>& masks, K key, AlliancePermissionType permission) {
-    return masks && (masks.GetValueOrDefault(key) & static_cast<int32_t>(permission));
+static bool IsGranted(const Dictionary<K, int32_t>& permissionsByKey, K key, AlliancePermissionType permission) {
+    return permissionsByKey && (permissionsByKey.GetValueOrDefault(key) & static_cast<int32_t>(permission));
 }
 
 bool AlliancePermissionWrapperReadOnly::HasPermission(AlliancePermissionType permission) const {
@@ -23,14 +24,15 @@ bool AlliancePermissionWrapperReadOnly::HasPermission(AlliancePermissionType per
     return rankId && HasPermission(*rankId, permission);
 }
 
-/// Returns true if members of this rank have the permission. The leader has all permissions.
+/// Returns true if members of this rank have the permission. The leader has all permissions. The other ranks have the
+/// permissions that the alliance has chosen, or those of the configuration if it hasn't chosen any.
 bool AlliancePermissionWrapperReadOnly::HasPermission(AllianceMemberRankId rankId,
                                                       AlliancePermissionType permission) const {
     if (rankId == AllianceMemberRankId::Leader) return true;
     const auto data = Alliance() ? Alliance()->GameData->PermissionData : nullptr;
-    const auto& masks =
+    const auto& permissionsByRank =
         data && data->PermissionByRank ? data->PermissionByRank : StaticData::Current()->AllianceData->PermissionByRank;
-    return IsGranted(masks, static_cast<int32_t>(rankId), permission);
+    return IsGranted(permissionsByRank, static_cast<int32_t>(rankId), permission);
 }
 
 bool AlliancePermissionWrapperReadOnly::HasPermission(int64_t userId, AlliancePermissionType permission) const {

@@ -26,8 +26,8 @@ static void AddAll(HashSet<int64_t>& ids, const auto& records, auto getId) {
     for (const auto& record : records) ids.Add(std::invoke(getId, record));
 }
 
-/// Returns the players whose names the alliance's screens show: members, invited players, and players who have paid for
-/// the city.
+/// Returns the ids of the players whose names the alliance's screens show: members, invited players, players who want
+/// to join, and players who have paid for the city.
 List<int64_t> AllianceWrapperReadOnly::GetKnownUserIds(const Ref<AllianceGameData>& data) {
     auto ids = HashSet<int64_t>::New();
     if (!data) return ids.ToList();
@@ -52,7 +52,8 @@ List<int64_t> AllianceWrapperReadOnly::GetKnownAllianceIds() const {
     return ids.ToList();
 }
 
-/// Returns the towers, the city and the targets of joint attacks that the alliance's screens show.
+/// Returns the ids of the locations that the alliance's screens show: its towers, its city, and the targets of its
+/// joint attacks.
 List<int64_t> AllianceWrapperReadOnly::GetKnownLocationIds(const Ref<AllianceGameData>& data) {
     auto ids = List<int64_t>::New();
     if (!data) return ids;
@@ -60,8 +61,11 @@ List<int64_t> AllianceWrapperReadOnly::GetKnownLocationIds(const Ref<AllianceGam
     if (data->AllianceCityData && data->AllianceCityData->AllianceCityId)
         ids.Add(*data->AllianceCityData->AllianceCityId);
     if (data->CooperativeAttackData && data->CooperativeAttackData->Attacks)
-        for (const auto& attack : data->CooperativeAttackData->Attacks)
-            if (attack->TargetSectorId < 0) ids.Add(-attack->TargetSectorId);
+        for (const auto& attack : data->CooperativeAttackData->Attacks) {
+            // The target is a player if the id is positive, and a location if it is negative.
+            const bool isTargetLocation = attack->TargetSectorId < 0;
+            if (isTargetLocation) ids.Add(-attack->TargetSectorId);
+        }
     return ids;
 }
 
@@ -72,8 +76,8 @@ void AllianceWrapper::Update(UserEditGuard& user, const AllianceResponseDto& rec
     AppModel::Chat().UpdateAllianceRoomIds();
 }
 
-/// Updates the relations to other alliances. Only some members decide about war and peace. They also see proposals that
-/// aren't accepted yet, and the other members see only active relations.
+/// Stores the relations to other alliances that the server has sent. Some members can decide about war and peace, so
+/// they also see relations that are only proposed. The other members see only active relations.
 void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& received) const {
     if (!received) return;
     auto& knownData = Alliance()->GameData->KnownAllianceData;
@@ -90,13 +94,15 @@ void AllianceWrapper::UpdateKnownAllianceData(const Ref<KnownAllianceData>& rece
     if (!received->KnownAlliances) return;
     for (const auto& known : received->KnownAlliances) {
         if (!known->ActiveState) continue;
+        // Hide that one of the alliances wants to change or to end the relation.
         known->InitiatingState = nullptr;
         known->TerminatingState = nullptr;
         knownData->KnownAlliances.Add(known);
     }
 }
 
-/// Requests the names of players, alliances and locations that the alliance's screens show.
+/// Requests the public data, such as names, of the players, alliances and locations that the alliance's screens show.
+/// Players and alliances that are already cached aren't requested again.
 void AllianceWrapper::LoadNotes() const {
     Membership().UpdateNotes();
     const auto& allianceNotes = AppModel::AllianceNotes();
@@ -105,7 +111,10 @@ void AllianceWrapper::LoadNotes() const {
     auto allianceIds = HashSet<int64_t>::New(), locationIds = HashSet<int64_t>::New();
     for (const int64_t id : GetKnownLocationIds(Data())) {
         const auto note = AppModel::LocationNotes()[id];
-        if (note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId))
+        // Request only what is missing if the location is known, but not the alliance that owns it.
+        const bool isOwnerUnknown =
+            note && note->OccupantAllianceId && !allianceNotes.Contains(*note->OccupantAllianceId);
+        if (isOwnerUnknown)
             allianceIds.Add(*note->OccupantAllianceId);
         else
             locationIds.Add(id);

@@ -16,7 +16,7 @@ VANTREL_TYPE(AddAllianceKnownProposalInput, Object, nullptr,
     FIELD(Type, "t"),
     FIELD(IsFromAttackWindow, "a"))
 
-/// Returns the relation to this alliance. Creates it if there is none.
+/// Returns the record of the relation to another alliance. Adds an empty record if there was no relation.
 static Ref<KnownAlliance> GetRelation(const AllianceWrapper& alliance, int64_t allianceId) {
     if (auto known = alliance.GetKnownAllianceById(allianceId)) return known;
     auto known = New<KnownAlliance>();
@@ -33,7 +33,8 @@ InitiateAllianceRelationshipCmd::InitiateAllianceRelationshipCmd(int64_t allianc
                       input.IsFromAttackWindow = isFromAttackWindow;
                   })) {}
 
-/// Stores the proposed relation, for example a war. It becomes active when the other alliance accepts it.
+/// Stores that the player's alliance has proposed a relation to another alliance, for example a war. The relation
+/// becomes active when the other alliance accepts it.
 void InitiateAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto state = New<KnownAllianceStateInitiating>();
@@ -42,7 +43,8 @@ void InitiateAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// Turns a proposal of another alliance into an active relation.
+/// The player has accepted a relation that another alliance had proposed, for example a war. Stores the relation as
+/// active, and removes the proposal.
 void AcceptAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -58,7 +60,9 @@ void AcceptAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// Declines the request of the other alliance, or withdraws the request of the player's alliance.
+/// The player has declined a relation that the other alliance had proposed, or has withdrawn the proposal of the
+/// player's own alliance. Removes the other alliance's proposal. The own proposal stays until the next refresh of the
+/// alliance, and is marked as cancelled.
 void CancelAllianceRelationshipCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
@@ -69,22 +73,24 @@ void CancelAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// Ends a war or a treaty after the server has accepted this. If `terminationDate` is set, the relation ends then.
-/// Otherwise, the player has agreed to the end that the other alliance wants, or the relation ends at once.
+/// The player wants to end a war or a treaty with another alliance, and the server has accepted this. The relation ends
+/// at `terminationDate`. If the date is null, the relation has ended at once, or the other alliance had asked for its
+/// end.
 void TerminateAllianceRelationshipCmd::OnOkPartial(const std::optional<DateTime>& terminationDate) {
     EditAlliance([&](UserEditGuard& user) {
         const auto& alliance = user.Alliance();
         const auto known = alliance.GetKnownAllianceById(Request()->Value);
         if (!known) return;
         auto& state = known->TerminatingState;
+        const bool otherWantsToEnd = state && state->TerminatorAllianceId != alliance.Id();
         if (terminationDate) {
             state = New<KnownAllianceStateTerminating>();
             state->TerminatorAllianceId = alliance.Id();
             state->TerminationDate = *terminationDate;
-        } else if (state && state->TerminatorAllianceId != alliance.Id()) {
-            state->Confirmed = true;
+        } else if (otherWantsToEnd) {
+            state->Confirmed = true;  // the player has agreed to the wish of the other alliance
         } else {
-            alliance.RemoveKnownAlliance(known->AllianceId);
+            alliance.RemoveKnownAlliance(known->AllianceId);  // the relation has ended at once
         }
     });
 }
@@ -97,7 +103,8 @@ void CancelTerminateAllianceRelationshipCmd::OnOkPartial() {
     });
 }
 
-/// Marks another alliance as a friend or an enemy, or removes the mark.
+/// Stores that the player has marked another alliance as a friend or an enemy. The new mark replaces the old one. The
+/// type `None` only removes the old one.
 void SetAllianceDiplomaticStatusCmd::OnOkPartial() {
     EditAlliance([&](UserEditGuard& user) {
         const auto& status = Request()->Value;

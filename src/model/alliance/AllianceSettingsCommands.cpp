@@ -59,7 +59,8 @@ VANTREL_TYPE(AllianceSetPermissionsByUserIdInput, Object, nullptr,
     FIELD(PermissionByRank, "p"),
     FIELD(PermissionByUserId, "u"))
 
-/// Changes the data of a member. Skips the change if the member has left the alliance.
+/// Calls `change` with the data of this member, and shows the new list of members. Skips the call if the member has
+/// left the alliance meanwhile.
 template <class Change>
 static void EditMember(int64_t userId, Change change) {
     EditAlliance([&](UserEditGuard& user) {
@@ -78,7 +79,8 @@ AllianceRenameCmd::AllianceRenameCmd(int64_t allianceId, const String& newName, 
     EventCategory = vantrel::EventCategory::Alliance;
 }
 
-/// Checks if the player can rename the alliance. Only the leader can do this, and it costs resources.
+/// Checks if the player can change the alliance's name, its abbreviation or both. Only the leader can do this, and it
+/// costs resources.
 void AllianceRenameCmd::Validate(const UserReadGuard& user, const Ref<AllianceRenameInput>& input) {
     const auto& alliance = user.Alliance();
     if (input->NewName.IsNull() && input->NewShortName.IsNull())
@@ -89,7 +91,8 @@ void AllianceRenameCmd::Validate(const UserReadGuard& user, const Ref<AllianceRe
         throw ClientLogicException(ErrorCode::Alliance_NotEnoughResources, "Not enough resources.");
 }
 
-/// Shows the names and the time of the last change.
+/// Sets the name and the abbreviation of the alliance, and the time of the last change. Does nothing if the player has
+/// no alliance any more.
 static void SetNames(const AllianceWrapper& alliance, const String& name, const String& shortName,
                      std::optional<DateTime> time) {
     if (!alliance.HasAlliance()) return;
@@ -99,7 +102,8 @@ static void SetNames(const AllianceWrapper& alliance, const String& name, const 
     alliance.OnChanged.Enqueue();
 }
 
-/// Shows the new names and takes the price before the server has answered. A name that is null doesn't change.
+/// Shows the new names and takes the price before the server has answered. If `NewName` or `NewShortName` is null, the
+/// alliance keeps the old one.
 void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInput>& input) {
     const auto& alliance = user.Alliance();
     const String oldName = alliance.Name(), oldShortName = alliance.ShortName();
@@ -113,8 +117,9 @@ void AllianceRenameCmd::PreEdit(UserEditGuard& user, const Ref<AllianceRenameInp
     OnUndo([price](UserEditGuard& user) { user.Resources().Add(*price); });
 }
 
-/// Creates the command. A setting doesn't change if its parameter is null. If `description` isn't null,
-/// `newMembersEnabled` is ignored.
+/// Creates the command to change several settings of the alliance. A setting doesn't change if its parameter is null.
+/// The setting `NewMembersEnabled` doesn't change if there is a description, even an empty one. `newMembersEnabled` is
+/// ignored then.
 UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, const String& extendedDescription,
                                                      int32_t requiredMemberLevel, bool newMembersEnabled,
                                                      Language language, const Ref<AllianceAcademyData>& academyData)
@@ -130,7 +135,8 @@ UpdateAllianceSettingsCmd::UpdateAllianceSettingsCmd(const String& description, 
                       input.AcademyData = academyData;
                   })) {}
 
-/// Applies the settings that the player has changed. The others aren't set in the input.
+/// Stores the settings that the player has changed, after the server has accepted them. Settings that the player hasn't
+/// changed are null in the input, except for `NewMembersEnabled`, which is always set.
 void UpdateAllianceSettingsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) {
@@ -146,6 +152,8 @@ void UpdateAllianceSettingsCmd::OnOkPartial() {
     });
 }
 
+/// Creates the command to change only the description. The request always contains `NewMembersEnabled`, so this repeats
+/// the current value.
 UpdateAllianceDescriptionCmd::UpdateAllianceDescriptionCmd(const String& description)
     : AllianceCmd("Alliance.UpdateSettings", MakeInput<UpdateAllianceSettingsInput>([&](auto& input) {
                       input.Description = description;
@@ -168,8 +176,8 @@ ChangeRankCmd::ChangeRankCmd(int64_t userId, AllianceMemberRankId rankId)
                       input.RankId = rankId;
                   })) {}
 
-/// Shows the new rank. An alliance has only one leader. If the player makes somebody else the leader, the player
-/// becomes a deputy.
+/// Stores the new rank of a member in the member's public data. An alliance has only one leader, so if the player has
+/// made somebody else the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkFull() {
     const auto& input = *Request()->Value;
     if (input.RankId == AllianceMemberRankId::Leader)
@@ -181,7 +189,8 @@ void ChangeRankCmd::OnOkFull() {
     AppModel::UserNotes().Update(input.UserId, [&](UserNote& note) { note.AllianceRankId = input.RankId; });
 }
 
-/// Changes the rank in the list of members, and does what OnOkFull() does. Leaders and deputies can always use antigen.
+/// The server's answer doesn't contain the list of members, so this also changes the rank there. If the player has made
+/// somebody else the leader, the player becomes a deputy.
 void ChangeRankCmd::OnOkPartial() {
     using enum AllianceMemberRankId;
     const auto& input = *Request()->Value;
@@ -192,7 +201,9 @@ void ChangeRankCmd::OnOkPartial() {
     OnOkFull();
     EditMember(input.UserId, [&](AllianceMember& member) {
         member.RankId = input.RankId;
-        if (input.RankId <= Deputy) member.CanUseAntigen = true;
+        // A lower number means a higher rank. Only leaders and deputies can always use the towers' antigen.
+        const bool isLeaderOrDeputy = input.RankId <= Deputy;
+        if (isLeaderOrDeputy) member.CanUseAntigen = true;
     });
 }
 
@@ -267,7 +278,9 @@ AllianceSetPermissionsByUserIdCmd::AllianceSetPermissionsByUserIdCmd(
                       input.PermissionByUserId = permissionByUserId;
                   })) {}
 
-/// Returns the special permissions of all members, after switching these permissions of one member on or off.
+/// Members can have permissions in addition to those of their rank. Returns these additional permissions of all
+/// members, with a change for one of them: the member gains each of the given permissions, or loses it if the member
+/// already has it.
 static Dictionary<int64_t, int32_t> TogglePermissions(int64_t userId, AlliancePermissionType permissions) {
     const auto oldPermissions = AppModel::ReadUserOrUseCurrent().Alliance().Permissions().PermissionsByUserId();
     auto newPermissions = oldPermissions ? Clone(oldPermissions) : Dictionary<int64_t, int32_t>::New();

@@ -48,13 +48,16 @@ ApplyEffectsCmd::ApplyEffectsCmd(int64_t allianceId, int32_t tournamentPrototype
                       input.EffectTypesIds = effectTypesIds;
                   })) {}
 
-/// Shows the effects that the player has started. In some tournaments, alliances can strengthen themselves or weaken
-/// others.
+/// Stores the effects that the player has started. With the effects that an alliance has earned in a tournament, it can
+/// strengthen itself or weaken others.
 void ApplyEffectsCmd::OnOkPartial() {
     const auto& input = *Request()->Value;
     EditAlliance([&](UserEditGuard& user) { user.Alliance().Tactics().Apply(input.AllianceId, input.EffectTypesIds); });
 }
 
+/// Creates the request for a part of the list in which alliances are ordered by their points in a tournament. This part
+/// has up to `count` alliances, and begins next to `allianceId`, or at the top of the list if `allianceId` is null. If
+/// `league` isn't null, the list contains only alliances of this league.
 GetNextPageAlliancesInTournamentRatingCmd::GetNextPageAlliancesInTournamentRatingCmd(
     int32_t prototypeId, std::optional<int32_t> allianceId, std::optional<int32_t> league, int32_t count,
     AllianceRatingDirection direction)
@@ -73,6 +76,8 @@ void GetNextPageAlliancesInTournamentRatingCmd::OnOk(const Ref<TournamentRatingP
     AppModel::AllianceNotes().Update(output->AllianceNotes);
 }
 
+/// Creates the command to search for alliances with this name in a tournament. If `league` isn't null, the server only
+/// searches in this league.
 FindAllianceInTournamentByNameCmd::FindAllianceInTournamentByNameCmd(const String& name, int32_t tournamentPrototypeId,
                                                                      std::optional<int32_t> league)
     : GameCmd("FindAllianceInTournamentByName", MakeInput<FindAllianceInTournamentInput>([&](auto& input) {

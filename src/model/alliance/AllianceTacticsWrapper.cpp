@@ -37,7 +37,7 @@ Ref<AllianceTacticsData> AllianceTacticsWrapperReadOnly::TacticsData() const {
     return Alliance() ? Alliance()->GameData->TacticsData : nullptr;
 }
 
-/// Returns the entry that expires last, without those that have already expired.
+/// Returns the unexpired entry that expires last, or null if all entries have expired.
 static Ref<TacticsEffectsBonuses> FindLastingBonus(const List<Ref<TacticsEffectsBonuses>>& bonuses) {
     const DateTime now = AppModel::ServerTime().UtcNow();
     return OrEmpty(bonuses)
@@ -61,16 +61,16 @@ std::optional<int32_t> AllianceTacticsWrapperReadOnly::GetTacticsTournamentProto
     return data && !data->PrototypeIds.IsNullOrEmpty() ? std::optional(data->PrototypeIds.Last()) : std::nullopt;
 }
 
-/// Returns how many effects the alliance can still apply. Positive effects strengthen the player's alliance. The others
-/// weaken another one.
+/// Returns how many effects the player's alliance has earned in the latest tournament and can still apply. Positive
+/// effects strengthen the player's own alliance, and the others weaken another alliance.
 int32_t AllianceTacticsWrapperReadOnly::GetEffectsCount(bool isPositiveEffects) const {
     const auto tournamentId = GetTacticsTournamentPrototypeId();
     if (!tournamentId) return 0;
-    const auto bonus = OrEmpty(TacticsData()->EffectsBonuses).FirstOrDefault([&](const auto& each) {
+    const auto earnedEffects = OrEmpty(TacticsData()->EffectsBonuses).FirstOrDefault([&](const auto& each) {
         return each->TournamentPrototypeId == *tournamentId;
     });
-    if (!bonus) return 0;
-    return isPositiveEffects ? bonus->BuffsCount : bonus->DebuffsCount;
+    if (!earnedEffects) return 0;
+    return isPositiveEffects ? earnedEffects->BuffsCount : earnedEffects->DebuffsCount;
 }
 
 bool AllianceTacticsWrapperReadOnly::HasTacticsPermissions() const {
@@ -78,23 +78,28 @@ bool AllianceTacticsWrapperReadOnly::HasTacticsPermissions() const {
     return alliance.HasAlliance() && alliance.Permissions().HasPermission(AlliancePermissionType::AllianceCity);
 }
 
-/// Returns true if the player can apply an effect to this alliance now. Effects help the player's own alliance (buffs)
-/// or harm another one (debuffs). There is a limit for each alliance.
+/// Returns true if the player can apply an effect to this alliance now. The player's alliance earns effects in a
+/// tournament. Buffs strengthen the alliance itself, and debuffs weaken another one. The number of active effects on an
+/// alliance is limited.
 bool AllianceTacticsWrapperReadOnly::CanApplyEffects(const Ref<const AllianceNote>& note) const {
     const auto& alliance = Owner().Alliance();
-    const auto bonus = EffectsBonus();
+    const auto earnedEffects = EffectsBonus();
     const auto& configuration = StaticData::Current()->AllianceData->TacticsData;
-    if (!note || !bonus || !configuration || !HasTacticsPermissions() || alliance.UserIsTrial()) return false;
-    // Use the alliance's own data instead of its note, because the note may be older.
+    if (!note || !earnedEffects || !configuration) return false;
+    if (!HasTacticsPermissions() || alliance.UserIsTrial()) return false;
+    // For the player's own alliance, don't use the public data in `note`, because they may be older.
     if (alliance.UserAllianceId() == note->Id)
-        return bonus->BuffsCount > 0 &&
+        return earnedEffects->BuffsCount > 0 &&
                GetActiveEffectsCount(TacticsData()->ActiveEffects, AllianceEffectApplyingType::Buff) <
                    configuration->AllianceBuffsTotal;
-    const auto sameLeagueBonus = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
-        return each->TournamentPrototypeId == bonus->TournamentPrototypeId && each->League == bonus->League;
+    // The player's alliance can weaken only alliances that were in the same league of the same tournament.
+    const auto targetEntry = OrEmpty(note->ActiveTacticsBunuses).FirstOrDefault([&](const auto& each) {
+        return each->TournamentPrototypeId == earnedEffects->TournamentPrototypeId &&
+               each->League == earnedEffects->League;
     });
-    if (!sameLeagueBonus) return false;
-    return bonus->DebuffsCount > 0 && sameLeagueBonus->MaxDebuffsNumber.value_or(1) > 0 &&
+    if (!targetEntry) return false;
+    const bool isProtected = targetEntry->MaxDebuffsNumber && *targetEntry->MaxDebuffsNumber <= 0;
+    return earnedEffects->DebuffsCount > 0 && !isProtected &&
            GetActiveEffectsCount(note->ActiveTacticsEffects, AllianceEffectApplyingType::Debuff) <
                configuration->AllianceDebuffsTotal;
 }
@@ -125,7 +130,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveEffectsCount(const Effects& eff
     });
 }
 
-/// Returns the sum of these effects for one type of bonus, in percent. Debuffs are subtracted.
+/// Returns by how many percent these effects change the bonus of this type. Buffs raise it and debuffs lower it.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effects& effects,
                                                                     AllianceEffectBonusType bonusType) {
     return GetUnexpiredEffects(effects).Sum([&](const auto& effect) {
@@ -135,8 +140,7 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(const Effect
     });
 }
 
-/// Returns the alliance's bonus of this type. Only air troops and artillery have such bonuses, and different ones for
-/// attack and defence.
+/// Returns by how many percent the active effects on this alliance change the bonus of this type.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(int64_t allianceId,
                                                                     AllianceEffectBonusType bonusType) const {
     return GetActiveBonusesValueByType(GetActiveEffects(allianceId), bonusType);
@@ -179,7 +183,8 @@ int32_t AllianceTacticsWrapperReadOnly::GetDefenceBonus(const SceneObjectType& t
     return GetAirDefenceBonus(troopsType) + GetArtileryDefenceBonus(troopsType);
 }
 
-/// Returns the bonus for a group of troops, in percent. There are only effects for two of the groups.
+/// Returns the bonus of the player's alliance for a group of troops, in percent: the bonus for defence if the troops
+/// are defensive, and the bonus for attacks otherwise. There are effects only for air troops and artillery.
 int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupId groupId, TroopsKindId kindId) const {
     using enum AllianceEffectBonusType;
     const bool isDefence = kindId == TroopsKindId::Defensive;
@@ -190,16 +195,18 @@ int32_t AllianceTacticsWrapperReadOnly::GetActiveBonusesValueByType(TroopsGroupI
     }
 }
 
-/// Returns by how many percent the player's production is increased. The history contains the bonus at each time when
-/// it changed. The entry that the player's state has reached counts.
+/// Returns by how many percent the alliance's effects increase the player's production of each resource, or null if
+/// there is no bonus. The client computes the player's resources step by step, from one change of the bonus to the
+/// next. So the result belongs to the step that the player's state has reached.
 Ref<Resources> AllianceTacticsWrapperReadOnly::GetResourcesProductionBonus() const {
     const auto tactics = TacticsData();
     const auto& data = GameData().AllianceData;
     if (!tactics || tactics->ActiveEffects.IsNullOrEmpty() || _history.IsNullOrEmpty() || !data) return nullptr;
+    // The date of the last change that the player's state has reached.
     const auto processedDate = data->LastAllianceHistoryProcessedDate;
     if (!processedDate) return nullptr;
-    const auto currentEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });
-    return currentEntry && currentEntry->ResourcesProductionBonus ? currentEntry->ResourcesProductionBonus->Clone()
+    const auto reachedEntry = _history.FirstOrDefault([&](const auto& entry) { return entry->Time >= *processedDate; });
+    return reachedEntry && reachedEntry->ResourcesProductionBonus ? reachedEntry->ResourcesProductionBonus->Clone()
                                                                   : nullptr;
 }
 
@@ -210,27 +217,28 @@ void AllianceTacticsWrapperReadOnly::Clear() {
     _updateTime.reset();
 }
 
-/// Uses up some of the buffs or debuffs that the alliance has earned, one for each effect. Only the effects on the own
-/// alliance are stored here, because the server sends the others.
+/// The player has applied effects to an alliance. Buffs strengthen the player's own alliance, and debuffs weaken
+/// another one. Lowers the number of buffs or debuffs that are left. Also adds the new effects if they are on the
+/// player's own alliance. The server sends the effects on other alliances.
 void AllianceTacticsWrapper::Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const {
-    const auto bonus = EffectsBonus();
-    if (!bonus) return;
-    const bool isOwn = Owner().Alliance().UserAllianceId() == allianceId;
-    if (isOwn) {
-        bonus->BuffsCount -= effectTypeIds.Count();
+    const auto earnedEffects = EffectsBonus();
+    if (!earnedEffects) return;
+    const bool isOwnAlliance = Owner().Alliance().UserAllianceId() == allianceId;
+    if (isOwnAlliance) {
+        earnedEffects->BuffsCount -= effectTypeIds.Count();
         auto& activeEffects = TacticsData()->ActiveEffects;
         if (!activeEffects) activeEffects = List<Ref<AllianceTacticsEffect>>::New();
         for (const int64_t typeId : effectTypeIds) {
             const auto effect = New<AllianceTacticsEffect>();
             effect->TypeId = typeId;
-            effect->TournamentPrototypeId = bonus->TournamentPrototypeId;
+            effect->TournamentPrototypeId = earnedEffects->TournamentPrototypeId;
             effect->ApplierAllianceId = allianceId;
             effect->FromTime = AppModel::ServerTime().UtcNow();
-            effect->ToTime = bonus->ExpirationDate;
+            effect->ToTime = earnedEffects->ExpirationDate;
             activeEffects.Add(effect);
         }
     } else {
-        bonus->DebuffsCount -= effectTypeIds.Count();
+        earnedEffects->DebuffsCount -= effectTypeIds.Count();
     }
     OnChanged.Enqueue();
 }
@@ -241,8 +249,9 @@ void AllianceTacticsWrapper::Update(const AllianceTacticsNormalizableData& data)
     _updateTime = data.UpdateTime;
 }
 
-/// Moves the changes of the production bonus that have begun until `time` to the history. Each entry of the history
-/// contains the sum of all changes up to its time.
+/// The server sends future changes of the production bonus in `_deltas`. Moves the changes that have happened until
+/// `time` to the history, and returns the history. A change says by how much the bonus rises or falls, but an entry of
+/// the history contains the whole bonus from its time on.
 const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime time) {
     if (_deltas.IsNullOrEmpty()) return _history;
     const auto dueDeltas =
@@ -251,12 +260,10 @@ const List<Ref<HistoryItem>>& AllianceTacticsWrapper::NormalizeHistory(DateTime 
         });
     if (!_history) _history = List<Ref<HistoryItem>>::New();
     for (const auto& delta : dueDeltas) {
-        const auto previousEntry = _history.Count() ? _history[_history.Count() - 1] : nullptr;
+        const auto previousBonus = _history.Count() > 0 ? _history.Last()->ResourcesProductionBonus : nullptr;
         const auto entry = New<HistoryItem>();
         entry->Time = delta->Time;
-        entry->ResourcesProductionBonus = previousEntry && previousEntry->ResourcesProductionBonus
-                                              ? previousEntry->ResourcesProductionBonus->Clone()
-                                              : New<Resources>();
+        entry->ResourcesProductionBonus = previousBonus ? previousBonus->Clone() : New<Resources>();
         if (delta->ResourcesProductionBonus) entry->ResourcesProductionBonus->Add(*delta->ResourcesProductionBonus);
         _history.Add(entry);
         _deltas.Remove(delta);

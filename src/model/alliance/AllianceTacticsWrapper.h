@@ -127,8 +127,8 @@ class AllianceTacticsWrapper : public AllianceTacticsWrapperReadOnly {
 public:
     using AllianceTacticsWrapperReadOnly::AllianceTacticsWrapperReadOnly;
 
-    /// Updates the effects after the player has applied some of them. The next refresh of the alliance contains the
-    /// changes too.
+    /// Call this after the server has applied the effects that the player has chosen for this alliance. Stores the
+    /// changes, so that screens show them before the next refresh of the alliance.
     void Apply(int64_t allianceId, const List<int64_t>& effectTypeIds) const;
     /// Stores the bonuses that the server has sent at sign-in or with a response.
     void Update(const AllianceTacticsNormalizableData& data);

@@ -20,7 +20,8 @@ VANTREL_TYPE(AllianceTowerData, Object, "Assets.Core.Model.Gameplay.Alliance.All
     FIELD(OccupiedTeritoryPure, "u"),
     FIELD(InfluencePoints, "f"))
 
-/// Merges a newer version from the server. Keeps the current influence points.
+/// Takes over newer data about the alliance's towers from the server, except for the influence points. Also stores in
+/// the public data of the towers that they belong to the player's alliance.
 void AllianceTowerData::Update(UserEditGuard& user, const Ref<AllianceTowerData>& other) {
     const double influencePoints = InfluencePoints;
     UpdatableUtils::CopyMembers(*this, *other);

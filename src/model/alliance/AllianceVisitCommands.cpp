@@ -80,8 +80,8 @@ void AllianceVisitCmd::Visit() {
     End(false);
 }
 
-/// Returns a request for the names that the screen of the visited alliance shows and that aren't cached. Returns null
-/// if nothing is missing.
+/// Returns the request for public data, such as names, that the screen of the visited alliance shows and that isn't
+/// cached. Returns null if nothing is missing. Also corrects the number of members in the alliance's own public data.
 Ref<GetNotesCmd> AllianceVisitCmd::FindMissingNotes(const AllianceVisitOutput& output) const {
     const auto& data = output.GameData;
     if (data && data->MembershipData && data->MembershipData->Members)
@@ -109,6 +109,8 @@ VisitAllianceMembersCmd::VisitAllianceMembersCmd(const Ref<const AllianceNote>& 
     Request()->SetSegment(alliance->SegmentId);
 }
 
+/// Creates the request for one page of alliances that a player of this level can join. `fromPosition` is the index of
+/// the first alliance on the page, and `count` is the size of the page.
 FindAppropriateAlliancesCmd::FindAppropriateAlliancesCmd(int32_t userLevel, Language language, int32_t fromPosition,
                                                          int32_t count, bool strictSearch)
     : GameCmd("Alliance.FindAppropriateAlliances", MakeInput<FindAppropriateAlliancesInput>([&](auto& input) {

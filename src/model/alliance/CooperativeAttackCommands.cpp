@@ -62,7 +62,8 @@ OpenCooperativeAttackSlotCmd::OpenCooperativeAttackSlotCmd(int64_t initiatorUser
                       input.DesiredSlotId = desiredSlotId;
                   })) {}
 
-/// Returns the slots of a joint attack. Each member who takes part fills one. Throws if the attack doesn't exist.
+/// Returns the slots of a joint attack. Each member who takes part fills one slot. Throws if the attack doesn't exist.
+/// The client stores the player's own attacks separately from those of the other members.
 static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int64_t initiatorId, int64_t attackId) {
     const auto& attacks = user.Alliance().CooperativeAttack();
     if (initiatorId == user.Id()) {
@@ -73,8 +74,8 @@ static List<Ref<CooperativeAttackSlot>> GetSlots(const UserReadGuard& user, int6
     throw ClientLogicException(ErrorCode::CooperativeAttack_AttackNotFound, "Cannot find attack");
 }
 
-/// Checks if the player can open a slot of a joint attack. Each slot has room for the troops of one member. The player
-/// can open one more slot for resources, or all at once with an item.
+/// Checks if the player can open a slot of a joint attack, so that one more member can send troops. A single slot costs
+/// resources. If the slot id is `AllSlots`, the player uses an item to open all slots at once.
 void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
                                             const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
@@ -93,7 +94,8 @@ void OpenCooperativeAttackSlotCmd::Validate(const UserReadGuard& user,
     Rules::CheckItem(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
 }
 
-/// Takes the item or the resources, and opens the slots before the server has answered.
+/// Takes the item or the resources before the server has answered. Also shows the slots as open if the attack is the
+/// player's own.
 void OpenCooperativeAttackSlotCmd::PreEdit(UserEditGuard& user, const Ref<OpenCooperativeAttackSlotInput>& input) {
     const int32_t slotId = input->DesiredSlotId;
     if (slotId == AllSlots) {
@@ -127,7 +129,7 @@ ApplyCooperativeAttackBonusCmd::ApplyCooperativeAttackBonusCmd(int64_t initiator
                       input.ItemId = itemId;
                   })) {}
 
-/// Checks if an item can make the troops of this joint attack stronger.
+/// Checks if the player can use this item to make the troops of a joint attack stronger.
 void ApplyCooperativeAttackBonusCmd::Validate(const UserReadGuard& user,
                                               const Ref<ApplyCooperativeAttackBonusInput>& input) {
     Rules::CheckEnabled();
@@ -167,7 +169,8 @@ void SendCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<SendCooper
     OnUndo([state](UserEditGuard& user) { user.Alliance().CooperativeAttack().UndoDispatchAttack(*state); });
 }
 
-/// Shows the departed unit with the data that the server has sent.
+/// The server has sent the player's joint attack to its target. Updates the unit that the client already shows, and
+/// what else depends on a departure, for example the player's shield.
 void SendCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<SendCooperativeAttackInput>&,
                                     const Ref<SendCooperativeAttackOutput>& output) {
     _unit->Update(user, output->UnitSent);
@@ -198,8 +201,8 @@ void CancelCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<C
                                    "User has no permitions to inititate cooperative attack");
 }
 
-/// Removes the player's attack and the troops of other members before the server has answered. The attacks of others
-/// change only on the server.
+/// If the player cancels their own attack, removes the attack and the troops that other members have sent for it,
+/// before the server has answered. If the leader cancels the attack of another member, only the server changes it.
 void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     auto& attacks = user.Alliance().CooperativeAttack();
@@ -218,7 +221,8 @@ void CancelCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<CancelCo
     attacks.OnChanged.Enqueue();
 }
 
-/// Sends the player's own troops that waited for the cancelled attack back to the base at once.
+/// After the player has cancelled their own attack, returns the player's troops to the army. They have waited for the
+/// departure in the player's base, so their way home takes no time.
 void CancelCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<CancelCooperativeAttackInput>& input) {
     if (input->InitiatorUserId != user.Id()) return;
     const auto ownUnit =
@@ -227,7 +231,8 @@ void CancelCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<CancelCoope
     if (!ownUnit) return;
     ownUnit->CooperativeAttackId.reset();
     if (ownUnit->TroopsPayload) ownUnit->TroopsPayload->Order = TroopsOrderId::Return;
-    ownUnit->MoveBack(user.Normalization().Time(), TimeSpan(), /*hideInBunker=*/false);
+    constexpr TimeSpan NoTravelTime;
+    ownUnit->MoveBack(user.Normalization().Time(), NoTravelTime, /*hideInBunker=*/false);
     user.Units().OnUnitStateChanged.Enqueue(ownUnit);
 }
 

@@ -30,7 +30,8 @@ namespace vantrel {
 
 static constinit Logger Log("CooperativeAttack");
 
-/// Adds the troops and generals of another member to the joint attack.
+/// Adds the troops and generals that another member has sent to the joint attack. `payload` belongs to the unit with
+/// which all participants depart together.
 static void AddSupport(TroopsPayload& payload, const Unit& supportUnit) {
     if (!supportUnit.TroopsPayload) return;
     if (supportUnit.TroopsPayload->HasOwnerTroops()) {
@@ -47,6 +48,27 @@ static void AddSupport(TroopsPayload& payload, const Unit& supportUnit) {
     }
 }
 
+/// Creates the unit with which all participants of a joint attack depart together. So far, it contains only the
+/// player's own troops and generals. If the player has used an item for the attack and its bonus is still active, the
+/// unit gets the bonus.
+static Ref<Unit> CreateCommonUnit(UnitWrapper& units, const UserCooperativeAttack& attack,
+                                  const TroopsPayload& ownPayload, TroopsOrderId order, int64_t userId, DateTime now) {
+    const auto payload = New<TroopsPayload>();
+    payload->Order = order;
+    payload->Troops = New<Troops>();
+    const auto unit =
+        units.CreateUnit(userId, attack.TargetSectorId, MapObjectTypeId::UserOrLocation, {}, attack.Id);
+    unit->SetPayload(payload);
+    const auto& bonusEnd = attack.BuffExpirationTime;
+    const bool isBonusActive = attack.BuffUsed && (!bonusEnd || *bonusEnd > now);
+    if (isBonusActive) unit->UsedBlackMarketItems = {static_cast<int32_t>(*attack.BuffUsed)};
+    unit->MergeTroopsPayload(ownPayload);
+    unit->TroopsPayload->GeneralsSquad = ownPayload.GeneralsSquad;
+    return unit;
+}
+
+/// Sends a joint attack of the player to its target. All troops that wait in the player's base depart as one unit.
+/// Returns the changes, from which UndoDispatchAttack() restores the previous state.
 Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t attackId) {
     auto& units = Owner().Units();
     const int64_t userId = User().Id;
@@ -61,25 +83,17 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     const CooperativeAttackTarget target(attack->TargetSectorId);
     if (!target.MapPos || !GameData().MapPos) throw InvalidOperationException("The joint attack's target isn't known");
 
-    const auto payload = New<TroopsPayload>();
-    payload->Order = target.Order;
-    payload->Troops = New<Troops>();
-    const auto state = New<DispatchAttackUndoState>();
-    state->UserAttack = attack;
-    const auto unit = state->CreatedUnit =
-        units.CreateUnit(userId, attack->TargetSectorId, MapObjectTypeId::UserOrLocation, {}, attackId);
-    unit->SetPayload(payload);
-    const auto& bonusEnd = attack->BuffExpirationTime;
-    if (attack->BuffUsed && (!bonusEnd || *bonusEnd > GameData().NormalizationTime))
-        unit->UsedBlackMarketItems = {static_cast<int32_t>(*attack->BuffUsed)};
-    unit->MergeTroopsPayload(*ownUnit->TroopsPayload);
-    unit->TroopsPayload->GeneralsSquad = ownUnit->TroopsPayload->GeneralsSquad;
-
+    const TroopsPayload& ownPayload = *ownUnit->TroopsPayload;
+    const auto unit = CreateCommonUnit(units, *attack, ownPayload, target.Order, userId, GameData().NormalizationTime);
+    const auto undoState = New<DispatchAttackUndoState>();
+    undoState->UserAttack = attack;
+    undoState->CreatedUnit = unit;
     const auto removeUnit = [&](const Ref<Unit>& removed) {
         units.Remove(removed);
-        state->RemovedUnits.Add(removed);
+        undoState->RemovedUnits.Add(removed);
     };
-    // Support troops that wait in the player's base join the attack. Those that are still on their way are too late.
+
+    // Add the troops of other members that wait in the player's base. Troops that are still on their way are too late.
     removeUnit(ownUnit);
     for (const auto& supportUnit : units.Get().Where(isInAttack && UnitIs::InTargetSector)) {
         AddSupport(*unit->TroopsPayload, *supportUnit);
@@ -87,14 +101,17 @@ Ref<DispatchAttackUndoState> CooperativeAttackWrapper::DispatchAttack(int64_t at
     }
     for (const auto& lateUnit : units.Get().Where(isInAttack && UnitIs::Moving)) removeUnit(lateUnit);
 
+    // Start the unit. The player's own troops determine its travel time.
     const UnitRoute route{*GameData().MapPos, *target.MapPos, attack->TargetSectorId, MapObjectTypeId::UserOrLocation};
-    unit->MoveForward(GameData().NormalizationTime, ownUnit->TroopsPayload->HasOwnerTroops()
-                                                        ? units.GetTimeSpan(*ownUnit->TroopsPayload, route, true, false)
-                                                        : units.GetGeneralsTimeSpan(ownUnit->TroopsPayload, route));
+    constexpr bool IsOwnTroops = true, IncludingBunkerTroops = false;
+    const TimeSpan travelTime = ownPayload.HasOwnerTroops()
+                                    ? units.GetTimeSpan(ownPayload, route, IsOwnTroops, IncludingBunkerTroops)
+                                    : units.GetGeneralsTimeSpan(ownUnit->TroopsPayload, route);
+    unit->MoveForward(GameData().NormalizationTime, travelTime);
     units.Add(unit);
     UserData()->Attacks.Remove(attack);
     OnChanged.Enqueue();
-    return state;
+    return undoState;
 }
 
 void CooperativeAttackWrapper::UndoDispatchAttack(const DispatchAttackUndoState& state) {
@@ -134,7 +151,9 @@ protected:
 Ref<INEvent> EventSources::CooperativeAttacks(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data || !data->CooperativeAttackData) return nullptr;
-    time = time - TimeSpan(1);  // so that troops arriving exactly at the departure can take part
+    // Look only for departures before `time`, so that troops that arrive exactly at the departure can take part.
+    constexpr TimeSpan OneTick(1);
+    time = time - OneTick;
     const auto attack =
         FindNextDue(user, data->CooperativeAttackData->Attacks, &UserCooperativeAttack::DepartureTime, time);
     return attack ? New<NEventCooperativeAttackDeparture>(attack, time) : nullptr;

@@ -40,19 +40,22 @@ void CooperativeAttackRules::CheckEnabled() {
         throw ClientLogicException(ErrorCode::CooperativeAttack_Disabled, "Cooperative attacks are disabled");
 }
 
-/// Checks if the player can take part in joint attacks. New members can't do this while they are trainees or on trial.
+/// Checks if the player can take part in joint attacks. New members can't do this during their trial period or while
+/// they have the lowest rank.
 void CooperativeAttackRules::CheckMember(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     const auto rank = alliance.UserRankId();
     if (!alliance.HasAlliance() || !rank)
         throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User is not in alliance");
+    // A lower number means a higher rank.
     if (*rank >= AllianceMemberRankId::Trainee)
         throw ClientLogicException(ErrorCode::CooperativeAttack_UserNotInAlliane, "User does not have permissions");
     if (alliance.UserIsTrial())
         throw ClientLogicException(ErrorCode::Alliance_CannotInitiateAttackInTrialPeriod, "User is in trial period");
 }
 
-/// Checks if a general can lead troops in a joint attack. The general must be alive, at home and not in use.
+/// Checks if this general can lead troops in a joint attack. The general must be alive and at home, and the general's
+/// type must allow joint attacks. Generals that are active in the player's base can't leave it.
 static void CheckGeneral(const UserReadGuard& user, int64_t id) {
     const auto general = user.Generals().Get(id);
     if (!general) throw ClientLogicException(ErrorCode::Generals_GeneralNotFound, "General not found!");
@@ -101,7 +104,8 @@ void CooperativeAttackRules::CheckSlotPrice(const UserReadGuard& user, int32_t s
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources");
 }
 
-/// Joins the troops from the base, the troops from the bunker and their generals into one unit.
+/// Combines the troops from the base, the troops from the bunker and their generals, because they travel as one unit.
+/// Each parameter can be null.
 static Ref<TroopsPayload> MakePayload(const Ref<Troops>& troops, const Ref<Troops>& bunkerTroops,
                                       const Ref<GeneralsSquad>& generals) {
     const auto payload = New<TroopsPayload>();
@@ -125,11 +129,12 @@ double CooperativeAttackShare::GetConsumption(const UserReadGuard& user) const {
 TimeSpan CooperativeAttackShare::GetTravelTime(const UserReadGuard& user, int64_t targetId, const MapPos& target,
                                                bool withBunkerTroops) const {
     const UnitRoute route{*user.MapPos(), target, targetId, MapObjectTypeId::UserOrLocation};
-    return Payload->HasOwnerTroops() ? user.Units().GetTimeSpan(*Payload, route, true, withBunkerTroops)
+    constexpr bool IsOwnTroops = true;
+    return Payload->HasOwnerTroops() ? user.Units().GetTimeSpan(*Payload, route, IsOwnTroops, withBunkerTroops)
                                      : user.Units().GetGeneralsTimeSpan(Payload, route);
 }
 
-void CooperativeAttackShare::Leave(UserEditGuard& user, Unit& unit) const {
+void CooperativeAttackShare::RemoveFromBase(UserEditGuard& user, Unit& unit) const {
     if (!unit.TroopsPayload || !unit.TroopsPayload->HasOwnerTroops()) return;
     user.Units().Load(unit, BunkerTroops);
     const auto bunker = user.Units().FindInBunkerUnit();

@@ -53,7 +53,7 @@ struct CooperativeAttackShare {
     TimeSpan GetTravelTime(const UserReadGuard& user, int64_t targetId, const MapPos& target,
                            bool withBunkerTroops) const;
     /// Removes the troops of this unit from the player's base and bunker. `unit` must come from the server.
-    void Leave(UserEditGuard& user, Unit& unit) const;
+    void RemoveFromBase(UserEditGuard& user, Unit& unit) const;
 
     const Ref<TroopsPayload> Payload;  // including the troops from the bunker
     const Ref<Troops> BunkerTroops;

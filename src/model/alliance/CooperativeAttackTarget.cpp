@@ -9,15 +9,16 @@
 
 namespace vantrel {
 
-/// Finds the target of a joint attack. The target is a player if the id is positive. Otherwise, it is a location with
-/// this id, without the sign.
+/// Collects what the client knows about the target of a joint attack, and which order the troops get there. The target
+/// is a player if the id is positive. If the id is negative, the target is the location with this id without the sign.
 CooperativeAttackTarget::CooperativeAttackTarget(int64_t targetSectorId)
     : TypeId(TargetObjectTypeId::Sector), Order(TroopsOrderId::Robbery) {
     if (targetSectorId > 0) {
         if (const auto playerNote = AppModel::UserNotes()[targetSectorId]) MapPos = playerNote->MapPos;
         return;
     }
-    Location = AppModel::LocationNotes()[-targetSectorId];
+    const int64_t locationId = -targetSectorId;
+    Location = AppModel::LocationNotes()[locationId];
     Order = TroopsOrderId::Attack;
     TypeId = TargetObjectTypeId::Undefined;
     if (!Location) return;

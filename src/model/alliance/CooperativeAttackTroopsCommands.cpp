@@ -81,7 +81,8 @@ VANTREL_TYPE(ExcludeUserFromAttackInput, Object, nullptr,
 
 using Rules = CooperativeAttackRules;
 
-/// Checks if the player is allowed to start a joint attack. This requires a permission of the alliance.
+/// Checks if the player is allowed to start a joint attack. The player's rank needs a permission for this. New members
+/// can't do it during their trial period.
 static void CheckInitiator(const UserReadGuard& user) {
     const auto& alliance = user.Alliance();
     if (!alliance.HasAlliance() || !alliance.UserRankId())
@@ -93,8 +94,8 @@ static void CheckInitiator(const UserReadGuard& user) {
                                    "User has no permitions to inititate cooperative attack");
 }
 
-/// Checks if the alliance can attack this city. New cities can't be attacked, and alliances with a new city can't
-/// attack others.
+/// Checks if the player's alliance can attack this city of another alliance. New cities are protected for some hours.
+/// An alliance can't attack others while its own city is protected.
 static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
     const auto& alliance = user.Alliance();
     if (alliance.DeletionInProgress()) throw ClientLogicException(ErrorCode::Alliance_Deleted, "Alliance is deleted");
@@ -115,11 +116,13 @@ static void CheckCity(const UserReadGuard& user, const LocationNote& target) {
                                    "Your alliance city is under protection");
 }
 
-/// Checks if this target is allowed for joint attacks.
+/// Checks if joint attacks on this target are allowed. `targetId` is the id of a player, or the negative id of a
+/// location.
 static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
     const CooperativeAttackTarget target(targetId);
     const auto& settings = Features()->Unit->CooperativeAttack;
-    if (targetId > 0 && settings && settings->DisableSectorAttacks)
+    const bool isPlayer = targetId > 0;
+    if (isPlayer && settings && settings->DisableSectorAttacks)
         throw ClientLogicException(ErrorCode::CooperativeAttack_SectorArracksAreDisabled,
                                    "Sector attacks are disabled");
     if (const auto& location = target.Location) {
@@ -138,8 +141,8 @@ static void CheckTarget(const UserReadGuard& user, int64_t targetId) {
 ScheduleCooperativeAttackCmd::ScheduleCooperativeAttackCmd(const Ref<ScheduleCooperativeAttackInput>& input)
     : UserEditCmd("ScheduleCooperativeAttack", input) {}
 
-/// Checks if the player can plan this joint attack, to which the player adds the first troops. Other members can join
-/// until it departs.
+/// Checks if the player can plan this joint attack. The player must send the first troops. Other members can join until
+/// the attack departs.
 void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
                                             const Ref<ScheduleCooperativeAttackInput>& input) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
@@ -154,6 +157,7 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     if (ownTroops.IsEmpty())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotCreateAttackWithEmptyTroops,
                                    "Troops must be non empty");
+    // The upkeep of the troops limits the size of an attack. The upkeep is a negative number.
     const double consumption = ownTroops.GetConsumption(user);
     if (attacks.GetLimits().AttackConsumption.IsExceededBy(RoundHalfToEven(-consumption)))
         throw ClientLogicException(ErrorCode::Troops_UnitSizeLimitReached, "Troops unit size limit reached");
@@ -169,7 +173,8 @@ void ScheduleCooperativeAttackCmd::Validate(const UserReadGuard& user,
     Rules::CheckGenerals(user, input->Generals);
 }
 
-/// Sets the bonus of the attack. It comes from the item, or from an active effect of the player if there is no item.
+/// Stores which item makes the new attack stronger. If the player hasn't chosen an item, an item that the player has
+/// used earlier can still have an effect. The bonus then ends with this effect.
 static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, std::optional<BlackMarketItemId> item) {
     constexpr auto type = EffectTypeId::CooperativeAttackOffenceBonus;
     attack.BuffUsed = item;
@@ -179,7 +184,8 @@ static void SetBonus(const UserReadGuard& user, UserCooperativeAttack& attack, s
     attack.BuffExpirationTime = effect->ActiveState->Until;
 }
 
-/// Creates the slots of a new attack. The first slots are open, and the player's own troops are in slot 0.
+/// Creates the slots of a new joint attack. Each slot has room for the troops of one member. The player's own troops
+/// fill the first slot. Some further slots are open, and members must pay to open the others.
 static List<Ref<CooperativeAttackSlot>> MakeSlots(const UserReadGuard& user, const Ref<SlotTroopsInfo>& ownTroops) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     const int32_t openSlotCount =
@@ -195,7 +201,8 @@ static List<Ref<CooperativeAttackSlot>> MakeSlots(const UserReadGuard& user, con
     return slots;
 }
 
-/// Describes the troops of one member. The screen of the attack shows their power and upkeep to all members.
+/// Calculates the power and the upkeep of the troops that the player sends to a joint attack. All members can see these
+/// values on the screen of the attack.
 static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const CooperativeAttackShare& share) {
     const auto info = New<SlotTroopsInfo>();
     const auto& squad = share.Payload->GeneralsSquad;
@@ -213,7 +220,8 @@ static Ref<SlotTroopsInfo> GetTroopsInfo(const UserReadGuard& user, const Cooper
     return info;
 }
 
-/// Creates the attack and the player's unit before the server has answered.
+/// Adds the planned attack to the player's attacks before the server has answered, and uses up the chosen item. Also
+/// creates the unit of the player's troops, but Edit() sends them after the server has accepted the attack.
 void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input) {
     auto& attacks = user.Alliance().CooperativeAttack();
     const CooperativeAttackTarget target(input->TargetSectorId);
@@ -223,7 +231,9 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     _attack->TargetSectorId = input->TargetSectorId;
     _attack->TargetTypeId = target.TypeId;
     _attack->DepartureTime = user.Normalization().Time().AddMinutes(input->ScheduledMinutes);
-    _attack->MovingToTargetTime = ownTroops.GetTravelTime(user, input->TargetSectorId, *target.MapPos, false);
+    constexpr bool WithBunkerTroops = false;
+    _attack->MovingToTargetTime =
+        ownTroops.GetTravelTime(user, input->TargetSectorId, *target.MapPos, WithBunkerTroops);
     _attack->Slots = MakeSlots(user, GetTroopsInfo(user, ownTroops));
     if (const auto consumptionLimit = attacks.GetLimits().AttackConsumption) _attack->MaxConsuption = *consumptionLimit;
     _attack->Comment = input->Comment;
@@ -235,26 +245,26 @@ void ScheduleCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<Schedu
     });
     _unit = user.Units().CreateUnit(user.Id(), input->TargetSectorId, MapObjectTypeId::UserOrLocation, {}, _attack->Id);
     OnUndo([unit = _unit](UserEditGuard& user) { user.Units().UndoAdd(unit); });
-    if (input->ItemId) {
-        OnUndo(user.BlackMarket().UseItem(*input->ItemId));
-    }
+    if (input->ItemId) OnUndo(user.BlackMarket().UseItem(*input->ItemId));
     attacks.OnChanged.Enqueue();
 }
 
-/// Replaces the temporary ids from PreEdit() by those of the server. The player's troops leave the army and wait in the
-/// base until the attack departs.
+/// The server has accepted the planned attack. Replaces the temporary ids from PreEdit() by those of the server.
+/// Removes the player's troops from the army, because they wait for the departure as a separate unit in the player's
+/// base.
 void ScheduleCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<ScheduleCooperativeAttackInput>& input,
                                         const Ref<ScheduleCooperativeAttackOutput>& output) {
     _attack->Id = output->CreatedAttackId;
     _unit->Update(user, output->ScheduledUnit);
-    user.Units().Add(_unit);  // the troops wait in the player's base
-    input->Share().Leave(user, *_unit);
+    user.Units().Add(_unit);
+    input->Share().RemoveFromBase(user, *_unit);
     user.Alliance().CooperativeAttack().OnChanged.Enqueue();
 }
 
 JoinCooperativeAttackCmd::JoinCooperativeAttackCmd(const Ref<JoinCooperativeAttackInput>& input)
     : UserEditCmd("JoinCooperativeAttack", input) {}
 
+/// Checks if the player can pay to open this slot, or has the item that opens all slots.
 static void CheckSlotOpening(const UserReadGuard& user, int32_t slotId) {
     if (slotId == Rules::AllSlots)
         Rules::CheckItem(user, BlackMarketItemId::CooperativeAttackAllSlotsOpener);
@@ -262,7 +272,8 @@ static void CheckSlotOpening(const UserReadGuard& user, int32_t slotId) {
         Rules::CheckSlotPrice(user, slotId);
 }
 
-/// Checks if the player can send troops to the joint attack of another member. They need a free slot.
+/// Checks if the player can send troops to the joint attack of another member. The troops need an open slot that nobody
+/// uses. The player can also pay to open one.
 void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     if (input->InitiatorUserId == user.Id())
         throw ClientLogicException(ErrorCode::CooperativeAttack_CannotJoinOwnAttack, "Cannot join own attack");
@@ -277,14 +288,15 @@ void JoinCooperativeAttackCmd::Validate(const UserReadGuard& user, const Ref<Joi
         CheckSlotOpening(user, *input->OpenSlotId);
     else if (!attack->Slots || !attack->Slots.Any([](const auto& slot) { return slot->OpenerId && !slot->UserId; }))
         throw ClientLogicException(ErrorCode::CooperativeAttack_TroopsSlotIsBusy, "Slot is busy");
+    // The upkeep of all troops that the player sends to this attack is limited.
     const double alreadySentConsumption =
         user.Units().GetUserUnitsConsumption(input->InitiatorUserId, input->CooperativeAttackId)->Money;
     Rules::CheckOwnConsumption(user, alreadySentConsumption + sentTroops.GetConsumption(user));
     Rules::CheckGenerals(user, input->Generals);
 }
 
-/// Shows the player's troops on their way to the member who has planned the attack. The server's answer says which
-/// troops have really left.
+/// Shows the player's unit on its way to the member who has planned the attack, before the server has answered. The
+/// unit has no troops yet. They come with the server's answer, but they are needed here to calculate the travel time.
 void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input) {
     _unit = user.Units().CreateUnit(user.Id(), input->InitiatorUserId, MapObjectTypeId::UserOrLocation, {},
                                     input->CooperativeAttackId);
@@ -295,10 +307,13 @@ void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooper
     _unit->OpenCooperativeAttackSlotId = input->OpenSlotId;
     const auto sentTroops = input->Share();
     sentTroops.Payload->Order = payload->Order;
-    if (const auto initiator = AppModel::UserNotes()[input->InitiatorUserId]; initiator && initiator->MapPos)
-        _unit->MoveForward(user.Normalization().Time(),
-                           sentTroops.GetTravelTime(user, input->InitiatorUserId, *initiator->MapPos,
-                                               static_cast<bool>(input->BunkerTroops)));
+    const auto initiator = AppModel::UserNotes()[input->InitiatorUserId];
+    if (initiator && initiator->MapPos) {
+        const bool withBunkerTroops = input->BunkerTroops != nullptr;
+        _unit->MoveForward(
+            user.Normalization().Time(),
+            sentTroops.GetTravelTime(user, input->InitiatorUserId, *initiator->MapPos, withBunkerTroops));
+    }
     user.Units().Add(_unit);
     OnUndo([unit = _unit](UserEditGuard& user) {
         user.Units().UndoAdd(unit);
@@ -307,11 +322,12 @@ void JoinCooperativeAttackCmd::PreEdit(UserEditGuard& user, const Ref<JoinCooper
     user.Alliance().CooperativeAttack().OnChanged.Enqueue();
 }
 
-/// Removes the troops from the player's base, and pays for the slot if the player has opened one.
+/// The server has accepted the player's troops. Removes them from the player's army. If the player has opened a slot
+/// for them, also takes the item or the resources that this has cost.
 void JoinCooperativeAttackCmd::Edit(UserEditGuard& user, const Ref<JoinCooperativeAttackInput>& input,
                                     const Ref<JoinCooperativeAttackOutput>& output) {
     _unit->Update(user, output->JoinedUnit);
-    input->Share().Leave(user, *_unit);
+    input->Share().RemoveFromBase(user, *_unit);
     user.Stats().ReinforcementSent(*_unit->TroopsPayload->Troops);
     if (output->OpenSlotItem) {
         user.BlackMarket().RemoveActiveItem(static_cast<int32_t>(*output->OpenSlotItem), 1);
@@ -335,14 +351,14 @@ ExcludeUserFromAttackCmd::ExcludeUserFromAttackCmd(int64_t initiatorId, int64_t 
                       input.SupporterId = supporterId;
                   })) {}
 
-/// Returns the slot of this player's troops in a joint attack, or null if the player doesn't take part.
+/// Returns the slot with the troops of this member, or null if the member doesn't take part in the attack.
 static Ref<CooperativeAttackSlot> FindSlot(const UserCooperativeAttack& attack, int64_t userId) {
     if (!attack.Slots) return nullptr;
     return attack.Slots.FirstOrDefault([&](const auto& slot) { return slot->UserId == userId; });
 }
 
-/// Checks if the player can remove this member's troops from the attack. The player who has planned the attack can
-/// exclude others. Everybody else can only withdraw their own troops.
+/// Checks if the player can remove the troops of the member `SupporterId` from a joint attack. The player who has
+/// planned the attack can exclude each participant. All others can only withdraw their own troops.
 void ExcludeUserFromAttackCmd::Validate(const UserReadGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
     if (user.Id() != input->InitiatorUserId) {
         if (user.Id() == input->SupporterId) return;
@@ -355,7 +371,8 @@ void ExcludeUserFromAttackCmd::Validate(const UserReadGuard& user, const Ref<Exc
         throw ClientLogicException(ErrorCode::CooperativeAttack_UserIsNotParticipantOfAttack, "User is not supporter");
 }
 
-/// Removes the troops of the excluded member and frees the slot before the server has answered.
+/// If the player has planned the attack, removes the units of the excluded member and frees the member's slot, before
+/// the server has answered. Attacks of other members change only on the server.
 void ExcludeUserFromAttackCmd::PreEdit(UserEditGuard& user, const Ref<ExcludeUserFromAttackInput>& input) {
     if (user.Id() != input->InitiatorUserId) return;
     const auto excludedUnits = user.Units().Get().Where(UnitIs::InCooperativeAttack(input->CooperativeAttackId) &&

@@ -91,7 +91,8 @@ Dictionary<int32_t, int32_t> CooperativeAttackWrapperReadOnly::GetTroopsTierInfo
     return slot && slot->TroopsInfo ? slot->TroopsInfo->TierIdToLevel : nullptr;
 }
 
-/// Returns the player's data about joint attacks. Creates it for a new player, who can start all attacks of a day.
+/// Returns the player's data about joint attacks. Creates the data if the player has never started such an attack. The
+/// player then still has all attacks of a day.
 UserCooperativeAttackData& CooperativeAttackWrapper::GetInitializedUserAttackData() {
     auto& data = GameData().WorldData->CooperativeAttackData;
     if (!data) {
@@ -138,8 +139,9 @@ void CooperativeAttackWrapper::DecAttackCounter(bool updateNextAttackDate) {
     --data.AttacksAvaliable;
 }
 
-/// Gives the player one more joint attack. The player regains the attacks of a day one after another, with a fixed time
-/// between them.
+/// Lets the player start one more joint attack, up to the maximum for a day. Used attacks come back one after another,
+/// with a fixed time between them. `updateNextAttackDate` is true if an attack has come back in this way. The time of
+/// the next one is calculated then.
 void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
     const auto configuration = StaticData::Current()->CooperativeAttackData;
     auto& data = GetInitializedUserAttackData();
@@ -151,10 +153,12 @@ void CooperativeAttackWrapper::IncAttackCounter(bool updateNextAttackDate) {
             data.NextAvaliableAttackDate->AddMinutes(configuration->CooperativeAttackRecoveryMinutes);
 }
 
-/// Loads the joint attacks of the alliance. Members who can't take part in joint attacks don't see them.
+/// Loads the joint attacks of the alliance. Removes them if the player can't take part in joint attacks, because such
+/// members don't see them.
 void CooperativeAttackWrapper::Refresh() {
     const auto& alliance = Owner().Alliance();
     if (!alliance.HasAlliance()) return;
+    // A lower number means a higher rank.
     const bool canTakePart =
         alliance.UserRankId().value_or(AllianceMemberRankId::Leader) < AllianceMemberRankId::Trainee &&
         !alliance.UserIsTrial();

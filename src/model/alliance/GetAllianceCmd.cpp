@@ -40,7 +40,8 @@ GetAllianceCmd::GetAllianceCmd(const Ref<const AllianceNote>& note) : GameCmd("G
     SetFailover(HttpFailover::Disabled());
 }
 
-/// Adds the data that the server has sent separately to the alliance's data.
+/// The server sends some parts of the alliance's data separately. Adds these parts to `data`: the relations to other
+/// alliances, the joint attacks, and the statistics of the members' troops.
 static void AddSeparateData(AllianceGameData& data, const GetAllianceOutput& output) {
     if (output.KnownAllianceData) data.KnownAllianceData = output.KnownAllianceData;
     if (output.CooperativeAttackData) data.CooperativeAttackData = output.CooperativeAttackData;
@@ -53,7 +54,8 @@ static void AddSeparateData(AllianceGameData& data, const GetAllianceOutput& out
     }
 }
 
-/// Stores the player's alliance after it was loaded, and requests the names that its screens need.
+/// Stores the player's alliance after it was loaded, and requests the names of players and places that its screens
+/// show.
 void GetAllianceCmd::OnOk(const Ref<GetAllianceOutput>& output) {
     if (!output || !output->AllianceData) return Log.Error("GetAllianceCmd: output is null");
     AppModel::UserNotes().Update(output->UserNotes);
@@ -65,7 +67,7 @@ void GetAllianceCmd::OnOk(const Ref<GetAllianceOutput>& output) {
     alliance->RatingLevelPos = output->RatingLevelPos;
     alliance->RatingValue = output->RatingValue;
     alliance->GameData = output->AllianceData;
-    {
+    {  // release the player's state before the chat is updated
         const auto user = WaitForUser();
         if (user.Alliance().UserAllianceId() != _note->Id) return;  // the player has left the alliance meanwhile
         user.Alliance().Initialize(alliance);

@@ -14,6 +14,8 @@ VANTREL_TYPE(GetAllianceCooperativeAttackDataInput, Object, nullptr,
     FIELD(AllianceId, "a"),
     FIELD(KnownAllianceDataRevision, "r"))
 
+/// Creates the request for the alliance's joint attacks. The server only sends them if they have changed since the
+/// revision that the client knows. `segmentId` says which part of the game server stores the alliance.
 GetAllianceCooperativeAttackDataCmd::GetAllianceCooperativeAttackDataCmd(int64_t allianceId, int32_t segmentId,
                                                                          int64_t knownAllianceDataRevision)
     : GameCmd("GetAllianceCooperativeAttackData", MakeInput<GetAllianceCooperativeAttackDataInput>([&](auto& input) {
@@ -24,7 +26,8 @@ GetAllianceCooperativeAttackDataCmd::GetAllianceCooperativeAttackDataCmd(int64_t
     Request()->SetSegment(segmentId);
 }
 
-/// Stores the joint attacks of the alliance if they are newer than the known ones, and loads their targets.
+/// Stores the joint attacks of the alliance if they are newer than those that the client has. Then loads the public
+/// data of the attacked locations that aren't cached.
 void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAttackData>& received) {
     HashSet<int64_t> unknownLocationIds;
     EditAlliance(_allianceId, [&](UserEditGuard& user) {
@@ -43,7 +46,7 @@ void GetAllianceCooperativeAttackDataCmd::OnOk(const Ref<AllianceCooperativeAtta
             ->Execute();
 }
 
-/// Removes the joint attacks if the server doesn't allow them. This isn't an error for the player.
+/// Removes the joint attacks if the server says that the player can't see them. The player gets no error message then.
 void GetAllianceCooperativeAttackDataCmd::OnError(const Ref<vantrel::FaultDto>& faultDto) {
     if (!faultDto || faultDto->Code != static_cast<int32_t>(ErrorCode::CooperativeAttack_CooperativeAttacksForbidden))
         return GameCmd::OnError(faultDto);

@@ -19,7 +19,8 @@ GiveAllianceActivityBonusCmd::GiveAllianceActivityBonusCmd(const Ref<AllianceAct
     : UserEditCmd("AllianceActivityManager.GiveBonus",
                   MakeInput<GiveAllianceActivityBonusInput>([&](auto& input) { input.BonusFromDay = day; })) {}
 
-/// Checks if the player can claim the reward for yesterday's activity of the alliance. Each member can claim it once.
+/// Checks if the player can claim the reward for this day. Members get it if the alliance was active enough. Each
+/// member can claim it once, and only on the next day.
 void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& alliance = user.Alliance();
     if (!Features()->AllianceActivity->Enabled) throw ClientLogicException("Feature is disabled.");
@@ -28,7 +29,6 @@ void GiveAllianceActivityBonusCmd::Validate(const UserReadGuard& user, const Inp
     if (alliance.DeletionInProgress())
         throw ClientLogicException(ErrorCode::Alliance_Deleted, "The alliance is being deleted.");
     if (!alliance.Activity().HasActiveAward()) throw ClientLogicException("No active awards found.");
-    // Only the bonus for yesterday can be claimed.
     if (!alliance.Activity().GetLastAllianceActiveBonusDay()->Equals(*input->BonusFromDay))
         throw ClientLogicException("Reward has already been claimed.");
 }

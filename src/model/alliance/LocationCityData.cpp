@@ -93,14 +93,16 @@ bool EffectiveTechnologyLevel::Equals(const Object& other) const {
     return TypeId == level.TypeId && Level == level.Level;
 }
 
-/// Returns the sum of a bonus over all technologies of the city. `bonus` selects the kind of bonus.
+/// Returns the total bonus of all technologies at these levels, in percent. `bonus` is the member of the configuration
+/// with the kind of bonus, for example for the upkeep of troops.
 double EffectiveTechnologyLevelHistoryItem::GetTechBonus(double AllianceCityTechnologyLevelInfo::*bonus) const {
     if (Levels.IsNullOrEmpty()) return 0;
     const auto configuration = StaticData::Current()->AllianceCityData;
     return Levels.Sum([&](const auto& each) {
         const auto type = each->Level >= 1 ? configuration->GetTechnologyType(each->TypeId) : nullptr;
-        const auto level = type && type->LevelInfos ? type->GetLevelInfo(each->Level - 1) : nullptr;
-        return level ? (*level).*bonus : 0;
+        const int32_t levelIndex = each->Level - 1;
+        const auto levelInfo = type && type->LevelInfos ? type->GetLevelInfo(levelIndex) : nullptr;
+        return levelInfo ? (*levelInfo).*bonus : 0;
     });
 }
 

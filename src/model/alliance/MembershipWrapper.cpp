@@ -79,23 +79,25 @@ void MembershipWrapper::RemoveAllRequestReceived() {
     RequestsChanged.Enqueue();
 }
 
-/// Corrects the alliance and the rank in the public data of players after the list of members was loaded. The public
-/// data can be older than the list.
+/// The public data of each player contains the player's alliance and rank, and can be older than the alliance's list of
+/// members. Corrects the cached public data of players who have joined or left the alliance or have a new rank.
 void MembershipWrapper::UpdateNotes() const {
     if (!Data() || !Data()->Members) return;
     const int64_t allianceId = Alliance()->Id;
     auto& notes = AppModel::UserNotes();
     const auto members = Members();
+    // Returns an empty value if the player isn't a member or is only invited.
     const auto getRank = [&](int64_t userId) {
         const auto member = members.Get(userId);
         return member && member->RankId < AllianceMemberRankId::Invited ? std::optional(member->RankId) : std::nullopt;
     };
-    const auto changedNotes = notes.Get([&](const auto& note) {
+    const auto outdatedNotes = notes.Get([&](const auto& note) {
         const auto rank = getRank(note->Id);
-        return rank ? note->AllianceId != allianceId || note->AllianceRankId != rank : note->AllianceId == allianceId;
+        if (!rank) return note->AllianceId == allianceId;
+        return note->AllianceId != allianceId || note->AllianceRankId != rank;
     });
-    for (const auto& changedNote : changedNotes)
-        notes.Update(changedNote->Id, [&](UserNote& note) {
+    for (const auto& outdatedNote : outdatedNotes)
+        notes.Update(outdatedNote->Id, [&](UserNote& note) {
             note.AllianceRankId = getRank(note.Id);
             note.AllianceId = note.AllianceRankId ? std::optional(allianceId) : std::nullopt;
         });

@@ -60,8 +60,8 @@ VANTREL_TYPE(UserAllianceData, Object, "Assets.Core.Model.Gameplay.Alliance.User
     FIELD(ActivityData, "aa"),
     FIELD(AllianceHelpData, "ah"))
 
-/// Replaces the player's alliance data by a newer version from the server. The requests for help are merged, so that
-/// notifications about new answers appear.
+/// Takes over the player's data about alliances from a newer version that the server has sent. The requests for help
+/// are merged one by one, so that the player is notified about new answers.
 void UserAllianceData::Update(UserEditGuard& user, const Ref<UserAllianceData>& other) {
     const bool isOtherAlliance = AllianceId != other->AllianceId;
     const auto helpData = AllianceHelpData;
