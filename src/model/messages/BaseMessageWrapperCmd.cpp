@@ -7,7 +7,8 @@
 
 namespace vantrel {
 
-/// Sends all requests that are needed, at the same time. The command is over when the last one has its answer.
+/// Requests the mail that the client doesn't have yet. All requests are sent at the same time. The command ends when
+/// the last one has its answer.
 void BaseMessageWrapperCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
@@ -17,14 +18,16 @@ void BaseMessageWrapperCmd::Execute() {
     if (_requests.Count() == 0) return Finish();
 
     Notifier.OnRequestStart();
+    // Each request holds a reference to this command. Don't keep the requests, so that the command can be deleted
+    // later.
     const auto requests = _requests;
     _requests = nullptr;
     _activeRequests = requests.Count();
     for (const auto& sendRequest : requests) sendRequest();
 }
 
-/// Handles an answer. `fault` is null if the request was successful. After the last answer, loads the names of the
-/// players in the new messages.
+/// Called after the answer to one of the requests. `fault` is null if the request was successful. After the last
+/// answer, loads the names of the players in the new messages and ends the command.
 void BaseMessageWrapperCmd::OnFetched(const Ref<vantrel::FaultDto>& fault) {
     if (fault) {
         const std::lock_guard lock(_faultMutex);
@@ -32,9 +35,12 @@ void BaseMessageWrapperCmd::OnFetched(const Ref<vantrel::FaultDto>& fault) {
     } else {
         _isAnyFetched = true;
     }
-    if (--_activeRequests != 0) return;
+    const bool isLastAnswer = --_activeRequests == 0;
+    if (!isLastAnswer) return;
     if (!_isAnyFetched || !TryGetNotes()) Finish();
 }
+
+/// Loads the names that aren't cached, and then ends the command. Returns false if no names are missing.
 
 bool BaseMessageWrapperCmd::TryGetNotes() {
     const auto cmd = GetNotesCmd::ForUnknown(AppModel::ReadUserOrUseCurrent());

@@ -20,6 +20,8 @@ static Ref<ChatGetBanInfoInput> Input(const List<String>& roomIds) {
 ChatGetBanInfoCmd::ChatGetBanInfoCmd(const List<String>& roomIds)
     : GameCmd("GetBanInfo", Input(roomIds)), _roomIds(roomIds) {}
 
+/// Returns true if the client has received the bans of all these rooms a short time ago. The command then sends
+/// nothing.
 bool ChatGetBanInfoCmd::OnStarting() {
     const DateTime now = AppModel::ServerTime().UtcNow();
     return _roomIds.All([&](const auto& roomId) {

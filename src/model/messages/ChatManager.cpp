@@ -62,10 +62,11 @@ bool ChatManager::RoomIds::IsRadio(const String& roomId) const {
     return String::EqualsIgnoreCase(Radio, roomId) || Contains(Regional, roomId);
 }
 
-/// Sets the ids of the chat rooms. They depend on the player, because each room is only for some players.
+/// Sets the ids of the chat rooms that the player can use. Some rooms are only for this player. The others are for a
+/// certain number of players, so the player's id says which room to use.
 void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, int32_t maxMessagesPerRoom) {
     const auto languages = AppModel::Settings().GetEnabledLanguages();
-    {
+    {  // UpdateAllianceRoomIds() also needs the lock
         const std::lock_guard lock(_lock);
         if (_inited) return;
         _usersPerRegionalRoom = usersPerRegionalRoom;
@@ -80,7 +81,7 @@ void ChatManager::Init(int32_t usersPerRadioRoom, int32_t usersPerRegionalRoom, 
     UpdateAllianceRoomIds();
 }
 
-/// Removes all rooms and messages.
+/// Removes all rooms and messages. The chat can't be used until Init() is called again.
 void ChatManager::Clear() {
     const std::lock_guard lock(_lock);
     _inited = false;
@@ -90,6 +91,7 @@ void ChatManager::Clear() {
     StartSession();
 }
 
+/// Removes all messages but keeps the rooms, because the server is going to send all messages again.
 void ChatManager::StartSession() {
     _isNeedMarkAsUnread = false;
     for (const auto& room : _rooms) room.Value->Clear();
@@ -103,61 +105,80 @@ Ref<ChatRoom> ChatManager::AddRoom(const String& roomId) {
     return room;
 }
 
+namespace {
+/// The ids of the rooms of the player's alliance.
+struct AllianceRoomIds {
+    String Main;                            // null if the player isn't a member
+    String Notification;                    // a hidden room with notifications from the server; null like `Main`
+    List<String> All = List<String>::New();  // the rooms that the player can read, without the hidden one
+};
+
+/// Returns the alliance's chat rooms that the player can read. The main room is open to all members, but not to players
+/// who are only invited. The alliance decides which ranks can read its other rooms.
+AllianceRoomIds FindAllianceRooms(const UserReadGuard& user) {
+    AllianceRoomIds rooms;
+    const auto& alliance = user.RawGameData()->AllianceData;
+    if (!alliance || !alliance->AllianceId || !alliance->RankId) return rooms;
+    const int64_t id = *alliance->AllianceId;
+    if (alliance->AllianceChatRooms)
+        for (const auto& room : alliance->AllianceChatRooms)
+            if (room.Value->Admits(*alliance->RankId))
+                rooms.All.Add(ChatManager::GetCustomAllianceRoomId(id, static_cast<AllianceChatRoomId>(room.Key)));
+    if (alliance->RankId == AllianceMemberRankId::Invited) return rooms;
+    rooms.Main = Format("{0}{1}", AllianceRoomPrefix, id);
+    rooms.Notification = Format("{0}{1}", AllianceNotificationRoomPrefix, id);
+    rooms.All.Add(rooms.Main);
+    return rooms;
+}
+}
+
+/// Adds the chat rooms of the alliance that the player can read now, and removes those that the player can't read any
+/// more.
 void ChatManager::UpdateAllianceRoomIds() {
     if (!AppModel::IsActive()) return;
-    String allianceRoom, noticesRoom;
-    auto rooms = List<String>::New();
+    AllianceRoomIds allianceRooms;
     Ref<UserChatSettings> settings;
-    {
+    {  // release the player's state before `_lock` is taken
         const auto user = AppModel::ReadUserOrUseCurrent();
         settings = user.ChatSettings().Get();
-        const auto& alliance = user.RawGameData()->AllianceData;
-        if (alliance && alliance->AllianceId && alliance->RankId) {
-            const int64_t id = *alliance->AllianceId;
-            if (alliance->AllianceChatRooms)
-                for (const auto& room : alliance->AllianceChatRooms)
-                    if (room.Value->Admits(*alliance->RankId))
-                        rooms.Add(GetCustomAllianceRoomId(id, static_cast<AllianceChatRoomId>(room.Key)));
-            if (alliance->RankId != AllianceMemberRankId::Invited) {
-                allianceRoom = Format("{0}{1}", AllianceRoomPrefix, id);
-                noticesRoom = Format("{0}{1}", AllianceNotificationRoomPrefix, id);
-                rooms.Add(allianceRoom);
-            }
-        }
+        allianceRooms = FindAllianceRooms(user);
     }
     const bool hasAdminMessages = HasAllianceAdminMessages();
     bool isNew = false, isLeft = false;
-    {
+    {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
         if (!_inited) return;
         // Delete the rooms that the player has left. If the player comes back later, the server sends the whole room
         // again, so no messages are missing.
         for (const auto& roomId : _ids.AllianceRooms)
-            if (!Contains(rooms, roomId)) isLeft |= _rooms.Remove(roomId.ToLower());
-        _ids.Alliance = allianceRoom;
-        _ids.AllianceNotification = noticesRoom;
-        _ids.AllianceRooms = rooms;
-        for (const auto& roomId : rooms) {
+            if (!Contains(allianceRooms.All, roomId)) isLeft |= _rooms.Remove(roomId.ToLower());
+        _ids.Alliance = allianceRooms.Main;
+        _ids.AllianceNotification = allianceRooms.Notification;
+        _ids.AllianceRooms = allianceRooms.All;
+        for (const auto& roomId : allianceRooms.All) {
             if (_rooms.ContainsKey(roomId.ToLower())) continue;
             const auto room = AddRoom(roomId);
-            if (hasAdminMessages) room->AddAdminMessages(_adminMessages, settings, false);
+            constexpr bool MarkAsUnread = false;
+            if (hasAdminMessages) room->AddAdminMessages(_adminMessages, settings, MarkAsUnread);
             isNew = true;
         }
         if (isNew) {
-            _sessionId = 0;
+            _sessionId =
+                0;  // requests all messages of all rooms again, because the server sends only new ones otherwise
             _isNewRoomWaiting = true;
         }
     }
     if (isNew || isLeft) OnChatUpdated.Enqueue();
 }
 
-/// Adds the chat rooms that the player can read to the regular request for updates. The chat has no connection of its
-/// own.
+/// Prepares the chat's part of the regular request for updates: the rooms that the player can read, and the last
+/// message that the client knows. The server's answer contains the new messages.
 void ChatManager::AutorefreshStarting(ChatRefreshRequest& request) {
     const std::lock_guard lock(_lock);
     request.SessionId = _requestedSessionId = _sessionId;
     request.KnownMessageId = _knownMessageId;
     _isNewRoomWaiting = false;
+    // The first answer contains old messages, which don't count as unread.
     _isNeedMarkAsUnread = _knownMessageId != 0;
     request.RoomIds = {_ids.Radio, AdminRoomName, _ids.UserNotification, _ids.Vip};
     if (!_ids.AllianceNotification.IsNull()) request.RoomIds.Add(_ids.AllianceNotification);
@@ -174,8 +195,9 @@ struct ChatManager::Incoming {
     List<Ref<ChatMessage>> AdminMessages;
 };
 
-/// Sorts the received messages by their purpose, and removes what the player shouldn't see: swear words and messages
-/// from players on the blacklist.
+/// Sorts the received messages by their purpose. Some rooms are hidden, and their messages are notifications from the
+/// server. One room contains messages about events in the game. In all other messages, swear words are replaced, and
+/// the messages of players whom the player has blocked are removed.
 ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, const List<int64_t>& blackList) {
     Incoming incoming;
     for (const auto& update : response.RoomUpdates) {
@@ -206,13 +228,14 @@ ChatManager::Incoming ChatManager::Prepare(const ChatRefreshResponse& response, 
     return incoming;
 }
 
-/// Adds the messages of a regular update to their rooms. Returns the notifications that came with them.
+/// Adds the chat messages of a regular update to their rooms. Returns the notifications from the server that came as
+/// messages of hidden rooms.
 List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefreshResponse>& response) {
     auto notices = List<Ref<ServerNotification>>::New();
     if (!response) return notices;
     Ref<UserChatSettings> settings;
     List<int64_t> blackList;
-    {
+    {  // release the player's state before `_lock` is taken
         const auto user = AppModel::ReadUserOrUseCurrent();
         settings = user.ChatSettings().Get();
         blackList = user.Messages().BlackList().Clone();
@@ -220,10 +243,11 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     const bool hasUpdates = !response->RoomUpdates.IsNullOrEmpty();
     const auto incoming = hasUpdates ? Prepare(*response, blackList) : Incoming();
     bool isUnread = false;
-    {
+    {  // release `_lock` before the event is raised
         const std::lock_guard lock(_lock);
         if (!_inited) return notices;
-        // Compare with the id that was sent. `_sessionId` may be 0 now because a room was added in the meantime.
+        // If the server has started a new session, it sends all messages again. Compare with the id that was sent,
+        // because `_sessionId` may be 0 now if a room was added in the meantime.
         if (response->SessionId != _requestedSessionId) StartSession();
         _sessionId = _isNewRoomWaiting ? 0 : response->SessionId;
         _knownMessageId = response->KnownMessageId;
@@ -237,8 +261,8 @@ List<Ref<ServerNotification>> ChatManager::AutorefreshSucceed(const Ref<ChatRefr
     return notices;
 }
 
-/// Adds the received messages to their rooms. Messages about events in the game appear in several rooms. Returns true
-/// if there may be new unread messages.
+/// Adds the received messages to their rooms. Messages about events in the game appear in all public rooms, and
+/// notifications for the alliance also appear in its main room. Returns true if there may be new unread messages.
 bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& settings) {
     bool isUnread = false;
     for (const auto& update : incoming.Rooms) isUnread |= AddToRoom(*update, settings);
@@ -248,9 +272,9 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
         roomIds.AddRange(_ids.Regional);
         if (HasAllianceAdminMessages()) roomIds.AddRange(_ids.AllianceRooms);
         for (const auto& roomId : roomIds) {
-            const auto knownRoom = _rooms.GetValueOrDefault(roomId.ToLower());
-            (knownRoom ? knownRoom : AddRoom(roomId))
-                ->AddAdminMessages(incoming.AdminMessages, settings, _isNeedMarkAsUnread);
+            auto room = _rooms.GetValueOrDefault(roomId.ToLower());
+            if (!room) room = AddRoom(roomId);
+            room->AddAdminMessages(incoming.AdminMessages, settings, _isNeedMarkAsUnread);
         }
         isUnread = true;
     }
@@ -263,7 +287,8 @@ bool ChatManager::Apply(const Incoming& incoming, const Ref<UserChatSettings>& s
     return isUnread;
 }
 
-/// Adds the messages to their room. Creates the room if these are its first messages.
+/// Adds the messages to their room. If these are its first messages, creates the room and also adds the messages about
+/// earlier events in the game. Returns true if there may be new unread messages.
 bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSettings>& settings) {
     // The player has left the alliance in the meantime.
     if (IsAllianceRoom(update.RoomId) && !Contains(_ids.AllianceRooms, update.RoomId)) return false;
@@ -280,16 +305,18 @@ bool ChatManager::AddToRoom(const ChatRoomUpdate& update, const Ref<UserChatSett
     room = AddRoom(update.RoomId);
     room->AddMessages(update.Messages);
     room->RoomData = update.RoomData;
-    if (room->IsVipRoom || (IsAllianceRoom(update.RoomId) && !HasAllianceAdminMessages()))
-        return !update.Messages.IsNullOrEmpty();
+    const bool showsGameEvents =
+        !room->IsVipRoom && (!IsAllianceRoom(update.RoomId) || HasAllianceAdminMessages());
+    if (!showsGameEvents) return !update.Messages.IsNullOrEmpty();
     room->AddAdminMessages(_adminMessages, settings, _isNeedMarkAsUnread);
     return true;
 }
 
-/// Loads the names of the players and alliances in the chat that aren't known yet. Then the chat can be displayed.
+/// Loads the names of players and alliances in the chat that the client doesn't know yet. Then notifies the screens, so
+/// that they show the new messages with these names.
 void ChatManager::RefreshUserNotes() {
     auto userIds = HashSet<int64_t>::New(), allianceIds = HashSet<int64_t>::New();
-    {
+    {  // release `_lock` before the request is sent
         const std::lock_guard lock(_lock);
         for (const auto& room : _rooms) {
             for (const auto& message : room.Value->Messages) {

@@ -41,7 +41,8 @@ String TowerText(std::string_view name, const AdministrativeChatMessage& message
     return Text(name, alliance, number, ToString(pos.X), ToString(pos.Y), more...);
 }
 
-/// Returns the chat message that an alliance has reached an achievement, or null if it isn't announced.
+/// Returns the chat message that an alliance has reached an achievement, or null if the chat doesn't announce this type
+/// of achievement.
 String AchievementText(const AdministrativeChatMessage& message) {
     if (!message.AchievementTypeId) return nullptr;
     const auto& alliances = StaticData::Current()->AllianceData;
@@ -55,8 +56,8 @@ String AchievementText(const AdministrativeChatMessage& message) {
 
 }
 
-/// Returns the text about a relation between two alliances. If the message doesn't contain their names, they come from
-/// the cache.
+/// Returns the text about a relation between two alliances, for example a war. If the message doesn't contain the name
+/// of an alliance, the name comes from the cache.
 String ChatManager::BuildDiplomaticRelationText(const String& key, const Ref<AdministrativeChatMessage>& message) {
     if (!message) throw NullReferenceException("Message == null");
     const auto name = [](const String& given, const std::optional<int64_t>& id) {

@@ -28,8 +28,9 @@ static Ref<ServerNotification> BuildNotification(const ChatMessage& message) {
     }
 }
 
-/// Adds the notifications in these messages to `notices`. The server sends them as chat messages, with JSON as their
-/// text. Returns the messages that the chat shows for them.
+/// The server sends notifications as chat messages of hidden rooms, with JSON as their text. Adds the notifications in
+/// these messages to `notices`. Some notifications are about events in the player's alliance. Returns readable messages
+/// about these events for the alliance's chat.
 List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
                                          List<Ref<ServerNotification>>& notices) {
     auto lines = List<Ref<ChatMessage>>::New();
@@ -39,15 +40,17 @@ List<Ref<ChatMessage>> ChatNotices::Read(const List<Ref<ChatMessage>>& messages,
         if (!notice) continue;
         notices.Add(notice);
         if (!notice->AllianceNotifications) continue;
-        int64_t id = message->Id;
+        // A notification can contain several events, and each message needs its own id. The ids are negative, so that
+        // they differ from those of real messages.
+        int64_t nextId = -message->Id - 1;
         for (const auto& allianceNotice : notice->AllianceNotifications) {
             const String text = BuildMessage(*allianceNotice);
             if (text.IsNull()) continue;
             const auto line = New<ChatMessage>(*message);
-            // The id is negative, so that it differs from the ids of real messages.
-            line->Id = ~id++;
+            line->Id = nextId;
+            --nextId;
             line->Text = text;
-            line->AdministrativeMessage = New<AdministrativeChatMessage>();
+            line->AdministrativeMessage = New<AdministrativeChatMessage>();  // marks it as a message about an event
             if (text != "") lines.Add(line);
         }
     }

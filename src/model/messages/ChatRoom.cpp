@@ -15,18 +15,20 @@ ChatRoom::ChatRoom(const ChatRoom& other)
       Messages(other.Messages.Clone()),
       RoomData(other.RoomData) {}
 
-/// Adds messages to the room. Removes the oldest ones if there are too many, and all older ones if a message clears the
-/// room.
+/// Adds messages to the end of the room, and removes the oldest ones if there are too many. The server can clear a room
+/// with a special message. That message and all earlier ones are removed then.
 void ChatRoom::AddMessages(const List<Ref<ChatMessage>>& messages) {
     if (!messages) return;
     Messages.AddRange(messages);
     const auto clearing = Messages.LastOrDefault([](const auto& message) { return message->ClearRoom; });
+    // Messages about events in the game can't clear a room.
     if (clearing && !clearing->AdministrativeMessage)
         Messages.RemoveAll([&](const auto& message) { return message->Id <= clearing->Id; });
     if (const int32_t surplus = Messages.Count() - MaxMessages; surplus > 0) Messages.RemoveRange(0, surplus);
 }
 
-/// Adds messages about events in the game, sorted by time. Leaves out those that the player doesn't want to see.
+/// Adds messages about events in the game between the other messages of the room, sorted by time. Leaves out the kinds
+/// of events that the player doesn't want to see.
 void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Ref<const UserChatSettings>& settings,
                                 bool markAsUnread) {
     const bool wasEmpty = Messages.Count() == 0;
@@ -40,6 +42,7 @@ void ChatRoom::AddAdminMessages(const List<Ref<ChatMessage>>& messages, const Re
         Messages.AddRange(shownMessages);
         return;
     }
+    // Insert each message after the last message that isn't newer.
     for (int32_t i = shownMessages.Count() - 1; i >= 0; --i) {
         int32_t index = Messages.Count();
         while (index > 0 && Messages[index - 1]->Time > shownMessages[i]->Time) --index;

@@ -11,7 +11,8 @@ namespace {
 
 using enum AdministrativeChatMessageType;
 
-/// Returns the player's setting for this type of message, or null if it has no setting.
+/// Returns the setting with which the player shows or hides this type of message, or null if there is no such setting.
+/// The public radio rooms have their own settings.
 const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type, const UserChatSettings& settings) {
     const bool isRadio = room.IsRadioRoom;
     switch (type) {
@@ -35,19 +36,23 @@ const bool* FindSetting(const ChatRoom& room, AdministrativeChatMessageType type
 bool MobileChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                                     const Ref<const UserChatSettings>& settings) {
     if (!settings) return true;
+    // These types have no setting of their own. They use the setting for towers.
     if (type == AllianceTournamentFlagReturned || type == AllianceTournamentEffectApplied) type = TowerOccuppied;
     const bool* isOn = FindSetting(room, type, *settings);
     return !isOn || *isOn;
 }
 
-/// Returns true if the room shows messages about this type of event. The player can choose this for most types.
+/// Returns true if this chat room shows messages about this type of event. The player can choose this for most types.
+/// `settings` is null if the player has never chosen anything. The room for VIP support never shows such messages.
 bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, AdministrativeChatMessageType type,
                                                     const Ref<const UserChatSettings>& settings) {
     if (room.IsVipRoom) return false;
     switch (type) {
+        // Challenges have no setting of their own. They use the setting for wars.
         case ChallengeRequestAccepted:
         case ChallengeRequestDeclined:
         case ChallengeFinished: type = WarRequestAccepted; break;
+        // The player can't hide these types.
         case UserMessage:
         case PvpRatingWinner:
         case LoyaltySpecialDayAchieved:
@@ -59,6 +64,7 @@ bool SocialChatRoomValidator::IsAdminMessageVisible(const ChatRoom& room, Admini
         const bool* setting = FindSetting(room, type, *settings);
         return setting && *setting;
     }
+    // Until the player has chosen anything, the radio rooms also announce new towers.
     UserChatSettings defaults;
     defaults.RadioTowersAdded = true;
     const bool* setting = FindSetting(room, type, defaults);

@@ -26,10 +26,12 @@ public:
     /// Stores new settings. The next request sends them to the server.
     void Update(const Ref<UserChatSettings>& settings);
 
-    // These functions handle settings that the server doesn't have yet. A request takes them out with GetIfDirty(). If
-    // it fails, UndoGetIfDirty() puts them back. ApplyIfDirty() writes them into a new state from the server.
+    // Changed settings wait until a request sends them to the server.
+    /// Removes and returns the waiting settings. Returns null if there are none.
     Ref<UserChatSettings> GetIfDirty() noexcept;
+    /// Lets the settings wait again after their request has failed.
     void UndoGetIfDirty(const Ref<UserChatSettings>& settings);
+    /// Stores the waiting settings again, after a new state from the server has replaced them.
     void ApplyIfDirty();
 
 private:

@@ -67,7 +67,8 @@ Ref<const ExtraFavoriteUsersBoostType> FindBoost(int32_t id) {
 AddOrMoveContactCmd::AddOrMoveContactCmd(ContactId id, UserContactGroupId group)
     : UserEditCmd("UserContactManager.AddOrMoveContact", New<AddOrMoveContactInput>(id.Id, group)) {}
 
-/// Checks that the contact can be in this group, and that it is a player, a tower or a city.
+/// Checks if the player can put this contact into this group. A contact is a player, a tower or a city. Locations have
+/// negative ids. The player can't choose the group `Interaction`.
 void AddOrMoveContactCmd::Validate(const UserReadGuard&, const Ref<AddOrMoveContactInput>& input) {
     CheckEnabled();
     if (input->GroupId == UserContactGroupId::None || input->GroupId == UserContactGroupId::Interaction)
@@ -117,7 +118,8 @@ void UpdateContactCmd::PreEdit(UserEditGuard& user, const Ref<UpdateContactInput
 BuyExtensionCellsCmd::BuyExtensionCellsCmd(int32_t boostId)
     : UserEditCmd("UserContactManager.BuyExtensionCells", New<BuyExtensionCellsInput>(boostId)) {}
 
-/// Checks if the player can buy a longer list of contacts. Its length is limited.
+/// Checks if the player can pay for a longer list of contacts. This isn't possible if the list already has its maximum
+/// length.
 void BuyExtensionCellsCmd::Validate(const UserReadGuard& user, const Ref<BuyExtensionCellsInput>& input) {
     const auto& settings = CheckEnabled();
     const auto boost = FindBoost(input->BoostId);
@@ -129,7 +131,8 @@ void BuyExtensionCellsCmd::Validate(const UserReadGuard& user, const Ref<BuyExte
                                    "Max extra favorite users reached.");
 }
 
-/// Takes the price and makes the list of contacts longer before the server has answered.
+/// Takes the price and makes the list of contacts longer before the server has answered. Never exceeds the maximum
+/// length, even if the player has paid for more.
 void BuyExtensionCellsCmd::PreEdit(UserEditGuard& user, const Ref<BuyExtensionCellsInput>& input) {
     const auto boost = FindBoost(input->BoostId);
     user.Resources().Substract(*boost->Price);

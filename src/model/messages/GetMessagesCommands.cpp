@@ -64,6 +64,7 @@ private:
         _owner->ResultDto = report;
         if (!report) return;
         const auto user = WaitForUser();
+        // The report appears in the conversation with the demo player.
         const auto dialog = user.Messages().Repository().GetDialog(AppModel::DemoUser().UserId);
         if (dialog) dialog->Add(report);
     }
@@ -84,7 +85,7 @@ void GetConversationCmd::CreateCommands(const MessagesRepository& mail) {
     Fetch(New<ConversationRequestCmd>(input));
 }
 
-/// Requests the reports of each group that weren't requested since the sign-in.
+/// Adds a request for each of these groups of reports, except for groups that were already requested since the sign-in.
 void GetNewestMessagesCmd::CreateCommands(const MessagesRepository& mail) {
     for (const auto group : _groupIds) {
         if (mail.IsReportsRequested(group)) continue;

@@ -59,7 +59,7 @@ class GetLastUnreadDiplomaticRelationsReport
 public:
     GetLastUnreadDiplomaticRelationsReport() : CmdCallbacks("GetLastUnreadDiplomaticRelationsReport") {}
 
-    /// Null if there is no such report.
+    /// The loaded report, or null if the player has read all reports about the alliance's relations.
     Ref<Message> ResultDto;
 
 private:

@@ -39,14 +39,15 @@ int32_t InvitationWrapperReadOnly::GetMaxConstructionBlocks() {
     return center ? center->SaleableInfo->LevelInfos.Sum(&SaleableLevelInfo::ConstructionBlockPrice) : 0;
 }
 
-/// Returns how many construction blocks the player has or has already spent on the logistics centre.
+/// Returns how many construction blocks the player has received. These are the blocks that the player still has, and
+/// those that the player has spent on the levels of the logistics centre.
 int32_t InvitationWrapperReadOnly::GetAllConstructionBlocks() const {
     int32_t blocks = ConstructionBlocks();
     const auto center = Owner().Sector().GetBuildingByType(BuildingTypeId::BuildingIdLogisticsCenter, 0);
     if (!center) return blocks;
     const auto type = center->Type();
-    // A level in progress is already paid.
-    const int32_t paidLevels = center->Level() + center->InProgress();
+    // The player pays for a level when its construction starts.
+    const int32_t paidLevels = center->InProgress() ? center->Level() + 1 : center->Level();
     for (int32_t level = 1; type && level <= paidLevels; ++level)
         blocks += ShopWrapperReadOnly::GetConstructionBlockPrice(*type, level);
     return blocks;

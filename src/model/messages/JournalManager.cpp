@@ -39,6 +39,9 @@ Ref<JournalRefreshInput> JournalManager::AutorefreshStarting() const {
     return input;
 }
 
+/// Other players can change this player's state on the server, for example when they help with a construction. The
+/// server records such changes. Makes the new changes in the client's copy of the state, in the order of their ids.
+/// Requests the whole state if a change has failed.
 void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& response) {
     if (!response || response->Records.IsNullOrEmpty()) return;
     auto user = AppModel::EditUserOrUseCurrent();
@@ -48,7 +51,9 @@ void JournalManager::AutorefreshSucceed(const Ref<JournalRefreshOutput>& respons
     const auto records = response->Records.Where([&](const auto& record) { return record->ClientId > *last; })
                              .OrderBy([](const auto& record) { return record->ClientId; });
     for (const auto& record : records) {
-        if (record->Revision >= 1 && record->Revision < user.Revision()) continue;
+        // The revision is below 1 if it is unknown.
+        const bool isAlreadyInState = record->Revision >= 1 && record->Revision < user.Revision();
+        if (isAlreadyInState) continue;
         SetLastJournalId(record->ClientId);
         try {
             ApplyEvent(user, record);

@@ -65,32 +65,36 @@ void PutFirst(List<T>& list, const std::type_identity_t<T>& item, int32_t limit)
     if (list.Count() > limit) list.RemoveRange(limit, list.Count() - limit);
 }
 
-/// Adds a change to those that the next request sends. Replaces an older change of the same favourite.
+/// Adds a change of a favourite to `pending`, the changes that the next request sends to the server. Replaces an older
+/// change of the same favourite.
 template <class T>
 void SetPending(List<Ref<T>>& pending, const Ref<T>& favorite) {
-    const int32_t index = IndexOf(pending, IdOf(*favorite));
-    if (index >= 0 && pending[index] == favorite) return;
-    if (index >= 0) pending.RemoveAt(index);
+    const int32_t olderIndex = IndexOf(pending, IdOf(*favorite));
+    const bool hasOlderChange = olderIndex >= 0;
+    if (hasOlderChange && pending[olderIndex] == favorite) return;
+    if (hasOlderChange) pending.RemoveAt(olderIndex);
     pending.Add(favorite);
 }
 
-/// Adds, changes or removes a favourite. The change stays in `pending` until a request has sent it to the server.
-/// Returns false if the favourite to remove doesn't exist.
+/// Adds a player or a location to the favourites, or changes it there. The type `Removed` removes it instead. The
+/// change stays in `pending` until a request has sent it to the server. Returns false if the favourite to remove
+/// doesn't exist.
 template <class T>
 bool Mark(List<Ref<T>>& favorites, List<Ref<T>>& pending, int64_t id, FavoriteUserTypeId typeId,
           const String& comment) {
     if (!favorites) favorites = List<Ref<T>>::New();
     const int32_t index = IndexOf(favorites, id);
+    const bool isKnown = index >= 0;
     const bool isRemoved = typeId == FavoriteUserTypeId::Removed;
-    if (index < 0 && isRemoved) return false;
-    const auto favorite = index >= 0 ? favorites[index] : New<T>();
+    if (!isKnown && isRemoved) return false;
+    const auto favorite = isKnown ? favorites[index] : New<T>();
     IdOf(*favorite) = id;
     favorite->TypeId = typeId;
     if (!isRemoved) favorite->Comment = comment;
     SetPending(pending, favorite);
     if (isRemoved)
         favorites.RemoveAt(index);
-    else if (index < 0)
+    else if (!isKnown)
         favorites.Add(favorite);
     return true;
 }
@@ -112,7 +116,8 @@ void UndoPurge(List<Ref<T>>& pending, const List<Ref<T>>& favorites) {
         if (IndexOf(pending, IdOf(*favorite)) < 0) pending.Add(favorite);
 }
 
-/// Applies changes that the server doesn't know yet to a list that it has sent. Returns false if there are none.
+/// The server has sent the list of favourites without the player's latest changes. Makes these changes again in the new
+/// list. Returns false if there are none.
 template <class T>
 bool Apply(List<Ref<T>>& favorites, const List<Ref<T>>& pending) {
     if (pending.Count() == 0) return false;
@@ -136,7 +141,7 @@ void AddAll(HashSet<int64_t>& ids, const List<int64_t>& more) {
     for (const int64_t id : more) ids.Add(id);
 }
 
-/// Adds one member of each record to `ids`, for example the id of the player in it.
+/// Adds the member `id` of each record to `ids`, for example the id of a player. Skips records in which it is empty.
 template <class T, class Id>
 void AddAll(HashSet<int64_t>& ids, const List<Ref<T>>& records, Id T::*id) {
     if (!records) return;
@@ -148,9 +153,10 @@ void AddAll(HashSet<int64_t>& ids, const List<Ref<T>>& records, Id T::*id) {
     }
 }
 
-/// Calls `addId` with the id of each player or location in the messages and marches. Locations have negative ids.
-template <class Visit>
-void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& world, Visit addId) {
+/// Calls `addId` with the id of each player or location that takes part in a message or a march. Locations have
+/// negative ids.
+template <class AddId>
+void ForEachParty(const List<Ref<Message>>& messages, const Ref<UserWorldData>& world, AddId addId) {
     for (const auto& message : messages) {
         if (message->Header->RefUserId) addId(*message->Header->RefUserId);
         const auto& body = message->Body;
@@ -222,7 +228,8 @@ List<int64_t> KnownUserWrapperReadOnly::GetFavouriteLocationIds() const {
 
 List<Ref<Message>> KnownUserWrapperReadOnly::Messages() const { return Owner().Messages().Repository().Messages(); }
 
-/// Returns the ids of all players whom the player's state mentions. The client should know their public data.
+/// Returns the ids of all other players whom the player's state mentions. Screens show their names, so the client
+/// should know their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& data = GameData();
@@ -237,6 +244,7 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     AddAll(ids, FavouriteUsers(), &FavoriteUser::UserId);
     if (data.MessageData) AddAll(ids, data.MessageData->BlackList);
 
+    // A negative id belongs to a location.
     const auto addUser = [&](int64_t id) {
         if (id >= 0) ids.Add(id);
     };
@@ -265,7 +273,8 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownUserIds() const {
     return ids.ToList();
 }
 
-/// Returns the ids of all alliances that the player's state mentions.
+/// Returns the ids of all alliances that the player's state mentions. Screens show their names, so the client should
+/// know their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
     auto ids = HashSet<int64_t>::New();
     const auto& alliance = GameData().AllianceData;
@@ -286,15 +295,18 @@ List<int64_t> KnownUserWrapperReadOnly::GetKnownAllianceIds() const {
     return ids.ToList();
 }
 
-/// Returns the ids of all places on the map that the player's state mentions.
+/// Returns the ids of all locations that the player's state mentions, for example towers. Screens show their names, so
+/// the client should know their public data.
 List<int64_t> KnownUserWrapperReadOnly::GetKnownLocationIds() const {
     auto ids = HashSet<int64_t>::New();
     ForEachParty(Messages(), GameData().WorldData, [&](int64_t id) {
-        if (id < 0) ids.Add(-id);
+        const bool isLocation = id < 0;
+        if (isLocation) ids.Add(-id);
     });
-    if (const auto& alliance = GameData().AllianceData; alliance && alliance->AllianceId)
-        if (const auto note = AppModel::AllianceNotes()[*alliance->AllianceId]; note && note->AllianceCityId)
-            ids.Add(*GetCityLocationId(note));
+    const auto& alliance = GameData().AllianceData;
+    const auto allianceNote =
+        alliance && alliance->AllianceId ? AppModel::AllianceNotes()[*alliance->AllianceId] : nullptr;
+    if (const auto cityId = GetCityLocationId(allianceNote)) ids.Add(*cityId);
     AddAll(ids, GetFavouriteLocationIds());
     return ids.ToList();
 }
@@ -307,12 +319,13 @@ void KnownUserWrapper::InitIfNeed() {
     if (!data.FriendUserIds) data.FriendUserIds = List<int64_t>::New();
 }
 
-/// Updates the lists of mates and enemies after a unit has left. Players who help each other are mates. Players who
-/// attack each other are enemies.
+/// Updates the player's lists of mates and enemies after a unit has left for another player. Players who help each
+/// other with troops or resources are mates. Players who attack each other are enemies.
 void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
     const int64_t userId = User().Id;
     const int64_t otherUserId = unit.OwnerUserId == userId ? unit.TargetUserId : unit.OwnerUserId;
-    if (otherUserId < 0 || unit.TargetTypeId != MapObjectTypeId::UserOrLocation || !unit.StateMovingForward) return;
+    const bool isForPlayer = otherUserId >= 0 && unit.TargetTypeId == MapObjectTypeId::UserOrLocation;
+    if (!isForPlayer || !unit.StateMovingForward) return;
     if (otherUserId == userId) return;  // the march goes to one of the player's own outposts
     if (unit.TroopsPayload && !unit.TargetIsLocation()) {
         if (unit.TroopsPayload->Order == TroopsOrderId::Reinforcement) {
@@ -322,6 +335,7 @@ void KnownUserWrapper::UpdateOnUnitSent(const Unit& unit) {
             AddClanEnemy(otherUserId);
         }
     }
+    // A caravan for a trading offer is a purchase, and not help.
     if (unit.TradingPayload && !unit.TradingOfferPayload) AddMate(otherUserId);
 }
 
@@ -332,7 +346,8 @@ void KnownUserWrapper::AddMate(int64_t userId) {
     OnContactsChanged.Enqueue();
 }
 
-/// Adds an enemy. This is a player whom this player has attacked, and who is no mate any more.
+/// Puts a player at the beginning of the list of enemies, and removes the oldest enemy if the list is full. The new
+/// enemy is no mate any more.
 void KnownUserWrapper::AddEnemy(int64_t userId) {
     InitIfNeed();
     RemoveUser(userId);

@@ -82,13 +82,14 @@ public:
     void MarkFavoriteUser(int64_t userId, FavoriteUserTypeId typeId, const String& comment);
     void MarkFavoriteLocation(int64_t locationId, FavoriteUserTypeId typeId, const String& comment);
 
-    // These functions handle changes that the server doesn't have yet. A request takes them out with the first two;
-    // they return null if there are none. If the request fails, the next two put them back. The last two write them
-    // into a new state from the server.
+    // Changed favourites wait in a queue until a request sends them to the server.
+    /// Remove and return the changes in the queue. Return null if there are none.
     List<Ref<FavoriteUser>> GetChangedFavoriteUsers();
     List<Ref<FavoriteLocation>> GetChangedFavoriteLocations();
+    /// Put changes back into the queue after their request has failed.
     void UndoPurgeModifiedUsers(const List<Ref<FavoriteUser>>& favorites);
     void UndoPurgeModifiedLocations(const List<Ref<FavoriteLocation>>& favorites);
+    /// Make the changes in the queue again, after a new state from the server has replaced the favourites.
     void ApplyFavoriteUsers();
     void ApplyFavoriteLocation();
 

@@ -96,7 +96,8 @@ bool Message::IsUserMessage() const {
     return Body && (Body->TypeId == MessageTypeId::UserMessage || Body->TypeId == MessageTypeId::AllianceGlobalMessage);
 }
 
-/// Replaces swear words in the text. This takes time, so the last result is stored.
+/// Replaces swear words in the text of the message. This takes time, and each refresh sends the same text again, so the
+/// message stores the last received text and the result.
 void Message::CensorText() {
     if (!Body || String::IsNullOrEmpty(Body->Text) || Body->Text == _censoredText) return;
     if (Body->Text != _receivedText) {

@@ -17,10 +17,11 @@ VANTREL_TYPE(MessagesDto, Object, "Assets.Core.Model.Gameplay.Messages.MessagesD
     FIELD(ConversationsRemoveIds, "cr"),
     FIELD(ConversationsMarkAsReadIds, "mr"))
 
-/// Fills the request. It also tells the server which messages the player has read or removed.
+/// Completes the request before it is sent. Each request also tells the server which messages the player has read or
+/// removed since the last request.
 void BaseMessagesRequest::OnSending() {
     Dto = NewDto();
-    {
+    {  // release the player's state before the request is written
         const auto user = AppModel::ReadUser();
         Dto->KnownUserRevision = user.Revision();
         Dto->MessagesMarkAsReadIds = user.Messages().PurgeReadMessages();
@@ -29,8 +30,8 @@ void BaseMessagesRequest::OnSending() {
     Json = JsonMain::ToJsonStr(Dto);
 }
 
-/// Stores the player's read and removed messages again after a failed request, because the server may not have received
-/// them.
+/// The request has failed, so the server may not know which messages the player has read or removed. Stores their ids
+/// again, so that the next request contains them.
 void MessageResponse::OnJsonError(const Ref<GameRequest>& request) {
     const auto& dto = static_cast<BaseMessagesRequest&>(*request).Dto;
     if (!dto || !AppModel::IsActive()) return;

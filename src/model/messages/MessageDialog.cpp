@@ -25,7 +25,8 @@ bool MessageDialog::Remove(const Message& message) {
     const auto found = std::find_if(messages.rbegin(), messages.rend(),
                                     [&](const auto& held) { return held.Get() == &message; });
     if (found != messages.rend()) {
-        _messages.RemoveAt(static_cast<int32_t>(messages.rend() - found) - 1);
+        const auto index = static_cast<int32_t>(messages.rend() - found) - 1;
+        _messages.RemoveAt(index);
         _isOutdated = true;
     }
     return _messages.Count() != 0;
@@ -34,14 +35,16 @@ bool MessageDialog::Remove(const Message& message) {
 int32_t MessageDialog::CompareTo(const Ref<MessageDialog>& other) {
     if (!other) return 1;
     const auto order = other->LastUpdateTime() <=> LastUpdateTime();
-    return order < 0 ? -1 : order > 0;
+    if (order == 0) return 0;
+    return order < 0 ? -1 : 1;
 }
 
 String MessageDialog::ToString() const {
     return Format("Target User = {0}, Count = {1}", UserId, _messages.Count());
 }
 
-/// Updates the order of the letters and the number of unread ones after a change.
+/// Sorts the letters by time, and updates the number of unread letters and the time of the newest one. Does nothing if
+/// no letter has changed since the last call.
 void MessageDialog::Refresh() {
     if (!_isOutdated) return;
     _isOutdated = false;

@@ -41,20 +41,24 @@ MobileMessageDialogs::MobileMessageDialogs() : MessageDialogs(New<ThornvaleEngin
 
 int64_t MobileMessageDialogs::GetUserId(const MessageBody&, int64_t from, int64_t to) const {
     const int64_t me = AppModel::UserId();
-    return from == me ? to : to == me ? from : Nobody;
+    if (from == me) return to;
+    return to == me ? from : Nobody;
 }
 
 SocialMessageDialogs::SocialMessageDialogs() : MessageDialogs(New<VelmoraEngineMessageTraits>()) {}
 
-/// Returns the player on the other side of the letter. The letter belongs to the conversation with this player.
+/// Returns the id of the other player, to whose conversation the letter belongs. Returns `Nobody` if it belongs to
+/// none. Some letters have no receiver, and some reports have another one. They belong to the conversation with their
+/// sender.
 int64_t SocialMessageDialogs::GetUserId(const MessageBody& letter, int64_t from, int64_t to) const {
     const int64_t me = AppModel::UserId();
     if (from == me) return to;
     if (to == me || to == Nobody) return from;
     using enum MessageTypeId;
     const auto type = letter.TypeId;
-    return type == TeleportationSucceeded || type == TeleportationFailed || type == AllianceCitiesEnabled ? from
-                                                                                                          : Nobody;
+    const bool belongsToSender =
+        type == TeleportationSucceeded || type == TeleportationFailed || type == AllianceCitiesEnabled;
+    return belongsToSender ? from : Nobody;
 }
 
 }

@@ -82,7 +82,9 @@ AdviserTypeId ThornvaleEngineMessageTraits::GetGroupId(const Message& message) c
     }
 }
 
-/// Returns the group of a report. Each group has its own tab.
+/// Returns the group of the mail to which the message belongs. Each group of reports has its own tab. The group `None`
+/// contains the letters, and also some reports that have no tab. All types without a special rule are grouped as by
+/// `ThornvaleEngineMessageTraits`.
 AdviserTypeId VelmoraEngineMessageTraits::GetGroupId(const Message& message) const {
     if (const auto group = GetSpecialGroupId(message)) return *group;
     using enum MessageTypeId;

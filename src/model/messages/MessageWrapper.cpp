@@ -51,7 +51,8 @@ bool MessageWrapperReadonly::IsExternal() {
     return features && features->Messages->ExternalStorageEnabled;
 }
 
-/// Returns the player's mail, and creates it on the first call.
+/// Returns the player's mail, and creates it on the first call. The server can store messages in the player's state or
+/// separately. There is a class for each case.
 MessagesRepository& MessageWrapperReadonly::Mail() {
     if (!_repository) {
         const auto dialogs = Locator::Get<MessageDialogs>(LocatorOwner::MessageDialogs);
@@ -96,26 +97,28 @@ static bool IsWrittenBy(int64_t userId, const Message& message) {
     return message.IsUserMessage() && message.Body->UserIdFrom == userId;
 }
 
-/// Adds a message of the player, which appears before the server has answered.
+/// Adds a letter that the player has sent to the player's mail. Such letters never count as unread.
 void MessageWrapper::AddMessage(const Ref<Message>& message) {
     message->CensorText();
     if (!message->Header) message->Header = New<MessageHeader>();
     message->Header->Id = Data().NextMesssageId;
     message->Header->Revision = GameData().Revision;
     message->Header->IsRead = false;
-    Mail().Add(message, true);
-    if (IsWrittenBy(User().Id, *message)) MarkMessageAsRead(message, false);
+    constexpr bool UpdateCounters = true, Force = false;
+    Mail().Add(message, UpdateCounters);
+    if (IsWrittenBy(User().Id, *message)) MarkMessageAsRead(message, Force);
     ++Data().NextMesssageId;
     OnMessagesAdded.Enqueue();
     OnMessagesChanged.Enqueue();
 }
 
-/// Removes messages, and remembers their ids for the next request. Returns false if none of them was found.
+/// Removes messages, and stores their ids so that the next request tells the server. Returns false if none of the
+/// messages was found.
 bool MessageWrapper::RemoveMessagesImpl(const List<int64_t>& messageIds) {
     const auto removed = Mail().Remove(messageIds);
     for (const int64_t id : removed) {
-        _removedMessageIds.Add(id);
-        _everRemovedMessageIds.Add(id);
+        _removedMessageIds.Add(id);      // until a request has sent it
+        _everRemovedMessageIds.Add(id);  // because older answers of the server can still contain the message
     }
     return removed.Count() != 0;
 }
@@ -128,7 +131,7 @@ void MessageWrapper::RemoveDialog(int64_t withUserId) {
     if (const auto dialog = Mail().GetDialog(withUserId)) RemoveAllDialogs({dialog});
 }
 
-/// Removes all letters of these conversations.
+/// Removes all letters of these conversations. The list can contain null.
 void MessageWrapper::RemoveAllDialogs(const List<Ref<MessageDialog>>& dialogs) {
     if (dialogs.Count() == 0) return;
     auto ids = List<int64_t>::New();
@@ -212,7 +215,8 @@ void MessageWrapper::Update(UserEditGuard& user, const List<Ref<GroupCounter>>& 
     if (_repository || IsExternal()) Mail().Update(user, counters, messages);
 }
 
-/// Updates what the map shows after a battle, for example whether a player was robbed recently.
+/// A battle can change what the map shows about a player or a city, for example that the player was robbed recently.
+/// Reads these changes from the report of the battle, and stores them in the public data.
 void MessageWrapperReadonly::ProcessBattle(const Message& message) {
     if (!message.Body || message.Body->TypeId != MessageTypeId::BattleResult || !message.Body->BattleResult) return;
     const auto& battle = *message.Body->BattleResult;
@@ -231,10 +235,11 @@ void MessageWrapperReadonly::ProcessBattle(const Message& message) {
             });
         else if (isAttack && battle.ExternalSlotResult)
             publicUserData.UpdateExternalSlotBuildingBroken(battle.DefenderUserId, battle.ExternalSlotResult->SlotId,
-                                                            true);
+                                                            /*broken=*/true);
         else if (order == TroopsOrderId::MissileStrike)
             publicUserData.UpdateMissileStrikeDate(battle.DefenderUserId, time);
     }
+    // The report also contains the effects that were active for each participant.
     const DateTime now = AppModel::ServerTime().UtcNow();
     UpdateEffects(battle.AttackerEffectsByUserId, now);
     UpdateEffects(battle.DefenderEffectsByUserId, now);
@@ -262,7 +267,8 @@ List<int32_t> MessageWrapperReadonly::GetServiceMessageIds() const {
     return _serviceMessages ? _serviceMessages.Select(&GlobalMessage::Id) : List<int32_t>::New();
 }
 
-/// Returns the global message that opens when the game starts. The server's settings decide how it is chosen.
+/// Returns the news from the server that opens when the game starts, or an empty pair if none should open. The server's
+/// settings decide how the message is chosen. In a test, this depends on the group to which the player belongs.
 MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     const auto& mode = Features()->GlobalMessageShowMode;
     const auto onceADay = [&] { return OnceADay(mode->MinLevel, mode->DaysAfterRegistration); };
@@ -275,8 +281,8 @@ MessagePair MessageWrapperReadonly::GetShowingMessage() const {
     return {};
 }
 
-/// Returns the newest global message that should open. Each message says when it opens, for example only until it was
-/// read.
+/// Returns the newest message that should open now, or an empty pair if there is none. Each message says when it opens,
+/// for example only until the player has read it, or only at the first sign-in of the day.
 MessagePair MessageWrapperReadonly::ByMessage() const {
     MessagePair newest;
     if (!_globalMessages) return newest;
@@ -307,15 +313,16 @@ MessagePair MessageWrapperReadonly::GetNotReadMessage() const {
     return first;
 }
 
-/// Returns the oldest unread global message, but only once a day and not to new players. If all are read, each message
-/// decides itself.
+/// Returns the oldest message that the player hasn't read. Returns an empty pair for new players, and after the first
+/// sign-in of the day. If the player has read all messages, ByMessage() chooses one.
 MessagePair MessageWrapperReadonly::OnceADay(int32_t minLevel, int32_t daysAfterRegistration) const {
     const auto message = GetNotReadMessage();
     if (!message) return ByMessage();
     const auto& stats = Owner().Stats();
     if (!stats.IsFirstSignInToday() || GameData().Account->Level < minLevel) return {};
     const TimeSpan sinceRegistration = AppModel::ServerTime().UtcNow() - stats.RegistrationTime();
-    return sinceRegistration.Ticks() / TimeSpan::TicksPerDay < daysAfterRegistration ? MessagePair() : message;
+    const int64_t fullDays = sinceRegistration.Ticks() / TimeSpan::TicksPerDay;
+    return fullDays < daysAfterRegistration ? MessagePair() : message;
 }
 
 void MessageWrapper::MarkGlobalMessageAsRead(int32_t globalMessageId) {

@@ -46,7 +46,7 @@ public:
     /// Returns the id of the last message that the client knows. The server then sends only newer ones. Returns an
     /// empty value if messages are part of the player's state.
     std::optional<int64_t> LastKnownMessageId();
-    /// Returns null if there are none.
+    // Return the news and the service messages from the server, or null if there are none.
     const List<Ref<GlobalMessage>>& GlobalMessages() const noexcept { return _globalMessages; }
     const List<Ref<GlobalMessage>>& ServiceMessages() const noexcept { return _serviceMessages; }
     const List<int64_t>& BlackList() const;

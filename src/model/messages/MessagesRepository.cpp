@@ -53,7 +53,7 @@ void MessagesRepository::Add(const Ref<Message>& message, bool updateCounters) {
     OnAdd(message, updateCounters);
 }
 
-/// Removes messages and returns their ids. Unknown messages are skipped.
+/// Removes the messages with these ids. Returns the ids without those that belong to no message.
 List<int64_t> MessagesRepository::Remove(const List<int64_t>& messageIds) {
     auto removedMessages = Dictionary<int64_t, Ref<Message>>::New();
     for (const int64_t id : messageIds) {
@@ -85,7 +85,8 @@ void MessagesRepository::ClearIndex() {
     _messagesByGroup.Clear();
 }
 
-/// Removes the messages from the conversations and groups. The player's state doesn't change.
+/// Removes the messages from all indexes of this repository: by id, by conversation and by group. The player's state
+/// can still contain them.
 void MessagesRepository::Forget(const Dictionary<int64_t, Ref<Message>>& messages) {
     if (messages.Count() == 0) return;
     for (const auto& [id, message] : messages) {
@@ -172,7 +173,8 @@ int32_t ExternalMessagesRepository::GetUnreadDialogsCount() const {
     return GetUnreadReportsCount(AdviserTypeId::None);
 }
 
-/// Counts a new message. The server doesn't send new counts for each message.
+/// Raises the counts of the group to which a new message belongs. If `updateCounters` is false, the server's counts
+/// already include the message.
 void ExternalMessagesRepository::OnAdd(const Ref<Message>& message, bool updateCounters) {
     if (!updateCounters) return;
     const auto group = GetGroupId(*message);
@@ -188,7 +190,8 @@ void ExternalMessagesRepository::OnAdd(const Ref<Message>& message, bool updateC
     ++counter->UnreadCount;
 }
 
-/// Corrects the counts, and remembers the messages, because an older answer of the server may still contain them.
+/// Lowers the counts of the groups from which messages were removed. Also stores the ids of the messages, because an
+/// older answer of the server may still contain them.
 void ExternalMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>>& removed) {
     for (const auto& [id, message] : removed) {
         _removed.Add(id);
@@ -199,7 +202,7 @@ void ExternalMessagesRepository::OnRemove(const Dictionary<int64_t, Ref<Message>
     }
 }
 
-/// Lowers the number of unread messages in the group.
+/// Lowers the number of unread messages in the group of a message that the player has read.
 void ExternalMessagesRepository::MarkAsRead(const Message& message) {
     if (!GetMessage(message.Header->Id)) return;  // the message isn't counted any more
     const auto group = GetGroupId(message);
@@ -210,7 +213,8 @@ void ExternalMessagesRepository::MarkAsRead(const Message& message) {
                         message.Header->Id);
 }
 
-/// Updates a known message. Returns false if the message is new, so that the caller must add it.
+/// Processes a message that the server has sent. Updates the message if the client already has it. Returns false if the
+/// message is new, because the caller must add it then.
 bool ExternalMessagesRepository::Merge(UserEditGuard& user, const Ref<Message>& message) {
     _lastKnownMessageId = std::max(_lastKnownMessageId, IdOf(message));
     // The player has removed this message, so it must not appear again.
@@ -225,13 +229,14 @@ bool ExternalMessagesRepository::Merge(UserEditGuard& user, const Ref<Message>& 
     return true;
 }
 
-/// Applies what the server has sent: new messages, new counts for the groups, or both.
+/// Stores the new messages and the new counts of the groups. Each parameter is null if the server hasn't sent it.
 void ExternalMessagesRepository::Update(UserEditGuard& user, const List<Ref<GroupCounter>>& counters,
                                         const List<Ref<Message>>& messages) {
     if (messages) {
         for (const auto& message : messages) {
             if (Merge(user, message)) continue;
-            Add(message, !counters);
+            const bool updateCounters = !counters;  // new counts already include the message
+            Add(message, updateCounters);
             user.Messages().OnReceived(user, message);
         }
     }
@@ -251,7 +256,7 @@ void ExternalMessagesRepository::Set(UserEditGuard& user, const List<Ref<Message
     user.Messages().OnMessagesChanged.Enqueue();
 }
 
-/// Removes the oldest messages of each group until it has no more than the server has counted.
+/// The server deletes old messages. If a group has more messages than the server has counted, removes the oldest ones.
 void ExternalMessagesRepository::Shrink(const List<Ref<GroupCounter>>& counters) {
     auto surplusMessages = Dictionary<int64_t, Ref<Message>>::New();
     for (const auto& [group, messages] : _messagesByGroup) {

@@ -67,7 +67,8 @@ NotificationState NotificationWrapperReadOnly::GetStateForGroup(int32_t group) c
     return state;
 }
 
-/// Returns the notification that shows what a used item has done.
+/// Returns the notification that shows what an item has done after the player has used it. `count` is the number of
+/// used items, and `room` is the free space in the player's stores before.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     const Ref<const BlackMarketItem>& item, const RewardRoom& room, int32_t count) const {
     if (!item) return nullptr;
@@ -89,7 +90,8 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBmiActivationNotification(
     return New<SubscriptionGiftReceivedNotification>(subscriptionPrize);
 }
 
-/// Returns the notification for a completed quest. Each category of quests has its own window for the reward.
+/// Returns the notification that the player has completed a quest. Each category of quests has its own class, because
+/// the game shows their rewards in different ways.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetQuestCompletedNotification(const UserReadGuard& user,
                                                                                  const Ref<QuestState>& state) const {
     if (!state) return nullptr;
@@ -124,7 +126,8 @@ List<Ref<BaseNotification>> NotificationWrapperReadOnly::GetMessageReceivedNotif
     }
 }
 
-/// Returns the notification for the report of a battle. It depends on what the attackers wanted to do.
+/// Returns the notification for the report of a battle. Its class depends on the order that the attackers had, for
+/// example to rob the defender.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(const UserReadGuard& user,
                                                                                 const Ref<Message>& message) const {
     const UserRef ref(user, message);
@@ -139,11 +142,13 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetBattleMessageNotification(
         case GeneralMonsterAttack: return New<GeneralMonsterAttackNotification>(ref);
         default: break;
     }
+    // The defender can lose generals who were active in the base. This notification appears only if that has happened.
     if (Features()->Generals->Enabled) return New<GeneralDeactivatedNotification>(ref);
     return New<MessageReceivedNotification>(ref);
 }
 
-/// Returns the notification that a unit has reached its target or has come home. Attacks get a report instead.
+/// Returns the notification that a unit has reached its target or has come home. Returns null if there is nothing to
+/// announce. After an attack, the player gets a report instead.
 Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(const Ref<Unit>& unit) const {
     if (!unit) return nullptr;
     const int64_t userId = User().Id;
@@ -153,9 +158,11 @@ Ref<BaseNotification> NotificationWrapperReadOnly::GetUnitArrivedNotification(co
                                      unit->TargetTypeId != MapObjectTypeId::RaidLocation;
         return isReinforcement ? New<ReinforcementArrivedToTargetNotification>() : nullptr;
     }
-    if (!unit->StateMovingBack || unit->OwnerUserId != userId) return nullptr;
+    const bool isHome = unit->StateMovingBack && unit->OwnerUserId == userId;
+    if (!isHome) return nullptr;
     if (unit->TradingPayload) return New<TradingUnitReturnedNotification>();
     if (troops && troops->Resources && unit->TargetIsLocation()) return New<MineResourcesCollectedNotification>();
+    // Troops that were hidden in the bunker aren't announced.
     if (troops && troops->Order == TroopsOrderId::Bunker) return nullptr;
     return New<UnitReturnedBackNotification>();
 }

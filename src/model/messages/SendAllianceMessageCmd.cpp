@@ -29,8 +29,8 @@ SendAllianceMessageCmd::SendAllianceMessageCmd(const String& message, const List
     EventCategory = vantrel::EventCategory::None;
 }
 
-/// Remembers how many messages to all members were sent today. The leader of an alliance and the deputies can send only
-/// some each day.
+/// Stores how many messages to the alliance's members were sent today. There is a limit for each day: one for the
+/// leader, and one for all deputies together.
 void SendAllianceMessageCmd::OnOkPartial(const Ref<SendAllianceMessageOutput>& output) {
     if (!output) return;
     const auto user = WaitForUser();

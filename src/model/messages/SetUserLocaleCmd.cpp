@@ -13,7 +13,7 @@ SetUserLocaleCmd::SetUserLocaleCmd(const String& locale) : GameCmd("SetUserLocal
     EventCategory = EventCategory::Settings;
 }
 
-/// Uses the new language after the server has accepted it.
+/// The server has accepted the player's new language. Stores it in the settings and in the player's state.
 void SetUserLocaleCmd::OnOk() {
     const auto locale = Request()->Dto;
     if (String::IsNullOrEmpty(locale))

@@ -40,8 +40,9 @@ void Write(Table& table, int32_t index, int64_t id, DateTime date, std::optional
     table.UserWon[index] = won;
 }
 
-/// Stores what this player and another one have last done with each other, for example an attack. Overwrites the oldest
-/// entry. Free entries have the earliest date, so they are used first.
+/// Stores the last interaction with another player, for example an attack. Overwrites the oldest entry of the table, or
+/// a free one, because free entries have the earliest date. Returns the overwritten values, with which the caller can
+/// undo this.
 AddInteractionUndoState AddInteraction(const Ref<Table>& table, int64_t id, DateTime date, std::optional<bool> won) {
     const auto dates = table->InteractionDate.Span();
     if (dates.empty()) return {};
@@ -57,18 +58,20 @@ bool IsBattle(UserContactInteractionTypeId type) {
            type <= UserContactInteractionTypeId::OutgoingIntelligence;
 }
 
-/// Returns how the unit helps its target, or `None` if it doesn't.
+/// Returns how the unit helps another player: with troops or with resources. Returns `None` if it doesn't. Units for
+/// raid locations and for the owner's own places don't help anybody.
 UserContactInteractionTypeId GetInteractionType(const Unit& unit) {
     if (unit.TargetTypeId == MapObjectTypeId::RaidLocation || unit.TargetUserId == unit.OwnerUserId)
         return UserContactInteractionTypeId::None;
-    const auto note = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
+    const auto location = unit.TargetIsLocation() ? AppModel::LocationNotes()[unit.TargetLocationId()] : nullptr;
     const bool toUser = unit.TargetTypeId == MapObjectTypeId::UserOrLocation && unit.TargetUserId > 0;
-    const bool toTower = note && note->IsTower();
-    if (unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Reinforcement &&
-        (toUser || toTower || (note && note->IsDynamicMine())))
+    const bool toTower = location && location->IsTower();
+    const bool toDynamicMine = location && location->IsDynamicMine();
+    const bool hasReinforcements = unit.TroopsPayload && unit.TroopsPayload->Order == TroopsOrderId::Reinforcement;
+    if (hasReinforcements && (toUser || toTower || toDynamicMine))
         return UserContactInteractionTypeId::SentReinforcements;
-    if (unit.TradingPayload && unit.TradingPayload->Resources && (toUser || toTower))
-        return UserContactInteractionTypeId::SentResources;
+    const bool hasResources = unit.TradingPayload && unit.TradingPayload->Resources;
+    if (hasResources && (toUser || toTower)) return UserContactInteractionTypeId::SentResources;
     return UserContactInteractionTypeId::None;
 }
 
@@ -82,9 +85,12 @@ const Ref<UserContactData>& UserContactWrapperReadOnly::ContactData() const {
 
 bool UserContactWrapperReadOnly::HasData() const { return Settings()->Enabled && ContactData(); }
 
+/// Returns true if the player has won the last battle with this contact. Returns an empty value if the last interaction
+/// wasn't a battle.
 std::optional<bool> UserContactWrapperReadOnly::GetUserWon(const UserContactItem& contact) {
     if (!IsBattle(contact.InteractionTypeId) || !contact.UserWon) return std::nullopt;
     const int32_t size = contact.UserWon.Count();
+    // The results are in a ring buffer. If the next entry is the first one, the last entry is at the end.
     const int32_t next = contact.NextEditingHistoryIndex;
     const int32_t last = (next != 0 ? next : std::min(Settings()->LossesHistorySize, size)) - 1;
     return last >= 0 && last < size ? contact.UserWon[last] : std::nullopt;
@@ -121,13 +127,15 @@ std::optional<UserContactInteractionItem> UserContactWrapperReadOnly::GetInterac
     return std::nullopt;
 }
 
-/// Returns the last interactions with players who aren't contacts.
+/// Returns the last interactions with players who aren't in the player's list of contacts, for example attacks.
 List<UserContactInteractionItem> UserContactWrapperReadOnly::GetInteractions() const {
     auto items = List<UserContactInteractionItem>::New();
     if (!ContactData() || !ContactData()->UserInteractions) return items;
     for (const auto& table : ContactData()->UserInteractions)
-        for (int32_t i = 0; i < table.Value->UserId.Count(); ++i)
-            if (table.Value->UserId[i] != 0) items.Add(ItemAt(table.Key, *table.Value, i));
+        for (int32_t i = 0; i < table.Value->UserId.Count(); ++i) {
+            const bool isFreeEntry = table.Value->UserId[i] == 0;
+            if (!isFreeEntry) items.Add(ItemAt(table.Key, *table.Value, i));
+        }
     return items;
 }
 
@@ -139,7 +147,8 @@ UserContactData& UserContactWrapper::Data() const {
     return data;
 }
 
-/// Returns the table for this type of interaction. Creates it with free entries if there is none.
+/// Returns the table with the last interactions of this type, for example attacks. If there is none, creates a table of
+/// the configured size with free entries.
 Ref<Table> UserContactWrapper::GetInteractionData(UserContactInteractionTypeId type) {
     auto& table = Data().UserInteractions.GetOrAdd(static_cast<int32_t>(type));
     if (!table) {
@@ -152,19 +161,22 @@ Ref<Table> UserContactWrapper::GetInteractionData(UserContactInteractionTypeId t
     return table;
 }
 
-/// Removes the last interaction with this player and returns it.
+/// Removes the last interaction with this player from its table and returns it. Returns an empty item if there was
+/// none.
 UserContactInteractionItem UserContactWrapper::RemoveInteraction(int64_t id) {
     for (const auto& table : Data().UserInteractions) {
         const int32_t index = table.Value->UserId.IndexOf(id);
         if (index < 0) continue;
         const auto removedItem = ItemAt(table.Key, *table.Value, index);
-        Write(*table.Value, index, 0, DateTime(), std::nullopt);
+        constexpr int64_t FreeEntryId = 0;
+        Write(*table.Value, index, FreeEntryId, DateTime(), std::nullopt);
         return removedItem;
     }
     return {};
 }
 
-/// Adds a contact, or moves it to another group. Each contact belongs to a group, for example players to attack.
+/// Adds a contact, or moves it to another group. Each contact belongs to a group, for example players to attack. A new
+/// contact also gets the last interaction with this player, which was in a table until now.
 void UserContactWrapper::AddOrMoveContact(int64_t id, UserContactGroupId group) {
     if (const auto contact = GetContact(id)) {
         contact->GroupId = group;
@@ -197,7 +209,8 @@ void UserContactWrapper::UndoAddOrMoveContact(int64_t id, std::optional<UserCont
     }
 }
 
-/// Removes a contact. The last interaction with this player is kept, because the player isn't a contact any more.
+/// Removes a contact. The contact contains the last interaction with this player, so this moves the interaction back to
+/// the table for its type. Returns what UndoRemove() needs, or an empty state if there is no such contact.
 RemoveContactUndoState UserContactWrapper::RemoveContact(int64_t id) {
     const auto contact = GetContact(id);
     if (!contact) return {};
@@ -227,7 +240,7 @@ void UserContactWrapper::SetComment(int64_t id, const String& comment) {
 
 void UserContactWrapper::ExtendCells(int32_t cells) { Data().ExtensionCells += cells; }
 
-/// Stores that the player has helped somebody with a unit.
+/// Stores that the player has sent a unit to help another player, as the last interaction with that player.
 void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
     if (!HasData()) return;
     const auto type = GetInteractionType(unit);
@@ -238,16 +251,19 @@ void UserContactWrapper::UpdateOnUnitSent(const Unit& unit) {
         AddOrUpdateInteraction(unit.TargetUserId, type);
 }
 
-/// Stores an interaction with a player who isn't a contact. Only the last interaction with each player is kept.
+/// Stores an interaction with a player who isn't a contact. Only the last interaction with each player is kept, so an
+/// older one of another type is removed.
 void UserContactWrapper::AddOrUpdateInteraction(int64_t id, UserContactInteractionTypeId type) {
     const auto table = GetInteractionData(type);
     const DateTime date = GameData().NormalizationTime;
-    if (const int32_t index = table->UserId.IndexOf(id); index >= 0) {
-        Write(*table, index, id, date, std::nullopt);
+    constexpr std::optional<bool> NoBattle;
+    const int32_t index = table->UserId.IndexOf(id);
+    if (index >= 0) {
+        Write(*table, index, id, date, NoBattle);
         return;
     }
     RemoveInteraction(id);
-    AddInteraction(table, id, date, std::nullopt);
+    AddInteraction(table, id, date, NoBattle);
 }
 
 }

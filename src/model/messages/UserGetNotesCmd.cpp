@@ -26,7 +26,8 @@ UserGetNotesCmd::UserGetNotesCmd(const List<int64_t>& userIds, bool updateNotes)
 UserGetNotesCmd::UserGetNotesCmd(const List<String>& userSocialIds, bool updateNotes)
     : UserGetNotesCmd(nullptr, userSocialIds, updateNotes) {}
 
-/// Returns true if there is nothing to ask for. No request is sent then.
+/// Returns true if the caller has asked for no players. The command then sends nothing, and its result is an empty
+/// list.
 bool UserGetNotesCmd::OnStarting() {
     const auto& input = *Request()->Dto;
     if (!input.UserIds.IsNullOrEmpty() || !input.UserSocialIds.IsNullOrEmpty()) return false;

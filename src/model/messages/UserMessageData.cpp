@@ -35,10 +35,11 @@ VANTREL_TYPE(UserMessageData, Object, "Assets.Core.Model.Gameplay.Messages.UserM
     FIELD(MessagesCountByGroup, "g"),
     FIELD(RaidLocationMessageIds, "o"))
 
-/// Applies a newer version of the mail from the server.
+/// Takes over a newer version of the player's mail from the server. New messages are announced to the player. Messages
+/// that the player has removed meanwhile don't appear again.
 void UserMessageData::Update(UserEditGuard& user, const Ref<UserMessageData>& other) {
     auto messages = Messages;
-    // May still contain messages that the player has removed since the request was sent.
+    // The server's list may still contain messages that the player has removed since the request was sent.
     auto newMessages = other->Messages;
     if (newMessages)
         newMessages =
