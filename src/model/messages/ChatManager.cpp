@@ -163,8 +163,8 @@ void ChatManager::UpdateAllianceRoomIds() {
             isNew = true;
         }
         if (isNew) {
-            _sessionId =
-                0;  // requests all messages of all rooms again, because the server sends only new ones otherwise
+            // Request all messages of all rooms again. Otherwise, the server sends only new ones.
+            _sessionId = 0;
             _isNewRoomWaiting = true;
         }
     }
