@@ -39,8 +39,8 @@ TEST(BoostScreensTest, AnItemBringsABuildingForward) {
     player.Tap("BlackMarketForm/Header/Back");
     // Used up, it stays where it is: who taps there again doesn't mean the next one.
     player.Tap("BuildingBoostForm/Window/Content/Items/0/Use");
-    player.Await("BuildingBoostForm/Window/Content/Items/0/Stock", "You have 0");
-    player.Await("BuildingBoostForm/Window/Content/Items/1/Stock", "You have 3");
+    player.Await("BuildingBoostForm/Window/Content/Items/0/Stock", "Owned: 0");
+    player.Await("BuildingBoostForm/Window/Content/Items/1/Stock", "Owned: 3");
     // There are 15 minutes left, and the second item is worth an hour.
     player.Tap("BuildingBoostForm/Window/Content/Items/1/Use");
     player.AwaitGone("BuildingBoostForm");

@@ -307,7 +307,7 @@ TEST(MarketScreensTest, OffersTellOnlyWhatThePlayerCanStillHave) {
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::ProtoCrystals));
     // Of 10% and 25%, where 50% are the most.
     player.Await("Sections/0/Items/1/Details/Name", "Caravan capacity +10%");
-    player.Await("Sections/0/Items/2/Details/Name", "5 more contact slots");
+    player.Await("Sections/0/Items/2/Details/Name", "Contact slots +5");
     // Before he has a city of the future, whoever wants time for it is shown what helps everywhere.
     AppViewModel::Forms()->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::FutureBoosts));
     player.Await([&] { return player.Tells("BlackMarketForm", "10-minute speed-up"); });
