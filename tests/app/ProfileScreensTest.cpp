@@ -163,7 +163,7 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     player.Tap("ChooseCharacterForm/Window/Footer/Buy");
     player.Await([] {
         return ScreenPlayer::Tells("PurchaseConfirmationPopup/Box",
-                                   "Replace Captain Idris with Colonel Sato? Changing back costs 70 gold again.");
+                                   "Replace Captain Idris with Colonel Sato? Switching back will cost another 70 gold.");
     });
     Look("HeroQuestion");
     ScreenPlayer::PressBack();
