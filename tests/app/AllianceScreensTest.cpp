@@ -370,7 +370,7 @@ TEST(AllianceScreensTest, NewPlayersAreNamedOnceTheyAreKnownAndWonChestsOpen) {
     player.Tap("Pages/Members/Content/List/1/Player/Menu");
     player.Await("Pages/Members/Content/List/1/Actions");
     join();
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_TRUE(player.Shows("Pages/Members/Content/List/1/Actions"));  // what is open stays so
     player.Tap("AllianceMembersForm/Tabs/Requests");
     player.Await("Pages/Requests/Content/List/0");
@@ -439,7 +439,7 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     AppViewModel::Forms()->Open(FormType::AllianceCityInfoForm);
     player.Tap("AllianceCityInfoForm/Pages/Info/Footer/Upgrade");
     player.Await("AllianceCityInfoForm/Pages/Info/Footer/Boost");
-    for (int i = 0; i < 60; ++i) Engine::Frame();  // long before the alliance is asked for anyway
+    ScreenPlayer::PlayFrames(60);  // long before the alliance is asked for anyway
     EXPECT_EQ(AppModel::ReadUser().Alliance().City().Resources()->Cash, 1000);
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/MoreCash");
     player.Await("AlertPopup/Box/Message", "Your alliance has enough cash for the next level.");  // that is paid for
@@ -455,7 +455,7 @@ TEST(AllianceScreensTest, TheAlliancesCityGrowsWhenItsMembersSaySo) {
     player.Tap("AllianceCityInfoForm/Tabs/Info");
     player.Tap("AllianceCityInfoForm/Pages/Info/Content/Buttons/Move");
     player.Await("Tools/City/Nearest");
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_TRUE(ScreenPlayer::Shows("Tools/City/Nearest"));
 }
 

@@ -113,7 +113,7 @@ TEST(BankTest, AGiftOfSomeDaysBeginsAtOnce) {
     player.Await("RetentionPackageForm/Window/Content/Days/0/Claimed");
     player.TakePicture("FreePackDays");
     EXPECT_FALSE(player.Shows("RetentionPackageForm/Window/Footer/Claim"));  // he has it
-    for (int i = 0; i < 30; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     EXPECT_EQ(player.server.Get("log").find("no prize today"), std::string::npos);
 }
 
@@ -147,7 +147,7 @@ TEST_F(BankScreensTest, TheFirstPrizeOfAPackComesWithItsPurchaseNotWithALook) {
         return New<RetentionPackState>(UserRef(user, offer));
     }());
     player.Await("RetentionPackageForm/Window/Footer/Claim");
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(isTaken());
     AppModel::Payments().OnPurchasesValidated.Enqueue();
     player.Await(isTaken);

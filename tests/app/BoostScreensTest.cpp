@@ -67,7 +67,7 @@ TEST(BoostScreensTest, WhoAsksForHelpInAHurryIsntOfferedToPay) {
     player.Tap(boost);
     const auto place = player.PlaceOf(boost);
     for (int tap = 0; tap < 3; ++tap) {
-        for (int frame = 0; frame < 8; ++frame) Engine::Frame();
+        ScreenPlayer::PlayFrames(8);
         for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
             Input::ReportTouch(0, phase, place);
             Engine::Frame();

@@ -85,7 +85,7 @@ TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {
     for (int taps = 0; taps < 20; ++taps) {
         for (const auto phase : {TouchPhase::Began, TouchPhase::Ended}) {
             Input::ReportTouch(0, phase, place);
-            for (int i = 0; i < 5; ++i) Engine::Frame();
+            ScreenPlayer::PlayFrames(5);
         }
     }
     EXPECT_EQ(level(), 2);

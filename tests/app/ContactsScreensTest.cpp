@@ -23,7 +23,7 @@ namespace {
 class ContactsScreensTest : public testing::Test {
 protected:
     void Look(const char* name) {
-        for (int i = 0; i < 10; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(10);
         player.TakePicture(name);
     }
     ScreenPlayer player;

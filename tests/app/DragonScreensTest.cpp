@@ -18,7 +18,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     ScreenPlayer player;
     player.Enter();
     const auto look = [&](const char* name) {
-        for (int i = 0; i < 30; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(30);
         player.TakePicture(name);
     };
 
@@ -41,7 +41,7 @@ TEST(DragonScreensTest, TheDragonFightsLearnsAndWorksForThePlayer) {
     // He fights on until he is tired, and has to rest or be woken up.
     while (Dragon().HitsCount > 0) {
         player.Tap(monster);
-        for (int i = 0; i < 5; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(5);
         if (!player.Shows("Battle/Monster/Over/Killed/Take")) continue;
         player.Tap("Battle/Monster/Over/Killed/Take");
         player.AwaitGone("Battle/Monster/Over");

@@ -97,7 +97,7 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
     player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
     player.Await(
         [&] { return player.Shows("ExternalSlots/ExternalSlot/Free") && !player.Shows("ExternalBuildingForm"); });
-    for (int i = 0; i < 60; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(60);
     player.TakePicture("ExternalBuildingPlaces");
     player.TapAt(player.Scaled({169, 410}));
     player.Await("AlertPopup/Box/Answers/First");
@@ -162,7 +162,7 @@ TEST(ExternalBuildingsScreensTest, WhatOthersHaveDestroyedIsRepairedFromTheMapAn
     player.Tap("Buttons/Map");
     const std::string repair = "ExternalBuilding/Upright/Look/Own/Repair";
     player.Await(repair);
-    for (int i = 0; i < 60; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(60);
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
     player.TapAt(Vector2::Of(camera->WorldToScreen(SceneNode::Find(repair)->Transform()->Position())));
     player.AwaitGone(repair);

@@ -35,16 +35,16 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     AppModel::Social().Facebook->SetIsInited();
 
     const auto look = [&](const char* name) {
-        for (int i = 0; i < 10; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(10);
         player.TakePicture(name);
     };
     AppViewModel::Forms()->Open(FormType::ViralityForm, New<ViralityState>(ViralityTab::InvitedFriends));
     player.Tap("ViralityForm/Pages/Friends/Content/Which/Facebook");
     player.Await("AlertPopup");
     AppModel::UserNotes().NotesChanged.Dispatch();
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     player.Tap("AlertPopup/Box/Answers/First");
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(player.Shows("AlertPopup"));  // he was told once
 
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(2));
@@ -63,7 +63,7 @@ TEST(FriendsScreensTest, ThePlayerBindsHisAccountAndSendsFriendsGifts) {
     player.Tap(gifts + "ForFriends/Friends/1");
     player.Tap(actions + "ForFriends/Send");
     player.AwaitGone(gifts + "ForFriends/Friends/1");
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(player.Shows(actions + "ForFriends/Send"));  // the other one is still left out
     EXPECT_EQ(network->requests.Count(), 1);
     player.Tap("ViralityForm/Tabs/Rewards");

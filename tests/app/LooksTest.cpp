@@ -15,7 +15,7 @@ TEST(LooksTest, ScreensLookRightInEachLanguageAndSize) {
     for (const auto form : {FormType::QuestsForm, FormType::MailForm, FormType::BankForm, FormType::RadarForm,
                             FormType::GeneralsCenterForm, FormType::CurrentUserInfoForm}) {
         AppViewModel::Forms()->Open(form);
-        for (int i = 0; i < 10; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(10);
         player.TakePicture("Looks" + std::string(ToString(form).View()));
     }
 }

@@ -36,7 +36,7 @@ namespace {
 class MailScreensTest : public testing::Test {
 protected:
     void Look(const char* name) {
-        for (int i = 0; i < 10; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(10);
         player.TakePicture(name);
     }
     ScreenPlayer player;
@@ -53,7 +53,7 @@ TEST_F(MailScreensTest, ThePlayerReadsAndAnswersALetter) {
     Input::ReportText("Until noon.");
     Engine::Frame();
     ScreenPlayer::PressBack();  // which only ends typing
-    for (int i = 0; i < 3; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(3);
     player.Tap("MailDialogForm/Answer/Send");
     player.Await("MailDialogForm/Window/Content/Letters/1");
     Look("MailDialog");
@@ -405,7 +405,7 @@ TEST_F(MailScreensTest, PlayersTalkInTheChat) {
                                        New<AllianceChatRoomData>("Council", List<int32_t>{10}));
         chat->SelectNew(ChatTab::AllianceTrusted);
     }
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_EQ(chat->Tab(), ChatTab::AllianceTrusted);
 }
 

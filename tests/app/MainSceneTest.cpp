@@ -257,7 +257,7 @@ TEST_F(MainSceneTest, EachChestThatAPaymentEarnsIsShownOnce) {
         user.BlackMarket().ItemsChanged.Enqueue();
     };
     const auto goOn = [] {
-        for (int frame = 0; frame < 60; ++frame) Engine::Frame();
+        ScreenPlayer::PlayFrames(60);
     };
     for (int time = 0; time < 2; ++time) {  // of the same kind, one after the other
         setEarned(R"({"d":{"1":{"i":1,"ob":[12000]}}})");

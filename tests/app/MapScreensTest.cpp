@@ -112,7 +112,7 @@ TEST(MapScreensTest, WhereSomethingStandsIsNoPlaceToMoveTo) {
     map.CurrentPosition.Set({125, 86});  // on a mine that isn't known yet
     player.Await([&] { return map.SectorTransfer->CanBuild.Value(); });
     player.Await("Locations/Location/Upright");
-    for (int i = 0; i < 3; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(3);
     EXPECT_FALSE(map.SectorTransfer->CanBuild);
 }
 
@@ -277,7 +277,7 @@ TEST(MapScreensTest, MissilesHitWhoeverIsInReach) {
     auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
     map.GoToPosition(MapPosStruct(131, 77));
     player.Await([&] { return !map.CommandExecuting && map.CurrentPosition.Value() == MapPosStruct(131, 77); });
-    for (int i = 0; i < 60; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(60);
     player.TapAt(player.Scaled({270, 480}));
     player.Await("GlobalMapSectorMenuPopup/Box/Buttons/Missile");
     player.TakePicture("MissileMenu");
@@ -305,7 +305,7 @@ TEST(MapScreensTest, AnAttackByAStrangerIsSeenAsSoonAsItIsKnownWhereHeLives) {
     constexpr int64_t Stranger = 7777;
     const MapPosStruct home = AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap->UserPosition;
     SendRobbers(Stranger, AppModel::UserId());
-    for (int i = 0; i < 20; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(20);
     EXPECT_FALSE(ScreenPlayer::Shows("Units/March/Marker/Look"));
     const auto note = New<UserNote>();
     note->Id = Stranger;
@@ -326,7 +326,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     const MapPosStruct home = map.UserPosition;
     SendRobbers(AppModel::UserId(), 1004);
     player.Await("Units/March/Marker/Look/Own");
-    for (int i = 0; i < 20; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(20);
     player.TakePicture("MapMarch");
     const auto& camera = MainSceneView::Modules.Map()->Controller->ViewCamera->GetCamera();
     player.TapAt(
@@ -384,7 +384,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     player.Await([&] { return map.CurrentPosition.Value() == MapPosStruct(114, 88); });
     map.GoToPosition(home + 40);
     player.Await([&] { return !map.CommandExecuting; });
-    for (int i = 0; i < 30; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     player.TakePicture("FarFromHome");
     player.Tap("Tools/GoHome");
     player.Await([&] { return map.CurrentPosition.Value() == home; });
@@ -394,7 +394,7 @@ TEST(MapScreensTest, PlayersFollowMarchesAndSeeWhoHoldsTheWorld) {
     EXPECT_FALSE(ScreenPlayer::Shows("Bases"));
     const auto cells = [] { return SceneNode::Find("Territory/Areas/Cells")->Get<MeshFilter>()->Mesh; };
     player.Await([&] { return !cells()->Data().Vertices.empty(); });
-    for (int i = 0; i < 20; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(20);
     player.TakePicture("Territory");
     // While he looks on, the tower comes into other hands.
     AppModel::LocationNotes().UpdateAllianceOwner({2006}, 999);

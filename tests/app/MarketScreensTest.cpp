@@ -231,7 +231,7 @@ TEST(MarketScreensTest, PacksOfFindsAreSoldOnceWhereTheServerHasThem) {
         player.Tap("BlackMarketForm/Window/Content/Sections/2/Items/0/Buttons/Buy");
         player.Tap("PurchaseConfirmationPopup/Box/Answers/Ok");
         player.Await([&] { return count() == sold - 1; });
-        for (int i = 0; i < 100; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(100);
         player.TellTime();
         EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty());
     }

@@ -13,7 +13,7 @@ namespace {
 float WayOf(std::string_view node) {
     const auto transform = SceneNode::Find(node)->Transform();
     const auto before = transform->Position();
-    for (int i = 0; i < 30; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     return (transform->Position() - before).Length();
 }
 

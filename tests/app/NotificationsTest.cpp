@@ -97,20 +97,20 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     player.Enter();
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{true});
     AppModel::EditUser().Experience().LevelUp(2);
-    for (int i = 0; i < 30; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     EXPECT_FALSE(AppViewModel::ModalPopups()->OpenedPopupType());
     AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup);
     player.Await("ChangeDragonNamePopup");
     StaticEvent::DispatchEnqueue(GlobalEventWizardActiveStatus{false});
     Notify(New<SubscriptionGiftReceivedNotification>(New<UserPrize>()));
-    for (int i = 0; i < 30; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     EXPECT_FALSE(AppViewModel::ModalPopups()->OpenedPopupType());
     AppViewModel::Popups()->Close(PopupType::ChangeDragonNamePopup);
     player.Await("LevelUpPopup/Box");
     EXPECT_FALSE(ScreenPlayer::Shows("SubscriptionGiftPopup"));
     ScreenPlayer::PressBack();
     player.Await("OpenedFeaturePopup/Box/Ok");
-    for (int i = 0; i < 30; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     EXPECT_FALSE(ScreenPlayer::Shows("SubscriptionGiftPopup"));
     player.Tap("OpenedFeaturePopup/Box/Ok");
     player.Await("SubscriptionGiftPopup");
@@ -128,7 +128,7 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
         [&](bool has) { hasOpened = has; });
     for (int i = 0; i < 2; ++i) {
         AppModel::EditUser().Experience().LevelUp(1);
-        for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+        ScreenPlayer::PlayFrames(30);
     }
     EXPECT_FALSE(AppViewModel::ModalPopups()->OpenedPopupType());
     EXPECT_EQ(AppViewModel::Forms()->FormsCount(), 1);
@@ -138,7 +138,7 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
     while (!ScreenPlayer::Shows("MyItemsForm")) {
         told += AppViewModel::ModalPopups()->IsOpened(PopupType::LevelUpPopup);
         if (IsPopupOpen()) ScreenPlayer::PressBack();
-        for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+        ScreenPlayer::PlayFrames(30);
     }
     EXPECT_EQ(told, 1) << "both levels together";
     EXPECT_EQ(hasOpened, false);
@@ -155,14 +155,14 @@ TEST_F(NotificationsTest, PopupsThatComeByThemselvesWaitUntilThePlayerHasChosen)
             [](const auto& message) { return message->HasBattleResultData() && !message->Header->IsRead; });
     };
     player.Await([&] { return findReport(AppModel::ReadUser()) != nullptr; });
-    for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     {
         auto user = AppModel::EditUser();
         while (const auto report = findReport(user)) user.Messages().MarkMessageAsRead(report, false);
     }
     for (int i = 0; i < 5; ++i) {
         if (IsPopupOpen()) ScreenPlayer::PressBack();
-        for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+        ScreenPlayer::PlayFrames(30);
     }
     EXPECT_FALSE(ScreenPlayer::Shows("BattleResultForm"));
 }
@@ -216,7 +216,7 @@ TEST_F(NotificationsTest, LevelsReachedJustBeforeTheGameEndedAreAnnounced) {
     ++user->GameData->GeneralsData->GeneralCollection[0]->Level;
     player.server.Post("state.wire", std::string(JsonMain::ToJsonStr(user)));
     player.Await([&] { return AppModel::ReadUser().Experience().Level() == account.Level; });
-    for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     EXPECT_FALSE(IsPopupOpen());
     player.Quit();
 
@@ -245,7 +245,7 @@ TEST_F(NotificationsTest, LevelsReachedJustBeforeTheGameEndedAreAnnounced) {
     player.Quit();
     player.Start();
     player.AwaitScene(SceneId::Main);
-    for (int frame = 0; frame < 60; ++frame) Engine::Frame();
+    ScreenPlayer::PlayFrames(60);
     EXPECT_FALSE(IsPopupOpen());
 }
 
@@ -271,7 +271,7 @@ TEST_F(NotificationsTest, BannersWaitForPopupsAndLeaveTitlesFree) {
     AppViewModel::Popups()->Open(PopupType::ChangeDragonNamePopup);
     player.Await("ChangeDragonNamePopup");
     Notify(New<AvatarChangedNotification>());
-    for (int i = 0; i < 30; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     EXPECT_FALSE(ScreenPlayer::Shows("TopNotificationPopup"));
     AppViewModel::Popups()->CloseAllPopups();
     player.Await([] { return Tells("Portrait changed"); });
@@ -302,7 +302,7 @@ TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {
     player.Enter();
     const auto expectToWait = [this](const Action<>& closeTool) {
         PopupQueue::Instance().Enqueue(FormType::SettingsForm, nullptr);
-        for (int frame = 0; frame < 30; ++frame) Engine::Frame();
+        ScreenPlayer::PlayFrames(30);
         EXPECT_TRUE(PopupQueue::Instance().IsPlayerBusy());
         EXPECT_FALSE(ScreenPlayer::Shows("SettingsForm"));
         closeTool();

@@ -149,7 +149,7 @@ constexpr Question Questions[] = {
 void Refuse(ScreenPlayer& player, const Deal& deal, const Question& question, const Ref<Resources>& before) {
     player.Tap(question.Refuse);
     player.AwaitGone(question.Refuse);
-    for (int i = 0; i < 3; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(3);
     const auto taken = before - OnServer(player)->Account->Resources;
     for (const auto& each : Amounts) EXPECT_LE((*taken).*each.Of, 0) << each.Row << " after " << question.Refuse;
     deal.Open();
@@ -158,7 +158,7 @@ void Refuse(ScreenPlayer& player, const Deal& deal, const Question& question, co
 
 void Take(ScreenPlayer& player, const Deal& deal) {
     SCOPED_TRACE(deal.Name);
-    for (int i = 0; i < 60; ++i) Engine::Frame();  // what follows from the one before
+    ScreenPlayer::PlayFrames(60);  // what follows from the one before
     AppViewModel::CloseAllPopups();
     deal.Open();
     player.Await(deal.Button);

@@ -22,7 +22,7 @@ namespace {
 class ProfileScreensTest : public testing::Test {
 protected:
     void Look(const char* name) {
-        for (int i = 0; i < 10; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(10);
         player.TakePicture(name);
     }
     ScreenPlayer player;

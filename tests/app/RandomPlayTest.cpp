@@ -232,7 +232,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
         // What got lost is found out with the next refresh that gets through.
         for (int frames = 0; frames < patience && (frames == 0 || !differences.empty()); frames += 60) {
             if (frames == 60) player.server.Post("faults", "[]");
-            for (int frame = 0; frame < 60 * (frames > 0); ++frame) Engine::Frame();
+            ScreenPlayer::PlayFrames(60 * (frames > 0));
             player.TellTime();
             differences = DifferencesFrom(player.server, 5);
         }
@@ -248,7 +248,7 @@ TEST(RandomPlayTest, WhateverIsTappedBothSidesAgree) {
     }
     ASSERT_TRUE(IsPlaying()) << "He never gets back into the game. He did" << random.Steps();
     // What he did last is told to the server.
-    for (int i = 0; i < patience; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(patience);
     player.TellTime();
     EXPECT_THAT(DifferencesFrom(player.server, 5), testing::IsEmpty()) << "after" << random.Steps();
     if (hasFaults) player.TakeErrors();
@@ -280,7 +280,7 @@ TEST(RandomPlayTest, WrongAnswersEndNothing) {
                     ScreenPlayer::TapAt(ScreenPlayer::PlaceOf(way));
                     break;
                 }
-                for (int frames = 0; frames < 10; ++frames) Engine::Frame();
+                ScreenPlayer::PlayFrames(10);
             }
         };
         lie();

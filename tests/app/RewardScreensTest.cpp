@@ -178,7 +178,7 @@ TEST(RewardScreensTest, AGiftOfTheSupportWaitsForRoomInTheStores) {
         if (button == std::string_view("Cancel")) player.Tap("AlertPopup/Box/Answers/First");
         player.Tap("CapacityAlertPopup/Box/Answers/Stores");
         player.Await("BuildingInfoForm");
-        for (int i = 0; i < 10; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(10);
         EXPECT_FALSE(player.Shows("AlertPopup"));
         EXPECT_TRUE(isThere());
         AppViewModel::Popups()->Open(PopupType::VipQuestPopup, New<QuestRewardPopupState>(gift));

@@ -341,6 +341,10 @@ static void Settle() {
     AppViewModel::RefreshQueue()->Refresh();
 }
 
+void ScreenPlayer::PlayFrames(int count) {
+    for (int i = 0; i < count; ++i) Engine::Frame();
+}
+
 void ScreenPlayer::Await(const std::function<bool()>& isSo, std::source_location where) {
     for (int i = 0; i < Patience; ++i) {
         game->Frame();

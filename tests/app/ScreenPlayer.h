@@ -41,6 +41,8 @@ public:
     void Quit();
     /// Lets client and server play on side by side, in steps of ten seconds.
     void PlayOn(int seconds);
+    /// Plays this many frames. Use it to check that nothing happens. To wait for something, use `Await`.
+    static void PlayFrames(int count);
 
     /// Makes frames until it is so; a test that waits in vain tells where.
     void Await(const std::function<bool()>& isSo, std::source_location where = std::source_location::current());

@@ -123,7 +123,7 @@ TEST(ScreensTest, ADoubleTapOnTheWayOutMeetsNothingBelow) {
         Input::ReportTouch(0, phase, at);
         Engine::Frame();
     }
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_FALSE(player.Shows("MyItemsForm"));
     EXPECT_FALSE(player.Shows("Navigation/Resources/More"));
     player.TapAt(at);  // on the resources

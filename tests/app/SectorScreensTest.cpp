@@ -170,7 +170,7 @@ TEST(SectorScreensTest, ThePlayerSeesWhatGoesOn) {
     player.Tap("Treasures/Titanite/Box");
     player.Await("Treasures/Titanite/Signs/Gain/Line/Value", "+300");
     EXPECT_FALSE(player.Shows("Treasures/Titanite/Box"));
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_EQ(visibility(), 1);
     AppViewModel::Forms()->Open(FormType::QuestsForm);
     player.Await("QuestsForm");

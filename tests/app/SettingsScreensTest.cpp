@@ -25,14 +25,14 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
     player.Enter();
     AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1));
     player.Await("SettingsForm/Pages/Options/Content/Options/Music");
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_TRUE(AppModel::ReadUser().GameSettings().MusicEnabled());
     player.Tap("SettingsForm/Pages/Options/Content/Options/Music");
     EXPECT_FALSE(AppModel::ReadUser().GameSettings().MusicEnabled());
     player.TakePicture("SettingsOptions");
     for (const char* tab : {"Help", "Account", "News", "About"}) {
         player.Tap(std::string("SettingsForm/Tabs/") + tab);
-        for (int i = 0; i < 10; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(10);
         player.TakePicture(std::string("Settings") + tab);
     }
     player.Tap("SettingsForm/Pages/About/Content/Copy");
@@ -47,7 +47,7 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
     player.Await("LoginForm");
     for (const auto form : {FormType::LoginForm, FormType::RegistrationForm}) {
         AppViewModel::Forms()->Open(form);
-        for (int i = 0; i < 10; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(10);
         player.TakePicture(form == FormType::LoginForm ? "Login" : "Registration");
     }
     // Enter leads to the next field.
@@ -58,7 +58,7 @@ TEST(SettingsScreensTest, ThePlayerTurnsTheMusicOff) {
     Engine::Frame();
     Input::ReportKey(InputKey::Enter, false);
     Input::ReportText("abc");
-    for (int i = 0; i < 2; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(2);
     EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Email/Input"), "a@b.cd\n");
     EXPECT_EQ(player.Read("RegistrationForm/Window/Content/Password/Input"), "***\n");
 
@@ -94,7 +94,7 @@ TEST(SettingsScreensTest, TheLanguagesStayOpenWhileOtherSettingsChange) {
     player.Tap(languages + "Chosen");
     player.Await(other);
     AppModel::EditUser().GameSettings().SetMusicEnabled(false);
-    for (int i = 0; i < 10; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(10);
     EXPECT_TRUE(player.Shows(other));
     player.Tap(other);
     player.Await("AlertPopup/Box/Answers/First");

@@ -381,7 +381,7 @@ TEST(TroopsScreensTest, ThePlayerEmptiesADeposit) {
     player.Await([&] { return units().Any(UnitIs::Moving); });
     while (!units().Any(UnitIs::InTargetSector)) {
         later(R"({"Advance": "30s"})");
-        for (int i = 0; i < 60; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(60);
     }
     AppViewModel::Forms()->Open(FormType::RadarForm);
     player.Tap("RadarForm/Tabs/Dynamic");

@@ -69,7 +69,7 @@ public:
             if (Step() == step) return;
             if (_pictured.insert(Step()).second) TakePicture("Tutorial" + std::to_string(Step()));
             if (at) TapAt(*at);
-            for (int32_t frames = 0; frames < 15; ++frames) Engine::Frame();
+            ScreenPlayer::PlayFrames(15);
             // In this step, a second tap would close the panel that the first one has opened.
             constexpr int32_t OpenMarches = 9005;
             for (int32_t frames = 0; frames < 120 && Step() == OpenMarches; ++frames) Engine::Frame();
@@ -102,7 +102,7 @@ public:
         ReadNews();
         Picture("");
         Tap("Quests/Next");
-        for (int32_t frames = 0; frames < 60; ++frames) Engine::Frame();
+        ScreenPlayer::PlayFrames(60);
         Picture("Leads");
         if (!Shows(screen)) TapAt(Scaled({270, 480}));
         Await(screen);
@@ -229,7 +229,7 @@ TEST_F(TutorialTest, ABeginnerComesToHisFirstRewardByTappingWhatIsPointedAt) {
     for (const auto wizard : {WizardKindId::Tutorial_09_AttackEngagementZone, WizardKindId::Tutorial_11_Outro})
         player.Await([=] { return IsCompleted(wizard); });
     player.Await("VipStatusForm/Pages/Chests/Content/Chests/0");  // the first of the prizes for beginners
-    for (int i = 0; i < 60; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(60);
     player.TakePicture("FirstDailyPrize");
     player.Tap("VipStatusForm/Header/Close");
     player.AwaitGone("VipStatusForm");
@@ -281,16 +281,16 @@ TEST_F(TutorialTest, TheImpatientComeToItsEndToo) {
     player.TakePicture("TutorialBarracks");
     player.FollowUntil(8001);
     for (int i = 0; i < 2; ++i) player.Tap("UnitShopForm/Pages/Infantry/Content/Troops/0/Name");  // chosen, and not
-    for (int i = 0; i < 60; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(60);
     EXPECT_FALSE(player.Shows("WizardPopup/Tooltip/WayBack"));
     player.FollowUntil(9001);
     player.Tap("OnMap/Tools/Ways/Mode");  // where no raiders are shown
     player.Await("OnMap/Tools/Ways/Mode/ToBases");
-    for (int i = 0; i < 60; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(60);
     player.Tap("OnMap/Tools/Ways/Mode");
     for (int i = 0; i < 3; ++i) player.Swipe({100, 700}, {500, 300});  // the raiders are out of sight
     player.Await("OnMap/Tools/Raiders/InTutorial/ToRaiders");
-    for (int i = 0; i < 120; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(120);
     player.TakePicture("TutorialFarFromRaiders");
     player.FollowUntil(9005);
     player.TapAt(player.Scaled({270, 480}));  // at the raiders again, while his troops are on their way
@@ -384,7 +384,7 @@ TEST_F(TutorialTest, WhoSkipsItFindsHisFirstRaidByTheQuest) {
     player.Await([] { return !MainSceneManager::Scene()->MapActive(); });
     player.Tap("Quests/Next");
     player.Await([] { return MainSceneManager::Scene()->MapActive(); });
-    for (int i = 0; i < 60; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(60);
     player.TapAt(player.Scaled({270, 480}));
     player.Await("GlobalMapRaidLocationMenuPopup");
 }
@@ -453,7 +453,7 @@ TEST_F(TutorialTest, GrownPlayersGetExplanationsWhereTheyAskForThem) {
     int followed = 0;
     EventSubscriber subscriber;
     subscriber.Subscribe(QuestsUtils::OnClickTransfer(), [&] { ++followed; });
-    for (int i = 0; i < 5; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(5);
     EXPECT_FALSE(AppViewModel::Forms()->CurrentForm());  // the tutorial has kept away what opens by itself
     const auto binding = SceneNode::Find("Quests/Next")->Get<RecommendedQuestsHelperBinding>();
     const auto pair = New<RecommendedQuestsHelperBinding::WizardQuestPair>();

@@ -55,7 +55,7 @@ TEST(UnitsScreensTest, ThePlayerHasHisLossesBack) {
     // Troops that come home meanwhile leave his choice as it is.
     const auto chosen = player.Read("Healing/Content/Healing/Losses/List/0/Quantity/Number");
     AppModel::EditUser().Troops().OnTroopsChanged.Enqueue();
-    for (int i = 0; i < 5; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(5);
     EXPECT_EQ(player.Read("Healing/Content/Healing/Losses/List/0/Quantity/Number"), chosen);
     EXPECT_NE(chosen, "0\n");
     // Others wait while the first are healed.

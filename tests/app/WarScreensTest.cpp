@@ -36,7 +36,7 @@ protected:
         auto& map = *AppViewModelOf<MainSceneManager>::Impl()->Context()->GlobalMap;
         map.GoToPosition(place);
         player.Await([&] { return map.CurrentPosition.Value() == place && !map.CommandExecuting; });
-        for (int i = 0; i < 30; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(30);
         player.TapAt(player.Scaled({270, 480}));
         player.Await([&] { return player.Shows(menuButton.c_str()); });
         player.Tap(menuButton.c_str());
@@ -63,7 +63,7 @@ protected:
         player.TakePicture(picture);
         player.Tap("BattleResultForm/Header/Close");
         player.AwaitGone("BattleResultForm");
-        for (int i = 0; i < 30; ++i) Engine::Frame();
+        ScreenPlayer::PlayFrames(30);
         if (player.Shows("PeriodicQuestCompletePopup")) player.Tap("PeriodicQuestCompletePopup/Box/Answers/Ok");
     }
 
@@ -158,7 +158,7 @@ TEST_F(WarScreensTest, OthersScoutAndFireMissiles) {
     player.Await("QuestsForm");
     player.server.Post("clock", R"({"Advance": "1m"})");
     player.Await([&] { return ScreenPlayer::Tells("", "You were hit by missiles. Read the report."); });
-    for (int i = 0; i < 30; ++i) Engine::Frame();
+    ScreenPlayer::PlayFrames(30);
     EXPECT_FALSE(player.Shows("BattleResultForm"));
     player.Tap("QuestsForm/Header/Close");
     player.server.Post("clock", R"({"Advance": "3m"})");

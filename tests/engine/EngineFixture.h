@@ -20,6 +20,11 @@ protected:
         Engine::Frame();
     }
 
+    /// Plays this many frames of 20 ms each.
+    void PlayFrames(int count) {
+        for (int i = 0; i < count; ++i) Frame();
+    }
+
     const Ref<SteppedClock> clock = New<SteppedClock>();
 
 private:

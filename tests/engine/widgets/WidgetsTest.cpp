@@ -161,7 +161,7 @@ TEST_F(WidgetsTest, ScrollViewMovesGlidesAndSpringsBack) {
     const float released = view->Content->AnchoredPosition().y;
     Frame();
     EXPECT_GT(view->Content->AnchoredPosition().y, released) << "it glides on";
-    for (int i = 0; i < 500; ++i) Frame();
+    PlayFrames(500);
     EXPECT_EQ(view->Velocity(), Vector2());
 
     // Beyond the end it follows less, and springs back.
@@ -172,7 +172,7 @@ TEST_F(WidgetsTest, ScrollViewMovesGlidesAndSpringsBack) {
     EXPECT_LT(view->Content->AnchoredPosition().y, -10);
     EXPECT_GT(view->Content->AnchoredPosition().y, -60);
     Release();
-    for (int i = 0; i < 100; ++i) Frame();
+    PlayFrames(100);
     EXPECT_NEAR(view->Content->AnchoredPosition().y, 0, 0.01f);
 
     view->VerticalBar->SetValue(0);
@@ -201,7 +201,7 @@ TEST_F(WidgetsTest, PagesAreScrolledFromWhateverIsUnderTheFinger) {
         Press(from);
         MoveTo(from + (to - from) * 0.5f);
         MoveTo(to);
-        for (int i = 0; i < 30; ++i) Frame();  // so that it doesn't glide
+        PlayFrames(30);  // so that it doesn't glide
         Release();
         return page->Content->AnchoredPosition().y;
     };
@@ -251,7 +251,7 @@ TEST_F(WidgetsTest, ScrollViewStandsStillInTheEnd) {
         const auto view = node->Node()->Add<ScrollView>();
         view->Content = AddRect("Content", node.Get(), {upTo(1000), upTo(3000)});
         view->Content->SetAnchoredPosition({upTo(500), upTo(2000)});
-        for (int frame = 0; frame < 150; ++frame) Frame();
+        PlayFrames(150);
         const auto position = view->Content->AnchoredPosition();
         Frame();
         EXPECT_EQ(view->Content->AnchoredPosition(), position) << i;

@@ -35,7 +35,7 @@ AnimatorController:
 )";
     }
     void Run(float seconds) {
-        for (int i = 0; i < seconds * 50; ++i) Frame();
+        PlayFrames(seconds * 50);
     }
 };
 

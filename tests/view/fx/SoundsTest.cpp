@@ -35,11 +35,11 @@ TEST_F(SoundsTest, ButtonsClickThroughTheMixer) {
     Frame();
     ASSERT_EQ(ears->heard.size(), 1);
     EXPECT_NEAR(ears->heard[0].Gain, std::pow(10, -4 / 20.0), 1e-3);
-    for (int i = 0; i < 10; ++i) Frame();
+    PlayFrames(10);
     EXPECT_TRUE(ears->heard.empty());
 
     controller->TweenParam("SoundVolume", SoundMixerController::MinVolume, 0.1f);
-    for (int i = 0; i < 10; ++i) Frame();
+    PlayFrames(10);
     TapOn(page->FindChild("Ok"));
     Frame();
     EXPECT_TRUE(ears->heard.empty());
@@ -77,7 +77,7 @@ TEST_F(SoundsTest, TracksFollowOneAnother) {
 )");
     const auto music = page->FindChild("Music")->Get<MusicPlayer>();
     const auto run = [&](float seconds) {
-        for (int i = 0; i < seconds * 50; ++i) Frame();
+        PlayFrames(seconds * 50);
     };
     run(0.5f);
     EXPECT_EQ(music->Track(), 0);

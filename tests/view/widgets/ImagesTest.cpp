@@ -56,7 +56,7 @@ TEST_F(ImagesTest, AreGreyTurnedMaskedAndMirrored) {
       - {name: Masked, RectTransform: {SizeDelta: [200, 200]}, MaskableImage: {Sprite: Pictures/Buildings/116Normal, DefaultMask: Pictures/Buildings/122Normal}}
       - {name: Framed, RectTransform: {SizeDelta: [200, 200]}, Image: {Color: "#2d3a46"}, CustomFrame: {EffectColor: "#ffd479", EffectDistance: [-8, -4]}}
 )");
-    for (int i = 0; i < 20; ++i) Frame();
+    PlayFrames(20);
     ExpectLooksLike(drawing->Screen(), "Images");
     const auto grey = page->FindChild("Row/Grey")->Get<ImageWithHSL>();
     EXPECT_EQ(grey->HslWide(), Vector3(0, -100, 0));

@@ -51,7 +51,7 @@ TEST_F(LayoutsTest, BoxesThatAreTooHighAreScrolledFromTheirTop) {
     auto& box = *RectTransform::Of(page->FindChild("Popup/Box").Get());
     const auto placeAt = [&](float height) {
         box.SetSize(1, height);
-        for (int i = 0; i < 3; ++i) Frame();
+        PlayFrames(3);
         return box.AnchoredPosition().y;
     };
     EXPECT_EQ(placeAt(400), 0);
@@ -60,7 +60,7 @@ TEST_F(LayoutsTest, BoxesThatAreTooHighAreScrolledFromTheirTop) {
     MoveTo({270, 130});
     MoveTo({270, 280});
     Release();
-    for (int i = 0; i < 60; ++i) Frame();
+    PlayFrames(60);
     EXPECT_NEAR(box.AnchoredPosition().y, 100, 0.1f);  // its lower end
     EXPECT_EQ(placeAt(400), 0);
 }
@@ -134,7 +134,7 @@ TEST_F(LayoutsTest, AFooterTakesRoomOnlyWhileItHasSomethingToShow) {
         price->SetActive(showsPrice);
         for (const auto* name : {"Page/Footer/Button", "Page/Footer/Other"})
             page->FindChild(name)->SetActive(showsButtons);
-        for (int i = 0; i < 3; ++i) Frame();
+        PlayFrames(3);
         return RectTransform::Of(page->FindChild("Page/Content").Get())->Height();
     };
     EXPECT_EQ(heightWith(false, true), 130 + 130);
@@ -274,17 +274,17 @@ TEST_F(LayoutsTest, SomethingIsBroughtIntoSight) {
     window->MoveViewInstantlyTo(*RectTransform::Of(window->Content->Node()->Child(4).Get()));
     EXPECT_EQ(place(), 5 * 90 - 300);
     context->Page.Set(2);
-    for (int i = 0; i < 20; ++i) Frame();
+    PlayFrames(20);
     EXPECT_NEAR(place(), 2 * 90, 0.1f);
     context->Page.Set(1);
-    for (int i = 0; i < 3; ++i) Frame();
+    PlayFrames(3);
     context->Page.Set(3);  // while it is on its way
-    for (int i = 0; i < 20; ++i) Frame();
+    PlayFrames(20);
     EXPECT_NEAR(place(), 3 * 90, 0.1f);
     page->SetActive(false);
     context->Page.Set(1);  // as on a tab that isn't shown
     page->SetActive(true);
-    for (int i = 0; i < 20; ++i) Frame();
+    PlayFrames(20);
     EXPECT_NEAR(place(), 90, 0.1f);
     EXPECT_TRUE(errors.empty()) << errors[0];
 }

@@ -76,7 +76,7 @@ protected:
         return names;
     }
     void Settle() {
-        for (int i = 0; i < 40; ++i) Frame();
+        PlayFrames(40);
     }
 };
 

@@ -28,7 +28,7 @@ protected:
             "RectTransform: {SizeDelta: [900, 100]}\nLayoutElement: {PreferredWidth: 900, PreferredHeight: 100}";
     }
     void Run(int frames) {
-        for (int i = 0; i < frames; ++i) Frame();
+        PlayFrames(frames);
     }
     static std::string Window(const std::string& content) {
         return R"(

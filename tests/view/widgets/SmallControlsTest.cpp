@@ -19,7 +19,7 @@ class SmallControlsTest : public WidgetsFixture<ControlsContext> {
 protected:
     ~SmallControlsTest() override { EXPECT_TRUE(errors.empty()) << errors[0]; }
     void Run(float seconds) {
-        for (int i = 0; i < seconds * 50; ++i) Frame();
+        PlayFrames(seconds * 50);
     }
 };
 
