@@ -122,7 +122,8 @@ TEST(TroopsScreensTest, ARobberHearsBeforeHeLeavesWhichStoresAreFull) {
     const auto raid = TroopsFilterSettings::ThisUserOnSectorOrLocation(1003, {}, TroopsOrderId::Robbery);
     AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
                                 New<TroopsSendingState>(raid, TroopsFilterCategories::ThisUserAll));
-    player.Await("TroopsSendingForm/Window/Footer/Order/Stores/Full", "Storage full: Titanite. Make room for your loot.");
+    player.Await("TroopsSendingForm/Window/Footer/Order/Stores/Full",
+                 "Storage full: Titanite. Make room for your loot.");
 }
 
 TEST(TroopsScreensTest, WhoComesToRobIsNamedOnceHeIsKnown) {
