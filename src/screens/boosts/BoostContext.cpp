@@ -18,6 +18,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/rewards/TrophyKinds.h"
 #include "services/text/FormatHelper.h"
+#include "services/text/Localized.h"
 #include "viewmodel/AppViewModel.h"
 #include "viewmodel/IDialogManager.h"
 #include "viewmodel/IFormManager.h"
@@ -120,8 +121,23 @@ void BoostContext::RefreshOnNormalized(const UserReadGuard& user) {
     BoostWithScrewsCost.Set(CurrentState->GetScrewsPrice(user));
 }
 
+/// Returns a question if the player would waste more than half of the time that the item saves. Otherwise returns "".
+static String GetWasteWarning(const BlackMarketItem& item, std::optional<TimeSpan> leftTime) {
+    const auto savedTime = TimeSpan::FromSeconds(GetSavedSeconds(item));
+    const bool savesTime = GetSavedPart(item) == 0;
+    if (!savesTime || !leftTime || leftTime->TotalSeconds() * 2 >= savedTime.TotalSeconds()) return "";
+    const auto format = [](TimeSpan time) { return FormatHelper::GetDateTimeString(time, DateFormatModes::Single); };
+    return Localized("forms-boost-waste", format(*leftTime), format(savedTime));
+}
+
 void BoostContext::UseItem(int32_t itemId) {
-    const auto warning = CurrentState->GetWarning(AppModel::ReadUserOrUseCurrent());
+    String warning;
+    {
+        const auto user = AppModel::ReadUserOrUseCurrent();
+        warning = CurrentState->GetWarning(user);
+        if (warning == "")
+            warning = GetWasteWarning(*StaticBlackMarketData::Find(itemId), CurrentState->GetLeftTime(user));
+    }
     if (warning == "")
         Do(CurrentState->Boost(itemId));
     else
