@@ -171,6 +171,21 @@ static void HaveGeneral(ScreenPlayer& player, GeneralTypeId type) {
 TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     ScreenPlayer player;
     HaveGeneral(player, GeneralTypeId::RaidLocationAttack);
+    // Another general is on the way to a monster with the same id as the raid location.
+    Prepare(player, [](UserGameData& data) {
+        const auto unit = New<Unit>();
+        unit->UnitId = -1000;
+        unit->OwnerUserId = 1001;
+        unit->TargetUserId = 3;
+        unit->TargetTypeId = MapObjectTypeId::GeneralMonster;
+        unit->StateMovingForward = New<UnitStateMoving>();
+        unit->StateMovingForward->DepartureTime = data.NormalizationTime;
+        unit->StateMovingForward->ArrivalTime = data.NormalizationTime + TimeSpan::FromHours(5);
+        unit->TroopsPayload = New<TroopsPayload>();
+        unit->TroopsPayload->Order = TroopsOrderId::GeneralMonsterAttack;
+        unit->TroopsPayload->GeneralsSquad = New<GeneralsSquad>(List<int64_t>{2});
+        data.WorldData->Units.Add(unit);
+    });
     player.Enter();
     const auto open = [&](const TroopsFilterSettings& settings) {
         AppViewModel::Forms()->Open(FormType::TroopsSendingForm,
@@ -190,7 +205,7 @@ TEST(TroopsScreensTest, GeneralsAreOfferedOnlyWhereSomeMayGo) {
     open(TroopsFilterSettings::OnRaidLocation(3, TroopsOrderId::Robbery));
     player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
     player.Await("AlertPopup/Box/Answers/First");
-    EXPECT_TRUE(player.Tells("AlertPopup", "You need a general with this specialty: raids"));
+    EXPECT_TRUE(player.Tells("AlertPopup", "You need a general with this specialty: Raids"));
     player.TakePicture("GeneralNeeded");
 }
 
@@ -643,10 +658,13 @@ TEST(TroopsScreensTest, TheAttackerSeesHowManyTroopsTheLastReportFound) {
     player.AwaitGone("TroopsSendingForm");
     player.server.Post("mail", R"({"TypeId": "BattleResult", "BattleResult": {"SectorUserId": 1007,
         "AttackerUserId": 1001, "DefenderUserId": 1007, "AttackerTroopsOrder": 4, "AttackerWon": true,
-        "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit3": 78}}}}})");
+        "IntelligenceResult": {"Troops": {"CountByType": {"InfantryUnit3": 78}}, "ElementsPresence": {"p": 1}}}})");
     player.Await([] { return MailHelper::FindReportOfTroops(AppModel::ReadUser(), Stranger) != nullptr; });
     expect(" · 78 ");
     player.TakePicture("TroopsSendingAfterScouting");
+    player.Tap("TroopsSendingForm/Window/Content/General/Nobody/Choose");
+    player.Await("SendGeneralSelectForm/Window/Content/EnemyElements/Papers", "1");
+    player.TakePicture("GeneralAfterScouting");
 }
 
 TEST(TroopsScreensTest, ThePlayerStartsAJointAttackAndCallsItOff) {

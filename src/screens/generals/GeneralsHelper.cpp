@@ -406,17 +406,24 @@ bool GeneralsHelper::IsAnyMeantFor(const UserReadGuard& user, const TroopsFilter
         [&](const auto& type) { return IsSuitableFor(*type, target, settings.OrderId, settings.IsCooperativeAttack); });
 }
 
-bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId,
-                                           std::optional<int64_t> jointAttackId) {
-    const int32_t limit = jointAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
+int32_t GeneralsHelper::GetMaxGeneralsOnTarget(const TroopsFilterSettings& settings) {
+    return settings.CooperativeAttackId ? Data().MaxGeneralsPerCooperativeAttackSlot : Data().MaxGeneralsByUserOnTarget;
+}
+
+bool GeneralsHelper::IsMaxGeneralsOnTarget(const UserReadGuard& user, const TroopsFilterSettings& settings) {
+    const auto isMeant = [&](const Unit& unit) {
+        if (unit.TargetUserId != settings.TargetId || unit.CooperativeAttackId != settings.CooperativeAttackId)
+            return false;
+        // Monsters and raid locations can have the same ids.
+        return settings.CooperativeAttackId || unit.TargetTypeId == settings.MapObjTypeId;
+    };
     const auto unitsWithGenerals = user.Units().Get().Where([&](const Ref<Unit>& unit) {
-        const bool isAtTarget = unit->TargetUserId == targetId && unit->CooperativeAttackId == jointAttackId;
-        if (unit->OwnerUserId != user.Id() || !isAtTarget || unit->StateMovingBack) return false;
+        if (unit->OwnerUserId != user.Id() || !isMeant(*unit) || unit->StateMovingBack) return false;
         return unit->TroopsPayload && unit->TroopsPayload->HasNonSupportGenerals();
     });
     const int32_t count = unitsWithGenerals.Sum(
         [](const Ref<Unit>& unit) { return unit->TroopsPayload->GeneralsSquad->GeneralIds.Count(); });
-    return count >= limit;
+    return count >= GetMaxGeneralsOnTarget(settings);
 }
 
 /// Returns true if the troops are being called back from their place, together with their generals.

@@ -96,9 +96,10 @@ public:
                                    TroopsOrderId order, bool checkJointAttack);
     /// Returns true if the game has generals for this type of target. The player may not have any of them yet.
     static bool IsAnyMeantFor(const UserReadGuard& user, const TroopsFilterSettings& settings);
+    /// Returns how many generals the player can have at a target, or in a joint attack.
+    static int32_t GetMaxGeneralsOnTarget(const TroopsFilterSettings& settings);
     /// Returns true if the player can't send more generals to this target or to this joint attack.
-    static bool IsMaxGeneralsOnTarget(const UserReadGuard& user, int64_t targetId,
-                                      std::optional<int64_t> jointAttackId);
+    static bool IsMaxGeneralsOnTarget(const UserReadGuard& user, const TroopsFilterSettings& settings);
     /// Returns true if the troops are being called back from their place, together with their generals.
     static bool IsRecall(const TroopsSendingState& sending);
     /// Returns the generals of these marches. Generals of allies are included.

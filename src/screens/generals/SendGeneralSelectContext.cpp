@@ -27,9 +27,13 @@
 #include "model/map/Unit.h"
 #include "model/map/UnitIs.h"
 #include "model/map/UnitWrapper.h"
+#include "model/messages/Message.h"
 #include "model/player/UserReadGuard.h"
+#include "model/sector/BattleResult.h"
+#include "screens/boosts/ShieldHelper.h"
 #include "screens/controls/ShowMessage.h"
 #include "screens/forms/BuildingStates.h"
+#include "screens/mail/MailHelper.h"
 #include "screens/troops/CooperativeAttacksHelper.h"
 #include "services/text/FormatHelper.h"
 #include "services/text/LocalizedText.h"
@@ -43,8 +47,8 @@ namespace vantrel {
 VANTREL_TYPE(SendGeneralSelectContext, FormContextBase,
     "Assets.Mobile.ViewModel.Base.Generals.SendGeneralSelectContext",
     FIELD(Generals), FIELD(DropDownSort), FIELD(SelectedGeneral), FIELD(XpBoost), FIELD(IsMonster), FIELD(Avatar),
-    FIELD(AttackBonus), FIELD(MonsterName), FIELD(TrevelTimeValue), FIELD(MonsterHPLeftValue), FIELD(HitPrice),
-    FIELD(Warning), METHOD(OnSelectClick), METHOD(OnAttackClick))
+    FIELD(AttackBonus), FIELD(EnemyElements), FIELD(EnemyElementsInfo), FIELD(MonsterName), FIELD(TrevelTimeValue),
+    FIELD(MonsterHPLeftValue), FIELD(HitPrice), FIELD(Warning), METHOD(OnSelectClick), METHOD(OnAttackClick))
 
 void SendGeneralSelectContext::Initialize(const UserReadGuard&) {
     TitleText.SetLocalizedValue("forms-sendGeneralSelect-title-label");
@@ -144,6 +148,7 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
         sending && sending->FilterSettings.MapObjTypeId != MapObjectTypeId::RaidLocation && !IsRecalling();
     AttackBonus.Set(
         meetsGenerals ? ToInt32((StaticData::Current()->GeneralsData->ElementDominationCoef - 1) * 100) : 0);
+    ShowEnemyElements(user);
     IsMonster.Set(CurrentState->MonsterId > 0);
     if (IsMonster) {
         const auto monster = user.Generals().Monsters().Get(CurrentState->MonsterId);
@@ -188,6 +193,35 @@ void SendGeneralSelectContext::Refresh(const UserReadGuard& user) {
                                            card.SelectionTypeIndex.Set(MarkOf(general->Id));
                                            card.OnSelect = {this, &SendGeneralSelectContext::Select};
                                        });
+}
+
+/// Returns the elements of the generals that the player's latest report found at this target. Returns null if there is
+/// no report.
+static Ref<GeneralsElementsPresence> GetKnownElements(const UserReadGuard& user, int64_t targetId) {
+    const auto report = MailHelper::FindReportOfTroops(user, targetId);
+    if (!report) return nullptr;
+    const auto& battle = *report->Body->BattleResult;
+    if (battle.IntelligenceResult && battle.IntelligenceResult->ElementsPresence)
+        return battle.IntelligenceResult->ElementsPresence;
+    const auto elements = New<GeneralsElementsPresence>();
+    elements->Rocks = battle.DefenderElement == GeneralElement::Rock;
+    elements->Papers = battle.DefenderElement == GeneralElement::Paper;
+    elements->Scissors = battle.DefenderElement == GeneralElement::Scissors;
+    return elements;
+}
+
+void SendGeneralSelectContext::ShowEnemyElements(const UserReadGuard& user) {
+    EnemyElements->Set(GeneralsElementsPresence());
+    EnemyElementsInfo.Set("");
+    if (!CurrentState->Sending) return;
+    const auto& settings = CurrentState->Sending->FilterSettings;
+    const bool isPlayer = settings.MapObjTypeId == MapObjectTypeId::UserOrLocation && settings.TargetId.value_or(0) > 0;
+    if (!isPlayer || settings.IsCooperativeAttack || !ShieldHelper::IsAggressiveOrder(settings.OrderId)) return;
+    const auto elements = GetKnownElements(user, *settings.TargetId);
+    if (elements) EnemyElements->Set(*elements);
+    EnemyElementsInfo.SetLocalizedValue(!elements              ? "forms-sendGeneralSelect-unknownElements"
+                                        : EnemyElements->IsAny ? "forms-sendGeneralSelect-enemyElements"
+                                                               : "forms-sendGeneralSelect-noEnemyGenerals");
 }
 
 void SendGeneralSelectContext::ShowWarning(const UserReadGuard& user) {
@@ -247,8 +281,9 @@ void SendGeneralSelectContext::OnAttackClick() {
             return unit->OwnerUserId == AppModel::UserId() && unit->StateMovingForward && unit->TroopsPayload &&
                    unit->TroopsPayload->Order == TroopsOrderId::GeneralMonsterAttack;
         });
-        if (user.Technologies().GetMovingUnitCountLimit().MonsterAttacksCount.IsReachedBy(attacksCount))
-            return ShowMessage("alerts-generals-sendGeneralToMosnterLimit");
+        const auto limit = user.Technologies().GetMovingUnitCountLimit().MonsterAttacksCount;
+        if (limit.IsReachedBy(attacksCount))
+            return ShowMessage("alerts-generals-sendGeneralToMosnterLimit", ToInt32(*limit));
         const auto general = user.Generals().Get(*_selected);
         if (!general) return;
         isAtMaxLevel = general->Level == GeneralsWrapperReadOnly::GetMaxLevel(*general);

@@ -4,6 +4,7 @@
 #include "screens/forms/TroopsStates.h"
 #include "screens/generals/GeneralCardContext.h"
 #include "screens/generals/MonsterTabContext.h"
+#include "screens/troops/TroopsInfoContexts.h"
 #include "viewmodel/FormContext.h"
 
 namespace vantrel {
@@ -19,6 +20,10 @@ class SendGeneralSelectContext : public FormContext<SendGeneralSelectState> {
     Child<MonsterAvatarContext> Avatar;
     /// The bonus for an element that beats the opponent's element, in percent.
     IntProperty AttackBonus;
+    /// The elements of the enemy's generals in the latest report.
+    Child<GeneralsElementsContext> EnemyElements;
+    /// Introduces `EnemyElements`, or suggests to scout the enemy. "" if the march isn't an attack on a player.
+    StringProperty EnemyElementsInfo;
     StringProperty MonsterName, TrevelTimeValue;
     IntProperty MonsterHPLeftValue, HitPrice;
     /// A warning that the general won't kill the monster, with the consequences. Otherwise "".
@@ -44,6 +49,7 @@ private:
         return static_cast<int32_t>(_selected == generalId ? GeneralSelectionType::Simple : GeneralSelectionType::None);
     }
     void ShowWarning(const UserReadGuard& user);
+    void ShowEnemyElements(const UserReadGuard& user);
     void Select(int64_t generalId);
     void Choose(int64_t generalId);
     /// Returns the general who was sent to this target the last time.

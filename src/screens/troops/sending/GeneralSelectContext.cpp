@@ -32,12 +32,12 @@ void GeneralSelectContext::Set(const UserReadGuard& user, const std::optional<Pa
     // A joint attack that is still being planned has no generals yet.
     const bool isPlanned = settings.IsCooperativeAttack && !settings.CooperativeAttackId;
     const bool isFull = state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserAll && settings.TargetId &&
-                        !isPlanned &&
-                        GeneralsHelper::IsMaxGeneralsOnTarget(user, *settings.TargetId, settings.CooperativeAttackId);
+                        !isPlanned && GeneralsHelper::IsMaxGeneralsOnTarget(user, settings);
     CanChoose.Set(!IsSelected && !isFull);
     if (isFull)
         DisableMessage.SetLocalizedValue(
-            "forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation");
+            "forms-troopsSending-selectGeneral-disableMessage-allAvailableGeneralsAtLocation",
+            GeneralsHelper::GetMaxGeneralsOnTarget(settings));
     const bool isRecall = state.FilterSettings.OrderId == TroopsOrderId::Reinforcement &&
                           state.Filter.CategoryFilter == TroopsFilterCategories::ThisUserInOtherSector;
     UnselectedInfo.SetLocalizedValue(isRecall ? "forms-troopsSending-selectGeneral-recall-label"
