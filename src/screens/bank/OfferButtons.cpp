@@ -136,7 +136,8 @@ void OfferButtons::AddTo(List<SideButton>& buttons, const UserReadGuard& user) {
         buttons.Add({.Caption = "mainScene-gifts",
                      .Picture = "Pictures/Rewards/Gift",
                      .OnClick = [] { AppViewModel::Forms()->Open(FormType::FreeRetentionPackForm); },
-                     .Amount = count});
+                     .Amount = count,
+                     .IsReward = true});
     if (const auto quest = FindVipQuest(user))
         buttons.Add(
             {.Caption = GetCaption(*quest),

@@ -42,7 +42,7 @@ VANTREL_TYPE(FeatureItemContext, SimpleContext,
     FIELD(FeatureTypeId), FIELD(Name), FIELD(IsDisabled), FIELD(Amount), FIELD(HasNews), FIELD(IsShutdown),
     METHOD(OnClick))
 VANTREL_TYPE(FeaturesAgregatorContext, FormContextBase, "Assets.Mobile.ViewModel.Base.Forms.FeaturesAgregatorContext",
-    FIELD(Features))
+    FIELD(Features), METHOD(OnSettingsClick))
 
 /// Returns the building that the feature requires, or 0.
 static int32_t GetBuilding(FeatureTypes type) {
@@ -147,6 +147,8 @@ void FeatureItemContext::Explain(FeatureTypes type) {
     });
 }
 
+static void OpenSettings() { AppViewModel::Forms()->Open(FormType::SettingsForm, FormNavigation::OpenTab(1)); }
+
 void FeatureItemContext::OnClick() {
     const auto type = FeatureTypes{FeatureTypeId.Value()};
     if (IsDisabled) return Explain(type);
@@ -167,7 +169,7 @@ void FeatureItemContext::OnClick() {
     case FeatureTypes::Research:
         return forms->Open(FormType::ScientificCenterForm,
                            New<ScientificCenterState>(ScientificCenterTab::TechTree1, true));
-    case FeatureTypes::Settings: return openTab(FormType::SettingsForm, 1);
+    case FeatureTypes::Settings: return OpenSettings();
     case FeatureTypes::Alliances: return Embassy::OpenAlliance();
     case FeatureTypes::BlackMarket:
         return forms->Open(FormType::BlackMarketForm, New<BlackMarketState>(Categories::StrategyTroops));
@@ -193,5 +195,7 @@ void FeaturesAgregatorContext::Refresh(const UserReadGuard& user) {
     }
     Features->Set(user, types);
 }
+
+void FeaturesAgregatorContext::OnSettingsClick() { OpenSettings(); }
 
 }

@@ -35,6 +35,8 @@ class FeaturesAgregatorContext : public FormContextBase {
     VANTREL_OBJECT(FeaturesAgregatorContext)
     Child<ContextList<FeatureItemContext>> Features;
 
+    void OnSettingsClick();
+
 protected:
     void Refresh(const UserReadGuard& user) override;
 };

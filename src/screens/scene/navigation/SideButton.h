@@ -9,7 +9,7 @@
 
 namespace vantrel {
 
-/// The data of a small button beside the base or in the menu "More".
+/// The data of a small button beside the base or in the menu.
 struct SideButton {
     static constexpr bool IsPlainMemory = true;
 
@@ -25,8 +25,10 @@ struct SideButton {
     std::optional<DateTime> Change = {};
     /// True if the button is always beside the base, even if there is nothing new.
     bool IsPermanent = false;
-    /// True if the menu "More" already has another button for the same screen.
+    /// True if the menu already has another button for the same screen.
     bool IsFeature = false;
+    /// True if the button leads to quests or rewards. The menu shows these buttons together.
+    bool IsReward = false;
     /// The level that the player has reached. It is shown beside the caption.
     int32_t Level = 0;
     /// The format of the remaining time.

@@ -83,7 +83,7 @@ namespace vantrel {
 VANTREL_TYPE(MainUiButtonContext, SimpleContext, "Assets.Mobile.ViewModel.MainScene.MainUiButtonContext",
     FIELD(Caption), FIELD(Picture), FIELD(Amount), FIELD(IsHighlighted), FIELD(Timer), METHOD(OnClick))
 VANTREL_TYPE(SideButtonsContext, RefreshableContext, nullptr,
-    FIELD(MainSceneMode), FIELD(Beside), FIELD(Others), FIELD(HiddenCount), FIELD(Change))
+    FIELD(MainSceneMode), FIELD(Beside), FIELD(Rewards), FIELD(Others), FIELD(HiddenCount), FIELD(Change))
 
 using Button = std::optional<SideButton>;
 
@@ -99,7 +99,8 @@ static Button Quests(const UserReadGuard& user) {
                       .Picture = "Pictures/Rewards/Scroll",
                       .OnClick = Open(FormType::QuestsForm),
                       .Amount = QuestsFilterHelper::GetCompletedQuests(user).Count(),
-                      .IsPermanent = true};
+                      .IsPermanent = true,
+                      .IsReward = true};
 }
 
 // What the player has.
@@ -243,6 +244,7 @@ static Button Infestations(const UserReadGuard& user) {
 static Button SessionChest(const UserReadGuard& user) {
     if (!Features()->SessionChest->Enabled || !user.SessionChest().HasData()) return {};
     SideButton button{"mainScene-chest", "Pictures/Rewards/Chest", nullptr};
+    button.IsReward = true;
     const auto time = user.SessionChest().NextChestFinishTime();
     if (time <= user.Normalization().Time()) {
         button.OnClick = [] { AppViewModel::Popups()->Open(PopupType::SessionChestLoyaltyPopup); };
@@ -280,7 +282,8 @@ static Button DailyQuests(const UserReadGuard& user) {
         .Caption = "mainScene-dailyQuests",
         .Picture = "Pictures/Rewards/Time",
         .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenDailyQuestsForm(); },
-        .Amount = quests.Count([](const auto& state) { return state->StateId == QuestStateId::Completed; })};
+        .Amount = quests.Count([](const auto& state) { return state->StateId == QuestStateId::Completed; }),
+        .IsReward = true};
 }
 
 static Button PeriodicQuests(const UserReadGuard& user) {
@@ -288,7 +291,8 @@ static Button PeriodicQuests(const UserReadGuard& user) {
     return SideButton{.Caption = "mainScene-periodicQuests",
                       .Picture = "Pictures/Rewards/Points",
                       .OnClick = [] { AppViewModelOf<IFormOpener>::Impl()->OpenPeriodicQuestsForm(); },
-                      .Amount = user.PeriodicQuests().GetAllGroupsCompletedQuestsCount()};
+                      .Amount = user.PeriodicQuests().GetAllGroupsCompletedQuestsCount(),
+                      .IsReward = true};
 }
 
 /// Returns the button that opens the allies' requests for help.
@@ -324,7 +328,8 @@ static Button Loyalty(const UserReadGuard& user) {
                               AppViewModel::Forms()->Open(FormType::VipStatusForm, New<VipStatusState>(tab));
                           },
                       .Amount = waiting,
-                      .IsHighlighted = waiting == 0};
+                      .IsHighlighted = waiting == 0,
+                      .IsReward = true};
 }
 
 /// Returns the button that opens the wisdom skills if the player can choose a new one.
@@ -348,7 +353,8 @@ static Button GiftQuest(const UserReadGuard& user) {
                       .OnClick = [quest = UserRef(user, gift)] {
                           AppViewModel::Popups()->Open(PopupType::GiftRewardPopup, New<GiftRewardPopupState>(quest));
                       },
-                      .IsHighlighted = true};
+                      .IsHighlighted = true,
+                      .IsReward = true};
 }
 
 /// Returns the button that suggests to connect the account for some time after the registration, or always if this time
@@ -458,7 +464,9 @@ void SideButtonsContext::Refresh(const UserReadGuard& user) {
     Beside->Set(beside.Take(MostBeside));
     HiddenCount.Set(beside.Skip(MainSceneManager::Scene()->MapActive() ? 0 : MostBeside).Count(&SideButton::HasNews) +
                     user.Messages().GetGlobalMessagesUnreadCount());
-    Others->Set(all.Where([](const SideButton& button) { return !button.IsFeature; }));
+    const auto inMenu = all.Where([](const SideButton& button) { return !button.IsFeature; });
+    Rewards->Set(inMenu.Where(&SideButton::IsReward));
+    Others->Set(inMenu.Where([](const SideButton& button) { return !button.IsReward; }));
 
     std::optional<DateTime> change;
     for (const auto& button : all)

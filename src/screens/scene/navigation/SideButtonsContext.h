@@ -31,8 +31,8 @@ public:
     WrapperProperty<int32_t> MainSceneMode;
     /// The buttons beside the base. There is only room for a few, so buttons with something new come first.
     Child<ContextList<MainUiButtonContext>> Beside;
-    /// The buttons in the menu "More". Features that have their own button there are left out.
-    Child<ContextList<MainUiButtonContext>> Others;
+    /// The buttons in the menu. Features that have their own button there are left out.
+    Child<ContextList<MainUiButtonContext>> Rewards, Others;
     /// The number of new things whose buttons aren't visible. On the map, no buttons are visible.
     IntProperty HiddenCount;
     /// The time until one of the buttons changes.
