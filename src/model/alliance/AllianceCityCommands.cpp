@@ -262,6 +262,8 @@ void BuyCashCmd::Validate(const UserReadGuard& user, const Ref<BuyCashInput>& in
     const auto nextLevelInfo = configuration->GetCityLevelInfo(city.Level() + 1);
     if (!nextLevelInfo)
         throw ClientLogicException(ErrorCode::AllianceCity_CityIsAlreadyOnMaxlevel, "City is already on max level");
+    // Check this now, because the news of the upgrade can arrive before the answer.
+    _startsUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
     const double missingCash = nextLevelInfo->UpgradePriceCash - city.Resources()->Cash;
     if (missingCash <= 0) throw ClientLogicException(ErrorCode::AllianceCity_CannotBuyCash, "No need to buy more cash");
     _payment.Require(user, Resources::FromGoldMoney(missingCash * configuration->AllianceCashPriceCrystals),
@@ -274,8 +276,7 @@ void BuyCashCmd::Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) {
     auto& city = user.Alliance().City();
     const auto nextLevelInfo = StaticData::Current()->AllianceCityData->GetCityLevelInfo(city.Level() + 1);
     // The alliance now has exactly the price of the next level. An upgrade that starts now uses up all of it.
-    const bool isSpentOnUpgrade = input->UpgradeCity && !city.IsAllianceCityUpgrading();
-    const double remainingCash = isSpentOnUpgrade || !nextLevelInfo ? 0 : nextLevelInfo->UpgradePriceCash;
+    const double remainingCash = _startsUpgrade || !nextLevelInfo ? 0 : nextLevelInfo->UpgradePriceCash;
     // Until the server sends the alliance's resources, the price of the next purchase depends on this amount.
     const auto resources = city.Resources();
     resources->Cash = remainingCash;

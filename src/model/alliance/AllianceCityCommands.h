@@ -179,6 +179,10 @@ public:
 protected:
     void Validate(const UserReadGuard& user, const Ref<BuyCashInput>& input) override;
     void Begin(UserEditGuard& user, const Ref<BuyCashInput>& input) override;
+
+private:
+    /// True if the purchase starts an upgrade, which spends the cash at once.
+    bool _startsUpgrade = false;
 };
 
 class BuyTechPointsInput : public Object {
