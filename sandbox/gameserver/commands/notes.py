@@ -14,7 +14,7 @@ from .registry import public_query, query
 
 
 # The headquarters send messages to players. So the client needs a note about them, like about any player.
-HEADQUARTERS = UserNote(Id=0, PhotoUrl="[vozivud]", SectorName="Headquarters", Level=124).data
+HEADQUARTERS = UserNote(Id=0, PhotoUrl="[vozivud]", SectorName="Headquarters").data
 
 
 def chosen(notes: list[dict], ids: list[int]) -> list[dict]:

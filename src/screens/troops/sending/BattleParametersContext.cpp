@@ -95,7 +95,8 @@ void TroopsBattlePrametersContext::RefreshParameters(const UserReadGuard& user, 
     if (IsPowerLimitReached)
         TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimitIsReached");
     else if (room)
-        TotalPower.SetLocalizedValue("forms-bunker-strength", FormatHelper::AmountWithin(purePower, room));
+        TotalPower.SetLocalizedValue("forms-troopsSending-bunkerPowerLimit",
+                                     FormatHelper::AmountWithin(purePower, room));
     else
         TotalPower.Set("");
     TroopsCapacity.Set(_march.Order == TroopsOrderId::MissileStrike
