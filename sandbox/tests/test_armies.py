@@ -107,7 +107,8 @@ class ArmiesTest(SignedInTestCase):
         places = {number: item["InventoryItemInfo"]["SlotId"]
                   for number, item in self.state()["InventoryData"]["InventoryItemsById"].items()}
         found = max(places, key=int)
-        self.assertEqual(places[found], 21)
+        self.assertEqual(places[found], 22)  # where an expired find was
+        self.assertNotIn("6", places)
         bodies = [message["Body"] for message in self.client.whole_state()["MessageData"]["Messages"]]
         self.assertEqual([body["InventoryItems"] for body in bodies if "InventoryItems" in body],
                          [[{"Rareness": 2, "Tier": 1058}]])  # the report tells it
@@ -1679,6 +1680,18 @@ class ArmiesTest(SignedInTestCase):
         self.advance("3h")
         planned = self.state()["WorldData"]["CooperativeAttackData"]["Attacks"][0]
         self.assertEqual((planned["Id"], [slot.get("UserId") for slot in planned["Slots"][:2]]), (attack, [1001, None]))
+
+    def test_an_ally_leads_a_joint_attack_with_a_general(self) -> None:
+        self.client.act("ScheduleCooperativeAttack",
+                        {"TargetSectorId": TOWER, "ScheduledMinutes": 30, "Troops": {"CountByType": {FURY: 20}}})
+        state = read_user(self.server)
+        units = state["GameData"]["WorldData"]["Units"]
+        payload = {**units[0]["TroopsPayload"], "GeneralsSquad": {"GeneralIds": [ALLY]}}
+        units.append({**units[0], "UnitId": -900, "OwnerUserId": ALLY, "TroopsPayload": payload})
+        replace_user(self.server, state)
+        self.advance("31m")
+        found, = self.client.call("GetGeneralParameters_User", {"GeneralIdsByUser": {ALLY: [ALLY]}})["Generals"]
+        self.assertEqual((found["i"]["o"], found["s"][str(ALLY)][0]["i"]), (1001, ALLY))
 
     def test_a_bonus_for_all_joint_attacks_works_in_those_that_are_planned(self) -> None:
         def bonuses() -> list[tuple[int | None, bool]]:

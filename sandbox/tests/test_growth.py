@@ -388,7 +388,8 @@ class GrowthTest(SignedInTestCase):
         """The hero has one head, but also hands."""
         self.client.act("BlackMarket.BuyItem", {"TypeId": 9001, "Count": 1, "Activate": 0})
         held = self.state()["InventoryData"]["InventoryItemsById"]
-        sealed = [int(number) for number, item in held.items() if item["InventoryItemInfo"].get("Sealed")]
+        sealed = [int(number) for number, item in held.items()
+                  if item["InventoryItemInfo"].get("Sealed") and item["InventoryItemInfo"]["SlotId"] < 21]  # in store
         for number in sealed:
             self.client.act("UnsealInventoryItem", {"InventoryItemId": number})
         held = self.state()["InventoryData"]["InventoryItemsById"]

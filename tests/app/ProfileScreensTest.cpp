@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "app/ScreenPlayer.h"
+#include "app/PreparedPlayer.h"
 #include "model/config/StaticBlackMarketData.h"
+#include "model/heroes/UserInventoryData.h"
 #include "model/market/BlackMarketItem.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
@@ -118,6 +119,24 @@ TEST_F(ProfileScreensTest, TheHeroWearsWhatHeHasFound) {
     Look("InventoryAnother");
 }
 
+TEST_F(ProfileScreensTest, AFindWithoutRoomInTheStoreExpires) {
+    Prepare(player, [](UserGameData& data) {
+        constexpr int64_t Find = 5;
+        data.InventoryData->InventoryItemsById[Find]->InventoryItemInfo->IssueTime =
+            data.NormalizationTime - TimeSpan::FromDays(3) + TimeSpan::FromMinutes(3);
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(FormType::CurrentUserInfoForm, FormNavigation::OpenTab(0));
+    const std::string page = "CurrentUserInfoForm/Pages/Inventory/Content/Inventory/",
+                      chest = "CurrentUserInfoForm/Pages/Inventory/Tapped/Chest";
+    player.Tap(page + "Temporary/0");
+    player.Await(chest);
+    EXPECT_FALSE(player.Shows(page + "Temporary/1/Inner/Picture"));  // that one has expired before
+    player.clock->AdvanceMilliseconds(3 * 60'000);
+    player.AwaitGone(chest);
+    player.AwaitGone(page + "Temporary");
+}
+
 TEST_F(ProfileScreensTest, AFindOpensWithTheKeyThatIsSoldWithIt) {
     player.Enter();
     constexpr int32_t FindWithKey = 9001;
@@ -162,8 +181,9 @@ TEST_F(ProfileScreensTest, ThePlayerChoosesHisHeroAndFlag) {
     const double before = gold();
     player.Tap("ChooseCharacterForm/Window/Footer/Buy");
     player.Await([] {
-        return ScreenPlayer::Tells("PurchaseConfirmationPopup/Box",
-                                   "Replace Captain Idris with Colonel Sato? Switching back will cost another 70 gold.");
+        return ScreenPlayer::Tells(
+            "PurchaseConfirmationPopup/Box",
+            "Replace Captain Idris with Colonel Sato? Switching back will cost another 70 gold.");
     });
     Look("HeroQuestion");
     ScreenPlayer::PressBack();

@@ -124,7 +124,7 @@ TEST_F(CooperativeAttackTest, IsPreparedByTheRules) {
 
 TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
     Schedule();
-    AddShare(R"({"i":1,"o":7,"t":5,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}}}})");
+    AddShare(R"({"i":1,"o":7,"t":5,"a":1,"ss":{},"pt":{"o":5,"t":{"t":{"1":20}},"g":{"g":[3]}}})");
     AddShare(R"({"i":1,"o":8,"t":5,"a":1,"sf":{},"pt":{"o":5,"t":{"t":{"1":5}}}})");
     AddShare(R"({"i":2,"o":7,"t":5,"a":2,"ss":{},"pt":{"o":5,"t":{"t":{"1":9}}}})");  // of another attack
     auto user = AppModel::EditUser();
@@ -136,6 +136,7 @@ TEST_F(CooperativeAttackTest, LeavesWithAllWhoAreThere) {
     const auto state = user.Alliance().CooperativeAttack().DispatchAttack(1);
     EXPECT_EQ(State(), "home 60; attacks 0, left 1; 9 in 5, 60 to 9");
     EXPECT_EQ(state->CreatedUnit->TroopsPayload->Order, TroopsOrderId::Robbery);
+    EXPECT_TRUE(state->CreatedUnit->TroopsPayload->HasSupportGeneral(7, 3));
     EXPECT_EQ(state->CreatedUnit->TravelTime(), TimeSpan::FromHours(1));
     user.Alliance().CooperativeAttack().UndoDispatchAttack(*state);
     EXPECT_EQ(State(), "home 60; attacks 1, left 1; 9 in 5, 40 in 5, 20 in 5, 5 to 5");

@@ -110,6 +110,11 @@ TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
     const auto waiting = unitOf(-4, user->Id, TroopsOrderId::Reinforcement, 5);
     waiting->CooperativeAttackId = Attack;
     waiting->StayInSector();
+    const auto ally = unitOf(5, user->Id, TroopsOrderId::Reinforcement, 3);
+    ally->OwnerUserId = 1002;
+    ally->CooperativeAttackId = Attack;
+    ally->TroopsPayload->GeneralsSquad = New<GeneralsSquad>(List<int64_t>{1002});
+    ally->StayInSector();
     const auto attack = New<UserCooperativeAttack>();
     attack->Id = Attack;
     attack->TargetSectorId = Tower;
@@ -119,7 +124,7 @@ TEST_F(TwoReckonings, ArmiesMoveAsTheServerSays) {
     attacks->Attacks = List<Ref<UserCooperativeAttack>>{attack};
     attacks->AttacksAvaliable = 1;
     attacks->NextAvaliableAttackDate = now + TimeSpan::FromMinutes(20);
-    data.WorldData->LastUnitId = 4;
+    data.WorldData->LastUnitId = 5;
     // Robberies come back, lost troops are gone for good.
     data.WorldData->RobberyCounter = 8;
     data.WorldData->NextAvailableRobberyDate = now + TimeSpan::FromMinutes(10);

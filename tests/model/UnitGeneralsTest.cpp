@@ -35,6 +35,10 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
     attack->TroopsPayload = New<TroopsPayload>();
     attack->TroopsPayload->Order = TroopsOrderId::Attack;
     attack->TroopsPayload->GeneralsSquad = New<GeneralsSquad>(List<int64_t>{5, 6});
+    const auto support = New<SupportGeneralsSquad>();
+    support->OwnerId = 78;
+    support->Squad = New<GeneralsSquad>(List<int64_t>{7});
+    attack->TroopsPayload->SupportGenerals = {support};
     AppModel::EditUser().RawGameData()->WorldData->Units = {attack};
     const auto update = [&] {
         AppModel::EditUser().Generals().TryUpdateGenerals();
@@ -42,7 +46,7 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
         return web->sent.size();
     };
     EXPECT_EQ(update(), 1u);
-    EXPECT_EQ(web->sent[0]->Body, R"({"g":{"77":[5,6]}})");
+    EXPECT_EQ(web->sent[0]->Body, R"({"g":{"77":[5,6],"78":[7]}})");
     EXPECT_EQ(update(), 1u);  // one at a time
     web->Answer(404);
     threads->RunAll();
@@ -52,11 +56,13 @@ TEST_F(UnitGeneralsTest, AreAskedForUntilTheyAreKnown) {
     web->Answer(404);
     threads->RunAll();
 
-    const auto known = JsonMain::FromJsonStr<GeneralsResultDto>(String(
-        R"({"i":{"i":1,"o":77,"t":)" + std::to_string(AppModel::UserId()) + R"(},"r":[{"i":5},{"i":6}]})"));
+    const auto known = JsonMain::FromJsonStr<GeneralsResultDto>(
+        String(R"({"i":{"i":1,"o":77,"t":)" + std::to_string(AppModel::UserId()) +
+               R"(},"r":[{"i":5},{"i":6}],"s":{"78":[{"i":7}]}})"));
     AppModel::EditUser().Generals().UpdateGenerals({known});
     EXPECT_EQ(update(), 2u);
     EXPECT_EQ(AppModel::ReadUser().Generals().GetUnitGenerals(*attack).Count(), 2);
+    EXPECT_EQ(AppModel::ReadUser().Generals().GetUnitSupportGenerals(*attack)[78].Count(), 1);
     AppModel::EditUser().RawGameData()->WorldData->Units.Clear();
     update();
     EXPECT_FALSE(AppModel::ReadUser().Generals().GetUnitGenerals(*attack));

@@ -20,7 +20,7 @@ from ..quests.deeds import asks_for_joint_attack, open_conditions
 from ..records.attacks import AllianceCooperativeAttack, CooperativeAttackSlot, SlotTroopsInfo, UserCooperativeAttack
 from ..records.configuration import TechnologyLevelInfo
 from ..records.enums import AllianceMemberRankId, MarchOrderId, MessageTypeId, ObjectTypeId
-from ..records.player import EffectItem, SupportTroops, TroopsPayload, Unit
+from ..records.player import EffectItem, SupportGeneralsSquad, SupportTroops, TroopsPayload, Unit
 from ..records.social import LocationNote, UserNote
 from ..sector.bonuses import technology_levels
 from ..timed_events import Work, aside
@@ -370,6 +370,9 @@ def start_own_attack(game: Game, attack: UserCooperativeAttack) -> Unit | None:
         world.Units.remove(unit)
         if unit.OwnerUserId != me and unit.StateInTargetSector is not None:
             payload.SupportTroops.append(SupportTroops(OwnerUserId=unit.OwnerUserId, Troops=unit.TroopsPayload.Troops))
+            if unit.TroopsPayload.GeneralsSquad:
+                payload.SupportGenerals.append(
+                    SupportGeneralsSquad(OwnerId=unit.OwnerUserId, Squad=unit.TroopsPayload.GeneralsSquad))
     world.LastUnitId += 1
     unit = Unit(UnitId=world.LastUnitId, OwnerUserId=me, TargetUserId=target, TargetTypeId=0,
                 CooperativeAttackId=attack.Id, TroopsPayload=payload)

@@ -3,6 +3,8 @@
 from __future__ import annotations
 
 from math import floor
+from typing import Any
+
 from ..army.limits import check_marches
 from ..army.marches import moving_state, unit_settings
 from ..army.reports import in_report
@@ -244,11 +246,23 @@ def buy_energy(game: Game) -> None:
 
 @query("GetGeneralParameters_User", GeneralsByUserInput)
 def generals_of_others(game: Game, sent: GeneralsByUserInput) -> GetGeneralsByUserOutput:
-    """Returns the generals of other players' armies in the player's base."""
+    """Returns the generals of other players' armies in the player's base, and of those in the player's joint
+    attacks."""
+    wanted = dict(sent.GeneralIdsByUser.items())
+
+    def generals_in_wire_form(owner: int) -> list[Any]:
+        note = user_note(game, owner) if owner in wanted else None
+        return [each.data for each in in_report([general_of(note)])] if note else []
+
     found = []
     for unit in game.data.WorldData.Units:
-        note = user_note(game, unit.OwnerUserId) if unit.OwnerUserId in dict(sent.GeneralIdsByUser.items()) else None
-        if note and unit.TroopsPayload and unit.TroopsPayload.GeneralsSquad:
+        payload = unit.TroopsPayload
+        if payload is None:
+            continue
+        own = generals_in_wire_form(unit.OwnerUserId) if payload.GeneralsSquad else []
+        support = {str(each.OwnerId): generals for each in payload.SupportGenerals
+                   if (generals := generals_in_wire_form(each.OwnerId))}
+        if own or support:
             found.append({"i": {"i": unit.UnitId, "o": unit.OwnerUserId, "t": unit.TargetUserId},
-                          "r": [each.data for each in in_report([general_of(note)])]})
+                          "r": own, "s": support})
     return GetGeneralsByUserOutput(Generals=found)

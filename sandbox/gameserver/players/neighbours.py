@@ -243,7 +243,8 @@ def send_troops(game: Game, note: UserNote, time: int, hours: int = max(GUESTS_S
 
 def leader(game: Game, note: UserNote) -> GeneralsSquad | None:
     """Returns another player's general for a march, or None if the general is already with the player."""
-    is_away = any(unit.OwnerUserId == note.Id and unit.TroopsPayload and unit.TroopsPayload.GeneralsSquad
+    is_away = any(unit.TroopsPayload and (unit.OwnerUserId == note.Id and unit.TroopsPayload.GeneralsSquad
+                                          or unit.TroopsPayload.SupportGenerals.find(OwnerId=note.Id))
                   for unit in game.data.WorldData.Units)
     return None if is_away else GeneralsSquad(GeneralIds=[others.general(note).Id])
 
@@ -356,8 +357,11 @@ def join_players_attack(game: Game, random: Random, time: int) -> bool:
         note = random.choice(friends)
         troops = part_of_troops(note, 0.3)
         unit = march(game, note, troops, time, CooperativeAttackId=planned.Id, TroopsPayload=TroopsPayload(
-            Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops)))
+            Order=MarchOrderId.Reinforcement, RobResources=False, Troops=troops_of(troops),
+            GeneralsSquad=leader(game, note)))
         free.UserId, free.TroopsInfo = note.Id, troops_info(game, troops)
+        if unit.TroopsPayload.GeneralsSquad:
+            free.TroopsInfo.Element = others.general(note).Element
         free.TroopsInfo.ArrivalTime = unit.StateMovingForward.ArrivalTime
         return True
     return False

@@ -504,7 +504,7 @@ class TroopsPayload(Record):
     Troops = Part("t", "Troops")
     SupportTroops = List("s", "SupportTroops")
     GeneralsSquad = Part("g", "GeneralsSquad")
-    SupportGenerals = List("gs", Field(""))
+    SupportGenerals = List("gs", "SupportGeneralsSquad")
     DrawingParts = List("d", Field(""))
     RobResources = Flag("x")
     Resources = Part("r", "Resources")
@@ -518,6 +518,13 @@ class SupportTroops(Record):
 
     OwnerUserId = Long("o")
     Troops = Part("t", "Troops")
+
+
+class SupportGeneralsSquad(Record):
+    """The generals of another player who joined."""
+
+    OwnerId = Long("o")
+    Squad = Part("g", "GeneralsSquad")
 
 
 class TradingPayload(Record):
