@@ -5,11 +5,15 @@
 #include "engine/input/Input.h"
 #include "engine/widgets/Selectable.h"
 #include "model/config/BuildingTypeId.h"
+#include "model/config/StaticData.h"
 #include "model/player/ResourceWrapper.h"
 #include "model/player/Resources.h"
 #include "model/player/SceneObject.h"
 #include "model/player/UserAccount.h"
 #include "model/player/UserReadGuard.h"
+#include "model/quests/QuestIds.h"
+#include "model/quests/QuestState.h"
+#include "model/quests/UserQuestData.h"
 #include "model/sector/SectorWrapper.h"
 #include "screens/forms/BuildingStates.h"
 #include "viewmodel/IFormManager.h"
@@ -91,6 +95,32 @@ TEST(BuildingScreensTest, WhoTapsOnInAHurryBuysOneLevel) {
     EXPECT_EQ(level(), 2);
     player.Tap(button);
     player.Await([&] { return level() == 3; });
+}
+
+/// These quests spare beginners the question before the usual price, but not the one before the higher price for a
+/// building without waiting.
+TEST(BuildingScreensTest, AQuestForARobotSparesOnlyOneQuestion) {
+    constexpr int32_t Place = 45;
+    ScreenPlayer player({"no_confirmation_goldmoney_price:5"});
+    Prepare(player, [](UserGameData& data) {
+        const auto lesson = New<QuestState>();
+        lesson->QuestId = 999;
+        lesson->PrototypeId = FluentQuestId::BuyImmortals;
+        lesson->StateId = QuestStateId::InProgress;
+        data.QuestData->OpenedStates.Add(lesson);
+    });
+    player.Enter();
+    AppViewModel::Forms()->Open(
+        FormType::BuildingInfoForm,
+        New<BuildingInfoState>(StaticData::GetObjectType(BuildingTypeId::BuildingIdRobot1), Place));
+    player.Tap("Construction/Buttons/Instant");
+    player.Tap("PurchaseConfirmationPopup/Box/Answers/Cancel");
+    player.AwaitGone("PurchaseConfirmationPopup");
+    player.Tap("Construction/Buttons/Action");
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.Sector().GetBuildingOnSlot(Place);
+    });
 }
 
 TEST(BuildingScreensTest, ABetterRobotTakesThePlaceOfAnother) {

@@ -44,6 +44,7 @@
 #include "model/sector/TroopsFactory.h"
 #include "model/sector/TroopsFactoryWrapper.h"
 #include "model/sector/UserTroopsData.h"
+#include "model/settings/FeatureSettings.h"
 #include "screens/boosts/BoostState.h"
 #include "screens/boosts/BoostsHelper.h"
 #include "screens/forms/AllianceStates.h"
@@ -195,6 +196,10 @@ void Take(ScreenPlayer& player, const Deal& deal) {
             return (*asked).*each.Of > 0 && (*taken).*each.Of > (*asked).*each.Of / 2;
         });
     });
+    const bool isMuch = asked->GoldMoney >= Features()->NoConfirmationGoldMoneyThreshold ||
+                        asked->Topazes >= Features()->NoConfirmationTopazesThreshold;
+    const bool wasAsked = !refused.empty() || deal.Button.ends_with("/Answers/Ok");
+    EXPECT_TRUE(wasAsked || !isMuch) << "The game must ask before it takes so much";
     for (const auto& each : Amounts) {
         EXPECT_LE((*taken).*each.Of, (*asked).*each.Of + 1e-6) << each.Row;
         if ((*asked).*each.Of <= 0) continue;
