@@ -72,6 +72,17 @@ TEST(ExternalBuildingsScreensTest, ThePlayerBuildsOutsideOfHisBase) {
         user.ExternalBuildings().OnChanged.Enqueue();
     };
     player.Await("ExternalBuildingForm/Pages/Info/Footer/Change/Cost/Price");
+    const auto setWork = [](std::optional<DateTime> end) {
+        const auto user = AppModel::EditUser();
+        user.ExternalBuildings().GetBuildingById(1)->ConstructionInfo->ConstructionFinishTime = end;
+        user.ExternalBuildings().OnChanged.Enqueue();
+    };
+    setWork(DateTime::MaxValue());  // the only builder is busy there
+    player.Tap("ExternalBuildingForm/Pages/Info/Footer/Change/Buttons/Do");
+    player.Tap("AlertPopup/Box/Answers/Second");
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_EQ(player.server.Get("log").find("UpgradeExternalBuilding"), std::string::npos);
+    setWork(std::nullopt);
     setBroken(true);  // a repair takes only time
     player.AwaitGone("ExternalBuildingForm/Pages/Info/Footer/Change/Cost/Price");
     EXPECT_TRUE(player.Shows("ExternalBuildingForm/Pages/Info/Footer/Change/Cost/Facts/Time"));

@@ -4,6 +4,7 @@
 #include "model/heroes/GeneralsWrapper.h"
 #include "model/heroes/UserGeneralInfo.h"
 #include "model/heroes/UserGeneralsData.h"
+#include "model/heroes/UserMonstersData.h"
 #include "model/player/NormalizationWrapper.h"
 #include "model/player/UserEditGuard.h"
 #include "screens/forms/FeatureStates.h"
@@ -84,6 +85,7 @@ TEST(GeneralsScreensTest, ThePlayerSeesWhatHisGeneralsCouldBecome) {
 
 TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) { data.MonstersData->EnergyPoints = 50.6; });  // 10 more in an hour
     player.Enter();
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Skill));
     player.Tap("Pages/Collection/Content/Skills/All/Generals/1");
@@ -94,6 +96,9 @@ TEST(GeneralsScreensTest, AGeneralLearnsFromABookAndFightsAMonster) {
     AppViewModel::Popups()->Close(PopupType::GeneralSkillLevelUpPopup);
 
     AppViewModel::Forms()->Open(FormType::GeneralsCenterForm, New<GeneralsCenterState>(GeneralCenterCategory::Monster));
+    player.Await("Pages/Monsters/Content/Items/0/Send");
+    const auto energy = player.Read("Pages/Monsters");
+    EXPECT_TRUE(energy.find(" 1m ") != energy.npos || energy.find(" 2m ") != energy.npos) << energy;
     player.Tap("Pages/Monsters/Content/Items/0/Send");
     player.Tap("SendGeneralSelectForm/Window/Content/Generals/1");
     player.Await("SendGeneralSelectForm/Window/Content/Selected");

@@ -272,7 +272,13 @@ TEST(MarketScreensTest, DiscountsAreShownAboveWhatTheyLower) {
 }
 
 TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
+    static constexpr auto MissionChest = static_cast<int32_t>(BlackMarketItemId::StaticBonusPackAllianceMissionStep1);
     ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto& chests = data.BlackMarketData->BoxesItems[MissionChest];
+        ++chests->Count;
+        chests->ExpiryDates.Insert(0, data.NormalizationTime - TimeSpan::FromHours(1));
+    });
     player.Enter();
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::GachaChests));
     const std::string items = "MyItemsForm/Window/Content/Sections/1/Items/";
@@ -292,6 +298,11 @@ TEST(MarketScreensTest, ChestsOfTheClanAreOpenedOrMissed) {
     // A mission's chest shows its rewards in the same popup, where the player has time to read them.
     AppViewModel::CloseAllPopups();
     AppViewModel::Forms()->Open(FormType::MyItemsForm, New<BlackMarketState>(Categories::MissionChest));
+    player.TapCaption("forms-myItems-chests-remove");
+    player.Await([] {
+        const auto user = AppModel::TryReadUser();
+        return user && user.BlackMarket().GetBmiBox(MissionChest)->Count == 1;
+    });
     player.Tap("MyItemsForm/Window/Content/Sections/0/Items/0/Buttons/Use");
     player.Await("GachaChestActivityPopup/Box/Rewards/9");
     player.TakePicture("MissionChestOpened");

@@ -25,18 +25,19 @@ namespace vantrel {
 namespace {
 
 /// It is the second 1000. A worker is there until 2000, and there can be one more. Titanite has a boost until 4600.
+/// There is room for 10 screws, and the player has 4.
 class ItemAppliersTest : public PlayerFixture {
 protected:
     ItemAppliersTest() {
         AppModel::ServerTime().SetUtcNow(DateTime::FromUnixMilliseconds(1'000'000));
         SetFeatures({"separated_construction_workers", "temp_worker_prolongation", "vip",
-                     R"(external_slots_settings:{"e":1,"u":[1],"a":3,"s":{"e":1}})"});
-        Configure(R"("sot":[{"i":850,"b":{"g":1},"si":{"lc":[{"b":60},{"b":40}]}}],
+                     R"(external_slots_settings:{"e":1,"u":[1],"a":3,"s":{"e":1,"m":[10]}})"});
+        Configure(R"("sot":[{"i":110,"b":{}},{"i":850,"b":{"g":1},"si":{"lc":[{"b":60},{"b":40}]}}],
             "blhs":48,"sc":{"a":2,"r":1,"d":1},"sgmd":{"e":40},"vd":{"l":[{"l":1,"p":10,"o":20},{"l":2,"p":500}]},
             "bk":{"i":[],"fp":{"2600":{"r":{"g":5},"s":2}}})");
         SignIn(
-            R"({"t":1000000,"a":{"l":7,"r":{"g":50},"v":1},"td":{"r":{}},"sd":{"s":{}},"wd":{},"cd":{},"ra":{},"vn":{},
-            "umd":{"e":15},"id":{"c":70},"ebd":{"b":{}},"vd":{"l":1,"p":10},
+            R"({"t":1000000,"a":{"l":7,"r":{"g":50},"v":1},"td":{"r":{}},"sd":{"s":{"o":[{"i":1,"t":110,"c":{"l":1},"b":{}}]}},"wd":{},"cd":{},"ra":{},"vn":{},
+            "umd":{"e":15},"id":{"c":70},"ebd":{"b":{"s":4}},"vd":{"l":1,"p":10},
             "ad":{"aw":[2000000],"m":[{"t":3,"p":25,"d":4600000}]}})");
     }
 
@@ -67,6 +68,7 @@ protected:
                 Format("vip {0} {1}", user.Vip().VipPoints(), vip ? (vip->EndTime - now).TotalSeconds() : 0),
                 Format("caravans {0}%", construction.CaravanCapacityPercent),
                 Format("raids {0}", user.Raids().TodayBonusRefreshesCount()),
+                Format("screws {0}", user.ExternalBuildings().GetScrews()),
                 Format("slots {0}", user.ExternalBuildings().GetItemAdditionalSlotsCount()),
                 Format("points {0}", user.TroopsLevels().LevelUpPoints()),
                 Format("dust {0}", user.Inventory().DustAmount()),
@@ -121,6 +123,7 @@ TEST_F(ItemAppliersTest, EachItemDoesWhatItsPartSays) {
         {R"({"bb":{"p":{"r":{"g":7}}}})", 2, "gold 57"},
         {R"({"rl":[{"k":2}]})", 3, "raids 1"},
         {R"({"rl":[]})", 1, "Cannot activate boost with no context"},
+        {R"({"ep":{"s":5}})", 2, "screws 10"},
         {R"({"es":{"c":2}})", 1, "slots 2"},
         {R"({"es":{"c":2}})", 2, "Additional external slots count limit reached"},
         {R"({"lu":{"p":5}})", 3, "points 6"},

@@ -212,8 +212,10 @@ protected:
 
 TEST_F(TournamentTest, ScoreWhatThePlayerDoes) {
     const std::string weights = R"("sw":[{"s":8,"p":2},{"s":3,"p":0.5}])";
-    Open(R"({"l":1,"i":71,"c":200,)" + weights + R"(},{"l":2,"c":200,)" + weights + R"(},{"l":3,"c":200})",
-         R"({"l":1,"i":71,"c":[{"u":{}}]},{"l":2,"d":59999999,"c":[{"u":{}}]},{"l":3,"c":[{"u":{}}]})");
+    Open(R"({"l":1,"i":71,"c":200,)" + weights + R"(},{"l":2,"c":200,)" + weights +
+             R"(},{"l":3,"c":200},{"l":4,"c":200,)" + weights + "}",
+         R"({"l":1,"i":71,"c":[{"u":{}}]},{"l":2,"d":59999999,"c":[{"u":{}}]},{"l":3,"c":[{"u":{}}]},
+            {"l":4,"c":[{"u":{"gl":3}}]})");
     auto user = AppModel::EditUser();
     auto& events = user.GlobalEvents();
     using enum TournamentStatsType;
@@ -221,6 +223,7 @@ TEST_F(TournamentTest, ScoreWhatThePlayerDoes) {
     EXPECT_EQ(Points(1, ExperienceGained), 12);
     EXPECT_EQ(Points(2, ExperienceGained), -1) << "over";
     EXPECT_EQ(Points(3, ExperienceGained), -1) << "scores other things";
+    EXPECT_EQ(Points(4, ExperienceGained), 36) << "counts three times as much";
     events.ExperienceGained(-7);
     EXPECT_EQ(Points(1, ExperienceGained), 0);
 
