@@ -16,13 +16,15 @@ List<int64_t> AskedNotes::Ids::Take(const HashSet<int64_t>& unknown) {
     const auto now = System::Clock().Elapsed();
     const auto session = GameCmdCoordinator::Session();
     const std::lock_guard lock(_lock);
+    // After a new sign-in, all ids can be requested again.
     if (_session != session) {
         _session = session;
-        _next.Clear();
+        _nextRequestTimes.Clear();
     }
     for (const int64_t id : unknown) {
-        if (const auto* nextRequestTime = _next.Find(id); nextRequestTime && *nextRequestTime > now) continue;
-        _next.Set(id, now + RetryInterval);
+        if (const auto* nextRequestTime = _nextRequestTimes.Find(id); nextRequestTime && *nextRequestTime > now)
+            continue;
+        _nextRequestTimes.Set(id, now + RetryInterval);
         idsToRequest.Add(id);
     }
     return idsToRequest;
@@ -33,7 +35,7 @@ void AskedNotes::Ids::Answered(const List<int64_t>& ids) {
     // Don't request answered ids again in this session.
     const std::lock_guard lock(_lock);
     for (const int64_t id : ids)
-        if (auto* nextRequestTime = _next.Find(id)) *nextRequestTime = TimeSpan::MaxValue();
+        if (auto* nextRequestTime = _nextRequestTimes.Find(id)) *nextRequestTime = TimeSpan::MaxValue();
 }
 
 }

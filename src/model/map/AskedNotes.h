@@ -25,7 +25,7 @@ public:
         std::mutex _lock;
         int32_t _session = 0;
         // The time when an id may be requested again, as `System::Clock().Elapsed()`.
-        Dictionary<int64_t, TimeSpan> _next = Dictionary<int64_t, TimeSpan>::New();
+        Dictionary<int64_t, TimeSpan> _nextRequestTimes = Dictionary<int64_t, TimeSpan>::New();
     };
 
     Ids Users, Alliances, Locations, OccupiedUsers;

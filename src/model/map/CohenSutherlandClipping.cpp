@@ -14,7 +14,9 @@ static double Interpolate(int32_t length, int32_t otherOffset, int32_t otherLeng
     return static_cast<double>(int64_t{otherOffset} * length) / otherLength;
 }
 
-/// Returns the cell where the path crosses the side of the rectangle that `code` names.
+/// Returns the cell where the path crosses the side of the rectangle that `code` names. The result is rounded toward
+/// zero. At the top side, the sum of start and offset is rounded. At the other sides, only the offset is rounded, so
+/// the result can differ by one cell.
 static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to, int32_t code) noexcept {
     using Clipping = CohenSutherlandClipping;
     const auto delta = to - from;
@@ -27,13 +29,15 @@ static MapPosStruct GetCrossing(const MapRectStruct& rect, MapPosStruct from, Ma
 }
 
 /// Returns true if the line touches the rectangle. Uses the Cohen-Sutherland algorithm: while an end of the line lies
-/// outside the rectangle, it is moved to the side that the line crosses.
+/// outside the rectangle, the end is moved to the side that the line crosses.
 bool CohenSutherlandClipping::Clip(const MapRectStruct& rect, MapPosStruct from, MapPosStruct to) noexcept {
-    if (rect.X1 > rect.X2 || rect.Y1 > rect.Y2) return false;
+    const bool isEmpty = rect.X1 > rect.X2 || rect.Y1 > rect.Y2;
+    if (isEmpty) return false;
     int32_t fromCode = ComputeOutCode(rect, from), toCode = ComputeOutCode(rect, to);
-    while (fromCode | toCode) {
-        if (fromCode & toCode) return false;  // both cells lie beyond one side of the rectangle
-        if (fromCode) {
+    while (fromCode != Inside || toCode != Inside) {
+        const bool areBeyondOneSide = (fromCode & toCode) != 0;
+        if (areBeyondOneSide) return false;
+        if (fromCode != Inside) {
             from = GetCrossing(rect, from, to, fromCode);
             fromCode = ComputeOutCode(rect, from);
         } else {

@@ -38,11 +38,13 @@ static Action<UserEditGuard&> AddId(UserEditGuard& user, IdList list, int64_t id
     return [=](UserEditGuard& user) { (user.Cyborgs().CyborgData().*list).Remove(id); };
 }
 
-/// Checks that the player can make a cyborg, which is a soldier, from this friend. There is a limit for each day and
-/// for all cyborgs together, and each friend can be used only once at a time.
+/// Checks if the player can create a cyborg from this friend. A cyborg is a soldier that stands for a friend. Each
+/// friend can stand for only one of the player's cyborgs. There are limits for new cyborgs per day and for all cyborgs
+/// that the player owns.
 void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
     const auto& cyborgs = user.Cyborgs();
-    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdCyborgLaboratory, 1, 1))
+    constexpr int32_t MinLevel = 1, MinCount = 1;
+    if (!user.Sector().HasActiveBuilding(BuildingTypeId::BuildingIdCyborgLaboratory, MinLevel, MinCount))
         throw ClientLogicException(ErrorCode::Cyborg_CyborgLaboratoryRequired,
                                    "Cyborg laboratory is required to create cyborgs");
     if (cyborgs.TodayCyborgsCreatedByMe() >= cyborgs.CreatedCyborgsDailyLimit())
@@ -56,15 +58,19 @@ void CreateCyborgCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborg
     RequireFriend(user, input->FriendUserId, "User should be friend to create cyborgs");
 }
 
-/// Adds the cyborg to the player's troops and updates the counters, before the server has answered.
+/// Adds the cyborg to the player's troops before the server has answered. Stores from which friend the cyborg was
+/// created, and counts the cyborg for today and in the player's statistics.
 void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>& input) {
     const bool hideInBunker =
         _autoHideInBunker || Features()->Shop->IsAutohideTroopsEnabled(user.Id(), user.Stats().RegistrationTime());
-    const auto addedTroops = user.Troops().AddTroops(static_cast<int32_t>(TroopsTypeId::CyborgUnit1), 1, hideInBunker);
+    constexpr int32_t Count = 1;
+    const auto addedTroops =
+        user.Troops().AddTroops(static_cast<int32_t>(TroopsTypeId::CyborgUnit1), Count, hideInBunker);
     OnUndo([addedTroops](UserEditGuard& user) { user.Troops().RemoveTroops(*addedTroops); });
 
     const int64_t friendId = input->FriendUserId;
     OnUndo(AddId(user, &UserCyborgData::CyborgUserIds, friendId));
+    // This list contains all friends who were ever used, each only once.
     if (!user.Cyborgs().MadeCyborgFromUserIds().Contains(friendId))
         OnUndo(AddId(user, &UserCyborgData::MadeCyborgFromUserIds, friendId));
     ++user.Cyborgs().CyborgData().TodayCyborgsCreatedByMe;
@@ -75,7 +81,8 @@ void CreateCyborgCmd::PreEdit(UserEditGuard& user, const Ref<CreateCyborgInput>&
     });
 }
 
-/// Checks if the player can create a cyborg for this friend. Each friend can get one per day.
+/// Checks if the player can give a cyborg to this friend. Each friend can get one cyborg per day from the player, and
+/// there is a limit for the number of friends per day.
 void CreateCyborgForUserCmd::Validate(const UserReadGuard& user, const Ref<CreateCyborgInput>& input) {
     const auto servedUserIds = user.Cyborgs().TodayCyborgsCreatedForUserIds();
     if (servedUserIds.Count() >= StaticData::Current()->CyborgData->CyborgsCreatedForOtherUsersDailyLimit)

@@ -45,8 +45,8 @@ GetNotesCmd::GetNotesCmd(const List<int64_t>& userIds, const List<int64_t>& alli
     : GameCmd("UserNoteManager.GetNotes", MakeNotesInput(userIds, allianceIds, locationIds, withOccupants,
                                                          withAllianceOwners, withAllMatchingAlliances)) {}
 
-/// Creates a request for the public data of these players, alliances and locations. Leaves out ids that are cached or
-/// were requested lately. Returns null if none remain.
+/// Creates a request for the public data of these players, alliances and locations. Leaves out ids whose data is cached
+/// or was requested a short time ago. Returns null if no ids remain.
 Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                          const List<int64_t>& locationIds) {
     HashSet<int64_t> unknownUsers, unknownAlliances, unknownLocations;
@@ -58,6 +58,7 @@ Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const List<int64_t>& userIds, const Lis
                newAlliances = requestedIds->Alliances.Take(unknownAlliances),
                newLocations = requestedIds->Locations.Take(unknownLocations);
     if (newUsers.Count() + newAlliances.Count() + newLocations.Count() == 0) return nullptr;
+    // Screens can do without the data, so a failed request shows no error to the player.
     return New<GetNotesCmd>(newUsers, newAlliances, newLocations)->DisableErrorPopup();
 }
 
@@ -66,8 +67,8 @@ Ref<GetNotesCmd> GetNotesCmd::ForUnknown(const UserReadGuard& user) {
     return ForUnknown(known.GetKnownUserIds(), known.GetKnownAllianceIds(), known.GetKnownLocationIds());
 }
 
-/// Stores the loaded data in the caches. Remembers that the server has answered these ids, so that they aren't
-/// requested again.
+/// Stores the loaded data in the caches. Remembers for which ids the server has answered, so that the client doesn't
+/// request them again. This also applies to ids that the server doesn't know.
 void GetNotesCmd::OnOk(const Ref<GetNotesOutput>& notes) {
     const auto requestedIds = AppModelOf<AskedNotes>::Impl();
     const auto& input = *Request()->Dto;

@@ -59,13 +59,15 @@ GetOwnLocationsCmd::GetOwnLocationsCmd(const List<int64_t>& ids) : WrapperCmd("G
     Dto = ids;
 }
 
-/// Asks each segment of the game server for the locations that it stores.
+/// Requests the locations from the segments of the game server that store them. OnFetched() continues after all
+/// segments have answered.
 void GetOwnLocationsCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
     _fetched = List<Ref<LocationDto>>::New();
     const auto idsBySegment = AppModel::LocationNotes().GetLocationIdsBySegment(Dto);
-    if (!idsBySegment) return Finish();
+    const bool isNothingRequested = !idsBySegment;
+    if (isNothingRequested) return Finish();
 
     Notifier.OnRequestStart();
     const auto commands = idsBySegment.Select(
@@ -93,20 +95,25 @@ static List<int64_t> GetAntigenPartnerIds(const List<Ref<Location>>& locations) 
     return ids;
 }
 
-/// Stores the loaded locations. Then loads the names of towers that have exchanged antigen with the player's towers.
+/// Stores the loaded locations and the generals who are there. Then updates what the player can buy for the alliance's
+/// city, because the city can be one of these locations.
+static void Store(const List<Ref<LocationDto>>& fetched, const List<Ref<Location>>& locations) {
+    auto user = WaitForUser();
+    user.Locations().UpdateLocations(locations);
+    for (const auto& location : fetched) {
+        if (!location->Generals) continue;
+        user.Generals().UpdateGenerals(location->Generals);
+        user.Generals().OnChanged.Enqueue();
+    }
+    user.Buying().UpdateCityBuyables();
+    user.Alliance().City().OnChanged.Enqueue();
+}
+
+/// Stores the loaded locations. Then loads the names of the towers that have exchanged antigen with them, because the
+/// history of a tower shows these names.
 void GetOwnLocationsCmd::OnFetched() {
     const auto locations = _fetched.Select(&LocationDto::ToLocation);
-    {
-        auto user = WaitForUser();
-        user.Locations().UpdateLocations(locations);
-        for (const auto& location : _fetched) {
-            if (!location->Generals) continue;
-            user.Generals().UpdateGenerals(location->Generals);
-            user.Generals().OnChanged.Enqueue();
-        }
-        user.Buying().UpdateCityBuyables();
-        user.Alliance().City().OnChanged.Enqueue();
-    }
+    Store(_fetched, locations);
     HashSet<int64_t> unknownTowerIds;
     AppModel::LocationNotes().GetUnknown(unknownTowerIds, GetAntigenPartnerIds(locations));
     if (!unknownTowerIds) return Finish();

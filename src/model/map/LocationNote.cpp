@@ -76,7 +76,8 @@ Ref<T> CopyOrCreate(const Ref<T>& cachedNote) {
     return cachedNote ? New<T>(*cachedNote) : New<T>();
 }
 
-/// Creates the public data of a mine from its full data.
+/// Creates the public data of a mine from its full data. Keeps the cached type of the resource if the full data doesn't
+/// contain the type.
 Ref<LocationNoteMineData> MakeNote(const LocationMineData& mine, const Ref<LocationNoteMineData>& cachedNote) {
     auto note = CopyOrCreate(cachedNote);
     note->TypeId = mine.TypeId;
@@ -105,13 +106,14 @@ Ref<LocationNoteTowerData> MakeNote(const LocationTowerData& tower, const Ref<Lo
     return note;
 }
 
-/// Returns the influence that a city gains by its technologies. If a technology has a higher level than the city, only
-/// the city's level counts.
+/// Returns the influence that an alliance's city gains by its technologies. If a technology has a higher level than the
+/// city, the technology counts with the level of the city.
 double GetInfluence(const LocationCityData& city) {
     if (city.Level == 0 || !city.TechnologyData) return 0;
     return city.TechnologyData->Technologies.Sum([&](const auto& technology) {
         const auto type = technology->Type();
-        const auto levelInfo = type ? type->GetLevelInfo(std::min(technology->Level(), city.Level) - 1) : nullptr;
+        const int32_t effectiveLevel = std::min(technology->Level(), city.Level);
+        const auto levelInfo = type ? type->GetLevelInfo(effectiveLevel - 1) : nullptr;  // the first level has index 0
         return levelInfo ? levelInfo->InfluenceBonus : 0;
     });
 }
@@ -161,8 +163,8 @@ bool LocationNote::IsExpiredDynamicMine() const {
     return !HasResourcesInDynamicMine() || MineInfo->IsFinalizedByInactivity(AppModel::ServerTime().UtcNow());
 }
 
-/// Copies the full data of a location into its public data. The client has the full data only if the player or the
-/// alliance holds the location. It is newer than the public data.
+/// Updates the public data of a location from its full data. The client gets the full data only if the player or the
+/// alliance holds the location. The full data is newer than the cached public data.
 void LocationNote::Update(const Location& location) {
     const auto& data = *location.GameData;
     Id = location.Id;

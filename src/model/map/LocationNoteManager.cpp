@@ -33,16 +33,18 @@ bool LocationNoteManager::TryGet(const MapId& id, Ref<const LocationNote>& note)
     return static_cast<bool>(note);
 }
 
-/// Returns the public data of a location. Screens need an object to show even if the location isn't cached, so they get
-/// a mine of an unknown type then.
+/// Returns the public data of a mine, tower or city. If the location isn't cached, returns a mine of an unknown type,
+/// because screens always need an object to show.
 Note LocationNoteManager::GetMineById(int64_t id) const {
     const auto cachedNote = (*this)[id];
-    if (cachedNote && (cachedNote->IsMine() || cachedNote->IsTower() || cachedNote->IsCity())) return cachedNote;
+    const bool isComplete = cachedNote && (cachedNote->IsMine() || cachedNote->IsTower() || cachedNote->IsCity());
+    if (isComplete) return cachedNote;
+    constexpr int32_t UnknownType = -1;
     const auto mine = cachedNote ? Clone(cachedNote) : New<LocationNote>();
     mine->Id = id;
     if (!cachedNote) mine->Name = "";
     mine->MineInfo = New<LocationNoteMineData>();
-    mine->MineInfo->TypeId = -1;  // unknown
+    mine->MineInfo->TypeId = UnknownType;
     return mine;
 }
 
@@ -92,15 +94,17 @@ private:
 
 }
 
-/// Returns the locations that the map shows in this rectangle. Mines that are exhausted or not for the player's level
-/// are hidden.
+/// Returns the locations that the map shows in this rectangle. The map hides removed cities, exhausted mines, and mines
+/// that the player's level doesn't allow to occupy. A setting also shows the mines for other levels.
 List<Note> LocationNoteManager::GetByMapRect(const MapRect& rect) const {
     const MineFilter mines(AppModel::ReadUserOrUseCurrent());
     const bool showAllMines = Features()->ShowAllMines;
     return Get([&](const Note& note) {
         if (!MapManager::IsInRect(note->MapPos, rect)) return false;
-        if (note->IsMine() && !(mines.IsAlive(*note) && (showAllMines || mines.IsForLevel(*note)))) return false;
-        return !(note->IsCity() && note->Finalized);
+        if (note->IsMine() && !mines.IsAlive(*note)) return false;
+        if (note->IsMine() && !showAllMines && !mines.IsForLevel(*note)) return false;
+        const bool isRemovedCity = note->IsCity() && note->Finalized;
+        return !isRemovedCity;
     });
 }
 
@@ -114,7 +118,8 @@ List<Note> LocationNoteManager::GetCitiesByMapRect(const MapRect& rect) const {
     });
 }
 
-/// Returns the mines that the player's radar has found and that the player can use.
+/// Returns the mines that the player's radar has found. Leaves out exhausted mines and mines that the player's level
+/// doesn't allow to occupy.
 List<Note> LocationNoteManager::GetAvailableMines() const {
     auto availableMines = List<Note>::New();
     const auto user = AppModel::ReadUserOrUseCurrent();
@@ -180,7 +185,8 @@ void LocationNoteManager::UpdateAllianceOwner(const List<int64_t>& ids, std::opt
     }
 }
 
-/// Marks a location as closed for good. Nobody occupies it any more.
+/// Marks a location as permanently closed, because the server has reported this. Nobody occupies a closed location, and
+/// a closed dynamic mine is empty. Only logs a warning if the location isn't cached.
 void LocationNoteManager::FinalizeLocation(int64_t id) {
     if (!Contains(id)) Log.WarnFormat("Location note does not finded [id: {0}]", id);
     Update(id, [](LocationNote& note) {
@@ -190,7 +196,7 @@ void LocationNoteManager::FinalizeLocation(int64_t id) {
     });
 }
 
-/// Marks a mine as free since `freeFrom`.
+/// Stores that nobody has occupied the dynamic mine since `freeFrom`. Only logs a warning if the mine isn't cached.
 void LocationNoteManager::RemoveDynamicMineOccupant(int64_t id, DateTime freeFrom) {
     const auto cachedNote = (*this)[id];
     if (!cachedNote || !cachedNote->IsDynamicMine())
@@ -201,54 +207,61 @@ void LocationNoteManager::RemoveDynamicMineOccupant(int64_t id, DateTime freeFro
     });
 }
 
-/// Returns true if a new city can stand on this cell. There must be no other city nearby.
+/// Returns true if an alliance can build its city on this cell: the cell must be free, and no other city can be nearby.
 bool LocationNoteManager::ValidateCityPos(int32_t x, int32_t y) const {
     if (!Features()->AllianceCitiesEnabled) return false;
-    const int32_t distance = StaticData::Current()->AllianceCityData->CityBlockSize;
+    const int32_t distanceBetweenCities = StaticData::Current()->AllianceCityData->CityBlockSize;
     const MapPosStruct pos(x, y);
-    const auto areaWithoutCities = MapRectStruct(x, x, y, y).AddArea(distance);
-    return !Find([&](const Note& note) {
-        return note->MapPos && (note->MapPos == pos || (note->IsCity() && areaWithoutCities.Contains(*note->MapPos)));
-    });
+    const auto areaWithoutCities = MapRectStruct(x, x, y, y).AddArea(distanceBetweenCities);
+    const auto isInTheWay = [&](const Note& note) {
+        if (!note->MapPos) return false;
+        return note->MapPos == pos || (note->IsCity() && areaWithoutCities.Contains(*note->MapPos));
+    };
+    return !Find(isInTheWay);
 }
 
-/// Returns true if no other city is too close. Smaller locations that are in the way are added to `result`.
-bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& result) const {
+/// Returns true if no other city is too close to a new city at `pos`. Other locations can also be in the way. Their
+/// cells are added to `occupiedCells`, but they don't change the result.
+bool LocationNoteManager::ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->AllianceCitiesEnabled) return false;
     const auto ownAllianceId = AppModel::ReadUserOrUseCurrent().Alliance().UserAllianceId();
-    const int32_t distance = StaticData::Current()->AllianceCityData->CityBlockSize;
+    // Each city has a border of this width. The borders of two cities must not overlap.
+    const int32_t borderWidth = StaticData::Current()->AllianceCityData->CityBlockSize;
     const auto newCityRect = CityPositionExtensions::GetCityRect(pos);
-    const auto areaWithoutCities = newCityRect.AddArea(distance);
-    return !Find([&](const Note& note) {
+    const auto newCityWithBorder = newCityRect.AddArea(borderWidth);
+    const auto isTooCloseCity = [&](const Note& note) {
         if (!note->MapPos) return false;
         const MapPosStruct otherPos = *note->MapPos;
         if (!note->IsCity()) {
-            if (newCityRect.Contains(otherPos)) result.Add(otherPos);
+            if (newCityRect.Contains(otherPos)) occupiedCells.Add(otherPos);
             return false;
         }
+        // This also applies to the alliance's own city, which can't move to the place where it already stands.
         if (otherPos == pos) return true;
-        // The alliance's own city doesn't block the place, because it is the city that would move.
+        // Otherwise, the own city doesn't block the place, because it leaves its old place when it moves.
         if (ownAllianceId && note->CityInfo->AllianceId == ownAllianceId) return false;
-        return areaWithoutCities.Intersects(CityPositionExtensions::GetCityRect(otherPos).AddArea(distance));
-    });
+        return newCityWithBorder.Intersects(CityPositionExtensions::GetCityRect(otherPos).AddArea(borderWidth));
+    };
+    return !Find(isTooCloseCity);
 }
 
-/// Adds the cells to `result` that the player's base would cover there, but that are already occupied.
-void LocationNoteManager::ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& result) const {
+/// Checks the cells that the player's base would cover if it moved to `pos`. Adds the cells to `occupiedCells` on which
+/// a city or another location already stands.
+void LocationNoteManager::ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const {
     if (!Features()->SectorTeleportationV2->Enabled) return;
     const auto baseRect = CityPositionExtensions::GetSectorRect(pos);
     for (const auto& note : Get()) {
         if (!note->MapPos) continue;
         const MapPosStruct otherPos = *note->MapPos;
         if (!note->IsCity()) {
-            if (baseRect.Contains(otherPos)) result.Add(otherPos);
+            if (baseRect.Contains(otherPos)) occupiedCells.Add(otherPos);
             continue;
         }
         // Add the cells that the base and the city have in common.
         const auto cityRect = CityPositionExtensions::GetCityRect(otherPos);
         for (int32_t x = std::max(cityRect.X1, baseRect.X1); x <= std::min(cityRect.X2, baseRect.X2); ++x)
             for (int32_t y = std::max(cityRect.Y1, baseRect.Y1); y <= std::min(cityRect.Y2, baseRect.Y2); ++y)
-                result.Add({x, y});
+                occupiedCells.Add({x, y});
     }
 }
 

@@ -60,11 +60,11 @@ public:
 
     /// Returns true if other locations leave enough room for a new city at this position.
     bool ValidateCityPos(int32_t x, int32_t y) const;
-    /// Like ValidateCityPos(), but for the second version of the map. Adds the occupied cells of the new city to
-    /// `result`.
-    bool ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& result) const;
-    /// Checks the cells that a base at `pos` would cover. Adds those that are occupied by locations to `result`.
-    void ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& result) const;
+    /// Returns true if a new city at `pos` would be far enough from other cities. This is for the second version of the
+    /// map. Adds the cells of the new city that are occupied by other locations to `occupiedCells`.
+    bool ValidateCityPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const;
+    /// Checks the cells that a base at `pos` would cover. Adds those on which a location stands to `occupiedCells`.
+    void ValidateSectorPosV2(MapPosStruct pos, List<MapPosStruct>& occupiedCells) const;
     /// Returns true if there is no location on this cell.
     bool ValidatePosition(MapPosStruct pos) const;
 };

@@ -73,11 +73,13 @@ VANTREL_TYPE(LocationTowerData, Object, "Assets.Core.Model.Gameplay.Maps.Locatio
 
 static const StaticTowerData& Configuration() { return *StaticData::Current()->TowerData; }
 
-/// Adds as much of the offered resources to `collected` as the price still needs. Returns the part that was added.
+/// Adds the offered resources to `collected`, but not more than the price still needs. Returns the part that was added,
+/// which is empty if the price was already collected.
 static Ref<Resources> AddUpToPrice(Ref<Resources>& collected, const Ref<const Resources>& price,
                                    const Resources& offered) {
     if (!collected) collected = New<Resources>();
-    if (collected->CanSubstract(price)) return New<Resources>();
+    const bool isPriceCollected = collected->CanSubstract(price);
+    if (isPriceCollected) return New<Resources>();
     const auto excess = Resources::Add(*collected, offered)->Withhold(*price);
     const auto accepted = Resources::Substract(offered, *excess);
     collected->Add(*accepted);
@@ -159,19 +161,21 @@ Ref<TowerUnitSlot> LocationTowerData::GetUnitSlot(int32_t id) const {
     return UnitSlots ? UnitSlots.FirstOrDefault([id](const auto& slot) { return slot->SlotId == id; }) : nullptr;
 }
 
-/// Replaces the slots for troops by those of the tower's current level. Players keep the slots that they use or have
-/// paid for.
+/// Replaces the slots for troops by those of the tower's current level, after this level has changed. Troops stay in
+/// their slots. Players don't have to pay again for slots that they have bought.
 void LocationTowerData::UpgradeUnitSlotsToCurrentLevel() {
     const auto& levels = Configuration().TowerUnitSlotsByLevel;
     if (Level < 1 || !levels || Level > levels.Count()) return;
     const auto& slotInfos = levels[Level - 1];
     const auto oldSlots = UnitSlots ? UnitSlots : List<Ref<TowerUnitSlot>>::New();
+    // Create the new slots. At first, only the free ones are unlocked.
     UnitSlots = slotInfos.Select([](const auto& info) {
         const auto slot = New<TowerUnitSlot>();
         slot->SlotId = info->Id;
         slot->Bought = info->IsPayFree();
         return slot;
     });
+    // Move the troops to the new slots, and collect the prices that players have paid for the old slots.
     auto paidPrices = List<double>::New();
     for (int32_t i = 0; i < oldSlots.Count(); ++i) {
         const auto& slot = *oldSlots[i];

@@ -39,7 +39,8 @@ Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, in
     });
 }
 
-/// Stores the full data of locations that the player or the alliance holds.
+/// Stores the full data of locations that the server has sent. Afterwards, removes the data of all locations that
+/// neither the player nor the alliance holds any more.
 void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
     for (const auto& location : locations) {
         if (!location->GameData) continue;
@@ -53,7 +54,8 @@ void LocationWrapper::UpdateLocations(const List<Ref<Location>>& locations) {
     LocationsChanged.Enqueue();
 }
 
-/// Stores what the radar has found. The result is valid until the player's base moves or the radar gets another level.
+/// Stores the locations that the player's radar has found. Also stores the radar's level and the position of the base,
+/// because the radar finds other locations after one of them has changed.
 void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& found) {
     found.Store();
     CachedRadarLevel = radarLevel;
@@ -64,7 +66,8 @@ void LocationWrapper::UpdateRadarLocations(int32_t radarLevel, const MapNotes& f
     RadarLocationLoaded.Enqueue();
 }
 
-/// Removes the full data of locations that neither the player nor the alliance holds any more.
+/// Removes the full data of locations that neither the player nor the alliance holds any more. The public data stays
+/// cached, so that the map still shows these locations.
 void LocationWrapper::RemoveUnusedLocations() {
     const auto ownLocationIds = Owner().Units().FindOccupiedLocationIds();
     const auto allianceTowerIds = Owner().Alliance().Towers().OccupiedTowerIds();
@@ -74,7 +77,7 @@ void LocationWrapper::RemoveUnusedLocations() {
     if (unusedLocations.Count() == 0) return;
     for (const auto& location : unusedLocations) {
         CachedLocations.Remove(location);
-        // The map shows the location as free until it is loaded again.
+        // Until the server sends the new occupant, the map shows that nobody occupies the location.
         AppModel::LocationNotes().Update(location->Id, [&](LocationNote& note) {
             if (note.OccupantUserId == AppModel::UserId()) note.OccupantUserId = std::nullopt;
         });

@@ -85,7 +85,8 @@ void MapCmd::OnLoaded() {
     Await(New<GetMapSizeCmd>(_type), [this](const auto&) { GetMissingNotes(); });
 }
 
-/// Loads the names of players and alliances that the map shows, and finishes the command.
+/// Loads the names of the players and alliances that the map shows, and finishes the command. The command also succeeds
+/// without the names, because the map can show everything else.
 void MapCmd::GetMissingNotes() {
     ResultDto->MapSize = AppModel::Map().GetMapSize(_type);
     ResultDto->MissingRect = AppModel::Map().GetMapMissingRect(_type);
@@ -94,7 +95,7 @@ void MapCmd::GetMissingNotes() {
     cmd->SwitchNotifierToSyncMode();
     StartPart(cmd, [held = Ref(this)](const auto&, const Ref<vantrel::FaultDto>& fault) {
         if (fault && !AppModel::IsActive()) return held->Fail(fault);
-        if (fault) AppModel::TrackedMap().UpdateLater();  // the map shows no names until the update
+        if (fault) AppModel::TrackedMap().UpdateLater();  // the map then requests the names again
         held->Finish();
     });
 }
@@ -113,8 +114,8 @@ Ref<MapOutput> GetTowersMapCmd::FromCaches() const {
     return output;
 }
 
-/// Asks the server to report changes in this part of the map from now on. Nothing is loaded if this is already the
-/// case.
+/// Loads the objects in this part of the map, and asks the server to report all changes there from now on. If the
+/// server already reports them, the caches are up to date, so nothing is requested.
 void GetMapBlocksCmd::Load() {
     const auto blocks = AppModel::TrackedMap().BuildAndTrack(*Dto);
     if (!blocks) return OnLoaded();

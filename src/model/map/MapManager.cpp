@@ -73,7 +73,8 @@ bool MapManager::IsMapSizeUpdateRequired(MapCacheTypeId type) const {
     return cache.LastMapSizeRequestTime + MapSizeUpdatePeriod < now;
 }
 
-/// Stores the size of the map. `missingRect` is a part of the map on which nothing can stand.
+/// Stores the size of the map. `missingRect` is a part of the map on which nothing can stand. Also stores the current
+/// time, because the size is requested again after some minutes.
 void MapManager::SetMapInfo(const Ref<const MapRect>& size, const Ref<const MapRect>& missingRect,
                             MapCacheTypeId type) {
     const auto now = AppModel::ServerTime().UtcNow();

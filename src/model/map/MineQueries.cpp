@@ -102,7 +102,8 @@ double LocationWrapperReadOnly::GetDynamicMineSpped(const Location& mine) {
     return CheckDynamicMine(mine) ? GetMineData(mine).DynamicMineData->MiningSpeed : 0;
 }
 
-/// Returns the unit that occupies the mine, or null if there is none.
+/// Returns the unit that occupies a dynamic mine. Returns null if the mine is free or closed. The client only knows the
+/// units that concern the player, so the result is also null if a stranger occupies the mine.
 Ref<Unit> LocationWrapperReadOnly::GetOccupiedDynamicMineUnit(const Location& mine) const {
     const auto& world = GameData().WorldData;
     if (!CheckDynamicMine(mine) || !mine.GameData->OccupantUserId || !world || !world->Units) return nullptr;
@@ -112,8 +113,13 @@ Ref<Unit> LocationWrapperReadOnly::GetOccupiedDynamicMineUnit(const Location& mi
     });
 }
 
-/// Returns how much the troops in a mine can collect. They take as much as they can carry, but not more than the mine
-/// still has.
+/// Returns the resource that the mine contains. A mine without a type contains money.
+static ResourceTypeId GetResourceType(const LocationMineData& mine) {
+    return mine.ResourceTypeId.value_or(ResourceTypeId::Money);
+}
+
+/// Returns how much the troops in a dynamic mine can collect. They take as much as they can carry, but not more than
+/// the mine still contains. Returns 0 if there are no troops.
 double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Location& mine,
                                                                    const Ref<Unit>& occupantUnit) {
     const auto payload = occupantUnit ? occupantUnit->TroopsPayload : nullptr;
@@ -121,7 +127,7 @@ double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Locatio
     const auto& data = GetMineData(mine);
     const auto& dynamicData = *data.DynamicMineData;
     const double capacity = payload->Troops->GetTroopsCapacity(
-        dynamicData.CapacityBonusByTroopsTypeId, data.ResourceTypeId.value_or(ResourceTypeId::Money),
+        dynamicData.CapacityBonusByTroopsTypeId, GetResourceType(data),
         Features()->DynamicMines->GetDynamicMinesResourcesCoeffs());
     return std::min(capacity, dynamicData.Resources);
 }
@@ -132,7 +138,8 @@ double LocationWrapperReadOnly::GetDynamicMineMaxCollectedCapacity(const Locatio
 
 static double MiningDelayHours() { return Features()->DynamicMines->GetMiningDelayHours(); }
 
-/// Returns how much the troops in the mine have collected until now. They begin some time after they have occupied it.
+/// Returns how much the troops in a dynamic mine have collected until now. The troops don't begin to collect at once,
+/// but some time after they have occupied the mine.
 double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location& mine) const {
     const auto occupantUnit = GetOccupiedDynamicMineUnit(mine);
     if (!occupantUnit) return 0;
@@ -144,8 +151,9 @@ double LocationWrapperReadOnly::GetDynamicMineCollectedResources(const Location&
     return RoundDown(std::min(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit), resourcesPerHour * miningHours));
 }
 
-/// Returns when the troops in a mine will be ready to leave. They stay until they can't carry more or until the mine is
-/// empty. Sets `collectedResources` to what they will have then, and `exhausted` to true if the mine will be empty.
+/// Returns when the troops in a dynamic mine will have collected everything that they can carry, or everything that the
+/// mine contains. Returns null if no troops are there. Sets `collectedResources` to what the troops will have at that
+/// time, and `exhausted` to true if the mine will be empty.
 std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTime(const Location& mine,
                                                                                   Ref<Resources>& collectedResources,
                                                                                   bool& exhausted) const {
@@ -161,11 +169,11 @@ std::optional<DateTime> LocationWrapperReadOnly::GetDynamicMineCollectionStopTim
     }
     if (dynamicData.MiningSpeed == 0) throw ClientLogicException("Mining speed is zero");
     const double maxCollected = RoundDown(GetDynamicMineMaxCollectedCapacity(mine, occupantUnit));
-    collectedResources = Resources::FromType(data.ResourceTypeId.value_or(ResourceTypeId::Money), maxCollected);
+    collectedResources = Resources::FromType(GetResourceType(data), maxCollected);
     exhausted = maxCollected == dynamicData.Resources;
     const auto& occupationStart = mine.GameData->OccupationStartTime;
     if (maxCollected == 0) return occupationStart;
-    // Mining begins some time after the occupation.
+    // The troops begin to collect some time after they have occupied the mine.
     return occupationStart.value_or(DateTime()).AddHours(maxCollected / dynamicData.MiningSpeed + MiningDelayHours());
 }
 

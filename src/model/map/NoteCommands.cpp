@@ -26,7 +26,8 @@ UserGetNotesFromClustersCmd::UserGetNotesFromClustersCmd(const Dictionary<int32_
     Dto = socialIdsByCluster;
 }
 
-/// Asks each cluster for the players that it stores, and waits for all answers. A cluster is a game world of its own.
+/// Requests the public data of players from several clusters, and finishes after all have answered. A cluster is a game
+/// world of its own, and stores only its own players.
 void UserGetNotesFromClustersCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
@@ -41,7 +42,9 @@ void UserGetNotesFromClustersCmd::Execute() {
     for (const auto& cluster : clusters) {
         const auto ids = Dto.GetValueOrDefault(cluster->Id);
         if (ids.IsNullOrEmpty()) continue;
-        const auto cmd = New<UserGetNotesCmd>(ids, currentClusterId == cluster->Id)->SetCluster(*cluster);
+        // The cache contains only players of the current world.
+        const bool storeInCache = currentClusterId == cluster->Id;
+        const auto cmd = New<UserGetNotesCmd>(ids, storeInCache)->SetCluster(*cluster);
         clusterIdByCommand.Add(cmd, cluster->Id);
     }
     AwaitAll(

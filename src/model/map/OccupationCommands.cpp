@@ -33,7 +33,8 @@ static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int6
     return info;
 }
 
-/// Checks if the player can collect this resource from a base that the player's troops occupy.
+/// Checks if the player can choose this resource for collecting from an occupied base. If the player hasn't chosen one
+/// for this base yet, the base is added to the player's list, which has a limited length.
 void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationSetInput>& input) {
     if (input->ResourceTypeId != ResourceTypeId::Uranium && input->ResourceTypeId != ResourceTypeId::Titanite)
         throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,
@@ -41,12 +42,14 @@ void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationS
     const auto info = user.Occupation().GetUserOccupationInfoById(input->UserId);
     if (info && info->ResourceTypeId == input->ResourceTypeId)
         throw ClientLogicException(ErrorCode::Occupation_UserIsAlreadyOccupied, "User is already occupied");
-    if (!info && !user.Occupation().UserOccupationInfos().IsNullOrEmpty() &&
-        user.Occupation().IsOccupiedUsersLimitReached())
+    // The limit doesn't apply to the first base.
+    const bool isFirst = user.Occupation().UserOccupationInfos().IsNullOrEmpty();
+    if (!info && !isFirst && user.Occupation().IsOccupiedUsersLimitReached())
         throw ClientLogicException(ErrorCode::Occupation_OccupiedUsersLimitReached, "Occupied users limit reached");
 }
 
-/// Changes the resource if the base is already occupied. A new occupation is added after the server's answer.
+/// Changes which resource the player collects from the base. If the base isn't in the player's list yet, Edit() adds it
+/// after the server has answered.
 void OccupationSetCmd::PreEdit(UserEditGuard& user, const Ref<OccupationSetInput>& input) {
     const auto info = user.Occupation().GetUserOccupationInfoById(input->UserId);
     if (!info) return;
@@ -85,7 +88,8 @@ void OccupationCollectResourcesCmd::PreEdit(UserEditGuard& user, const Ref<Occup
     OnUndo([collected = _collected](UserEditGuard& user) { user.Resources().Substract(*collected); });
 }
 
-/// Adds the difference between the resources that the server has calculated and those that PreEdit() has already added.
+/// Corrects the collected resources. PreEdit() has already added the amount that the client expected, so only the
+/// difference to the server's amount is missing. Also stores the time of this collection.
 void OccupationCollectResourcesCmd::Edit(UserEditGuard& user, const Ref<OccupationInput>& input,
                                          const Ref<OccupationCollectOutput>& output) {
     user.Resources().Add(*(output->Resources - _collected));

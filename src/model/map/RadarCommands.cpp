@@ -16,14 +16,16 @@
 
 namespace vantrel {
 
-/// Returns true if the last result is still valid, because nothing has to be sent then.
+/// Returns true if the last result of the radar is still valid. The command then succeeds without a request. A result
+/// becomes invalid after some minutes, and when the player's base moves or the radar gets another level.
 bool GetRadarLocationsCmd::OnStarting() {
     const auto user = AppModel::ReadUserOrUseCurrent();
     _radarLevel = user.Sector().GetRadarLevel();
     const auto& locations = user.Locations();
+    const bool hasRadarChanged =
+        _radarLevel != locations.CachedRadarLevel || !AreEqual(user.MapPos(), locations.CachedRadarBase);
     _responseFromCache =
-        _radarLevel == locations.CachedRadarLevel && AreEqual(user.MapPos(), locations.CachedRadarBase) &&
-        locations.CachedRadarLocationsIds &&
+        !hasRadarChanged && locations.CachedRadarLocationsIds &&
         AppModel::ServerTime().UtcNow() - locations.RadarLocationsLastUpdate <= LocationWrapperReadOnly::UpdateTimeOut;
     return _responseFromCache;
 }
@@ -54,13 +56,15 @@ static List<int64_t> GetFoundIds() {
     return ids ? ids : List<int64_t>::New();
 }
 
+/// Loads the public data of the found locations again if the radar's result came from the cache, because this data can
+/// be outdated.
 void GetLocationsCmd::LoadFreshNotes(const GetRadarLocationsCmd& radar) {
     const auto ids = GetFoundIds();
     if (!radar.ResponseFromCache() || ids.Count() == 0) return LoadOccupants();
     Await(New<GetLocationNotesCmd>(ids), [this](const auto&) { LoadOccupants(); });
 }
 
-/// Loads the names of the players who hold the locations.
+/// Loads the names of the players who occupy the found locations.
 void GetLocationsCmd::LoadOccupants() {
     auto occupantIds = List<int64_t>::New();
     for (const int64_t id : GetFoundIds())
@@ -71,7 +75,7 @@ void GetLocationsCmd::LoadOccupants() {
     Await(cmd, [this, occupantIds](const auto&) { LoadAlliances(occupantIds); });
 }
 
-/// Loads the names of the alliances of these players.
+/// Loads the names of the alliances to which the occupants of the found locations belong.
 void GetLocationsCmd::LoadAlliances(const List<int64_t>& occupantIds) {
     auto allianceIds = List<int64_t>::New();
     for (const int64_t id : occupantIds)
@@ -81,7 +85,8 @@ void GetLocationsCmd::LoadAlliances(const List<int64_t>& occupantIds) {
     Await(cmd, [this](const auto&) { LoadOwnLocations(); });
 }
 
-/// Loads the full data of the locations that the player holds. This is the last step.
+/// Sets the result of the command, and loads the full data of those found locations that the player occupies. Leaves
+/// out mines whose lifetime is over. This is the last step.
 void GetLocationsCmd::LoadOwnLocations() {
     const auto& notes = AppModel::LocationNotes();
     ResultDto = List<Ref<const LocationNote>>::New();

@@ -46,8 +46,8 @@ Ref<RaidLocation> RaidWrapperReadOnly::Get(int64_t raidLocationId) const {
     return locations ? locations.Get(raidLocationId) : nullptr;
 }
 
-/// Returns true if no more raid locations appear today. Raid locations are neutral targets that only this player can
-/// see and attack.
+/// Returns true if no new raid locations appear today, because the daily limit is reached. Raid locations are neutral
+/// targets that only this player can see and attack.
 bool RaidWrapperReadOnly::IsLocationsLimitExceeded() const {
     const auto& data = GameData().RaidData;
     if (!data) return false;
@@ -87,25 +87,27 @@ int32_t RaidWrapperReadOnly::GetCompletedStep(int32_t storyId) const {
     return story ? story->CompletedStep : 0;
 }
 
-/// Returns a story whose next location can be put on the map now, or null if there is none. A story is a series of raid
-/// locations.
+/// Returns a story that the player can continue now, or null if there is none. A story is a series of raid locations.
+/// The next one appears after the player has won against raid locations of a certain level. `filter` selects the
+/// stories to search, and may be null.
 Ref<const RaidLocationStoryType> RaidWrapperReadOnly::GetCurrentStory(const StoryFilter& filter) const {
     const auto configuration = StaticData::Current();
     if (!GameData().RaidData || !configuration->RaidLocationStoryTypes) return nullptr;
     const auto locations = Locations();
     const int32_t nextLevel = MaxWonLevel() + 1;
     return configuration->RaidLocationStoryTypes.FirstOrDefault([&](const auto& story) {
-        if ((filter && !filter(*story)) || story->Steps.IsNullOrEmpty() || nextLevel < story->Steps.First()->StartLevel)
-            return false;
+        if (filter && !filter(*story)) return false;
+        if (story->Steps.IsNullOrEmpty() || nextLevel < story->Steps.First()->StartLevel) return false;
         const int32_t completedStep = GetCompletedStep(story->StoryId);
-        if (completedStep == story->Steps.Last()->StepId) return false;
+        const bool isStoryOver = completedStep == story->Steps.Last()->StepId;
+        if (isStoryOver) return false;
         const auto nextStep = story->GetNextStep(completedStep);
         if (nextStep && nextLevel < nextStep->StartLevel) return false;
-        // The next step must not be on the map yet.
-        return !locations || !locations.Any([&](const auto& location) {
+        const bool isAlreadyOnMap = locations && locations.Any([&](const auto& location) {
             const auto& info = location->StoryInfo;
             return info && info->StoryId == story->StoryId && (!nextStep || info->StepId == nextStep->StepId);
         });
+        return !isAlreadyOnMap;
     });
 }
 

@@ -42,11 +42,12 @@ static Ref<TeleportInput> MakeInput(int64_t targetUserId, const Ref<MapPos>& kno
 }
 
 TeleportCmd::TeleportCmd(int64_t targetUserId, const Ref<MapPos>& knownTargetMapPos)
-    : UserEditCmd("Teleport", MakeInput(targetUserId, knownTargetMapPos, false)) {}
-TeleportCmd::TeleportCmd(bool isRandom) : UserEditCmd("Teleport", MakeInput(0, nullptr, isRandom)) {}
+    : UserEditCmd("Teleport", MakeInput(targetUserId, knownTargetMapPos, /*isRandom=*/false)) {}
+TeleportCmd::TeleportCmd(bool isRandom)
+    : UserEditCmd("Teleport", MakeInput(/*targetUserId=*/0, /*knownTargetMapPos=*/nullptr, isRandom)) {}
 
-/// Checks that the player can move the base to another place on the map. This needs an item, and the next move is only
-/// possible after some days.
+/// Checks if the player can move the base to another place on the map. A move uses up an item. After a move, the player
+/// must wait some days before the next one.
 void TeleportCmd::Validate(const UserReadGuard& user, const Ref<TeleportInput>& input) {
     const auto& map = user.Map();
     if (map.StateId() != MapStateId::Active)
@@ -84,7 +85,8 @@ TeleportV2Cmd::TeleportV2Cmd(const Ref<MapPos>& targetPos, bool isRandom)
                       input.TargetPos = targetPos;
                   })) {}
 
-/// Moves the base on the second version of the map. The player can choose the place or let the server choose one.
+/// Checks if the player can move the base on the second version of the map. The player chooses the new place, except if
+/// the move is random. After a move, the player must wait some days before the next one.
 void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Input>& input) {
     if (!Features()->SectorTeleportationV2->Enabled) throw ClientLogicException("Feature disabled");
     if (!input->IsRandom && !input->TargetPos)
@@ -98,7 +100,8 @@ void TeleportV2Cmd::Validate(const UserReadGuard& user, const Ref<TeleportV2Inpu
                                    "User is already moving or inactive");
 }
 
-/// Shows that the base is moving. Hides the player's buildings outside of the base.
+/// Shows that the base is moving. The player's outposts, which are buildings on the map, don't move with the base. They
+/// go into storage.
 void TeleportV2Cmd::PreEdit(UserEditGuard& user, const Ref<TeleportV2Input>& input) {
     OnUndo(Change(user, user.Map().V2State(), MapV2StateId::ActiveMoving,
                   [](UserEditGuard& user, MapV2StateId state) { user.Map().SetV2State(state); }));

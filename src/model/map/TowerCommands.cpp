@@ -67,7 +67,8 @@ BuyTowerUnitSlotCmd::BuyTowerUnitSlotCmd(const Location& location, int32_t slotI
                   })),
       _payment(FirebaseItemCategory::BuyTowerUnitSlot) {}
 
-/// Members can station troops in a tower of their alliance. Some slots for these troops must be bought first.
+/// Checks if the player can buy a slot in a tower of the alliance. Each slot has room for the troops of one member.
+/// Some slots are free, and can't be bought.
 void BuyTowerUnitSlotCmd::Validate(const UserReadGuard& user, const Input& input) {
     const auto& configuration = *StaticData::Current()->TowerData;
     if (!configuration.TowerUnitSlotsByLevel || !Features()->Towers->DefenderLimitEnabled)
@@ -120,7 +121,8 @@ MutateTroopsCmd::MutateTroopsCmd(int64_t towerId, const Ref<Troops>& troops)
     Request()->SetSegment(SegmentOf(towerId));
 }
 
-/// Shows the mutated troops in the tower, and removes the antigen that they have used up.
+/// Replaces the player's troops in the tower by the mutated ones. Removes the antigen that the mutation has used up
+/// from the tower, and adds the mutation to the tower's history.
 void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
     if (!output) return;
     const int64_t towerId = Request()->Dto->TowerId;
@@ -128,7 +130,8 @@ void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
     const auto setTroops = [&](const Ref<Unit>& unit) {
         if (unit && unit->TroopsPayload) unit->TroopsPayload->Troops = output->ChangedTroops;
     };
-    // The troops in the tower are stored both in the player's state and in the tower's data.
+    // The troops in the tower are stored twice: in the player's state and in the tower's data. Troops that take part in
+    // a joint attack stay unchanged.
     setTroops(user.Units().Get().FirstOrDefault(UnitIs::ThisUser && UnitIs::InLocation(towerId) &&
                                                 !UnitIs::InCooperativeAttack()));
     if (const auto tower = user.Locations().FindTower(towerId)) {
@@ -136,7 +139,8 @@ void MutateTroopsCmd::OnOk(const Ref<MutateTroopsOutput>& output) {
         auto& history = tower->AntigenMutationHistory;
         if (!history) history = List<Ref<AntigenMutation>>::New();
         if (output->Mutation) history.Add(output->Mutation);
-        setTroops(LocationWrapperReadOnly::FindInSectorUnit(*user.Locations()[towerId], user.Id(), -towerId));
+        const int64_t targetId = -towerId;  // units store the ids of locations as negative numbers
+        setTroops(LocationWrapperReadOnly::FindInSectorUnit(*user.Locations()[towerId], user.Id(), targetId));
     }
     user.Locations().LocationsChanged.Enqueue();
     user.Notifications().Enqueue(New<TroopsMutatedNotification>());
@@ -151,7 +155,8 @@ SendAntigenCmd::SendAntigenCmd(const Location& sourceLocation, int64_t destinati
     Request()->SetSegment(SegmentOf(sourceLocation.Id));
 }
 
-/// Removes the antigen that the player has sent to another tower.
+/// Removes the antigen that the player has sent to another tower, and adds the transfer to the history of the sending
+/// tower.
 void SendAntigenCmd::OnOk(const Ref<SendAntigenOutput>& output) {
     auto user = WaitForUser();
     if (const auto tower = user.Locations().FindTower(Request()->Dto->SourceTowerId)) {

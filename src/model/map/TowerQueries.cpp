@@ -51,8 +51,8 @@ Ref<LocationTowerData> LocationWrapperReadOnly::FindTower(int64_t id) const {
     return location && location->GameData ? location->GameData->TowerData : nullptr;
 }
 
-/// Returns by how many percent a tower makes the troops in it stronger. The bonus comes from its fortifications, or
-/// from its level if the game has no fortifications.
+/// Returns by how many percent a tower improves the defence of the troops in the tower. The bonus comes from the
+/// tower's fortifications, or from the tower's level if the game has no fortifications. Returns 0 if there is no tower.
 double LocationWrapperReadOnly::GetTowerDefenceBonus(const Ref<Location>& tower, const SceneObjectType& troopType) {
     const auto data = tower && tower->GameData ? tower->GameData->TowerData : nullptr;
     if (!data) return 0;
@@ -114,7 +114,7 @@ TimeSpan LocationWrapperReadOnly::GetFortificationUpgradeLeftTime(const TowerFor
 }
 
 /// Returns how many contributions to the next level of a fortification were made. The price of a level is divided into
-/// equal contributions.
+/// equal contributions. Returns the full number if the fortification already has the highest level.
 int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Location& tower,
                                                                    TowerFortificationTypeId typeId) {
     const auto fortification = GetFortification(tower, typeId);
@@ -122,13 +122,13 @@ int32_t LocationWrapperReadOnly::GetFortificationResourcesSendings(const Locatio
     const int32_t sendingsPerLevel = Features()->Towers->FortificationUpdateSendingsCount;
     const auto nextLevelInfo = fortification->GetNextLevelInfo();
     if (!nextLevelInfo) return sendingsPerLevel;
-    return fortification->Resources
-               ? ToInt32(fortification->Resources->Money / nextLevelInfo->Price->Money * sendingsPerLevel)
-               : 0;
+    if (!fortification->Resources) return 0;
+    // Players contribute equal amounts of money, titanite and uranium, so the money shows how much is already paid.
+    return ToInt32(fortification->Resources->Money / nextLevelInfo->Price->Money * sendingsPerLevel);
 }
 
-/// Returns true if the next level of a fortification can be built. It can require a level of the tower and levels of
-/// other fortifications.
+/// Returns true if the tower fulfils the conditions for the next level of this fortification. The next level can
+/// require a level of the tower and levels of other fortifications. Returns false if there is no next level.
 bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& tower, TowerFortificationTypeId typeId) {
     const auto& data = GetTowerData(tower);
     const auto fortification = data.GetFortification(typeId);
@@ -142,13 +142,14 @@ bool LocationWrapperReadOnly::IsImplementedRequiredConditions(const Location& to
     });
 }
 
-/// Returns which part of the antigen is lost on the way between two towers. More is lost if the way is longer or the
-/// destination has a higher level.
+/// Returns which part of the antigen is lost on the way between two towers. 0.1 means 10 percent. More antigen is lost
+/// if the way is longer, or if the level of the destination is higher than that of the source.
 double LocationWrapperReadOnly::GetAntigenTransferPenaltyRate(double distance, int32_t sourceLevel, int32_t destLevel) {
     const auto& configuration = *StaticData::Current()->TowerData;
     const auto& rates = configuration.AntigenTransferPenaltyForDistanceSteps;
     const int32_t distanceStep = ToInt32(distance / configuration.AntigenTransferDistanceStep);
-    if (distanceStep >= rates.Count()) return 1;
+    constexpr double EverythingIsLost = 1;
+    if (distanceStep >= rates.Count()) return EverythingIsLost;
     return rates[distanceStep] +
            configuration.AntigenTransferPenaltyPerTowerLevel * std::max(destLevel - sourceLevel, 0);
 }

@@ -49,6 +49,9 @@ VANTREL_TYPE(BoostTowerUpgradeInput, Object, nullptr,
 
 static constinit Logger Log("TowerUpgradeCommands");
 
+/// The id for the statistics of purchases that don't concern an item.
+static constexpr int64_t NoItemId = -1;
+
 /// Checks the offer. The player can offer either only gold, or equal amounts of titanite, uranium and money.
 static void ValidateOffer(const Resources& offer) {
     const auto allowed = offer.GoldMoney > 0 ? Resources::FromGoldMoney(offer.GoldMoney)
@@ -109,9 +112,11 @@ void ContributeResourcesCmd::Validate(const UserReadGuard& user, const Input& in
         throw ClientLogicException(ErrorCode::Generic_NotEnoughResources, "Not enough resources");
     ValidateOffer(offer);
     ValidateMembership(user);
+    // Players who were only invited have a rank, but aren't members yet.
     const auto rank = user.Alliance().UserRankId();
     if (rank == AllianceMemberRankId::Invited)
         throw ClientLogicException(ErrorCode::Location_UserIsNotInAlliance, "User is not in alliance");
+    // Members can't contribute during their trial period. This doesn't apply to the leader.
     if (user.Alliance().UserIsTrial() && rank != AllianceMemberRankId::Leader)
         throw ClientLogicException(ErrorCode::Location_NotEnoughTimeInAllianceToContributeResources,
                                    "User is not enough time in alliance");
@@ -130,17 +135,19 @@ void ContributeResourcesCmd::Edit(UserEditGuard& user, const Input& input, const
     EditOnFullUserRefresh(user, input, taken);
 }
 
-/// Adds the resources that the server has accepted to the tower. Starts the upgrade if the player wants this and the
-/// price is paid.
+/// Adds the resources that the server has accepted to the tower. Starts the upgrade if the player has asked for this
+/// and the full price is paid. Gold finishes the upgrade at once.
 static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInput& input,
                         const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
     if (!tower) return Log.Error("ContributeResourcesCmd: Location do not fineded");
     const auto now = AppModel::ServerTime().UtcNow();
-    if (acceptedResources.GoldMoney > 0) {  // gold finishes the level at once
+    const bool isOfferWithoutGold = input.Resources->GoldMoney == 0;
+    const bool isUpgrading = tower->UpgradeFinishTime.has_value();
+    if (acceptedResources.GoldMoney > 0) {
         tower->FinishUpgrade();
         tower->AddResourcesHistory(MakeTransfer(user, now, acceptedResources));
-    } else if (input.Resources->GoldMoney == 0 && !tower->UpgradeFinishTime) {
+    } else if (isOfferWithoutGold && !isUpgrading) {  // the next level can be paid only after the current upgrade
         tower->AddResourcesHistory(MakeTransfer(user, now, *tower->AddResources(acceptedResources)));
         if (input.StartUpgrade && tower->IsFullResourcesStorage()) {
             if (Features()->Towers->DelayUpgradeEnabled)
@@ -152,14 +159,15 @@ static void UpdateTower(const UserReadGuard& user, const ContributeResourcesInpu
     AppModel::LocationNotes().Update(*user.Locations()[input.TowerId]);
 }
 
-/// Adds the contributed resources to the tower. The server may have taken less than the player has offered.
+/// Adds the contributed resources to the tower. `taken` is the amount that the server has accepted, which can be less
+/// than the player has offered. If `taken` is null, the server has accepted everything.
 void ContributeResourcesCmd::EditOnFullUserRefresh(UserEditGuard& user, const Input& input,
                                                    const Ref<Resources>& taken) {
     const auto& resources = taken ? taken : input->Resources;
     UpdateTower(user, *input, *resources);
     user.Buying().UpdateCityBuyables();
     user.Locations().LocationsChanged.Enqueue();
-    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::ContributeResources, resources, -1);
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::ContributeResources, resources, NoItemId);
 }
 
 ContributeFortificationResourcesCmd::ContributeFortificationResourcesCmd(int64_t towerId, const Resources& resources,
@@ -173,8 +181,8 @@ ContributeFortificationResourcesCmd::ContributeFortificationResourcesCmd(int64_t
                       input.StartUpgrade = startUpgrade;
                   })) {}
 
-/// Checks if the player can contribute resources to a fortification. Fortifications have levels of their own, and
-/// members pay for them together, like for the tower itself.
+/// Checks if the player can contribute resources to a fortification of a tower. Each fortification has its own level.
+/// The members of the alliance pay for the next level together.
 void ContributeFortificationResourcesCmd::Validate(const UserReadGuard& user, const Input& input) {
     if (!Features()->Towers->FortificationEnabled) throw ClientLogicException("Fortification is diesabled");
     ValidateFortificationType(input->FortificationTypeId);
@@ -192,8 +200,9 @@ void ContributeFortificationResourcesCmd::Edit(UserEditGuard& user, const Input&
     EditOnFullUserRefresh(user, input, taken);
 }
 
-/// Adds the resources that the server has accepted to the fortification. Starts the upgrade if the player wants this
-/// and the price is paid.
+/// Adds the resources that the server has accepted to the fortification. Starts the upgrade if the player has asked for
+/// this and the full price is paid. Gold finishes the upgrade at once. Does nothing if the alliance has lost the tower
+/// meanwhile.
 static void UpdateFortification(const UserReadGuard& user, const ContributeFortificationResourcesInput& input,
                                 const Resources& acceptedResources) {
     const auto tower = user.Locations().FindTower(input.TowerId);
@@ -205,15 +214,15 @@ static void UpdateFortification(const UserReadGuard& user, const ContributeForti
     if (fortification.IsMaxLevel() ||
         !LocationWrapperReadOnly::IsImplementedRequiredConditions(*location, input.FortificationTypeId))
         return;
-    if (acceptedResources.GoldMoney > 0) {  // gold finishes the level at once
+    if (acceptedResources.GoldMoney > 0) {
         fortification.FinishUpgrade();
         fortification.AddResourcesHistory(MakeTransfer(user, now, acceptedResources));
         return;
     }
+    // The next level can be paid only after the current upgrade.
+    if (fortification.FinishUpgradeTime) return;
     // Only one fortification of a tower can be upgraded at a time.
-    if (fortification.FinishUpgradeTime ||
-        (input.StartUpgrade && user.Locations().IsAnyFortificationInProgress(*location)))
-        return;
+    if (input.StartUpgrade && user.Locations().IsAnyFortificationInProgress(*location)) return;
     const auto added = fortification.AddResources(acceptedResources);
     if (input.StartUpgrade && fortification.IsFullResourcesStorage()) fortification.StartUpgrade(now);
     if (!added->IsEmpty()) fortification.AddResourcesHistory(MakeTransfer(user, now, *added));
@@ -223,7 +232,7 @@ void ContributeFortificationResourcesCmd::EditOnFullUserRefresh(UserEditGuard& u
                                                                 const Ref<Resources>& taken) {
     if (taken) UpdateFortification(user, *input, *taken);
     user.Locations().LocationsChanged.Enqueue();
-    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::FortificationResources, taken, -1);
+    AppModel::Advertising().FirebaseVirtualCurrency(FirebaseItemCategory::FortificationResources, taken, NoItemId);
 }
 
 BoostTowerUpgradeCmd::BoostTowerUpgradeCmd(int64_t towerId, std::optional<TowerFortificationTypeId> fortificationTypeId,
@@ -251,7 +260,8 @@ void BoostTowerUpgradeCmd::PreEdit(UserEditGuard& user, const Input& input) {
     OnUndo(user.BlackMarket().UseItem(input->BoostId));
 }
 
-/// Moves the start and the end of the current upgrade to an earlier time. Returns true if this completes the upgrade.
+/// Moves the start and the end of an upgrade to an earlier time. The item saves a fixed time or a part of the remaining
+/// time. Returns true if the upgrade is complete now. Returns false if there is no upgrade.
 static bool ShortenUpgrade(std::optional<DateTime>& start, std::optional<DateTime>& finish,
                            const BoostTowerUpgradeData& boost, DateTime now) {
     if (!start || !finish) return false;

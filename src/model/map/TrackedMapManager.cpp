@@ -31,8 +31,8 @@ VANTREL_TYPE(MapRefreshOutput, Object, nullptr,
     FIELD(LocationNotes, "l"),
     FIELD(UnitNotes, "u"))
 
-/// Starts to track a part of the map, and returns the request that tells this to the server. The server then sends the
-/// changes there. Returns null if this part is already tracked.
+/// Starts to track a part of the map. Returns the request for the server, which answers with the objects in this part.
+/// Each later refresh then contains the changes there. Returns null if the part is already tracked.
 Ref<MapRefreshInput> TrackedMapManager::BuildAndTrack(const MapRect& rect) {
     const auto ids = MapManager::GetBlocks(rect, MapManager::SectorBlockSize).Select([](const auto& block) {
         return MapPosBlockExtensions::GetBlockId(*block);
@@ -52,8 +52,8 @@ void TrackedMapManager::Untrack(const MapRefreshInput& asked) {
     if (isTracked) _trackedBlocks.Clear();
 }
 
-/// Creates a request for these blocks of the map. Known blocks are sent with their last state, so that the server can
-/// leave out what hasn't changed.
+/// Creates a request for these blocks of the map. The request contains the hashes of the data that the client already
+/// has, so that the server can leave out blocks that haven't changed.
 Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     const auto input = New<MapRefreshInput>();
     input->TrackedBlocks = ids.Select([&](int32_t id) {
@@ -65,21 +65,23 @@ Ref<MapRefreshInput> TrackedMapManager::MakeInput(const List<int32_t>& ids) {
     return input;
 }
 
-/// Updates the players, locations and marching units in the tracked part of the map.
+/// Stores the players, locations and marching units that the server has sent for the requested blocks of the map.
+/// Returns true if something has changed.
 bool TrackedMapManager::Process(const MapRefreshInput& request, const MapRefreshOutput& output) {
     AppModel::UserNotes().Update(output.UserNotes);
     AppModel::LocationNotes().Update(output.LocationNotes);
 
     auto& units = AppModel::UnitNotes();
-    const auto isNew = [&](const Ref<UnitNote>& note) {
+    const auto isNewOrChanged = [&](const Ref<UnitNote>& note) {
         const auto knownNote = units[note->Key()];
         return !knownNote || !knownNote->Equals(*note) || knownNote->Arrival != note->Arrival;
     };
     bool hasChanged = !output.Blocks.IsNullOrEmpty() || !output.UserNotes.IsNullOrEmpty() ||
-                      !output.LocationNotes.IsNullOrEmpty() || (output.UnitNotes && output.UnitNotes.Any(isNew));
+                      !output.LocationNotes.IsNullOrEmpty() ||
+                      (output.UnitNotes && output.UnitNotes.Any(isNewOrChanged));
     const auto reportedKeys =
         output.UnitNotes ? output.UnitNotes.Select(&UnitNote::Key).ToHashSet() : HashSet<UnitNoteId>::New();
-    // Units that the answer doesn't mention any more have arrived or were removed.
+    // The answer contains all units in these blocks. Those that are missing have arrived or were removed.
     for (const auto& note :
          units.GetByBlockIds(request.TrackedBlocks.Select(&MapTrackingBlock::Id), MapManager::SectorBlockSize))
         if (!reportedKeys.Contains(note->Key())) {
@@ -99,14 +101,16 @@ Ref<MapRefreshInput> TrackedMapManager::AutorefreshStarting() {
     return _trackedBlocks.Count() ? MakeInput(_trackedBlocks.ToList()) : nullptr;
 }
 
-/// Applies the regular update of the map. The names of new players are loaded first, so that the map can show them.
+/// Stores the changes of the map that came with an automatic refresh, and raises `MapUpdated` if something has changed.
+/// Before that, loads the names of players and alliances that the client doesn't know yet, so that the map can show
+/// them.
 void TrackedMapManager::AutorefreshSucceed(const Ref<MapRefreshInput>& request, const Ref<MapRefreshOutput>& output) {
     if (!request || !output) return;
     const bool hasChanged = Process(*request, *output);
-    const bool isDue = IsUpdateDue();
+    const bool isRetryDue = IsUpdateDue();  // true if names couldn't be loaded a minute ago
     const auto cmd = GetUnknownNotesCmd(*output);
     if (!cmd) {
-        if (hasChanged || isDue) MapUpdated.Enqueue();
+        if (hasChanged || isRetryDue) MapUpdated.Enqueue();
         return;
     }
     // Raise `MapUpdated` even if the names couldn't be loaded.
@@ -128,8 +132,8 @@ bool TrackedMapManager::IsUpdateDue() {
     return true;
 }
 
-/// Returns a request for the players and alliances that the map mentions and that aren't cached, or null if there are
-/// none.
+/// Returns a request for the public data of the players and alliances that these objects of the map mention. Leaves out
+/// those whose data is cached. Returns null if nothing is missing.
 template <class TOutput>
 Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
     auto allianceIds = List<int64_t>::New(), userIds = List<int64_t>::New();
@@ -139,6 +143,7 @@ Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
     if (output.UserNotes)
         for (const auto& note : output.UserNotes) {
             addAllianceOf(note);
+            // Another player's troops can occupy the base.
             if (note->OccupantUserId) addAllianceOf(AppModel::UserNotes()[*note->OccupantUserId]);
         }
     if (output.LocationNotes)
@@ -146,8 +151,10 @@ Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const TOutput& output) {
             if (note->OccupantAllianceId) allianceIds.Add(*note->OccupantAllianceId);
     if (output.UnitNotes)
         for (const auto& note : output.UnitNotes)
-            for (const int64_t id : {note->OwnerUserId, note->TargetUserId})
-                if (id > 0) userIds.Add(id);
+            for (const int64_t id : {note->OwnerUserId, note->TargetUserId}) {
+                const bool isPlayer = id > 0;  // the ids of locations are negative
+                if (isPlayer) userIds.Add(id);
+            }
     return GetNotesCmd::ForUnknown(userIds, allianceIds);
 }
 template Ref<GetNotesCmd> TrackedMapManager::GetUnknownNotesCmd(const MapOutput& output);

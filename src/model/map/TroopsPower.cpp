@@ -76,7 +76,7 @@ double TroopsWrapperReadOnly::GetPureReconPower(const SceneObjectType& type) {
     return defence && defence.Count() > ReconPowerIndex ? defence[ReconPowerIndex]->Defense : 0;
 }
 
-/// Returns the power of one soldier without bonuses, for attack, defence or spying.
+/// Returns the power of one soldier without bonuses. `usedKindId` says whether the soldier attacks, defends or spies.
 double TroopsWrapperReadOnly::GetPureTroopPower(TroopsKindId usedKindId, const SceneObjectType& type) {
     switch (usedKindId) {
         case TroopsKindId::Attacking: return GetPureAttackPower(type);
@@ -131,8 +131,8 @@ double TroopsWrapperReadOnly::GetReconPower(const SceneObjectType& type, const P
                       : WithBonuses(power, GetReconPowerBonus(type, params), GetGeneralsReconPowerBonus(type, params));
 }
 
-/// Returns the power of one soldier with all bonuses. This is the strength for what the troops are used for: attack,
-/// defence or spying.
+/// Returns the power of one soldier with all bonuses. `usedKindId` says whether the soldier attacks, defends or spies.
+/// Returns 0 if the type isn't a type of troops.
 double TroopsWrapperReadOnly::GetTroopPower(TroopsKindId usedKindId, const SceneObjectType& type,
                                             const Params& params) const {
     if (!type.IsTroop()) return 0;
@@ -148,7 +148,8 @@ double TroopsWrapperReadOnly::GetTroopPower(const SceneObjectType& type, const P
     return type.IsTroop() ? GetTroopPower(type.TroopsInfo->KindId, type, params) : 0;
 }
 
-/// Returns the sum of the power of all troops. Attackers, defenders and spies can have different bonuses.
+/// Returns the total power of the troops, rounded to an integer. Attackers, defenders and spies each have their own
+/// parameters, because different bonuses can apply to them.
 double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params& attackParams, const Params& defParams,
                                              const Params& reconParams) const {
     double power = 0;
@@ -164,13 +165,15 @@ double TroopsWrapperReadOnly::GetTroopsPower(const Troops& troops, const Params&
     return RoundHalfToEven(power);
 }
 
-static bool IsIgnored(const SceneObjectType& type) {
+/// Returns true for some missiles and strategic units. Their power is always that of the configuration.
+static bool HasNoBonuses(const SceneObjectType& type) {
     return AppModelOf<IIgnoreBonusTroopsService>::Impl()->IsIgnored(type);
 }
 
-/// Returns the sum of all bonuses that raise the attack of these troops, in percent.
+/// Returns the sum of all bonuses that raise the attack of these troops, in percent. Spies get these bonuses too,
+/// except the bonus of their tier. A tier is a group of troops that reach higher ranks together.
 double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, const Params& params, bool isRecon) const {
-    if (IsIgnored(type)) return 0;
+    if (HasNoBonuses(type)) return 0;
     const auto tier = isRecon ? nullptr : Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
     const auto& alliance = Owner().Alliance();
     return Owner().Technologies().GetTechnologiesAttackBonus(type.Id) +
@@ -192,10 +195,11 @@ double TroopsWrapperReadOnly::GetAttackBonuses(const SceneObjectType& type, cons
            (params.HasBonus(TroopsBonusType::VipTowerAttack) ? Owner().Vip().GetAttackBonusOnTowers() : 0);
 }
 
-/// Returns the sum of all bonuses that raise the defence of these troops, in percent.
+/// Returns the sum of all bonuses that raise the defence of these troops, in percent. `gemBonus` is the bonus from
+/// gems, which the caller computes because it depends on the type of the attackers.
 double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, const Params& params,
                                                 double gemBonus) const {
-    if (IsIgnored(type)) return 0;
+    if (HasNoBonuses(type)) return 0;
     const auto tier = Owner().TroopsLevels().GetLevelInfoByTroopsId(type.Id);
     const auto& alliance = Owner().Alliance();
     return Owner().Technologies().GetTechnologiesDefenceBonus(type.Id) +
@@ -220,7 +224,7 @@ double TroopsWrapperReadOnly::GetDefenceBonuses(const SceneObjectType& type, con
 }
 
 double TroopsWrapperReadOnly::GetAttackPowerBonus(const SceneObjectType& type, const Params& params) const {
-    return GetAttackBonuses(type, params, false);
+    return GetAttackBonuses(type, params, /*isRecon=*/false);
 }
 
 double TroopsWrapperReadOnly::GetDefenderPowerBonus(const SceneObjectType& type, TroopsGroupId groupId,
@@ -233,7 +237,7 @@ double TroopsWrapperReadOnly::GetAverageDefenderPowerBonus(const SceneObjectType
 }
 
 double TroopsWrapperReadOnly::GetReconPowerBonus(const SceneObjectType& type, const Params& params) const {
-    return GetAttackBonuses(type, params, true);
+    return GetAttackBonuses(type, params, /*isRecon=*/true);
 }
 
 template <class Test>
@@ -246,19 +250,20 @@ double TroopsWrapperReadOnly::GetUnitGeneralsPower(const SceneObjectType& type, 
 }
 
 double TroopsWrapperReadOnly::GetGeneralsAttackPowerBonus(const SceneObjectType& type, const Params& params) const {
-    return IsIgnored(type) ? 0 : GetUnitGeneralsPower(type, params, &GeneralExtensions::IsAttacking);
+    return HasNoBonuses(type) ? 0 : GetUnitGeneralsPower(type, params, &GeneralExtensions::IsAttacking);
 }
 
 double TroopsWrapperReadOnly::GetGeneralsDefenderPowerBonus(const SceneObjectType& type, const Params& params) const {
-    if (IsIgnored(type)) return 0;
+    if (HasNoBonuses(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);
     return (withActive ? Owner().Generals().GetDefensePower(type) : 0) +
            GetUnitGeneralsPower(type, params, &GeneralExtensions::IsDefensive);
 }
 
-/// Returns by how many percent generals make these spies stronger.
+/// Returns by how many percent generals make these spies stronger. One type of general helps spies when it travels with
+/// them. In addition, the player's active generals help if the parameters say so.
 double TroopsWrapperReadOnly::GetGeneralsReconPowerBonus(const SceneObjectType& type, const Params& params) const {
-    if (IsIgnored(type)) return 0;
+    if (HasNoBonuses(type)) return 0;
     const bool withActive = params.HasBonus(TroopsBonusType::ActiveGeneralsBonus);
     return (withActive ? Owner().Generals().GetReconPower(type) : 0) +
            GetUnitGeneralsPower(type, params, [](GeneralTypeId typeId) {

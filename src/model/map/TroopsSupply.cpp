@@ -59,7 +59,8 @@ int32_t TroopsWrapperReadOnly::GetSpeedCoefficient(const SceneObjectType& type) 
     return type.TroopsInfo->KindId == TroopsKindId::Recon ? settings.ReconMovingBoost() : settings.TroopsMovingBoost();
 }
 
-/// Returns the sum of the speed bonuses from all parts of the game, in percent.
+/// Returns the sum of all bonuses that make these troops faster, in percent. `isDynamicMine` and `isExternalSlot` say
+/// whether the target is a dynamic mine or an outpost, because some bonuses apply only there.
 double TroopsWrapperReadOnly::GetSpeedBonus(const SceneObjectType& type, bool isDynamicMine,
                                             bool isExternalSlot) const {
     return Owner().Technologies().GetTechnologiesSpeedBonus(type.Id) +
@@ -93,7 +94,8 @@ double TroopsWrapperReadOnly::GetResourcesCapacity(const SceneObjectType& type) 
     return GetPureResourcesCapacity(type) * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
-/// Returns how many resources the troops of this kind can carry home together.
+/// Returns how many resources the troops of this kind can carry home together. Other troops in `countByType` don't
+/// count, except if the kind is `All`.
 double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByType, TroopsKindId kindId) const {
     if (!countByType) return 0;
     double capacity = 0;
@@ -105,8 +107,8 @@ double TroopsWrapperReadOnly::GetTroopsResourcesCapacity(const Counts& countByTy
     return capacity * (GetResourcesCapacityBonus() / 100 + 1);
 }
 
-/// Returns the upkeep of the troops per hour. The configuration stores it as negative resources, so the result is
-/// negative too.
+/// Returns by how much the troops change the player's resources per hour. The result is negative, because troops cost
+/// upkeep. `bonuses` says by how many percent the upkeep of each type is reduced, and may be null.
 Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& troops,
                                                                  const Dictionary<int32_t, double>& bonuses) const {
     auto total = New<Resources>();
@@ -141,8 +143,8 @@ double TroopsWrapperReadOnly::GetPureTroopsConsumption(int32_t typeId, int64_t c
     return level && level->Resources ? -level->Resources->Money * static_cast<double>(count) : 0;
 }
 
-/// Returns by how many percent the upkeep of all troops is reduced. Each bonus reduces only the part that remains after
-/// the previous ones, so the result stays below 100 percent.
+/// Returns by how many percent the player's upkeep for troops is reduced. Each bonus reduces only the part that remains
+/// after the previous bonuses. For example, two bonuses of 50 percent reduce the upkeep by 75 percent.
 double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     const auto& data = *GameData().ConstructionData;
     double bonus = Owner().Experience().GetResourcesConsumptionBonus() + data.ConsumptionBonusPercent;
@@ -158,7 +160,8 @@ double TroopsWrapperReadOnly::GetAggregateConsumptionBonus() const {
     return bonus;
 }
 
-/// Returns by how many percent the upkeep is reduced for single groups of troops.
+/// Returns by how many percent the upkeep is reduced for single groups of troops. The player's data contains a
+/// percentage for each type of troops. If a group has several types, the first one decides.
 Dictionary<TroopsGroupId, double> TroopsWrapperReadOnly::GetConsumptionBonusByGroups() const {
     auto bonuses = Dictionary<TroopsGroupId, double>::New();
     if (const auto& byType = GameData().ConstructionData->TroopsConsumptionBonuses)
@@ -220,7 +223,8 @@ int32_t TroopsWrapperReadOnly::GetStrategySupportItemsCount(const SceneObjectTyp
     return support ? support->Capacity : 0;
 }
 
-/// Returns the types of troops that a strategic unit makes stronger, and by how much.
+/// Returns the types of troops that a strategic unit makes stronger, and by how much. Returns null if `type` isn't a
+/// strategic unit.
 List<Ref<const SupportItem>> TroopsWrapperReadOnly::GetStrategySupportItems(const SceneObjectType& type) {
     const auto support = GetSupportParameters(type);
     if (!support) return nullptr;
@@ -248,7 +252,8 @@ double TroopsWrapperReadOnly::GetStrategySupportBonus(const SceneObjectType& typ
         ->Bonus;
 }
 
-/// Returns the highest bonus that these strategic units can give to other troops.
+/// Returns the highest total bonus that this number of strategic units can give to other troops. They reach it if they
+/// support only troops of the type that profits most. Returns 0 if `type` isn't a strategic unit.
 double TroopsWrapperReadOnly::GetStrategyMaxBonus(const SceneObjectType& type, int64_t count) {
     const auto support = GetSupportParameters(type);
     if (!support) return 0;
@@ -265,7 +270,7 @@ int64_t TroopsWrapperReadOnly::GetStrategyMaxCapacity(const SceneObjectType& typ
     return count * GetStrategySupportItemsCount(type);
 }
 
-/// Returns the total bonus that a strategic unit gives to these troops.
+/// Returns the total bonus that strategic units of this type give to the troops that they support.
 double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& type, const Counts& existingSupportGroup) {
     const auto items = GetStrategySupportItems(type);
     if (!items || !existingSupportGroup) return 0;
@@ -275,8 +280,8 @@ double TroopsWrapperReadOnly::GetStrategyCurrentBonus(const SceneObjectType& typ
     });
 }
 
-/// Returns which of the selected troops are supported by strategic units. Each unit can support a limited number of
-/// troops. Those that profit most are chosen first.
+/// Returns which of the selected troops are supported by strategic units. Each strategic unit can support a limited
+/// number of troops. The troops with the highest bonus are chosen first.
 TroopsWrapperReadOnly::Counts TroopsWrapperReadOnly::GetStrategyExistingSupportGroup(const SceneObjectType& type,
                                                                                      const Counts& selectedTroops,
                                                                                      int64_t strategyCount) {

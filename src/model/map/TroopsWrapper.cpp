@@ -79,12 +79,14 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
     storage->AddTroops(troops);
 }
 
-/// Adds `hidden` to the player's bunker. Returns the state for the undo of AddTroops(). `home` and `missiles` are the
-/// troops that the caller has added to the base and to the storage of missiles.
+/// Adds `hidden` to the player's bunker. Returns what RemoveTroops() needs to undo AddTroops(). So the result also
+/// contains `home` and `missiles`, which the caller has added to the base and to the storage of missiles.
 static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& home, const Ref<Troops>& hidden,
                                            const Ref<Troops>& missiles) {
-    auto added = New<TroopsAddUndoState>(home, hidden, missiles, nullptr);
+    const Ref<Troops> noTraps;
+    auto added = New<TroopsAddUndoState>(home, hidden, missiles, noTraps);
     if (hidden->IsEmpty()) return added;
+    // The troops in the bunker form a unit, which doesn't exist while the bunker is empty.
     const bool isNewUnit = !units.FindInBunkerUnit();
     const auto bunkerUnit = units.FindOrCreateInBunkerUnit();
     if (isNewUnit) added->BunkerUnit = bunkerUnit;
@@ -101,8 +103,9 @@ static double GetFreeBunkerPower(const UnitWrapperReadOnly& units, double maxPow
     return freePower;
 }
 
-/// Adds troops to the player's army. Returns what is needed to undo this. Troops in the bunker are safe from attacks,
-/// but the bunker has room only for a certain power. The rest stays in the base.
+/// Adds troops to the player's army. Missiles go to their storage. Other troops go to the bunker if `bunkerAllowed` is
+/// true, because they are safe from attacks there. The bunker has room only for troops of a certain total power, and
+/// the rest stays in the base. Returns what RemoveTroops() needs to undo this.
 Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunkerAllowed) {
     auto& data = *GameData().TroopsData;
     const auto regular = FilterMissiles(troops);
@@ -122,8 +125,8 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
     for (const auto& [typeId, count] : regular->CountByType) {
         const double power = GetPureTroopPower(typeId);
         int64_t hiddenCount = count;
-        if (power * static_cast<double>(count) >= freePower)
-            hiddenCount = freePower > 0 ? std::min(ToInt64(std::trunc(freePower / power)), count) : 0;
+        const bool fillsBunker = power * static_cast<double>(count) >= freePower;
+        if (fillsBunker) hiddenCount = freePower > 0 ? std::min(ToInt64(std::trunc(freePower / power)), count) : 0;
         toBunker->AddTroops(typeId, hiddenCount);
         toBase->AddTroops(typeId, count - hiddenCount);
         freePower -= power * static_cast<double>(hiddenCount);
@@ -137,7 +140,8 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(int32_t typeId, int64_t count, 
     return AddTroops(*Troops::From(typeId, count), bunkerAllowed);
 }
 
-/// Removes the troops from the places to which AddTroops() has added them.
+/// Undoes AddTroops(): removes the troops from the base, the bunker and the storages to which they were added. Removes
+/// the unit with the troops in the bunker if the bunker is empty afterwards.
 void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
     auto& data = *GameData().TroopsData;
     if (added.ToSector && !added.ToSector->IsEmpty()) data.Troops->RemoveTroops(*added.ToSector);
@@ -145,6 +149,7 @@ void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
         const auto bunkerUnit = Owner().Units().FindOrCreateInBunkerUnit();
         bunkerUnit->TroopsPayload->Troops->RemoveTroops(*added.ToBunker);
         const bool isEmpty = bunkerUnit->TroopsPayload->Troops->IsEmpty();
+        // If AddTroops() has created the unit, UndoAdd() also makes its id available again.
         if (isEmpty && bunkerUnit == added.BunkerUnit)
             Owner().Units().UndoAdd(bunkerUnit);
         else if (isEmpty)

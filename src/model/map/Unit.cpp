@@ -100,7 +100,7 @@ void Unit::MoveBack(DateTime departureTime, TimeSpan travelTime, bool hideInBunk
 
 void Unit::MoveForward(DateTime departureTime, TimeSpan travelTime) {
     ResetState();
-    StateMovingForward = NewMove(departureTime, travelTime, false);
+    StateMovingForward = NewMove(departureTime, travelTime, /*hideInBunker=*/false);
 }
 
 void Unit::ResetPayloads() noexcept {
@@ -223,15 +223,17 @@ void Unit::RemindOfArrival() const {
 }
 
 /// Replaces the unit's data by a newer version from the server. Notifies the player if the unit has reached its target.
+/// If the unit is on its way home now, schedules a notification for the time when it will be home.
 void Unit::Update(UserEditGuard& user, const Ref<Unit>& other) {
     if (!other->StateMovingForward) {
-        // A unit that moves back now may have been recalled. Then it hasn't reached its target.
+        // If the unit moves back now, the player may have recalled it before it reached its target.
         const bool hasArrived = StateMovingForward && !other->StateMovingBack;
         if (hasArrived)
             if (const auto notification = user.Notifications().GetUnitArrivedNotification(this))
                 user.Notifications().Enqueue(notification);
-        if (StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack)
-            other->RemindOfArrival();
+        const bool wasAwayFromHome =
+            StateMovingForward || StatePendingArrival || StateInTargetSector || StatePendingDepartureBack;
+        if (wasAwayFromHome) other->RemindOfArrival();
     }
     UpdatableUtils::CopyMembers(*this, *other);
     user.Units().OnUnitStateChanged.Enqueue(this);

@@ -45,12 +45,14 @@ bool IsOutgoing(const Unit& unit, Id) {
     return (IsOwn(unit) && unit.StateMovingForward) || (unit.StateMovingBack && Visits(unit)) || IsSupported(unit);
 }
 
+/// Returns true if this general of the player is in the unit. Without an id, any general of the player counts. The unit
+/// can belong to another player whom the general supports.
 bool HasGeneral(const Unit& unit, Id id) {
     const auto& payload = unit.TroopsPayload;
     const int64_t player = AppModel::UserId();
     if (!payload) return false;
-    return id ? payload->HasSupportGeneral(player, *id) || (IsOwn(unit) && payload->HasNonSupportGeneral(*id))
-              : payload->HasSupportGenerals(player) || (IsOwn(unit) && payload->HasNonSupportGenerals());
+    if (!id) return payload->HasSupportGenerals(player) || (IsOwn(unit) && payload->HasNonSupportGenerals());
+    return payload->HasSupportGeneral(player, *id) || (IsOwn(unit) && payload->HasNonSupportGeneral(*id));
 }
 
 }
@@ -134,6 +136,8 @@ UnitPredicate UnitIs::SupportedBy(int64_t supporterId) {
 
 UnitPredicate UnitIs::WithGeneral(Id generalId) { return {{&HasGeneral, generalId}}; }
 
+/// Returns a condition that is true for units in this joint attack. Without an id, the condition is true for units in
+/// any joint attack, and for units that contain troops or generals of several players.
 UnitPredicate UnitIs::InCooperativeAttack(Id attackId) {
     const auto test = [](const Unit& unit, Id id) {
         if (id) return unit.CooperativeAttackId == id;

@@ -66,8 +66,8 @@ UnitCancelCmd::UnitCancelCmd(const UserRef<Unit>& unit, std::optional<int32_t> b
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// Checks if the player can call back troops or a caravan that are on their way. Some time after the departure, this
-/// requires an item.
+/// Checks if the player can call back troops or a caravan on their way to the target. This is free shortly after
+/// the departure, and requires an item later. A caravan with the goods of a trading offer can't be called back.
 void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInput>& input) {
     _unit = FindUnit(user, input->UnitId);
     if (!_unit) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Unit not found");
@@ -84,8 +84,8 @@ void UnitCancelCmd::Validate(const UserReadGuard& user, const Ref<UnitCancelInpu
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindItem, "Cannot find executer this item type");
 }
 
-/// Calls the unit back. Some units are home at once. The others only show that they were called back, until the server
-/// says when they return.
+/// Calls the unit back. A unit on its way to a raid location, a monster, the player's own outpost or the bunker is home
+/// at once. Other units are only marked as called back, until the server sends the time when they will be home.
 void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     const bool isToOwnSlot = _unit->TargetExternalSlotId && _unit->OwnerUserId == _unit->TargetUserId;
     const bool isBackAtOnce = _unit->TargetTypeId != MapObjectTypeId::UserOrLocation || isToOwnSlot ||
@@ -100,16 +100,15 @@ void UnitCancelCmd::PreEdit(UserEditGuard& user, const Ref<UnitCancelInput>& inp
         // Change() calls `setCanceling` now and returns the step that undoes this.
         OnUndo(Change(user, _unit->StateMovingForward->Canceling, true, setCanceling));
     }
-    if (input->BlackMarketItemId) {
-        OnUndo(user.BlackMarket().UseItem(*input->BlackMarketItemId));
-    }
+    if (input->BlackMarketItemId) OnUndo(user.BlackMarket().UseItem(*input->BlackMarketItemId));
 }
 
-/// Puts the troops back into the base or the bunker, and removes the unit from the map.
+/// Puts the troops back into the base, and removes the unit from the map. If the player has a certain effect, all
+/// returning troops go to the bunker instead.
 void UnitCancelCmd::ComeHome(UserEditGuard& user) {
     const auto& payload = _unit->TroopsPayload;
     if (payload && payload->Troops) {
-        // An effect can send all returning troops to the bunker.
+        // The effect doesn't apply to troops that were on their way to the bunker.
         const bool hideInBunker = payload->Order != TroopsOrderId::Bunker &&
                                   user.Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
         const auto addedTroops = user.Troops().AddTroops(*payload->Troops, hideInBunker);
@@ -127,6 +126,8 @@ void UnitCancelCmd::Edit(UserEditGuard& user, const Ref<UnitCancelInput>& input)
     EditOnFullUserRefresh(user, input);
 }
 
+/// Notifies the player that an item has called the unit back. If the unit was sent to rob a base that the player's
+/// troops already occupy, also cancels the reminder of the next robbery.
 void UnitCancelCmd::EditOnFullUserRefresh(UserEditGuard& user, const Ref<UnitCancelInput>& input) {
     if (input->BlackMarketItemId) user.Notifications().Enqueue(New<UnitCanceledNotification>());
     const auto isOccupant = UnitIs::Occupant && UnitIs::WithTarget(_unit->TargetUserId) && UnitIs::InTargetSector;
@@ -141,7 +142,8 @@ ApplyMovementBoostCmd::ApplyMovementBoostCmd(const UserRef<Unit>& unit, int32_t 
                       input.BoostId = itemId;
                   })) {}
 
-/// Checks if an item can make these marching troops faster.
+/// Checks if the player can use this item to make troops on their way to the target faster. Not all items work for
+/// joint attacks.
 void ApplyMovementBoostCmd::Validate(const UserReadGuard& user, const Ref<MovementBoostInput>& input) {
     _unit = FindUnit(user, input->UnitId);
     if (!_unit || !_unit->StateMovingForward || !(Known(_unit->LeftTime()) > TimeSpan()))
@@ -159,7 +161,8 @@ void ApplyMovementBoostCmd::Validate(const UserReadGuard& user, const Ref<Moveme
         throw ClientLogicException(ErrorCode::CooperativeAttack_CantBoostSupportAttack, "Cannot boost support attack");
 }
 
-/// Shows the earlier arrival before the server has answered. The item shortens the remaining time by a fixed part.
+/// Uses up the item and shows the earlier arrival before the server has answered. The item shortens the remaining time
+/// by a fixed part, for example by half. The target player then also sees the troops earlier.
 void ApplyMovementBoostCmd::PreEdit(UserEditGuard& user, const Ref<MovementBoostInput>& input) {
     auto& march = *_unit->StateMovingForward;
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BoostId);

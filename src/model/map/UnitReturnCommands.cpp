@@ -64,10 +64,10 @@ static void CancelArrivalReminder(const Unit& unit) {
     AppModelOf<ILocalNotificationManager>::Impl()->Cancel(LocalNotification::UnitArrived(unit, DateTime()));
 }
 
-/// Returns the player's unit that is on its way home. Throws if there is none with this id.
+/// Returns the player's unit with this id. Throws if the player has no such unit or the unit isn't on its way home.
 static Ref<Unit> FindReturning(const UserReadGuard& user, const UnitReturnInput& input) {
     const auto unit = user.Units().Get().SingleOrDefault([&](const auto& each) {
-        // A negative id comes from the target player's counter, so it is unique only together with the target.
+        // Negative ids are unique only together with the target of the unit.
         return each->UnitId == input.UnitId && UnitIs::ThisUser(each) && UnitIs::MovingBack(each) &&
                (input.UnitId > 0 || each->TargetUserId == input.TargetUserId);
     });
@@ -86,8 +86,8 @@ UnitReturnAllCmd::UnitReturnAllCmd(const List<int64_t>& unitIds)
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// Checks if the player can call these troops home. They protect or occupy other bases. At least one of the given units
-/// must be able to return.
+/// Checks if the player can call these troops home. Only troops that protect or occupy another base or a location can
+/// return. It is enough if this applies to one of the given units.
 void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnAllInput>& input) {
     if (input->UnitIds.IsNullOrEmpty())
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no units in the request of return.");
@@ -98,7 +98,8 @@ void UnitReturnAllCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnA
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no appropriate units to return.");
 }
 
-/// Stores the returning units as the server has sent them.
+/// Stores the units that return home now, as the server has sent them. Makes sure that the next unit of the client gets
+/// a higher id than these units.
 void UnitReturnAllCmd::Edit(UserEditGuard& user, const Ref<UnitReturnAllInput>&,
                             const Ref<UnitReturnAllOutput>& output) {
     if (!output->ReturningUnits) return;
@@ -153,9 +154,11 @@ UnitReturnAllInstantlyCmd::UnitReturnAllInstantlyCmd()
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// Checks if the player can pay to bring all returning units home at once.
+/// Checks if the player has enough gold to bring all returning units home at once. Units that return from the demo
+/// player don't count.
 void UnitReturnAllInstantlyCmd::Validate(const UserReadGuard& user) {
-    _units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::MovingBack && !UnitIs::WithTarget(0));
+    constexpr int64_t DemoPlayerId = 0;
+    _units = user.Units().Get().Where(UnitIs::ThisUser && UnitIs::MovingBack && !UnitIs::WithTarget(DemoPlayerId));
     if (_units.IsNullOrEmpty())
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "There are no appropriate units to return.");
     const auto price = New<Resources>();
@@ -194,7 +197,8 @@ UnitReturnBoostCmd::UnitReturnBoostCmd(const UserRef<Unit>& unit, int32_t blackM
     EventCategory = vantrel::EventCategory::Units;
 }
 
-/// Checks if these items can shorten the way home of a unit.
+/// Checks if the player can use these items to bring a unit home earlier. Items that only speed up the training of
+/// troops or jobs in the future city can't be used.
 void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitReturnBoostInput>& input) {
     _unit = FindReturning(user, *input);
     const auto item = StaticData::Current()->BlackMarketData->GetType(input->BlackMarketItemId);
@@ -212,7 +216,8 @@ void UnitReturnBoostCmd::Validate(const UserReadGuard& user, const Ref<UnitRetur
         throw ClientLogicException(ErrorCode::BlackMarket_CannotFindBoughtItem, "There is no item with such id");
 }
 
-/// Uses up the items and shows the earlier arrival before the server has answered.
+/// Uses up the items and shows the earlier arrival before the server has answered. Each item saves a fixed time, but
+/// the unit can't arrive in the past.
 void UnitReturnBoostCmd::PreEdit(UserEditGuard& user, const Ref<UnitReturnBoostInput>& input) {
     const int32_t count = GetItemCount(*input);
     OnUndo(user.BlackMarket().UseItem(input->BlackMarketItemId, count));

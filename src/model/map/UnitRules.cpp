@@ -59,17 +59,19 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(int64_t target, MapObjectTy
     return note && note->IsCity() ? limits.AllianceCityLimit : limits.SinglePvpLimit;
 }
 
-/// Returns the highest upkeep that the troops of one unit can have. This limits the size of a unit. For towers and
-/// cities, the limit depends on their level. There is no limit for reinforcements and in a war between alliances.
+/// Returns the highest upkeep that the troops of one unit can have, which limits the size of the unit. If the target is
+/// a tower or a city, the limit depends on the target's level. There is no limit for reinforcements to them, and none
+/// if the player's alliance is at war with their owner.
 Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> target, TroopsOrderId orderId,
                                                      bool isCooperativeAttack) const {
     const auto& settings = *Features()->Unit;
     const auto note = target ? AppModel::LocationNotes()[std::abs(*target)] : nullptr;
     if (note && (note->IsTower() || note->IsCity())) {
         const auto& owningAllianceId = note->OccupantAllianceId;
-        if (orderId == TroopsOrderId::Reinforcement ||
-            (owningAllianceId && Owner().Alliance().GetKnownAllianceType(*owningAllianceId) == KnownAllianceType::War))
-            return {};
+        const Limit noLimit = {};
+        if (orderId == TroopsOrderId::Reinforcement) return noLimit;
+        if (owningAllianceId && Owner().Alliance().GetKnownAllianceType(*owningAllianceId) == KnownAllianceType::War)
+            return noLimit;
         // The first entry is for the lowest level. This is level 0 for cities and level 1 for towers.
         const auto& limits = note->IsTower() ? settings.MaximumTowerLevelsAttackConsumption
                                              : settings.MaximumCityLevelsAttackConsumption;
@@ -81,8 +83,9 @@ Limit UnitWrapperReadOnly::GetTroopsLimitConsumption(std::optional<int64_t> targ
                                            : settings.MaximumAttackConsumption);
 }
 
-/// Returns true if a unit has too many troops. Its size is limited by the upkeep of its troops, and troops of other
-/// players in the unit count too.
+/// Returns true if a unit has too many troops for this target. The upkeep of the troops is limited, not their number.
+/// In a joint attack on a tower or city, the troops of the other players count too. Joint attacks on other targets have
+/// no limit here.
 bool UnitWrapperReadOnly::TroopsLimitIsReached(int64_t target, MapObjectTypeId mapObjTypeId,
                                                const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) const {
     const auto note = FindTargetLocation(target);
@@ -119,9 +122,11 @@ bool UnitWrapperReadOnly::CanAttack(int64_t userId) const {
     return note && CanAttack(note);
 }
 
-/// Returns how many times the player can rob others now. Each robbery becomes available again after some time.
+/// Returns how many robberies the player can start now. A robbery that the player has used becomes available again
+/// after some time. Effects can give the player additional robberies.
 int32_t UnitWrapperReadOnly::RobberyCounter() const {
     const auto& data = *GameData().WorldData;
+    // The counter is 0 before the first robbery, although all robberies are available then.
     const bool hasNeverRobbed = data.RobberyCounter < 1 && !data.NextAvailableRobberyDate;
     const int32_t additionalRobberies =
         Owner().Effect().GetActiveEffectsAppliedToCurrentUser().Sum([](const auto& effect) {
@@ -181,7 +186,8 @@ int32_t UnitWrapperReadOnly::GetCaravanUsage(const Resources& resources) const {
     return amount == 0 ? 0 : ToInt32(RoundUp(amount / CaravanCapacity()));
 }
 
-/// Returns how many caravans are free. The others are on their way or reserved for the player's trading offers.
+/// Returns how many caravans the player can still send. The others are on their way, or are reserved for the player's
+/// trading offers.
 int32_t UnitWrapperReadOnly::GetFreeCaravansCount() const {
     int32_t count = GameData().ConstructionData->CaravanQuantity;
     if (const auto& center = GameData().TradingCenter; center && center->Offers)
@@ -208,9 +214,10 @@ bool UnitWrapperReadOnly::CanRobResources(int64_t userId) const {
                         StaticData::Current()->KnownUsersData->UserResourcesFlowLimit;
 }
 
-/// Returns when the player can rob this user again, or an empty value if this is possible now. A player can take only a
-/// limited amount from another one within some days. Adds up the last days until the limit is reached. The player must
-/// wait until the day that is found there no longer counts.
+/// Returns when the player can rob this user again, or null if this is already possible. Within a period of some days,
+/// a player can take only a limited amount of resources from another player. So this function adds up the amounts of
+/// the last days, from the newest to the oldest. If they reach the limit on one day, the player must wait until the
+/// period no longer contains this day.
 std::optional<DateTime> UnitWrapperReadOnly::GetResourcesFlowRobberyRenewDate(int64_t userId) const {
     const auto flow = GetResourcesFlow(userId);
     const auto configuration = StaticData::Current()->KnownUsersData;
@@ -229,14 +236,16 @@ void UnitWrapper::SetPrioritizedResourceTypeId(ResourceTypeId typeId) {
     GameData().Account->PriorityResourceTypeId = typeId;
 }
 
-/// Updates the time when the next robbery becomes available. There is no such time if the player has all robberies.
+/// Updates the time when the next robbery becomes available. The time is null if all robberies are available. All used
+/// robberies together become available again within one day.
 void UnitWrapper::RefreshNextAvailableRobberyDate(int32_t limit) {
     auto& data = *GameData().WorldData;
     const DateTime now = GameData().NormalizationTime;
+    constexpr double HoursPerDay = 24;
     if (data.RobberyCounter >= limit || limit <= 0)
         data.NextAvailableRobberyDate.reset();
     else if (!data.NextAvailableRobberyDate || *data.NextAvailableRobberyDate <= now)
-        data.NextAvailableRobberyDate = data.NextAvailableRobberyDate.value_or(now).AddHours(24.0 / limit);
+        data.NextAvailableRobberyDate = data.NextAvailableRobberyDate.value_or(now).AddHours(HoursPerDay / limit);
 }
 
 /// Uses one of the player's robberies. Returns false if none is left. Additional robberies from effects are used first.
@@ -254,7 +263,8 @@ bool UnitWrapper::DecRobberyCounter() {
     return true;
 }
 
-/// Gives the player a robbery back, either after the waiting time or because a robbery is undone.
+/// Makes one more robbery available to the player. `needRefresh` is true after the waiting time for the next robbery,
+/// and false if a robbery is undone.
 void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     auto& data = *GameData().WorldData;
     const int32_t limit = GetCurrentUserRobberyLimit();
@@ -262,18 +272,20 @@ void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     RefreshNextAvailableRobberyDate(limit);
     if (data.RobberyCounter > limit) {
         data.RobberyCounter = limit;
-        // If this undoes a robbery that came from an effect, restore the use of the effect.
+        // All normal robberies are available, so the undone robbery was an additional one from an effect. Restore it
+        // there.
+        const bool isUndo = !needRefresh;
         const auto effect =
-            needRefresh ? nullptr
-                        : Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies);
-        if (effect && effect->ActiveState->UsageLeft &&
-            effect->ActiveState->UsageLeft != effect->ActiveState->UsageTotal)
-            ++*effect->ActiveState->UsageLeft;
+            isUndo ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies) : nullptr;
+        const bool wasEffectUsed = effect && effect->ActiveState->UsageLeft &&
+                                   effect->ActiveState->UsageLeft != effect->ActiveState->UsageTotal;
+        if (wasEffectUsed) ++*effect->ActiveState->UsageLeft;
     }
     OnChanged.Enqueue();
 }
 
-/// Uses one missile strike. It becomes available again after some hours.
+/// Uses one of the player's missile strikes, which becomes available again after some hours. Does nothing if none is
+/// available.
 void UnitWrapper::DecMissileStrikeCounter() {
     auto& data = *GameData().WorldData;
     if (MissileStrikesCounter() < 1) return;
@@ -284,7 +296,8 @@ void UnitWrapper::DecMissileStrikeCounter() {
     OnChanged.Enqueue();
 }
 
-/// Makes one more missile strike available. If some are still missing, the next one follows after some hours.
+/// Makes one more missile strike available to the player. If the player still has fewer strikes than the limit, the
+/// next one becomes available after some hours.
 void UnitWrapper::IncMissileStrikeCounter() {
     auto& data = *GameData().WorldData;
     const auto configuration = StaticData::Current()->KnownUsersData;
@@ -299,8 +312,8 @@ void UnitWrapper::IncMissileStrikeCounter() {
     OnChanged.Enqueue();
 }
 
-/// Updates the time of the next robbery after a change of the VIP level, which can allow more robberies. Saves the old
-/// values for an undo.
+/// Updates the time when the next robbery becomes available, after the player's VIP level has changed. A higher level
+/// can allow more robberies. Saves the old values in `undoState`.
 void UnitWrapper::RefreshNextAvailableDateByVip(VipUndoState& undoState) {
     const auto& data = GameData().WorldData;
     if (!data) return;
@@ -317,8 +330,8 @@ void UnitWrapper::UndoRefreshNextAvailableDateByVip(const VipUndoState& undoStat
     data->NextAvailableRobberyDate = undoState.PrevNextAvailableRobberyDate;
 }
 
-/// Returns by how much the resources would exceed the daily limits for what a player can receive from others. Each
-/// amount is at least 0.
+/// Returns the part of the resources that the player can't receive today. There is a daily limit for each resource that
+/// other players send. Returns 0 for resources that are below their limit.
 static Ref<Resources> GetExcess(const UserGameData& data, const Resources& resources) {
     const auto& receivedToday = data.WorldData->IncomingResourcesToday;
     const auto totalToday = receivedToday ? Resources::Add(resources, *receivedToday) : resources.Clone();

@@ -67,12 +67,13 @@ UnitSendCmd::UnitSendCmd(const Ref<UnitSendInput>& input) : UserEditCmd("SendUni
         Log.Error("UnitSendCmd: owner or target is demo user");
 }
 
-/// Returns true if the command sends home the troops of another player that stay with this player.
+/// Returns true if the command sends home the troops of another player that stay in this player's base.
 static bool SendsGuestHome(const UserReadGuard& user, const UnitSendInput& input) {
     return input.OwnerUserId != user.Id() && input.OwnerUserId != input.TargetUserId;
 }
 
-/// Returns the unit of the other player that stays with this player, or null if there is none.
+/// Returns the other player's unit that will be sent home, or null if there is none. The unit is in the player's base,
+/// or in one of the player's outposts if the command contains its slot.
 static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& input) {
     const auto units = user.Units().Get().Where(UnitIs::WithOwner(input.OwnerUserId) &&
                                                 UnitIs::WithTarget(input.TargetUserId) && UnitIs::InTargetSector);
@@ -81,14 +82,16 @@ static Ref<Unit> FindGuestUnit(const UserReadGuard& user, const UnitSendInput& i
                : units.FirstOrDefault(!UnitIs::InExternalSlot() && !UnitIs::InCooperativeAttack());
 }
 
-/// Checks the load of a caravan. It must be a single resource, and must fit into the largest number of caravans that a
-/// player can have.
+/// Returns true if caravans can carry this load. The load must be a single resource. It must fit into the highest
+/// number of caravans that a player can have, or into one caravan if the server's settings allow only one.
 static bool IsLoadValid(const Resources& load) {
     const auto configuration = StaticData::Current();
     const bool isSingleCaravan = Features()->Unit->MovingUnitCountLimit;
     const double limit =
         configuration->MaxCaravanCapacity() * (isSingleCaravan ? 1 : configuration->MaxCaravanQuantity());
-    return !load.IsNegative() && load.Money >= 0 && load.Capacity() <= limit && load.Capacity() == load.GetAny();
+    if (load.IsNegative() || load.Money < 0) return false;
+    const bool isSingleResource = load.Capacity() == load.GetAny();
+    return load.Capacity() <= limit && isSingleResource;
 }
 
 static bool CanBeTraded(const DrawingPart& part) {
@@ -96,7 +99,8 @@ static bool CanBeTraded(const DrawingPart& part) {
     return type && type->DrawingInfo && !type->DrawingInfo->IsBlockedForTrade.value_or(false);
 }
 
-/// Caravans bring resources or parts of drawings to other players.
+/// Checks if the player can send this caravan. Caravans bring resources or parts of drawings, but only to other
+/// players.
 static void ValidateCaravan(const UnitSendInput& input) {
     const auto& payload = *input.TradingPayload;
     if (payload.Resources && !IsLoadValid(*payload.Resources))
@@ -111,7 +115,8 @@ static bool HasWrongCounts(const Ref<Troops>& troops) {
     return troops && troops->CountByType && troops->CountByType.Any([](const auto& each) { return each.Value < 1; });
 }
 
-/// Checks the troops that the player sends, and the limit for their size in a joint attack.
+/// Checks if the player can send these troops. If they join the attack of another player, the upkeep of all troops that
+/// the player sends there is limited. The player needs an effect to choose which resource is robbed first.
 static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input) {
     const auto& payload = *input.TroopsPayload;
     if (HasWrongCounts(payload.Troops) || HasWrongCounts(input.BunkerTroops))
@@ -119,7 +124,8 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
     if (!IsDefined(payload.Order)) throw ClientLogicException("Invalid troops order");
     if (input.BunkerTroops && (payload.Order == TroopsOrderId::Bunker || payload.Order == TroopsOrderId::Return))
         throw ClientLogicException("Can not send unit with order Bunker to bunker");
-    if (input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement) {
+    const bool joinsAttack = input.CooperativeAttackId && payload.Order == TroopsOrderId::Reinforcement;
+    if (joinsAttack) {
         const auto totalConsumption =
             user.Units().GetUserUnitsConsumption(input.TargetUserId, *input.CooperativeAttackId);
         for (const auto& troops : {payload.Troops, input.BunkerTroops})
@@ -133,14 +139,14 @@ static void ValidateTroops(const UserReadGuard& user, const UnitSendInput& input
                                    "Prioritized resource cannot be set since effect isn't active.");
 }
 
-/// Checks if the player can send these troops, generals or goods. The player can also send home the troops of another
-/// player that stay in the base.
+/// Checks if the player can send these troops, generals or goods. The command can also send home the troops of another
+/// player that stay in this player's base.
 void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& input) {
     const auto& troops = input->TroopsPayload;
     if (!troops == !input->TradingPayload) throw ClientLogicException("Only troops or trading payloads should be set");
-    if (troops && !troops->HasNonSupportGenerals() && !troops->HasSupportGenerals(user.Id()) &&
-        !troops->HasOwnerTroops() && (!input->BunkerTroops || input->BunkerTroops->IsEmpty()))
-        throw ClientLogicException("Troops should be set");
+    const bool isEmpty = troops && !troops->HasNonSupportGenerals() && !troops->HasSupportGenerals(user.Id()) &&
+                         !troops->HasOwnerTroops() && (!input->BunkerTroops || input->BunkerTroops->IsEmpty());
+    if (isEmpty) throw ClientLogicException("Troops should be set");
     if (input->OwnerUserId != user.Id() && input->TargetUserId != user.Id())
         throw ClientLogicException("The user is not owner and not target user of the unit.");
     if (troops)
@@ -151,7 +157,8 @@ void UnitSendCmd::Validate(const UserReadGuard& user, const Ref<UnitSendInput>& 
         throw ClientLogicException(ErrorCode::Unit_UnitNotFound, "Unit not found");
 }
 
-/// Shows the unit before the server has answered. Its troops stay in the base until then, so the unit has none yet.
+/// Shows the unit before the server has answered. The troops stay in the base until then, so the new unit is still
+/// empty. If the command sends another player's troops home, their existing unit is marked as waiting for the server.
 void UnitSendCmd::PreEdit(UserEditGuard& user, const Ref<UnitSendInput>& input) {
     _isGuest = SendsGuestHome(user, *input);
     if (_isGuest) {
@@ -177,17 +184,19 @@ void UnitSendCmd::TakeBack(UserEditGuard& user) const {
     user.Units().OnUnitStateChanged.Enqueue(_unit);
 }
 
-/// Sends some or all troops of another player home that have protected the base.
-static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& unit) {
+/// Sends home troops of another player that have protected this player's base. `guest` is their unit in the base.
+/// `returningUnit` contains the troops that return, which can be a part of them. The others stay in `guest`.
+static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref<Unit>& returningUnit) {
     const bool hadGenerals = guest->TroopsPayload->HasNonSupportGenerals();
     guest->StayInSector();
     user.Units().OnUnitStateChanged.Enqueue(guest);
-    user.Units().Leave(guest, *unit->TroopsPayload);
-    user.Units().Add(unit);
+    user.Units().Leave(guest, *returningUnit->TroopsPayload);
+    user.Units().Add(returningUnit);
     if (hadGenerals) user.Generals().TryUpdateGenerals();
 }
 
-/// Removes troops of other players from the player's base if they take part in the attack.
+/// Removes those troops of other players from the player's base that have left it together with the player's unit,
+/// because they support its attack.
 static void RemoveSupportTroops(UserEditGuard& user, const TroopsPayload& payload) {
     if (!payload.SupportTroops) return;
     for (const auto& support : payload.SupportTroops) {
@@ -198,7 +207,8 @@ static void RemoveSupportTroops(UserEditGuard& user, const TroopsPayload& payloa
     }
 }
 
-/// Uses one of the player's robberies, unless troops already occupy the target.
+/// Uses one of the player's robberies, and remembers which resource the player has chosen to rob first. If the player's
+/// troops already occupy the target, the robbery is free.
 static void StartRobbery(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent) {
     const auto& units = user.Units().Get();
     if (units.Any(UnitIs::Occupant && UnitIs::WithTarget(unit.TargetUserId) && UnitIs::InTargetSector)) return;
@@ -213,7 +223,8 @@ static void RemoveFromBunker(UserEditGuard& user, const Ref<Troops>& troops) {
     if (bunker && troops) user.Units().RemoveTroops(bunker, *troops);
 }
 
-/// Handles troops that enter the bunker or leave it.
+/// Notifies the player that troops have entered the bunker or left it. Troops that leave are also removed from the
+/// bunker.
 static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLeftBase) {
     if (hasLeftBase) {
         user.Notifications().Enqueue(New<UnitArrivedToBunkerNotification>());
@@ -223,15 +234,17 @@ static void HandleBunkerOrder(UserEditGuard& user, const Unit& unit, bool hasLef
     }
 }
 
-/// Returns true if the unit has left its base. It can already be at its target or on its way back when the answer
-/// arrives.
+/// Returns true if the unit has left the player's base. Returns false if the unit consists of troops that return to the
+/// base from another place or from the bunker.
 static bool HasLeftBase(const UnitSendInput& input, const Unit& unit) {
     if (unit.StateMovingForward || !input.TroopsPayload) return true;
     const auto order = input.TroopsPayload->Order;
-    return order != TroopsOrderId::Return && !(order == TroopsOrderId::Bunker && unit.StateMovingBack);
+    const bool leavesBunker = order == TroopsOrderId::Bunker && unit.StateMovingBack;
+    return order != TroopsOrderId::Return && !leavesBunker;
 }
 
-/// Updates counters, statistics and notifications. Which ones depends on the kind of attack or transfer.
+/// Updates what depends on the task of the troops: a robbery or missile strike uses up one of those that the player has
+/// available, reinforcements count for the statistics, and the bunker has its own notifications.
 static void UpdateByOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent, bool hasLeftBase) {
     const auto& troops = unit.TroopsPayload->Troops;
     switch (unit.TroopsPayload->Order) {
@@ -247,6 +260,7 @@ static void UpdateByOrder(UserEditGuard& user, const Unit& unit, const TroopsPay
     }
 }
 
+/// Removes troops that return home from the outpost where they were stationed.
 static void RemoveFromExternalSlot(UserEditGuard& user, const UnitSendInput& input,
                                    const TroopsPayload& departingTroops) {
     const auto stationedUnit = user.Units().Get().FirstOrDefault(UnitIs::WithOwner(input.OwnerUserId) &&
@@ -255,14 +269,15 @@ static void RemoveFromExternalSlot(UserEditGuard& user, const UnitSendInput& inp
     if (stationedUnit && stationedUnit->TroopsPayload) user.Units().Leave(stationedUnit, departingTroops);
 }
 
-/// Removes the unit's troops, generals and resources from the place where they were.
+/// Removes what the unit carries from the place where it was: the base, the bunker or an outpost. Also updates the
+/// statistics and notifies the player.
 static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) {
     const auto& payload = unit.TroopsPayload;
     const bool hasLeftBase = HasLeftBase(input, unit);
     if (hasLeftBase) {
         user.Units().Load(unit, input.BunkerTroops);
         if (payload) RemoveSupportTroops(user, *payload);
-        // The unit has already reached its target. Only the server knows the result.
+        // If the unit has already reached its target, only the server knows the result.
         if (!unit.StateMovingForward) AppModel::ServerRequestResponse().SetFullRefresh();
     }
     if (unit.TradingPayload) {
@@ -275,7 +290,8 @@ static void Depart(UserEditGuard& user, const UnitSendInput& input, Unit& unit) 
     if (unit.StateMovingBack && input.TargetExternalSlotId) RemoveFromExternalSlot(user, input, *payload);
 }
 
-/// Replaces the empty unit from PreEdit() by the server's one, and removes the troops from the base.
+/// Completes the departure after the server has created the unit. Copies the server's unit into the empty one from
+/// PreEdit(), and removes the troops from the base. If the server hasn't created a unit, takes back what PreEdit() did.
 void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, const Ref<Unit>& unit) {
     if (!unit) return TakeBack(user);
     try {
@@ -287,7 +303,7 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
             SendGuestHome(user, _unit, unit);
         }
     } catch (const ClientLogicException&) {
-        // The server has already sent the unit. A full refresh corrects the data of the base.
+        // The unit contains more than the client's data of the base. The server is right, so load all data again.
         Log.Error("The unit has more with it than there was", ExceptionRef::Current());
         AppModel::ServerRequestResponse().SetFullRefresh();
     }
@@ -298,17 +314,18 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
     if (unit->StateMovingForward) unit->RemindOfArrival();
 }
 
-/// Loads the public data of the target.
+/// Loads the public data of the target, which is a player or a location.
 static void LoadNotes(const UnitSendInput& input) {
     const auto none = List<int64_t>::New();
     const bool isLocation = input.TargetIsLocation();
-    New<GetNotesCmd>(isLocation ? none : List<int64_t>{input.TargetUserId}, none,
-                     isLocation ? List<int64_t>{-input.TargetUserId} : none)
-        ->Execute();
+    const auto userIds = isLocation ? none : List<int64_t>{input.TargetUserId};
+    const auto locationIds = isLocation ? List<int64_t>{-input.TargetUserId} : none;
+    const auto& allianceIds = none;
+    New<GetNotesCmd>(userIds, allianceIds, locationIds)->Execute();
 }
 
-/// Corrects the client's data after the server has refused a unit, because the map may have changed since the player
-/// has seen it.
+/// Corrects the client's data of the map after the server has refused to send the unit. The error says what has changed
+/// at the target since the client loaded the map.
 void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     const auto& input = *Request()->Value;
     const int64_t locationId = -input.TargetUserId;
@@ -319,6 +336,7 @@ void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
         AppModel::LocationNotes().RemoveDynamicMineOccupant(locationId, AppModel::ServerTime().UtcNow());
         break;
     case ErrorCode::DynamicResourceMine_MineIsOccupiedByAllianceMate:
+        // The client doesn't know the new occupant, so this block of the map must be loaded again.
         if (const auto note = AppModel::LocationNotes()[locationId]; note && note->MapPos)
             AppModel::Map().RemoveAppropriateMapBlock(*note->MapPos, MapCacheTypeId::Map);
         break;

@@ -49,14 +49,16 @@ static std::optional<TimeSpan> GetTimeToOwnSlot(int64_t player, const TroopsPayl
     return TimeSpan::FromSeconds(Features()->ExternalSlots->SecondsMovingToSlot);
 }
 
-/// Returns how long the way to a raid location takes, or null if this depends on the distance. The time is usually
-/// fixed, and short for the first locations.
+/// Returns how long a unit needs to a raid location or back. The server's settings usually contain fixed times. The way
+/// is shorter for the first locations, which the player hasn't won against yet. Returns null if the time depends on the
+/// distance.
 static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& raids, const UnitRoute& route) {
     static constexpr int32_t FastRaidLocationMaxLevel = 5;
     static constexpr int32_t FastTravelSeconds = 10;
     const auto& settings = *Features()->Unit;
     if (const auto location = raids.Get(route.TargetId)) {
-        if (location->MapPos && location->MapPos->Equals(route.From) && settings.MinutesMovingFromRaidLocation)
+        const bool isWayBack = location->MapPos && location->MapPos->Equals(route.From);
+        if (isWayBack && settings.MinutesMovingFromRaidLocation)
             return TimeSpan::FromMinutes(*settings.MinutesMovingFromRaidLocation);
         if (location->Level == 1 && settings.MinutesMovingToFirstRaidLocation)
             return TimeSpan::FromMinutes(*settings.MinutesMovingToFirstRaidLocation);
@@ -67,8 +69,8 @@ static std::optional<TimeSpan> GetTimeToRaidLocation(const RaidWrapperReadOnly& 
     return TimeSpan::FromMinutes(*settings.MinutesMovingToRaidLocation);
 }
 
-/// Returns how long troops need for this way. Some targets have a fixed time, and for the others it depends on the
-/// distance.
+/// Returns how long troops need for this way. The time is fixed for missiles, for the player's own outposts and for
+/// most raid locations. For other targets, the time depends on the distance and the speed of the troops.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const UnitRoute& route, bool isOwnTroops,
                                           bool includingBunkerTroops) const {
     static constexpr int32_t MissileFlightMinutes = 3;
@@ -84,11 +86,13 @@ TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TroopsPayload& payload, const Un
 
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const TradingPayload& payload, const MapPos& from, const MapPos& to,
                                           bool fastMoving) const {
-    return GetTimeSpan(from, to, GetSpeed(payload, fastMoving), fastMoving, false, false);
+    return GetTimeSpan(from, to, GetSpeed(payload, fastMoving), fastMoving, /*includingBunkerTroops=*/false,
+                       /*isDynamicMine=*/false);
 }
 
-/// Returns the travel time for this distance and speed. It is between one minute and one day, or one hour if the unit
-/// is fast.
+/// Returns the travel time for this distance and speed. The time is at least one minute and at most one day. Units to
+/// friends, locations and dynamic mines are faster, and need at most one hour. Troops from the bunker need more time,
+/// except if one of these maximum times applies.
 TimeSpan UnitWrapperReadOnly::GetTimeSpan(const MapPos& from, const MapPos& to, double speed, bool fastMoving,
                                           bool includingBunkerTroops, bool isDynamicMine) const {
     const auto features = Features();
@@ -115,17 +119,18 @@ TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const Ref<TroopsPayload>& payl
 
 TimeSpan UnitWrapperReadOnly::GetGeneralsTimeSpan(const MapPos& from, const MapPos& to, bool fastMoving,
                                                   bool toDynamicMine) const {
-    return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, false, toDynamicMine);
+    return GetTimeSpan(from, to, GetGeneralsSpeed(), fastMoving, /*includingBunkerTroops=*/false, toDynamicMine);
 }
 
-/// Returns the speed of a unit. It is as fast as its slowest troops.
+/// Returns the speed of a unit, which is the speed of its slowest troops. Troops of other players in the unit count
+/// too, but they don't get the player's bonus for dynamic mines.
 double UnitWrapperReadOnly::GetSpeed(const TroopsPayload& payload, bool includeBonuses, bool isDynamicMine,
                                      bool isExternalSlot) const {
     double speed = std::numeric_limits<double>::max();
     if (payload.Troops) speed = GetSpeed(*payload.Troops, includeBonuses, isDynamicMine, speed, isExternalSlot);
     if (payload.SupportTroops)
         for (const auto& support : payload.SupportTroops)
-            speed = GetSpeed(*support->Troops, includeBonuses, false, speed, isExternalSlot);
+            speed = GetSpeed(*support->Troops, includeBonuses, /*isDynamicMine=*/false, speed, isExternalSlot);
     return speed;
 }
 
@@ -153,13 +158,13 @@ double UnitWrapperReadOnly::GetSpeed(const TradingPayload& payload, bool fastMov
     return fastMoving ? speed * settings.TroopsMovingBoost() : speed;
 }
 
-/// Returns the speed of generals who travel without troops.
+/// Returns the speed of generals who travel without troops, including all bonuses.
 double UnitWrapperReadOnly::GetGeneralsSpeed() const {
     const double bonus =
         Owner().Wisdom().GetBonus(WisdomSkillBonusType::TroopsSpeedBoost) +
         Owner().Effect().GetPowerEffect(EffectTypeId::TroopsSpeedBoost) +
         Owner().Alliance().Tactics().GetActiveBonusesValueByType(AllianceEffectBonusType::MovementSpeed) +
-        Owner().Vip().GetSpeedBonus(false) +
+        Owner().Vip().GetSpeedBonus(/*isDynamicMine=*/false) +
         Owner().Alliance().City().Technology().GetSpeedBonusPercent();
     return StaticData::Current()->GeneralsData->GeneralsSpeed * (1 + bonus / 100);
 }

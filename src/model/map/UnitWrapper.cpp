@@ -55,8 +55,8 @@ List<int64_t> UnitWrapperReadOnly::FindOccupiedLocationIds() const {
     return Get().Where(UnitIs::ThisUser && UnitIs::InLocation() && UnitIs::Occupant).Select(&Unit::TargetLocationId);
 }
 
-/// Returns the sum of the player's own troops in these units. They can also be part of another player's unit, as
-/// support.
+/// Returns the sum of the player's own troops in these units. The player's troops can also support another player and
+/// be part of that player's unit.
 Ref<Troops> UnitWrapperReadOnly::ToTroops(const List<Ref<Unit>>& units) const {
     auto ownTroops = New<Troops>();
     for (const auto& unit : units) {
@@ -84,12 +84,13 @@ bool UnitWrapperReadOnly::IsCancelable(const Unit& march) const {
     const auto& settings = *features->Unit;
     const auto timeSinceDeparture = AppModel::ServerTime().UtcNow() - unit->StateMovingForward->DepartureTime;
     if (timeSinceDeparture >= settings.CancelationPeriod && !canUseItem) return false;
-    return !unit->TradingPayload ||
-           (settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly));
+    if (!unit->TradingPayload) return true;
+    // The server's settings can forbid to call back caravans, or require an item for each of them.
+    return settings.TradingUnitCancellationEnabled && (canUseItem || !settings.TradingCancelationForItemOnly);
 }
 
-/// Creates a unit with a temporary id. The server sends the final id later. Ids are negative for units whose target is
-/// the player's own base.
+/// Creates a unit with a temporary id, which the server replaces later. The id is negative if the target of the unit is
+/// the player's own base. Throws if the player is neither the owner nor the target.
 Ref<Unit> UnitWrapper::CreateUnit(int64_t ownerUserId, int64_t targetUserId, MapObjectTypeId targetTypeId,
                                   std::optional<int32_t> externalSlotId, std::optional<int64_t> cooperativeAttackId) {
     const int64_t playerId = User().Id;
@@ -125,8 +126,8 @@ void UnitWrapper::UndoAdd(const Ref<Unit>& unit) {
     Remove(unit);
 }
 
-/// Returns the unit with the troops in the bunker, and creates it if it doesn't exist. The troops in the bunker are
-/// stored as a unit that stays in the player's own base.
+/// Returns the unit with the troops in the player's bunker, and creates the unit if the bunker is empty. These troops
+/// are stored as a unit whose owner and target is the player.
 Ref<Unit> UnitWrapper::FindOrCreateInBunkerUnit() {
     if (auto unit = FindInBunkerUnit()) return unit;
     const int64_t playerId = User().Id;
@@ -152,9 +153,11 @@ void UnitWrapper::Leave(const Ref<Unit>& unit, const TroopsPayload& left) {
     RemoveTroops(unit, left.Troops ? *left.Troops : *New<Troops>());
 }
 
-/// Removes departing troops from the base, or missiles from their storage.
+/// Removes departing troops from the base, or missiles from their storage. `bunkerTroops` are the troops that come from
+/// the bunker. The caller removes them there.
 void UnitWrapper::LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bunkerTroops) {
-    if (!payload.Troops && payload.HasGenerals()) return;
+    const bool hasOnlyGenerals = !payload.Troops && payload.HasGenerals();
+    if (hasOnlyGenerals) return;
     if (!payload.Troops || payload.Order == TroopsOrderId::Return) throw ArgumentException("payload");
     const auto troopsFromBase = bunkerTroops ? Troops::RemoveTroops(*payload.Troops, *bunkerTroops) : payload.Troops;
     if (payload.Order == TroopsOrderId::MissileStrike)
@@ -163,7 +166,8 @@ void UnitWrapper::LoadTroops(const TroopsPayload& payload, const Ref<Troops>& bu
         Owner().Troops().RemoveSectorTroops(*troopsFromBase);
 }
 
-/// Moves troops and goods from the base into a unit that departs.
+/// Removes from the base what a departing unit takes along: troops, resources and parts of drawings. Also calculates
+/// how many caravans the goods need.
 void UnitWrapper::Load(Unit& unit, const Ref<Troops>& bunkerTroops) {
     const int64_t playerId = User().Id;
     if (unit.OwnerUserId != playerId && unit.TargetUserId != playerId)
@@ -172,7 +176,8 @@ void UnitWrapper::Load(Unit& unit, const Ref<Troops>& bunkerTroops) {
     if (const auto& trading = unit.TradingPayload) {
         if (trading->Resources) Owner().Resources().Substract(*trading->Resources);
         if (trading->DrawingPart) Owner().Drawings().RemoveDrawingPart(*trading->DrawingPart);
-        if (trading->NumberOfCaravans == 0) {
+        const bool isNewCaravan = trading->NumberOfCaravans == 0;
+        if (isNewCaravan) {
             trading->NumberOfCaravans = GetCaravanUsage(*trading);
             trading->CaravanSpeed = CaravanSpeed();
         }
@@ -185,7 +190,8 @@ void UnitWrapper::UnloadResources(const Ref<Resources>& resources) {
     Owner().Resources().Add(*resources);
 }
 
-/// Moves the troops and what they have brought home into the base.
+/// Adds troops that have come home to the base or the bunker, and also what they have brought: resources, screws and
+/// parts of drawings. A unit can also consist only of generals.
 void UnitWrapper::UnloadTroops(Unit& unit, bool bunkerAllowed) {
     const auto& payload = *unit.TroopsPayload;
     if (payload.Troops)
@@ -193,17 +199,17 @@ void UnitWrapper::UnloadTroops(Unit& unit, bool bunkerAllowed) {
     else if (!payload.HasGenerals())
         throw ArgumentException("payload");
     UnloadResources(payload.Resources);
-    if (payload.Screws) Owner().ExternalBuildings().AddScrews(*payload.Screws, true);
+    if (payload.Screws) Owner().ExternalBuildings().AddScrews(*payload.Screws, /*tryCompletePeriodicQuests=*/true);
     if (payload.DrawingParts)
         for (const auto& part : payload.DrawingParts) Owner().Drawings().AddDrawingPart(*part);
 }
 
-/// Moves everything that an arriving unit carries into the base.
+/// Adds everything that an arriving unit carries to the player's base.
 void UnitWrapper::Unload(Unit& unit) {
     const int64_t playerId = User().Id;
     if (unit.OwnerUserId != playerId && unit.TargetUserId != playerId)
         throw InvalidOperationException("Unable to unload unit");
-    if (unit.TroopsPayload) UnloadTroops(unit, false);
+    if (unit.TroopsPayload) UnloadTroops(unit, /*bunkerAllowed=*/false);
     if (const auto& trading = unit.TradingPayload) {
         UnloadResources(trading->Resources);
         if (trading->DrawingPart) Owner().Drawings().AddDrawingPart(*trading->DrawingPart);
@@ -212,11 +218,12 @@ void UnitWrapper::Unload(Unit& unit) {
 
 void UnitWrapper::UnloadToBunker(Unit& unit) {
     if (!unit.TroopsPayload) return;
-    UnloadTroops(unit, true);
+    UnloadTroops(unit, /*bunkerAllowed=*/true);
     unit.ResetPayloads();
 }
 
-/// Decides what happens with a caravan or with troops that have reached the end of their way.
+/// Handles a caravan or troops that have just arrived at their target or back home. The player is the owner of the
+/// unit, its target, or supports it with troops.
 void UnitWrapper::Arrive(const Ref<Unit>& unit) {
     const int64_t playerId = User().Id;
     const bool isOwner = unit->OwnerUserId == playerId;
@@ -224,7 +231,9 @@ void UnitWrapper::Arrive(const Ref<Unit>& unit) {
     const bool isAtTarget = static_cast<bool>(unit->StateMovingForward);
     const bool isReturning = !isAtTarget && unit->StateMovingBack;
 
-    if (unit->TradingPayload && ((isReturning && isOwner && !isTarget) || (isAtTarget && isTarget))) {
+    const bool isCaravanHome = unit->TradingPayload && isReturning && isOwner && !isTarget;
+    const bool bringsGoodsToPlayer = unit->TradingPayload && isAtTarget && isTarget;
+    if (isCaravanHome || bringsGoodsToPlayer) {
         Unload(*unit);
         Remove(unit);
     } else if (unit->TradingPayload && isAtTarget && isOwner) {
@@ -232,17 +241,17 @@ void UnitWrapper::Arrive(const Ref<Unit>& unit) {
     } else if (unit->TroopsPayload && isReturning && isOwner) {
         TroopsAreHome(unit);
     } else if (unit->TroopsPayload && isReturning && isTarget) {
-        Remove(unit);
+        Remove(unit);  // another player's troops are home again, so they no longer concern this player
     } else if (unit->TroopsPayload && isAtTarget && isTarget) {
         TroopsReachPlayer(unit);
     } else if (unit->TroopsPayload && isAtTarget && (isOwner || unit->TroopsPayload->IsSupportedBy(playerId))) {
-        unit->WaitArrival();
+        unit->WaitArrival();  // only the server knows the result
     } else {
         throw ArgumentException("unit");
     }
 }
 
-/// Sends a caravan home after it has delivered its goods.
+/// Sends a caravan home without goods after the caravan has delivered them to another player.
 void UnitWrapper::TurnCaravanBack(Unit& unit) {
     const auto note = AppModel::UserNotes()[unit.TargetUserId];
     const DateTime arrivalTime = unit.StateMovingForward->ArrivalTime;
@@ -255,23 +264,27 @@ void UnitWrapper::TurnCaravanBack(Unit& unit) {
     unit.MoveBack(arrivalTime, travelTime, /*hideInBunker=*/false);
 }
 
-/// Puts returning troops into the base or the bunker, and removes their unit. They go to the bunker if the player has
-/// chosen this or if the base isn't active on the map.
+/// Puts returning troops into the base or the bunker, and removes their unit. `hide` sends the troops to the bunker in
+/// any case.
 void UnitWrapper::TroopsAreHome(const Ref<Unit>& unit, bool hide) {
-    const auto& returnMove = unit->StateMovingBack;
-    const bool hideInBunker = hide || (returnMove && returnMove->HideInBunker) ||
-                              GameData().MapStateId != MapStateId::Active ||
-                              (unit->TroopsPayload->Order != TroopsOrderId::Bunker &&
-                               Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker));
-    if (hideInBunker)
+    const auto shouldHide = [&] {
+        const auto& returnMove = unit->StateMovingBack;
+        if (hide || (returnMove && returnMove->HideInBunker)) return true;
+        // While the base is moving or inactive, all troops go to the bunker.
+        if (GameData().MapStateId != MapStateId::Active) return true;
+        // An effect sends all returning troops to the bunker, except those that have just left the bunker.
+        return unit->TroopsPayload->Order != TroopsOrderId::Bunker &&
+               Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker);
+    };
+    if (shouldHide())
         UnloadToBunker(*unit);
     else
         Unload(*unit);
     Remove(unit);
 }
 
-/// Handles troops that have arrived at the player's base, at an outpost or at a joint attack. Troops of one owner at
-/// the same place become one unit.
+/// Handles troops that have arrived at the player's base, outpost or bunker, or at a joint attack that the player has
+/// started. If the owner already has troops at this place, both units become one.
 void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     Ref<Unit> stationedUnit;
     if (unit->TroopsPayload->Order == TroopsOrderId::Bunker) {
@@ -291,12 +304,11 @@ void UnitWrapper::TroopsReachPlayer(const Ref<Unit>& unit) {
     Remove(unit);
 }
 
-/// Removes troops that were called back from the unit that stays at the target. The player can call back only some of
-/// the troops.
+/// Call this after the server has accepted a unit. If the player has called back troops from a place where they stay,
+/// removes these troops from the unit that remains there. The player can call back only some of the troops.
 void UnitWrapper::Sent(const Unit& unit) {
-    if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack || !unit.TroopsPayload ||
-        unit.TroopsPayload->Order != TroopsOrderId::Return)
-        return;
+    if (unit.OwnerUserId != User().Id || !unit.StatePendingDepartureBack) return;
+    if (!unit.TroopsPayload || unit.TroopsPayload->Order != TroopsOrderId::Return) return;
     const auto units = Get().Where(UnitIs::ThisUser && UnitIs::WithTarget(unit.TargetUserId) &&
                                    UnitIs::InTargetSector && UnitIs::TroopsPayload);
     const auto remainingUnit = unit.TargetExternalSlotId

@@ -74,7 +74,7 @@ UserNote::UserNote(const User& user, int32_t segmentId)
       SegmentId(segmentId),
       SocialId(user.SocialData->SocialId),
       PhotoUrl(user.SocialData->PhotoUrl),
-      SectorSkinId(-1) {
+      SectorSkinId(-1) {  // no skin
     Update(*user.GameData);
 }
 
@@ -96,7 +96,8 @@ bool UserNote::IsInactiveFree() const { return !IsMapV2() && MapStateId == vantr
 bool UserNote::IsInactiveLocked() const { return !IsMapV2() && MapStateId == vantrel::MapStateId::InactiveLocked; }
 bool UserNote::IsInactiveV2() const { return IsMapV2() && MapV2StateId == vantrel::MapV2StateId::Inactive; }
 
-/// Copies what other players can see from the player's full state, so that the client needn't request the own note.
+/// Updates the public data of the signed-in player from the player's full state. So the client doesn't have to request
+/// this data from the server.
 void UserNote::Update(const UserGameData& gameData) {
     Revision = gameData.Revision;
     RegistrationTime = gameData.CommonData->RegistrationTime;
@@ -124,7 +125,8 @@ void UserNote::UpdateEffects(const List<Ref<EffectItem>>& items) {
     if (!items.IsNullOrEmpty()) EffectItems = LightEffectItem::FromActive(items);
 }
 
-/// Adds effects to the public data of a player, or updates those of the same type.
+/// Adds effects to the public data of a player. If the player already has an effect of the same type, updates that
+/// effect.
 void UserNote::UpdateEffects(const List<Ref<LightEffectItem>>& items) {
     if (items.IsNullOrEmpty()) return;
     if (!EffectItems) EffectItems = List<Ref<LightEffectItem>>::New();
@@ -143,21 +145,22 @@ void UserNote::UpdateEffects(const List<Ref<LightEffectItem>>& items) {
     }
 }
 
-/// Updates the public data of the player's outposts, which are buildings on the map. Other players can see them.
+/// Updates the public data of the player's outpost slots. Each slot is a place on the map, and can contain a building
+/// that other players see.
 void UserNote::UpdateExternalSlots(const ExternalSlotsData& data) {
     if (!data.BuildingsData) return;
     ExternalSlots = List<Ref<ExternalSlotNote>>::New();
     if (!data.Slots) return;
+    const auto& buildings = data.BuildingsData->Buildings;
     for (const auto& slot : data.Slots) {
         auto note = New<ExternalSlotNote>();
         note->SlotId = slot->Id;
         note->MapPos = slot->Pos;
         note->KindId = slot->KindId;
         note->UserId = Id;
-        const auto& buildings = data.BuildingsData->Buildings;
-        if (const auto building =
-                buildings ? buildings.FirstOrDefault([&](const auto& each) { return each->SlotId == slot->Id; })
-                          : nullptr)
+        const auto building =
+            buildings ? buildings.FirstOrDefault([&](const auto& each) { return each->SlotId == slot->Id; }) : nullptr;
+        if (building)
             note->BuildingInfo = New<ExternalBuildingInfo>(building->TypeId, building->ConstructionInfo->Level,
                                                            building->IsBroken, building->IsDeploying);
         ExternalSlots.Add(note);

@@ -61,7 +61,8 @@ static void ForEachSlot(const UserNote& note, Visit visit) {
         if (slot->MapPos) visit(MapPosStruct(*slot->MapPos));
 }
 
-/// Adds the cells to `result` that other players already use, so that a base can't be moved there.
+/// Finds out which cells in this rectangle are taken by bases and outposts of players, so that a base can't be moved
+/// there. Adds these cells to `result`. An inactive player keeps the place of the base only if it is locked.
 void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
     const auto add = [&](MapPosStruct pos) {
         if (rect.Contains(pos)) result.Add(pos);
@@ -82,7 +83,8 @@ bool UserNoteManager::ValidatePosition(MapPosStruct pos) const {
 
 static double DaysSince(DateTime time) { return (AppModel::ServerTime().UtcNow() - time).TotalDays(); }
 
-/// Returns true if the player is protected as a beginner. Returns false while a shield protects the player instead.
+/// Returns true if the player is protected as a beginner, which depends on the player's level and the days since the
+/// registration. Returns false while an effect protects the player instead.
 bool UserNoteManager::IsUserUnderNoviceProtection(const Note& note) {
     if (!note || !Features()->Unit->NoviceProtectionEnabled) return false;
     const auto configuration = StaticData::Current();
@@ -107,8 +109,8 @@ UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
     return GetUserNoteStatus(AppModel::ReadUserOrUseCurrent(), note);
 }
 
-/// Returns what another player is to the signed-in player: an ally, an enemy, a friend and so on. The first rule that
-/// fits decides.
+/// Returns the relation of another player to the signed-in player, for example ally, enemy or friend. If several of
+/// them apply, the first one in this order is returned.
 UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, const Note& note) {
     const int64_t id = note->Id;
     if (id == user.Id()) return UserNoteStatus::ThisUser;
@@ -188,8 +190,8 @@ void UserNoteManager::SwapMapPos(int64_t id, const Ref<vantrel::MapPos>& oldPos,
     if (other) UpdateMapPos(other->Id, oldPos);
 }
 
-/// Updates the screens that show marching units after the data of players has changed, because they show the names of
-/// these players.
+/// Notifies the screens that show marching units after the public data of players has changed. These screens show the
+/// names of the players who own the units or are their targets.
 void UserNoteManager::PostUpdate(const List<Ref<UserNote>>& notes) {
     if (!AppModel::IsActive()) return;
     auto changedUserIds = HashSet<int64_t>::New();

@@ -35,7 +35,8 @@ VANTREL_TYPE(UserRaidData, Object, "Assets.Core.Model.Gameplay.Maps.UserRaidData
 /// Replaces the player's raid locations by a newer version from the server.
 void UserRaidData::Update(UserEditGuard& user, const Ref<UserRaidData>& other) {
     const auto onChanged = [](UserEditGuard& user, const auto&) { user.Raids().LocationsChanged.Enqueue(); };
-    // Merge these two into the existing objects. CopyMembers() would replace them.
+    // Merge the locations and the story data into the existing objects, because CopyMembers() would replace the
+    // objects.
     auto locations = Locations;
     auto storyData = StoryData;
     UpdatableUtils::UpdateAll(user, locations, other->Locations, onChanged, onChanged);

@@ -44,7 +44,7 @@ VANTREL_TYPE(UserWorldData, Object, "Assets.Core.Model.Gameplay.Maps.UserWorldDa
 
 /// Replaces the player's units and joint attacks by a newer version from the server.
 void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other) {
-    // Merge these two into the existing objects. CopyMembers() would replace them.
+    // Merge the units and joint attacks into the existing objects, because CopyMembers() would replace the objects.
     auto units = Units;
     auto cooperativeAttackData = CooperativeAttackData;
     UpdatableUtils::UpdateAll(
@@ -61,7 +61,8 @@ void UserWorldData::Update(UserEditGuard& user, const Ref<UserWorldData>& other)
     RemindOfRobbery();
 }
 
-/// Plans a notification on the player's device for the time when the next robbery is available.
+/// Schedules a notification on the player's device for the time when the next robbery becomes available. Cancels the
+/// notification if all robberies are available.
 void UserWorldData::RemindOfRobbery() const {
     const auto reminder =
         New<LocalNotification>(NotificationTypeId::RobberyAvailable, NextAvailableRobberyDate.value_or(DateTime()));

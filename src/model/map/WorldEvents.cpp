@@ -80,8 +80,9 @@ protected:
 
 }
 
-/// Chooses this event if it is due before the events found so far. If two events are due at the same time, the second
-/// one waits for the next step.
+/// Creates this event and stores it in `next` if it is due until `time`. `time` is the time of the event in `next`, or
+/// the end of the search if there is none yet. If two events are due at the same time, the first one stays, and the
+/// other one is found in the next search.
 template <class Event>
 static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<DateTime>& dueTime, int32_t count) {
     if (!dueTime || *dueTime > time || (next && *dueTime == time)) return;
@@ -89,8 +90,8 @@ static void TakeIfNext(Ref<INEvent>& next, DateTime& time, const std::optional<D
     next = New<Event>(time, nullptr, count);
 }
 
-/// Returns what happens next on the map until `time`: a unit arrives, or an attack becomes available again. Returns
-/// null if nothing happens.
+/// Returns the next event on the map that is due until `time`: a unit arrives, or the player can start another robbery,
+/// missile strike or joint attack. Returns null if nothing happens until then.
 Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->WorldData;
     if (!data) return nullptr;
@@ -105,8 +106,9 @@ Ref<INEvent> EventSources::World(UserEditGuard& user, DateTime time) {
     return next;
 }
 
-/// Returns the event of the next occupied base from which resources can be collected. This is possible only some time
-/// after the occupation.
+/// Returns the event that lets the occupant of a base collect resources there, or null if none is due before `time`.
+/// The collection can begin only some time after the start of the occupation. The base can be that of another player,
+/// or this player's own base.
 Ref<INEvent> EventSources::Occupation(UserEditGuard& user, DateTime time) {
     const auto settings = Features()->Occupation;
     const auto& data = user.RawGameData()->OccupationData;
