@@ -81,7 +81,8 @@ Ref<const BuildingLevelInfo> SectorWrapperReadOnly::BunkerLevel() const {
     return level && level->IsAllowHideTroops ? level : nullptr;
 }
 
-/// Returns the total power of the troops that can hide in the bunker. An empty limit means that there is room for all.
+/// Returns the total power of the troops that can hide in the bunker. Effects and wisdom can raise this limit. The
+/// limit is 0 if the player has no bunker, and empty if the bunker has room for all troops.
 Limit SectorWrapperReadOnly::GetBunkerMaxHidePower() const {
     const auto level = BunkerLevel();
     if (!level) return Limit(0);

@@ -53,12 +53,15 @@ Ref<INEvent> EventSources::Buildings(UserEditGuard& user, DateTime time) {
     return building ? New<NEventBuildingFinished>(building, time) : nullptr;
 }
 
-/// Completes the construction, the upgrade or the repair of a building.
+/// Completes the construction, the upgrade or the repair of a building. Then updates what depends on the buildings:
+/// bonuses for construction times, workers, and what the player can buy.
 void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     const auto type = _building->Type();
     const auto buildingInfo = type ? type->BuildingInfo : nullptr;
     auto& construction = *_building->ConstructionInfo;
-    if (buildingInfo && buildingInfo->CanBeBroken && construction.Level > 0 && _building->BuildingInfo->Broken) {
+    const bool isRepair =
+        buildingInfo && buildingInfo->CanBeBroken && construction.Level > 0 && _building->BuildingInfo->Broken;
+    if (isRepair) {
         construction.Finish();
         _building->BuildingInfo->Broken = false;
         construction.Constructable().OnConstructionFinished.Enqueue();
@@ -76,6 +79,7 @@ void NEventBuildingFinished::PostProcess(UserEditGuard& user, DateTime fromTime)
 /// building.
 void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
     auto& construction = *_building->ConstructionInfo;
+    // If the player has paid to finish the building at once, the player already knows that it is finished.
     if (_building->GraphicsInfo) _building->GraphicsInfo->ShowCompleted = !construction.InstantFinish;
     if (!construction.InstantFinish)
         user.Notifications().Enqueue(New<BuildingFinishedNotification>(UserRef(user, _building)), Time());
@@ -87,13 +91,14 @@ void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
     const auto& deleted = user.RawGameData()->Sector->BuildingsDeletedByUserTypeIds;
     if (!type->BuildingInfo->NotApplyBonusForBuilding && !(deleted && deleted.Contains(type->Id))) Reward(user);
 
+    // Some buildings collect resources in their own storage from a certain level on.
     const auto levelInfo = type->BuildingInfo->GetLevelInfo(construction.Level);
     auto& storage = _building->BuildingInfo->LocalStorage;
     if (Features()->LocalStorage->Enabled && levelInfo && levelInfo->LocalStorageLimit && !storage)
         storage = New<Resources>();
 
-    QuestCompletionByBuilding::TryComplete(
-        user, type->Id, _building->GraphicsInfo ? _building->GraphicsInfo->SlotId : 0, construction.Level);
+    const int32_t slotId = _building->GraphicsInfo ? _building->GraphicsInfo->SlotId : 0;
+    QuestCompletionByBuilding::TryComplete(user, type->Id, slotId, construction.Level);
     const auto questSource = New<ComplexSource>();
     questSource->SceneObject = _building;
     questSource->Count = 1;
@@ -104,8 +109,8 @@ void NEventBuildingFinished::Upgrade(UserEditGuard& user) {
 /// Gives the player experience for the finished building, and the same number of points for skills.
 void NEventBuildingFinished::Reward(UserEditGuard& user) const {
     user.Stats().ObjectFinished(*_building);
-    const int32_t points = user.Experience().GetPoints(_building, false);
-    user.Experience().AddPoints(points, true);
+    const int32_t points = user.Experience().GetPoints(_building, /*forNextLevel=*/false);
+    user.Experience().AddPoints(points, /*addToTournament=*/true);
     user.Wisdom().AddPoints(points);
 }
 

@@ -24,16 +24,18 @@ namespace vantrel {
 
 namespace {
 
+/// Troops of one type in the bunker.
 struct Hidden {
     static constexpr bool IsPlainMemory = true;
     int32_t TypeId = 0;
     int64_t Count = 0;
     double Power = 0;  // of a single unit
     int32_t Weight = 0;
-    int64_t Evicted = 0;
+    int64_t Evicted = 0;  // how many of them must leave
 };
 
-/// Returns the priority for leaving the bunker. Troops with the lowest weight leave first.
+/// Returns the priority for staying in the bunker. Troops with the lowest weight leave first. Only the order of the
+/// weights matters: regular fighters leave first, then spies, then strategic units.
 int32_t GetEvictionWeight(int32_t typeId) {
     const auto type = StaticData::GetObjectType(typeId);
     if (!type || !type->TroopsInfo) return std::numeric_limits<int32_t>::max();
@@ -49,19 +51,46 @@ int32_t GetEvictionWeight(int32_t typeId) {
     }
 }
 
-/// Converts `count` to an integer between 0 and `most`.
-int64_t Limited(double count, int64_t most) { return std::clamp<int64_t>(ToInt64(count), 0, most); }
+/// Converts `count` to an integer between 0 and `max`.
+int64_t Limited(double count, int64_t max) { return std::clamp<int64_t>(ToInt64(count), 0, max); }
+
+/// Chooses the troops that must leave the bunker. `excess` is the power for which the bunker has no room.
+Ref<Troops> ChooseTroopsToEvict(List<Hidden> troops, double excess) {
+    // Let the troops of the lowest weights leave, until there is enough room.
+    double remainingExcess = excess;
+    troops = troops.OrderBy([](const Hidden& each) { return std::tuple(each.Weight, each.TypeId); });
+    for (auto& each : troops) {
+        if (remainingExcess <= 0) break;
+        each.Evicted = each.Power > 0 ? Limited(std::ceil(remainingExcess / each.Power), each.Count) : each.Count;
+        remainingExcess -= each.Power * static_cast<double>(each.Evicted);
+    }
+    // The last troops to leave may have freed more room than needed. Then the excess is negative. Let as many troops as
+    // possible stay, starting with those of the highest weight.
+    troops = troops.OrderBy([](const Hidden& each) { return std::tuple(-each.Weight, each.Power, each.TypeId); });
+    const auto evicted = New<Troops>();
+    for (auto& each : troops) {
+        if (remainingExcess < 0 && each.Power > 0 && each.Evicted > 0) {
+            const int64_t stayingCount = Limited(std::floor(-remainingExcess / each.Power), each.Evicted);
+            each.Evicted -= stayingCount;
+            remainingExcess += each.Power * static_cast<double>(stayingCount);
+        }
+        evicted->AddTroops(each.TypeId, each.Evicted);
+    }
+    return evicted;
+}
 
 }
 
+/// Sends troops from the bunker back to the base if their total power is higher than the limit. This happens when an
+/// effect ends that has raised the limit.
 void SectorWrapper::TryEvictTroopsFromBunker() {
     auto& units = Owner().Units();
     const auto bunker = units.FindInBunkerUnit();
-    const auto room = GetBunkerMaxHidePower();
-    if (!bunker || !room || !bunker->TroopsPayload->Troops) return;
+    const auto maxPower = GetBunkerMaxHidePower();
+    if (!bunker || !maxPower || !bunker->TroopsPayload->Troops) return;
 
     auto troops = List<Hidden>::New();
-    double excess = -*room;
+    double excess = -*maxPower;
     for (const auto& [typeId, count] : bunker->TroopsPayload->Troops->CountByType) {
         const double power = TroopsWrapper::GetPureTroopPower(typeId);
         troops.Add({typeId, count, power, GetEvictionWeight(typeId)});
@@ -69,33 +98,14 @@ void SectorWrapper::TryEvictTroopsFromBunker() {
     }
     if (excess <= 0) return;
 
-    double left = excess;
-    troops = troops.OrderBy([](const Hidden& each) { return std::tuple(each.Weight, each.TypeId); });
-    for (auto& each : troops) {
-        if (left <= 0) break;
-        each.Evicted = each.Power > 0 ? Limited(std::ceil(left / each.Power), each.Count) : each.Count;
-        left -= each.Power * static_cast<double>(each.Evicted);
-    }
-    // The last troops to leave may have freed more room than needed. Let as many troops as possible stay, starting with
-    // those of the highest weight.
-    troops = troops.OrderBy([](const Hidden& each) { return std::tuple(-each.Weight, each.Power, each.TypeId); });
-    const auto evicted = New<Troops>();
-    for (auto& each : troops) {
-        if (left < 0 && each.Power > 0 && each.Evicted > 0) {
-            const int64_t stay = Limited(std::floor(-left / each.Power), each.Evicted);
-            each.Evicted -= stay;
-            left += each.Power * static_cast<double>(stay);
-        }
-        evicted->AddTroops(each.TypeId, each.Evicted);
-    }
-
+    const auto evicted = ChooseTroopsToEvict(troops, excess);
     const int64_t player = User().Id;
     const auto unit = units.CreateUnit(player, player, MapObjectTypeId::UserOrLocation);
     const auto payload = New<TroopsPayload>();
     payload->Order = TroopsOrderId::Bunker;
     payload->Troops = evicted;
     unit->SetPayload(payload);
-    unit->MoveBack(GameData().NormalizationTime, StaticData::Current()->BunkerUnitTime, false);
+    unit->MoveBack(GameData().NormalizationTime, StaticData::Current()->BunkerUnitTime, /*hideInBunker=*/false);
     units.Add(unit);
     bunker->TroopsPayload->Troops->RemoveTroops(*evicted);
     if (bunker->TroopsPayload->Troops->IsEmpty()) units.Remove(bunker);

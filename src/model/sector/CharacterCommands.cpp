@@ -30,7 +30,8 @@ VANTREL_TYPE(SetRaceAndGenderExInput, Object, nullptr,
 
 static constexpr auto CharacterItem = static_cast<int32_t>(BlackMarketItemId::ItemSelectCharacter);
 
-/// Returns the current avatar if it fits the character, and otherwise a fitting one.
+/// Returns the current avatar if it fits the character, and otherwise another avatar that fits. `changeIfDeleted` says
+/// whether to replace an avatar that the game no longer contains.
 static String GetFittingAvatar(const String& avatar, int32_t characterId, bool changeIfDeleted) {
     const auto configuration = StaticData::Current();
     const auto& avatars = configuration->AvatarInfosData;
@@ -41,7 +42,9 @@ static String GetFittingAvatar(const String& avatar, int32_t characterId, bool c
     };
     const auto isForAll = [](const Ref<const AvatarInfo>& avatarInfo) { return !avatarInfo->CharacterIds; };
     const auto current = avatars.FirstOrDefault([&](const auto& avatarInfo) { return avatarInfo->Index == index; });
-    if (current ? isForCharacter(current) || isForAll(current) : !changeIfDeleted) return avatar;
+    const bool isDeleted = !current;
+    if (isDeleted && !changeIfDeleted) return avatar;
+    if (!isDeleted && (isForCharacter(current) || isForAll(current))) return avatar;
     auto fitting = avatars.FirstOrDefault(isForCharacter);
     if (!fitting) fitting = avatars.FirstOrDefault(isForAll);
     if (!fitting) throw ClientLogicException("Avatar not found for this character");
@@ -53,8 +56,8 @@ CharacterChange::CharacterChange(int32_t characterId, bool changeAvatarIfDeleted
       _changeAvatarIfDeleted(changeAvatarIfDeleted),
       _payment(FirebaseItemCategory::ChangeCharacter, characterId) {}
 
-/// Checks if the player can get this character. The character is the player's figure. Changing it uses up an item, and
-/// some characters also cost resources.
+/// Checks if the player can choose this character, which is the player's figure in the game. A change uses up an item,
+/// and some characters also cost resources. Also finds an avatar that fits the new character.
 void CharacterChange::Validate(const UserReadGuard& user) {
     const auto characters = StaticData::Current()->CharacterData;
     if (!characters) throw ClientLogicException("Static character data is null");
@@ -75,8 +78,8 @@ static void Set(UserEditGuard& user, int32_t characterId, const String& avatar) 
     user.Character().OnCharacterChanged.Enqueue();
 }
 
-/// Changes the character and takes the payment. Returns the step that undoes this. The character has bonuses for the
-/// training of troops, so the undo must also restore the current training.
+/// Changes the character and takes the payment. Returns the step that undoes this. Each character makes the training of
+/// some troops faster, so the change also moves the end of the current training. The undo restores the old times.
 Action<UserEditGuard&> CharacterChange::Apply(UserEditGuard& user) const {
     const auto refund = _character->Price ? _payment.Pay(user) : Action<UserEditGuard&>();
     const auto returnItem = user.BlackMarket().UseItem(CharacterItem);

@@ -14,8 +14,9 @@ const Ref<UserCharacterData>& CharacterWrapperReadOnly::CharacterData() const { 
 int32_t CharacterWrapperReadOnly::CharacterTypeId() const { return HasData() ? CharacterData()->TypeId : 0; }
 
 Ref<const CharacterInfo> CharacterWrapperReadOnly::GetCurrentCharacter() const {
+    constexpr int32_t FirstCharacterId = 1;
     const auto& characters = StaticData::Current()->CharacterData;
-    return characters ? characters->Get(HasData() ? CharacterTypeId() : 1) : nullptr;
+    return characters ? characters->Get(HasData() ? CharacterTypeId() : FirstCharacterId) : nullptr;
 }
 
 double CharacterWrapperReadOnly::GetBonus(Dictionary<int32_t, double> CharacterInfo::* bonuses, int32_t typeId) const {
@@ -36,10 +37,11 @@ double CharacterWrapperReadOnly::GetConstructionSpeedBonus(int32_t typeId) const
     return GetBonus(&CharacterInfo::TroopsConstructionSpeedBonus, typeId);
 }
 
-/// Sets the player's character. The number 0 means that the player hasn't chosen one.
+/// Sets the player's character. Pass 0 to undo the choice of the first character.
 void CharacterWrapper::SetCharacterId(int32_t id) {
+    constexpr int32_t NoCharacter = 0;
     auto& data = GameData().CharacterData;
-    if (id == 0) {
+    if (id == NoCharacter) {
         data = nullptr;
         return;
     }

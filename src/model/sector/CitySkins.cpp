@@ -46,7 +46,7 @@ std::optional<DateTime> SectorWrapperReadOnly::GetActiveTempSkinExpirationDate()
 void SectorWrapper::SetSkinData(const Ref<UserCitySkinData>& data) { GameData().CitySkinsData = data; }
 
 /// Gives the player temporary skins of one type. A skin changes the look of the player's base on the map. Temporary
-/// ones are stored until the player activates them.
+/// skins are kept in a box, and their time begins only when the player activates one of them.
 void SectorWrapper::AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32_t count) {
     if (!SkinData()) SetSkinData(UserCitySkinData::BuildNew());
     auto& temporaryData = SkinData()->TemporarySectorSkinData;
@@ -60,21 +60,26 @@ void SectorWrapper::AddTemporarySkin(const Ref<const TemporarySkin>& skin, int32
     box->Count += count;
 }
 
+/// Undoes AddTemporarySkin(). Removes the box if no skins remain in it.
 void SectorWrapper::RemoveTemporarySkin(int32_t skinTemplateId, int32_t count) {
     const auto temporary = TempSkinData();
     if (!temporary || !temporary->SkinBoxes) return;
     const auto box = temporary->SkinBoxes.GetValueOrDefault(skinTemplateId);
-    if (box && (box->Count -= count) < 1) temporary->SkinBoxes.Remove(skinTemplateId);
+    if (!box) return;
+    box->Count -= count;
+    if (box->Count < 1) temporary->SkinBoxes.Remove(skinTemplateId);
 }
 
-/// Ends the temporary skin if its time is over. The base then looks as before.
+/// Removes the temporary skin from the player's base if the time of the skin is over. The base then shows the permanent
+/// skin from before.
 void SectorWrapper::TryDeactivateTempSkin(DateTime time) {
     const auto temporaryData = TempSkinData();
     const auto skin = temporaryData ? temporaryData->CurrentActiveSkin : nullptr;
     if (!skin || !skin->SkinEffectInfo) return;
     if ((time - temporaryData->LastActivationTime).TotalSeconds() < skin->SkinEffectInfo->TimeSeconds) return;
     temporaryData->CurrentActiveSkin = nullptr;
-    // If the player has selected another skin in the meantime, it stays.
+    // While a temporary skin is shown, the current skin is the default. If the player has selected another permanent
+    // skin meanwhile, that skin stays.
     auto& currentSkinId = SkinData()->CurrentSkinTypeId;
     if (currentSkinId == SectorSkinType::DefaultId) currentSkinId = temporaryData->PreviousActiveOrdinarySkinId;
 }

@@ -42,7 +42,7 @@ static constexpr const char* NoItem = "User dont have item to rename sector";
 SetCountryCodeCmd::SetCountryCodeCmd(const String& code)
     : UserEditCmd("SetCountryCode", MakeInput<SetCountryCodeInput>([&](auto& input) { input.Code = code; })) {}
 
-/// Checks if the flag exists that the player has chosen. The player can also have none.
+/// Checks if the chosen flag exists. The flags belong to countries. The player can also choose no flag, which is null.
 void SetCountryCodeCmd::Validate(const UserReadGuard&, const Ref<SetCountryCodeInput>& input) {
     const auto configuration = StaticData::Current();
     const auto& countries = configuration->CountryInfosData;
@@ -117,7 +117,8 @@ SetAvatarCmd::SetAvatarCmd(const String& avatar, bool buyItem)
     EventCategory = vantrel::EventCategory::Profile;
 }
 
-/// Checks if the player can get this avatar. This uses up an item, or costs its price.
+/// Checks if the player can choose this avatar. This uses up an item. If the player has no such item, the command can
+/// also buy it.
 void SetAvatarCmd::Validate(const UserReadGuard& user, const Ref<SetAvatarInput>& input) {
     const ClientLogicException invalid(ErrorCode::Sector_InvalidAvatarId, "Invalid avatar");
     int32_t index = 0;
@@ -146,8 +147,9 @@ CheckUserNameNotTakenCmd::CheckUserNameNotTakenCmd(const String& newName) : Game
         throw ClientLogicException(ErrorCode::Sector_InvalidName, "Invalid sector name.");
 }
 
-/// Renames the player if the server accepts the name. Asks first if the name is valid and free, so that the player
-/// doesn't pay for nothing.
+/// Asks the server if the name is valid and free, and then renames the player. Without this first question, the player
+/// could pay for a name that the server refuses. If the name is refused, the command still succeeds, and its result
+/// contains the reason.
 void TrySetSectorNameCmd::Execute() {
     const auto check = New<CheckUserNameNotTakenCmd>(Dto);
     FaultDto = nullptr;
@@ -157,26 +159,26 @@ void TrySetSectorNameCmd::Execute() {
         ->IfOk([held](const Ref<CheckUserNameNotTakenCmd>& cmd) {
             held->ResultDto = cmd->Response()->Output();
             if (held->ResultDto->InvalidName || held->ResultDto->Taken)
-                held->End(true);
+                held->End(/*isOk=*/true);
             else
                 held->Rename();
         })
         ->IfError([held](const Ref<CheckUserNameNotTakenCmd>& cmd) {
             held->FaultDto = cmd->Response()->FaultDto;
-            held->End(false);
+            held->End(/*isOk=*/false);
         })
         ->Execute();
 }
 
-/// Sends the last request. Its result is the result of the whole command.
+/// Executes the command that renames the player, as the last step. The whole command succeeds or fails with this step.
 template <class TCmd>
 void TrySetSectorNameCmd::Finish(const Ref<TCmd>& cmd) {
     const Ref held(this);
     cmd->SwitchNotifierToSyncMode()
-        ->IfOk([held] { held->End(true); })
+        ->IfOk([held] { held->End(/*isOk=*/true); })
         ->IfCancelledOrError([held](const Ref<TCmd>& cmd) {
             if (cmd->Response()) held->FaultDto = cmd->Response()->FaultDto;
-            held->End(false);
+            held->End(/*isOk=*/false);
         })
         ->Execute();
 }

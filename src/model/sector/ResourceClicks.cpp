@@ -30,18 +30,22 @@ static bool WasJustCollected(const SceneObject& building, DateTime now) {
 
 bool SectorWrapperReadOnly::CanClickResourceBuilding(const SceneObject& building) const {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
-    const auto* last = _lastClickedBuildingsTime.Find(building.Id);
-    return storage && storage->GetAny() >= ClickerMinResourcesAmount &&
-           (!last || *last + ClickerCollectDelay < GameData().NormalizationTime) &&
-           !WasJustCollected(building, GameData().NormalizationTime);
+    const bool hasEnough = storage && storage->GetAny() >= ClickerMinResourcesAmount;
+    if (!hasEnough) return false;
+    const DateTime now = GameData().NormalizationTime;
+    const auto* lastClickTime = _lastClickedBuildingsTime.Find(building.Id);
+    const bool canBeClickedAgain = !lastClickTime || *lastClickTime + ClickerCollectDelay < now;
+    return canBeClickedAgain && !WasJustCollected(building, now);
 }
 
-/// Collects the resources of a building after the player has tapped it. Each tap gets an id, so that the server counts
-/// it only once.
+/// Collects the resources of a building after the player has clicked the building. Returns the collected resources, or
+/// null if there is nothing to collect now. Each click gets an id, so that the server counts the click only once, even
+/// if the client sends it twice.
 Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& building) {
     const auto collected = CanClickResourceBuilding(*building) ? EmptyLocalStorage(*building) : nullptr;
     if (!collected) return nullptr;
-    // The id in the state is only the last one that the server had received, so use the higher of both.
+    // The id in the player's state is the last one that the server has received. The client may have used higher ids
+    // since.
     _lastClickId = std::max(_lastClickId, GameData().Sector->LastResourceBuildingClickId) + 1;
     NoteClick(building, _lastClickId, *collected);
     _lastClickedBuildingsTime.Set(building->Id, GameData().NormalizationTime);
@@ -49,6 +53,7 @@ Ref<Resources> SectorWrapper::TryClickResourceBuilding(const Ref<SceneObject>& b
 }
 
 /// Moves resources from the building to the player. What doesn't fit into the player's storage stays in the building.
+/// Returns the moved resources, or null if nothing was moved.
 Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
     const auto storage = building.BuildingInfo ? building.BuildingInfo->LocalStorage : nullptr;
     if (!storage) return nullptr;
@@ -61,7 +66,8 @@ Ref<Resources> SectorWrapper::EmptyLocalStorage(const SceneObject& building) {
     return collected;
 }
 
-/// Remembers the tap for the next request. Several taps on one building are sent as one.
+/// Remembers the click for the next request to the server. Several clicks on one building are sent as one click with
+/// all resources and the lowest id.
 void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId, const Resources& resources) {
     auto click =
         _clickedBuildings.FirstOrDefault([&](const auto& each) { return each->BuildingId == building->Id; });
@@ -78,19 +84,21 @@ void SectorWrapper::NoteClick(const Ref<SceneObject>& building, int64_t clickId,
     _clickedBuildings.Add(click);
 }
 
-/// Returns the taps that the next request should send. They wait if a building was collected only a moment ago.
+/// Removes and returns the clicks that the next request should send. Returns null if there are none. Also returns null
+/// if one of the buildings was collected a short time ago, because the server would refuse this. Then all clicks wait.
 List<Ref<ClickedBuildingInfo>> SectorWrapper::PurgeClickedBuildings() {
     if (_clickedBuildings.IsNullOrEmpty()) return nullptr;
     const DateTime now = GameData().NormalizationTime;
-    if (_clickedBuildings.Any([&](const auto& click) { return WasJustCollected(*click->Building, now); })) {
+    const bool mustWait =
+        _clickedBuildings.Any([&](const auto& click) { return WasJustCollected(*click->Building, now); });
+    if (mustWait) {
         Log.Warn("PurgeClickedBuildings: ClickedBuilding wasn't added: interval <= minInterval");
         return nullptr;
     }
-    for (const auto& click : _clickedBuildings) {
+    for (const auto& click : _clickedBuildings)
         click->CollectedBefore = std::exchange(click->Building->BuildingInfo->LastTimeCollected, now);
-    }
-    return std::exchange(_clickedBuildings, List<Ref<ClickedBuildingInfo>>::New())
-        .OrderBy([](const auto& click) { return *click->ClickId; });
+    const auto clicksToSend = std::exchange(_clickedBuildings, List<Ref<ClickedBuildingInfo>>::New());
+    return clicksToSend.OrderBy([](const auto& click) { return *click->ClickId; });
 }
 
 void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
@@ -101,7 +109,8 @@ void SectorWrapper::UndoPurgeClickedBuildings(const List<Ref<ClickedBuildingInfo
     }
 }
 
-/// Repeats taps whose request has failed, because the server has sent a new state meanwhile.
+/// Collects the resources of these clicks again. The request with the clicks has failed, and meanwhile the server has
+/// sent a new state of the player, in which the resources are still in the buildings.
 void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>& clicks) {
     for (const auto& click : clicks) {
         // If the server has received the click, the state already contains its result.
@@ -111,6 +120,8 @@ void SectorWrapper::RepeatClickedBuildings(const List<Ref<ClickedBuildingInfo>>&
     }
 }
 
+/// Remembers a click for the next request again, because its request has failed. If nothing was collected, the player
+/// can click the building again at once.
 void SectorWrapper::TakeBack(const ClickedBuildingInfo& click, const Ref<SceneObject>& building,
                              const Ref<Resources>& collected) {
     if (building && collected)
@@ -119,8 +130,8 @@ void SectorWrapper::TakeBack(const ClickedBuildingInfo& click, const Ref<SceneOb
         _lastClickedBuildingsTime.Remove(click.BuildingId);
 }
 
-/// Moves the resources of taps again after the server has sent a new state. That state doesn't contain the taps that
-/// the server hasn't received yet.
+/// Moves the collected resources to the player again after the server has sent a new state. In the new state, the
+/// resources of clicks that weren't sent yet are still in the buildings.
 void SectorWrapper::ApplyClickedBuildings() {
     // Forget the clicks that the server has received, even if its answer was lost.
     _clickedBuildings.RemoveAll([lastReceivedId = GameData().Sector->LastResourceBuildingClickId](const auto& click) {

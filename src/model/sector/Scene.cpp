@@ -27,8 +27,8 @@ const Dictionary<int32_t, List<Ref<SceneObject>>>& Scene::SceneObjectsByTypeId()
     return _objectsByTypeId;
 }
 
-/// Returns the building in this slot, or null if the slot is empty. Slots are numbered places in the base. The
-/// dictionary is created on the first call.
+/// Returns the building in this slot, or null if the slot is empty. Slots are numbered places in the base. The first
+/// call after a change of the base creates a dictionary, which makes the following calls fast.
 Ref<SceneObject> Scene::GetObjectOnSlot(int32_t slotId) const {
     if (!_objectsBySlotId) {
         _objectsBySlotId = Dictionary<int32_t, Ref<SceneObject>>::New();
@@ -52,11 +52,14 @@ void Scene::RemoveSceneObject(const Ref<SceneObject>& object) {
 
 /// Compares buildings by id. A building that was just bought has the id -1, so it is compared by type and slot.
 static bool IsSame(const Ref<SceneObject>& a, const Ref<SceneObject>& b) {
-    return a->Id == b->Id || (a->Id == -1 && a->TypeId == b->TypeId && a->GraphicsInfo && b->GraphicsInfo &&
-                              a->GraphicsInfo->SlotId == b->GraphicsInfo->SlotId);
+    if (a->Id == b->Id) return true;
+    constexpr int64_t NewBuildingId = -1;
+    if (a->Id != NewBuildingId || a->TypeId != b->TypeId) return false;
+    return a->GraphicsInfo && b->GraphicsInfo && a->GraphicsInfo->SlotId == b->GraphicsInfo->SlotId;
 }
 
-/// Replaces the buildings by a newer version from the server.
+/// Updates the buildings from a newer version that the server has sent. Notifies the screens about buildings that were
+/// added or removed.
 void Scene::Update(UserEditGuard& user, const Ref<Scene>& other) {
     SizeX = other->SizeX;
     SizeY = other->SizeY;

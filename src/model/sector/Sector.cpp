@@ -25,7 +25,8 @@ VANTREL_TYPE(Sector, Object, "Assets.Core.Model.Gameplay.Sector.Sector",
     FIELD(TotalBoughtExtensionPacks, "b"),
     FIELD(Slots, "t"))
 
-/// Replaces the data of the player's base by a newer version from the server.
+/// Updates the data of the player's base from a newer version that the server has sent. Notifies the player if the name
+/// or the avatar has changed. Doesn't update the slots.
 void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     const bool hasNameChanged = UpdatableUtils::Update(Name, other->Name);
     const bool hasAvatarChanged = UpdatableUtils::Update(Avatar, other->Avatar);
@@ -41,8 +42,8 @@ void Sector::Update(UserEditGuard& user, const Ref<Sector>& other) {
     TotalBoughtExtensionPacks = other->TotalBoughtExtensionPacks;
 }
 
-/// Returns the building that is finished first, and sets `time` to this moment. Returns null if none is finished until
-/// `time`.
+/// Returns the building whose construction ends first, and sets `time` to this moment. Returns null if no construction
+/// ends until `time`.
 Ref<SceneObject> Sector::GetNextFinishedBuilding(const UserEditGuard& user, DateTime& time) const {
     if (!SectorScene) return nullptr;
     return FindNextDue(

@@ -22,7 +22,8 @@
 
 namespace vantrel {
 
-/// Sums a value over the levels of all working buildings on this layer and with this kind of slot.
+/// Returns the sum of a value over the current levels of the player's buildings. Broken buildings don't count. `layer`
+/// is the normal base, the future city or both. If `slotKind` is set, only buildings in this kind of slot count.
 template <class Value>
 static double SumDefence(const List<Ref<SceneObject>>& buildings, std::optional<SlotKindId> slotKind, SceneLayer layer,
                          Value getValue) {
@@ -45,7 +46,7 @@ int32_t SectorWrapperReadOnly::GetSectorDefence(std::optional<SlotKindId> slotKi
     double defence = SumDefence(Buildings(), slotKind, layer,
                                 [](const BuildingLevelInfo& level) { return DefenceOf(level.TroopsTypeId); });
     if (!slotKind) defence += Owner().ExternalBuildings().GetPureTowerDefence();
-    return ToInt32(RoundHalfToEven(defence * (1 + GetTotalDefenceBonus(false) / 100)));
+    return ToInt32(RoundHalfToEven(defence * (1 + GetTotalDefenceBonus(/*isExternalBuilding=*/false) / 100)));
 }
 
 double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) const {
@@ -54,13 +55,14 @@ double SectorWrapperReadOnly::GetTotalDefenceBonus(bool isExternalBuilding) cons
            (isExternalBuilding ? 0 : Owner().Vip().GetDefenceBonusOnSector());
 }
 
-/// Returns how much stronger the base makes its defenders, as a factor: 0.25 means 25 percent. Buildings, effects and
-/// the look of the base add to this.
+/// Returns how much stronger the base makes its defenders, as a factor: 0.25 means 25 percent. The bonus comes from the
+/// buildings, and effects raise it.
 double SectorWrapperReadOnly::GetTotalDefencePointBonus(std::optional<SlotKindId> slotKind, SceneLayer layer) const {
     const double effect = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus);
     double points = SumDefence(Buildings(), slotKind, layer,
                                [](const BuildingLevelInfo& level) { return level.DefenceBonusPoints.value_or(0); });
     points *= 1 + (Owner().Effect().GetDragonSectorDeffencePowerBonus() + effect) / 100;
+    // The skin and the defence centre protect the base as a whole, but not the future city.
     if (layer != SceneLayer::Future && !slotKind)
         points += GetCitySkinDefencePower() + Owner().DefenseCenter().GetDefenseCenterBonus();
     return points / 100;
@@ -76,14 +78,14 @@ double SectorWrapperReadOnly::GetTotalTrapsDefence() const {
     });
 }
 
-/// Returns the defence points that the current look of the base gives.
+/// Returns the defence points that the base gets from its current skin. Effects can raise them.
 int32_t SectorWrapperReadOnly::GetCitySkinDefencePower() const {
     const auto type = StaticData::GetSectorSkinType(GetSkinTypeId());
     if (!type) return 0;
-    // The effects of the dragon and of temporary skins are added elsewhere.
-    const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus,
-                                                        EffectSource::Dragon | EffectSource::TemporarySector,
-                                                        std::nullopt, true);
+    // The effects of the dragon and of temporary skins are added elsewhere, so count only the others.
+    constexpr auto IgnoredSources = EffectSource::Dragon | EffectSource::TemporarySector;
+    const double bonus = Owner().Effect().GetPowerEffect(EffectTypeId::SectorDefensePowerBonus, IgnoredSources,
+                                                        /*sourceItemId=*/std::nullopt, /*unlessThisSource=*/true);
     return ToInt32(type->DefenceBonusPoints.value_or(0) * (1 + bonus / 100));
 }
 

@@ -141,17 +141,20 @@ List<Ref<SceneObject>> SectorWrapperReadOnly::GetBuildingsInProgress(bool except
     });
 }
 
-/// Returns the building that must be finished before the next one can be started, or null if there is none. Each
-/// builder works on one building at a time.
+/// Returns the building that must be finished first before the construction of a building of this type can start. If
+/// there are several, returns the one that is finished first. Returns null if none is in construction.
 Ref<SceneObject> SectorWrapperReadOnly::GetBuildingOfSameGroupInProgress(const SceneObjectType& type) const {
-    const auto isInGroup = [&](const Ref<const SceneObjectType>& other) {
-        return other && other->IsBuilding() && other->BuildingInfo->IsFunctional() &&
-               other->Id != BuildingTypeId::BuildingIdExtractorRig &&
-               other->GraphicsInfo->Layer == type.GraphicsInfo->Layer;
+    const auto needsSameBuilders = [&](const Ref<const SceneObjectType>& other) {
+        // Decorations need no builder.
+        if (!other || !other->IsBuilding() || !other->BuildingInfo->IsFunctional()) return false;
+        // The rig needs no builder either.
+        if (other->Id == BuildingTypeId::BuildingIdExtractorRig) return false;
+        // Buildings in the normal base and in the future city don't wait for each other.
+        return other->GraphicsInfo->Layer == type.GraphicsInfo->Layer;
     };
-    if (!isInGroup(&type)) return nullptr;
-    return GetBuildingInConstructionProgress(false)
-        .Where([&](const auto& object) { return isInGroup(object->Type()); })
+    if (!needsSameBuilders(&type)) return nullptr;
+    return GetBuildingInConstructionProgress(/*exceptReparing=*/false)
+        .Where([&](const auto& object) { return needsSameBuilders(object->Type()); })
         .FindMin([](const auto& object) { return object->ConstructionInfo->LeftTime(); });
 }
 

@@ -47,8 +47,8 @@ Ref<Resources> TreasureWrapperReadOnly::GetBox(ResourceTypeId typeId) const {
     return Resources::FromType(typeId, BoxesValues() ? BoxesValues()->FromType(typeId) : 0);
 }
 
-/// Returns the boxes with resources in the base of this player. The player can open all boxes at home, but only a few
-/// in the base of each friend. Those are chosen at random.
+/// Returns the boxes with resources that the player can open in the base of this user. At home, these are all boxes. In
+/// the base of a friend, the player can open only a few boxes, which are chosen at random.
 List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
     auto boxes = List<Ref<Resources>>::New();
     const auto quantity = QuantityAt(userId);
@@ -56,24 +56,31 @@ List<Ref<Resources>> TreasureWrapperReadOnly::GetBoxes(int64_t userId) const {
     for (const auto typeId : {ResourceTypeId::Money, ResourceTypeId::Titanite, ResourceTypeId::Uranium})
         for (int32_t remainingCount = ToInt32(quantity->FromType(typeId)); remainingCount > 0; --remainingCount)
             boxes.Add(GetBox(typeId));
-    if (userId == User().Id) return boxes;
-    auto drawn = List<Ref<Resources>>::New();
+    const bool isAtHome = userId == User().Id;
+    if (isAtHome) return boxes;
+    auto chosenBoxes = List<Ref<Resources>>::New();
     for (int32_t remainingCount = MaxBoxesPerFriend - GetOpenedBoxes(userId); remainingCount > 0 && boxes.Count() > 0;
          --remainingCount) {
         const int32_t index = System::Random().Next(boxes.Count());
-        drawn.Add(boxes[index]);
+        chosenBoxes.Add(boxes[index]);
         boxes.RemoveAt(index);
     }
-    return drawn;
+    return chosenBoxes;
 }
 
-/// Moves the content of a box to the player's resources and counts the box. If `sign` is -1, this is undone.
+// The values for the parameter `sign` of Open().
+static constexpr int32_t OpenBox = 1, CloseBoxAgain = -1;
+
+/// Opens a box: removes the box from the base, adds its content to the player's resources and updates the statistics.
+/// If `sign` is -1, undoes all this.
 void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     QuantityAt(opened.UserId)->Change(*opened.Box, -sign);
     if (opened.UserId != User().Id) {
         auto& byUsers = TreasureData()->BoxesByUsers;
         if (!byUsers) byUsers = Dictionary<int64_t, int32_t>::New();
-        if (int32_t* count = sign > 0 ? &byUsers.GetOrAdd(opened.UserId) : byUsers.Find(opened.UserId)) *count += sign;
+        // The player can open only a few boxes in the base of each friend, so count them.
+        int32_t* openedCount = sign == OpenBox ? &byUsers.GetOrAdd(opened.UserId) : byUsers.Find(opened.UserId);
+        if (openedCount) *openedCount += sign;
     }
     GameData().Account->Resources->Change(*GetBox(opened.Box->GetResourceTypeId()), sign);
     if (const auto& stats = GameData().StatsData) {
@@ -83,18 +90,21 @@ void TreasureWrapper::Open(const OpenedBoxInfo& opened, int32_t sign) {
     OnChanged.Enqueue();
 }
 
-/// Opens a box at once. The next request reports this to the server.
+/// Gives the player the content of a box, and remembers the box for the next request to the server. `box` contains the
+/// resource of the box. Returns false if no such box is left.
 bool TreasureWrapper::TryOpenBox(int64_t userId, const Resources& box) {
     if (box.IsEmpty()) return false;
     const auto quantity = QuantityAt(userId);
     const auto oneBox = Resources::FromType(box.GetResourceTypeId(), 1);
     if (!quantity || !quantity->CanSubstract(oneBox)) return false;
     const auto opened = New<OpenedBoxInfo>();
-    // The server ignores ids that it has already received. The id in the state can be older than the last opened box.
-    opened->LastBoxId = _lastBoxId = std::max(_lastBoxId, TreasureData()->LastBoxId) + 1;
+    // The server ignores ids that it has already received, so each box needs a higher id. The id in the player's state
+    // can be older than the last opened box.
+    _lastBoxId = std::max(_lastBoxId, TreasureData()->LastBoxId) + 1;
+    opened->LastBoxId = _lastBoxId;
     opened->UserId = userId;
     opened->Box = oneBox;
-    Open(*opened, 1);
+    Open(*opened, OpenBox);
     _openedBoxes.Add(opened);
     return true;
 }
@@ -109,13 +119,13 @@ void TreasureWrapper::UndoPurgeOpenedBoxes(const List<Ref<OpenedBoxInfo>>& opene
     // If the server has sent a new state since the request, that state is correct and needs no undo.
     const int64_t refreshes = AppModel::ServerRequestResponse().UserRefreshes();
     for (const auto& opened : openedBoxes)
-        if (opened->UserRefreshes == refreshes && QuantityAt(opened->UserId)) Open(*opened, -1);
+        if (opened->UserRefreshes == refreshes && QuantityAt(opened->UserId)) Open(*opened, CloseBoxAgain);
 }
 
 void TreasureWrapper::ApplyOpenedBoxes() {
     for (const auto& opened : _openedBoxes) {
         const auto quantity = QuantityAt(opened->UserId);
-        if (quantity && quantity->CanSubstract(opened->Box)) Open(*opened, 1);
+        if (quantity && quantity->CanSubstract(opened->Box)) Open(*opened, OpenBox);
     }
 }
 

@@ -85,7 +85,9 @@ Ref<Troops> Troops::GetTroopsOfGroup(TroopsGroupId group) const {
         [group](const TroopsTypeInfo& info) { return TroopsTypeIdExtensions::ToRegular(info.GroupId) == group; });
 }
 
-/// Returns how much of this resource the troops can carry home.
+/// Returns how much of this resource the troops can carry home. `capacityBonusByTroopsTypeId` contains bonuses in
+/// percent. `resourceCoeff` contains a factor for each resource, because troops can carry more of some resources. Both
+/// may be null.
 double Troops::GetTroopsCapacity(const Counts& counts, const Dictionary<int32_t, double>& capacityBonusByTroopsTypeId,
                                  ResourceTypeId resourceTypeId, const Ref<const Resources>& resourceCoeff) {
     if (counts.IsNullOrEmpty()) return 0;
@@ -147,19 +149,19 @@ void Troops::RemoveTroops(const Troops& troops) {
 }
 
 Ref<Troops> Troops::RemoveTroops(const Troops& initial, const Troops& removed) {
-    auto left = New<Troops>(initial);
-    left->RemoveTroops(removed);
-    return left;
+    auto remainingTroops = New<Troops>(initial);
+    remainingTroops->RemoveTroops(removed);
+    return remainingTroops;
 }
 
-/// Removes troops of one type, or all of them if there are fewer.
+/// Removes this number of troops of one type. If there are fewer, removes all troops of this type.
 void Troops::RemoveTroopsSafe(int32_t typeId, int64_t count) {
-    int64_t* held = CountByType ? CountByType.Find(typeId) : nullptr;
-    if (!held) return;
-    if (count >= *held)
+    int64_t* availableCount = CountByType ? CountByType.Find(typeId) : nullptr;
+    if (!availableCount) return;
+    if (count >= *availableCount)
         CountByType.Remove(typeId);
     else
-        *held -= count;
+        *availableCount -= count;
 }
 
 void Troops::RemoveTroopsSafe(const Troops& troops) {
@@ -168,9 +170,9 @@ void Troops::RemoveTroopsSafe(const Troops& troops) {
 }
 
 Ref<Troops> Troops::RemoveTroopsSafe(const Troops& initial, const Troops& removed) {
-    auto left = New<Troops>(initial);
-    left->RemoveTroopsSafe(removed);
-    return left;
+    auto remainingTroops = New<Troops>(initial);
+    remainingTroops->RemoveTroopsSafe(removed);
+    return remainingTroops;
 }
 
 void Troops::RemoveStrategyTroops() {
@@ -179,7 +181,8 @@ void Troops::RemoveStrategyTroops() {
         if (TroopsTypeIdExtensions::IsStrategyUnit(typeId)) CountByType.Remove(typeId);
 }
 
-/// Multiplies the number of troops of each type. `round` rounds the result.
+/// Multiplies the number of troops of each type by this factor. `round` is a function that rounds each result. Types of
+/// which no troops remain are removed.
 template <class Cut>
 void Troops::Scale(double factor, Cut round) {
     if (factor == 1 || IsEmpty()) return;
@@ -205,6 +208,7 @@ Ref<Troops> Troops::ScaleTroopsNoRound(const Troops& troops, double coef) {
     return scaled;
 }
 
+/// Returns the troops as a text like "[1:5][13:2]", with ids of types and numbers of troops.
 String Troops::ToString() const {
     std::string text;
     if (CountByType)

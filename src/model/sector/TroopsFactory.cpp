@@ -45,10 +45,12 @@ TroopsOrder::TroopsOrder(int64_t id, int32_t typeId, int64_t count, std::optiona
 
 Ref<const SceneObjectType> TroopsOrder::ConstructibleType() const { return StaticData::GetObjectType(TypeId); }
 
-/// Replaces the order by a newer version from the server.
+/// Updates the order from a newer version that the server has sent. Notifies the screens if the number of troops has
+/// changed.
 void TroopsOrder::Update(UserEditGuard& user, const Ref<TroopsOrder>& other) {
     const bool hasChanged =
         TotalCount != other->TotalCount || FinishAll != other->FinishAll || PendingCount != other->PendingCount;
+    // Merge the construction data into the existing object, because CopyMembers() would replace the object.
     auto construction = ConstructionInfo;
     UpdatableUtils::Update(user, construction, other->ConstructionInfo);
     UpdatableUtils::CopyMembers(*this, *other);
@@ -63,7 +65,8 @@ void TroopsOrder::CancelReminder() const {
     });
 }
 
-/// Replaces the training orders by a newer version from the server.
+/// Updates the training orders from a newer version that the server has sent. Notifies the screens about orders that
+/// were added or removed. Cancels the player's reminder of an order that was removed.
 void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other) {
     const auto onChanged = [](UserEditGuard& user, const Ref<TroopsOrder>& order) {
         user.Troops().Factory().OnTroopsOrderChanged.Enqueue(order);
@@ -77,13 +80,14 @@ void TroopsFactory::Update(UserEditGuard& user, const Ref<TroopsFactory>& other)
     UpdatableUtils::UpdateAll(user, CompletedOrders, other->CompletedOrders, &TroopsOrder::Id);
 }
 
-/// Returns the order for troops that is finished first, and sets `time` to this moment. Returns null if none is
-/// finished until `time`.
+/// Returns the training order whose next event is due first, and sets `time` to this moment. An event is the end of a
+/// training, or the use of an item that shortens it. Returns null if nothing is due until `time`.
 Ref<TroopsOrder> TroopsFactory::GetNextFinishedOrder(const UserEditGuard& user, DateTime& time) const {
     return FindNextDue(
         user, Orders,
         [](const TroopsOrder& order) {
-            if (order.BoostNormalizationTime || !order.ConstructionInfo) return order.BoostNormalizationTime;
+            const bool hasUsedItem = order.BoostNormalizationTime.has_value();
+            if (hasUsedItem || !order.ConstructionInfo) return order.BoostNormalizationTime;
             return order.ConstructionInfo->ConstructionFinishTime;
         },
         time);

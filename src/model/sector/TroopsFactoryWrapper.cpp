@@ -60,7 +60,8 @@ int32_t TroopsFactoryWrapperReadOnly::GetGroupId(const TroopsOrder& order) {
     return GetGroupId(*order.ConstructibleType(), order.AdditionalQueueIndex);
 }
 
-/// Returns a predicate for orders in this queue that pass `test`. Orders of unknown types never match.
+/// Returns a condition for training orders. It is true if the order is in this queue and passes `test`. It is false for
+/// troops that the game's configuration doesn't contain.
 template <class Test>
 static auto InGroup(int32_t groupId, Test test) {
     return [=](const Ref<TroopsOrder>& order) {
@@ -135,17 +136,20 @@ bool TroopsFactoryWrapperReadOnly::CompletedOrderExist(int32_t groupId) const {
         InGroup(groupId, [](const TroopsOrder& order) { return IsComplete(order) && !IsStarted(order); }));
 }
 
-/// Returns true if troops of this group have been trained completely.
+/// Returns true if an order for troops of this group is completely trained, and the player hasn't claimed the troops
+/// yet.
 bool TroopsFactoryWrapperReadOnly::IsOrderCompleted(int32_t groupId) const {
     if (AreTroopsClaimed()) return GetCompleteOrder(groupId) != nullptr;
     const auto completed = CompletedOrders();
-    return completed && completed.Any([&](const auto& order) {  // this also includes additional queues
+    // Compare the group of the troops and not the id of the queue, so that additional queues count too.
+    return completed && completed.Any([&](const auto& order) {
         const auto type = order->ConstructibleType();
         return type && type->TroopsInfo && static_cast<int32_t>(type->TroopsInfo->GroupId) == groupId;
     });
 }
 
-/// Returns the first type of troops that a training queue can train. There is one queue for each group of troops.
+/// Returns the basic type of troops for a training queue, or null if the queue has none. There is one queue for each
+/// group of troops. If the player can't train the basic type yet, the whole queue is locked.
 Ref<const SceneObjectType> TroopsFactoryWrapperReadOnly::GetTrooperType(int32_t groupId) {
     const auto getType = [](TroopsTypeId typeId) { return StaticData::GetObjectType(static_cast<int32_t>(typeId)); };
     switch (static_cast<TroopsGroupId>(groupId)) {
@@ -174,38 +178,46 @@ List<Ref<const SceneObjectType>> TroopsFactoryWrapperReadOnly::GetMissingObjects
 }
 
 TimeSpan TroopsFactoryWrapperReadOnly::GetTrainingTime(TroopsOrder& order) const {
-    return TimeSpan(GameData().ConstructionData->GetConstructionTicks(order, 0, false));
+    return TimeSpan(
+        GameData().ConstructionData->GetConstructionTicks(order, /*buildingsCount=*/0, /*ignoreFastTime=*/false));
 }
 
-/// Returns how long the training of an order still takes. Troops of an order are trained one after another.
+/// Returns how long the training of an order still takes, or null if this isn't known. An order that only waits in the
+/// queue has a time only if `includeWaiting` is true.
 std::optional<TimeSpan> TroopsFactoryWrapperReadOnly::GetOrderTotalTimeLeft(const Ref<TroopsOrder>& order,
                                                                             bool includeWaiting) const {
     if (!order) return std::nullopt;
     const auto remainingTime = order->ConstructionInfo->LeftTime();
+    // With this setting, the construction time applies to the whole order, and otherwise only to a single unit.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled && (remainingTime || !includeWaiting)) return remainingTime;
     if (!order->ConstructibleType()) return std::nullopt;
+    // The units are trained one after another.
     const int64_t waitingCount = order->PendingCount - (remainingTime ? 1 : 0);
     return TimeSpan(GetTrainingTime(*order).Ticks() * waitingCount) + remainingTime.value_or(TimeSpan());
 }
 
 TimeSpan TroopsFactoryWrapperReadOnly::GetGroupQueueTime(int32_t groupId) const {
     return GetOrders(groupId).Sum(
-        [&](const auto& order) { return GetOrderTotalTimeLeft(order, false).value_or(TimeSpan()); });
+        [&](const auto& order) { return GetOrderTotalTimeLeft(order, /*includeWaiting=*/false).value_or(TimeSpan()); });
 }
 
+/// Returns the order whose training ends first. Returns null if there are no orders.
 Ref<TroopsOrder> TroopsFactoryWrapperReadOnly::GetOrderWithMinimalTotalTimeLeft(
     const List<Ref<TroopsOrder>>& orders) const {
     if (orders.IsNullOrEmpty()) return nullptr;
-    return orders.FindMin(
-        [&](const auto& order) { return GetOrderTotalTimeLeft(order, false).value_or(TimeSpan::MaxValue()); });
+    return orders.FindMin([&](const auto& order) {
+        return GetOrderTotalTimeLeft(order, /*includeWaiting=*/false).value_or(TimeSpan::MaxValue());
+    });
 }
 
-/// Returns when the training of the order's first troops has started.
+/// Returns when the training of the order's first troops has started, or null if the order isn't in training.
 std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(const Ref<TroopsOrder>& order) const {
     const auto remainingTime = order ? order->ConstructionInfo->LeftTime() : std::nullopt;
     if (!remainingTime) return std::nullopt;
+    // With this setting, the construction time applies to the whole order, and otherwise only to a single unit.
     if (Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->ConstructionStartTime;
     if (!order->ConstructibleType()) return std::nullopt;
+    // Units are trained one after another, so subtract the time for those that are already finished.
     const auto trainingTime = GetTrainingTime(*order);
     // The current unit may need a different time than the others, for example because the player's first troops are
     // trained faster.
@@ -214,18 +226,18 @@ std::optional<DateTime> TroopsFactoryWrapperReadOnly::GetOrderTotalStartTime(con
            TimeSpan(trainingTime.Ticks() * (order->TotalCount - order->PendingCount));
 }
 
-/// Returns how much of an order is trained, in percent.
+/// Returns how much of an order is trained, in percent. Returns null if the order isn't in training.
 std::optional<int32_t> TroopsFactoryWrapperReadOnly::GetOrderTotalProgress(const Ref<TroopsOrder>& order) const {
     if (order && Features()->Shop->ClaimedTroopsOrdersEnabled) return order->ConstructionInfo->Progress();
     const auto start = GetOrderTotalStartTime(order);
-    const auto left = GetOrderTotalTimeLeft(order, false);
-    if (!start || !left) return std::nullopt;
-    const TimeSpan total = GameData().NormalizationTime + *left - *start;
-    return ToInt32((1 - left->TotalSeconds() / total.TotalSeconds()) * 100);
+    const auto remainingTime = GetOrderTotalTimeLeft(order, /*includeWaiting=*/false);
+    if (!start || !remainingTime) return std::nullopt;
+    const TimeSpan totalTime = GameData().NormalizationTime + *remainingTime - *start;
+    return ToInt32((1 - remainingTime->TotalSeconds() / totalTime.TotalSeconds()) * 100);
 }
 
-/// Adds trained troops to the player's army, and returns what is needed to undo this. The player can choose which part
-/// of new troops hides in the bunker.
+/// Adds trained troops to the player's army, and returns what is needed to undo this. Traps have their own storage. If
+/// the player has a bunker, some or all new troops hide there. The player chooses this part for each group of troops.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& type, int64_t count) {
     auto& data = *GameData().TroopsData;
     const auto trained = New<Troops>(type.Id, count);
@@ -241,21 +253,23 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
         return New<TroopsAddUndoState>(trained, nullptr, nullptr, nullptr);
     }
     auto& troops = Owner().Troops();
+    // The server's settings or an effect can send all new troops to the bunker.
     if (Features()->Shop->IsAutohideTroopsEnabled(User().Id, Owner().Stats().RegistrationTime()) ||
         Owner().Effect().IsActiveEffectForCurrentUser(EffectTypeId::UserAutoMoveTroopsBunker))
-        return troops.AddTroops(*trained, true);
+        return troops.AddTroops(*trained, /*bunkerAllowed=*/true);
 
     const auto groupId = static_cast<int32_t>(type.TroopsInfo->GroupId);
     const double hiddenPart = GameData().ConstructionData->GetTroopsMoveToBunkerPercentage(groupId) / 100;
     const int64_t hiddenCount = ToInt64(RoundHalfToEven(hiddenPart * static_cast<double>(count)));
-    const auto toBunker = hiddenCount > 0 ? troops.AddTroops(*New<Troops>(type.Id, hiddenCount), true) : nullptr;
+    const auto toBunker =
+        hiddenCount > 0 ? troops.AddTroops(*New<Troops>(type.Id, hiddenCount), /*bunkerAllowed=*/true) : nullptr;
     const auto home =
         count > hiddenCount ? troops.AddSectorTroops(*New<Troops>(type.Id, count - hiddenCount)) : nullptr;
     if (toBunker && home) return TroopsAddUndoState::Sum(*toBunker, *home);
     return toBunker ? toBunker : home;
 }
 
-/// Counts new troops in the statistics and for quests.
+/// Counts newly trained troops in the player's statistics and for quests that ask for such troops.
 void TroopsFactoryWrapper::TellTroopsBuilt(const SceneObjectType& type, int64_t count) {
     Owner().Stats().TroopsBuilt(type, count);
     auto& user = *UserEditGuard::Current();

@@ -68,8 +68,9 @@ int32_t TroopsLevelWrapperReadOnly::LevelUpPoints() const {
     return account.LevelUpPoints ? *account.LevelUpPoints : GetTotalLevelUpPointsOnLevel(account.Level);
 }
 
-/// Returns how many points a player has received in total up to this level. The points improve the ranks of troops. The
-/// configuration says how many points each of the next levels gives.
+/// Returns how many level-up points a player has received in total up to this level. Tiers of troops need these points
+/// to reach their next level. The configuration is a list: for example, the first 10 player levels give 1 point each,
+/// and the next 20 levels give 2 points each.
 int32_t TroopsLevelWrapperReadOnly::GetTotalLevelUpPointsOnLevel(int32_t level) {
     const auto& tiers = StaticData::Current()->TroopsTiersData;
     if (!tiers || !tiers->LevelUpPointsGivenBounds) return 0;
@@ -112,22 +113,24 @@ int32_t TroopsLevelWrapperReadOnly::GetMissingLevelUpPoints(const Ref<const Troo
     return std::max(0, level->LevelUpPointsRequired - LevelUpPoints());
 }
 
-/// Returns the tiers that have enough experience for their next rank. A tier is a group of troops that gain experience
-/// in battles and rise in rank together.
+/// Returns the tiers that have enough experience for their next level. A tier is a group of troops that gain experience
+/// in battles and rise in level together. Tiers at the highest level are included too. Returns null if no tier has
+/// experience.
 List<int32_t> TroopsLevelWrapperReadOnly::GetXpReadyTierIds() const {
     const auto& data = GameData().TroopsData;
     if (!data || data->BattleExperienceByTroopsTierId.IsNullOrEmpty()) return nullptr;
     auto readyTierIds = List<int32_t>::New();
     for (const auto& [tierId, experience] : data->BattleExperienceByTroopsTierId) {
         const auto currentLevelInfo = GetLevelInfo(tierId);
-        const auto nextLevelInfo = GetTierTypeLevelInfo(tierId, (currentLevelInfo ? currentLevelInfo->Level() : 1) + 1);
+        const int32_t currentLevel = currentLevelInfo ? currentLevelInfo->Level() : 1;
+        const auto nextLevelInfo = GetTierTypeLevelInfo(tierId, currentLevel + 1);
         if (experience > 0 && GetMissingBattleExperience(nextLevelInfo, tierId) == 0) readyTierIds.Add(tierId);
     }
     return readyTierIds;
 }
 
-/// Returns the troops that gain more experience from this level of a building. Mutants, a special form of regular
-/// troops, can be left out.
+/// Returns the types of troops that gain more experience in battles because of this level of a building. Returns null
+/// if there are none. `includeMutants` also includes mutants, which are a stronger form of regular troops.
 List<int32_t> TroopsLevelWrapperReadOnly::GetAffectedTroops(const BuildingLevelInfo& level, bool includeMutants) {
     if (level.BattleExperienceBonusPercents.IsNullOrEmpty()) return nullptr;
     const auto configuration = StaticData::Current();
@@ -185,7 +188,8 @@ void TroopsLevelWrapper::AddBattleExperience(int32_t tierId, double experience) 
     sums.GetOrAdd(tierId) += experience;
 }
 
-/// Returns the player's data about a tier of troops, and creates it if it is missing. Each tier begins at level 1.
+/// Returns the player's level and points of a tier of troops. Creates this data if the tier was never upgraded. Each
+/// tier begins at level 1.
 Ref<TroopsTierObjLevelInfo> TroopsLevelWrapper::GetOrInitLevelInfo(int32_t troopsTierId) {
     auto& levels = GameData().TroopsData->TiersLevelInfo;
     if (!levels) levels = TierLevels::New();

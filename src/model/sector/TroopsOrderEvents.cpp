@@ -76,7 +76,8 @@ private:
 
 }
 
-/// Returns the event of the next order for which troops are trained, or null if none is due.
+/// Returns the event that finishes the next troops in training until `time`, or null if none are finished. Depending on
+/// the server's settings, finished troops join the army at once or wait until the player claims them.
 Ref<INEvent> EventSources::TroopsOrders(UserEditGuard& user, DateTime time) {
     const auto& troops = user.RawGameData()->TroopsData;
     const auto order =
@@ -97,20 +98,23 @@ Ref<const SceneObjectType> NEventTroopsStep::GetTroopsType() const {
     return type;
 }
 
-/// Applies an item that shortens the training. Returns how many units are finished because of it. Time that this order
-/// doesn't need stays in `BoostTime` for the next one.
+/// Shortens the training of an order by the time of the items that the player has used. Returns how many units are
+/// finished because of this. If the whole order is finished, `BoostTime` contains the rest of the time, which can
+/// shorten the next order.
 int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromTime) const {
     auto& construction = *_order->ConstructionInfo;
-    const int64_t unitTicks = user.ConstructionData()->GetConstructionTicks(*_order, 0, false);
+    const int64_t unitTicks =
+        user.ConstructionData()->GetConstructionTicks(*_order, /*buildingsCount=*/0, /*ignoreFastTime=*/false);
     const TimeSpan boost = _order->BoostTime.value_or(TimeSpan());
     _order->BoostTime.reset();
     const TimeSpan remainingTime = construction.ConstructionFinishTime.value_or(fromTime) - fromTime;
-    // The item doesn't finish the current unit, so only move its times.
+    // If the time isn't enough to finish the current unit, only its training ends earlier.
     if (boost < remainingTime) {
         for (auto* time : {&construction.ConstructionFinishTime, &construction.ConstructionStartTime})
             if (*time) *time = **time - boost;
         return 0;
     }
+    // Finish the current unit, and as many further units as the rest of the time allows.
     int64_t remainingBoostTicks = (boost - remainingTime).Ticks();
     int64_t finishedUnits = 1;
     if (remainingBoostTicks > unitTicks) {
@@ -123,19 +127,22 @@ int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromT
         _order->BoostTime = TimeSpan(remainingBoostTicks);
         return finishedUnits;
     }
+    // The time that still remains shortens the training of the next unit.
     const DateTime finish = Normalizer::NormalizeTime(fromTime + TimeSpan(unitTicks - remainingBoostTicks));
     construction.ConstructionFinishTime = finish;
     construction.ConstructionStartTime = Normalizer::NormalizeTime(finish - TimeSpan(unitTicks));
     return finishedUnits;
 }
 
-/// Plans the notification on the device for the end of the training.
+/// Schedules the notification on the player's device for the end of the training, and cancels the previous notification
+/// for this order. An error here must not stop the training, so it is only logged.
 void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& type) const {
     Guarded(Log, "The device isn't told of troops", [&] {
         const auto& factory = user.Troops().Factory();
         const auto firstOrder = factory.GetFirstOrder(static_cast<int32_t>(type.TroopsInfo->GroupId));
         const DateTime now = user.Normalization().Time();
-        const DateTime finish = now + factory.GetOrderTotalTimeLeft(firstOrder, false).value_or(TimeSpan());
+        const auto remainingTime = factory.GetOrderTotalTimeLeft(firstOrder, /*includeWaiting=*/false);
+        const DateTime finish = now + remainingTime.value_or(TimeSpan());
         const auto reminder = New<LocalNotification>(NotificationTypeId::TroopsFinished, finish, _order->Id);
         const auto manager = AppModelOf<ILocalNotificationManager>::Impl();
         manager->Cancel(reminder);
@@ -143,10 +150,12 @@ void NEventTroopsStep::Remind(const UserEditGuard& user, const SceneObjectType& 
     });
 }
 
-/// Returns false if the player has finished the order instantly. Then no notification is needed.
+/// Returns false if the player has paid to finish the order at once, because the player needs no notification then.
+/// Clears this mark, so that the next troops of the order cause a notification again.
 static bool TakeNotify(ConstructionObjInfo& construction) { return !std::exchange(construction.InstantFinish, false); }
 
-/// Adds trained units of an order to the player's troops. Starts the next order if this one is complete.
+/// Adds the units of an order that are trained now to the player's army. Then the training of the next unit starts. If
+/// the order is complete, the next order in the queue starts instead.
 void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     const auto& data = *user.ConstructionData();
@@ -160,7 +169,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
         if (finishedUnits == 0) return factory.OnTroopsOrderChanged.Enqueue(_order);
     } else {
         finishedUnits = _order->FinishAll ? _order->PendingCount : 1;
-        data.SetConstructionPeriod(*_order, Time(), false, 0);
+        data.SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     }
     _order->PendingCount -= finishedUnits;
     factory.AddTroops(*type, finishedUnits);
@@ -171,7 +180,7 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
         user.RawGameData()->TroopsData->TroopsFactory->Orders.Remove(_order);
         // If the finished order wasn't the one in training, the current training continues.
         if (const auto nextOrder = factory.StartedOrderExist(groupId) ? nullptr : factory.GetFirstOrder(groupId)) {
-            data.SetConstructionPeriod(*nextOrder, Time(), false, 0);
+            data.SetConstructionPeriod(*nextOrder, Time(), /*instantly=*/false, /*buildingsCount=*/0);
             if (nextOrder->BoostTime) nextOrder->BoostNormalizationTime = Time();
         }
         if (notify) user.Notifications().Enqueue(New<TrainingCompletedNotification>(UserRef(user, _order)), Time());
@@ -181,7 +190,8 @@ void NEventTroopsFinished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
-/// Counts trained units of an order. They stay in the order, and the player has to collect them when it is complete.
+/// Marks the units of an order that are trained now. They stay in the order until the player claims them, and the next
+/// order in the queue starts only then.
 void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTime) {
     auto& factory = user.Troops().Factory();
     auto& construction = *_order->ConstructionInfo;
@@ -200,10 +210,10 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
 
     if (_order->PendingCount > 0) {
         if (construction.ConstructionFinishTime && *construction.ConstructionFinishTime <= Time())
-            user.ConstructionData()->SetConstructionPeriod(*_order, Time(), false, 0);
+            user.ConstructionData()->SetConstructionPeriod(*_order, Time(), /*instantly=*/false, /*buildingsCount=*/0);
     } else {
         construction.Finish();
-        // Traps, and troops whose training was sped up, needn't be collected by the player.
+        // The player doesn't have to claim traps, or troops whose training was shortened or finished at once.
         if (isBoosted || _order->FinishAll || type->TroopsInfo->IsTrap()) {
             int64_t claimedCount = 0;
             factory.ClaimOrder(_order->Id, claimedCount);
@@ -216,7 +226,8 @@ void NEventTroopsPack2Finished::PostProcess(UserEditGuard& user, DateTime fromTi
     factory.OnTroopsOrderChanged.Enqueue(_order);
 }
 
-/// Counts the troops that were trained faster, because this applies only to the first ones of some types.
+/// Remembers that the player has trained the first troops of some types. Only these first troops are trained faster.
+/// For the basic infantry, this applies to several units, so they are counted.
 void NEventTroopsPack2Finished::MarkFast(const UserEditGuard& user, int64_t finishedUnits) const {
     auto& data = *user.ConstructionData();
     switch (static_cast<TroopsTypeId>(_order->TypeId)) {

@@ -27,7 +27,8 @@ namespace vantrel {
 
 bool TroopsFactoryWrapperReadOnly::AreTroopsClaimed() { return Features()->Shop->ClaimedTroopsOrders2Enabled; }
 
-/// Returns the maximum size of an order if troops don't have to be claimed.
+/// Returns the maximum number of troops in a training order if trained troops join the army at once. Stronger troops
+/// have smaller orders.
 static int64_t GetMaxOrderSize(const SceneObjectType& type) {
     switch (static_cast<TroopsTypeId>(type.Id)) {
     case TroopsTypeId::SpecialForcesInfantryUnit1:
@@ -63,7 +64,8 @@ static int64_t GetMaxOrderSize(const SceneObjectType& type) {
     }
 }
 
-/// Returns the maximum size of an order if troops must be claimed. Throws if the player can't train such troops yet.
+/// Returns the maximum number of troops in a training order if the player must claim trained troops. Throws if the
+/// player can't train such troops yet.
 static int64_t GetMaxPackSize(const ConstructionData& data, const TroopsTypeInfo& troops) {
     const auto& limits = data.TroopsQueueCountLimit;
     int64_t size = 0;
@@ -93,7 +95,8 @@ static OrderPlace FindPlaceInQueue(const TroopsFactoryWrapperReadOnly& factory, 
     return {limit, last && last->TypeId == type.Id && last->TotalCount < limit ? last : nullptr, !last};
 }
 
-/// Finds the place for new troops if troops must be claimed.
+/// Finds the order to which new troops are added if the player must claim trained troops. Traps are added to any order
+/// of the same type that has room. Other troops are added only to the order that is trained first, if it fits.
 static OrderPlace FindPlaceInPacks(const TroopsFactoryWrapperReadOnly& factory, const SceneObjectType& type,
                                    int32_t groupId, int64_t limit) {
     const auto hasRoom = [&](const Ref<TroopsOrder>& order) {
@@ -115,8 +118,9 @@ TroopsFactory& TroopsFactoryWrapper::Factory() {
     return *factory;
 }
 
-/// Adds an order for troops and returns the step that undoes this. An order has a maximum size, so many troops are
-/// split into several orders.
+/// Adds troops to the training queue, and returns the step that undoes this. First fills up an existing order of the
+/// same type. An order has a maximum size, so the remaining troops get one or more new orders. Sets `isStarted` to true
+/// if the training of a new order has started at once.
 Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& type, int64_t count, DateTime time,
                                                       std::optional<int32_t> additionalQueueIndex, bool& isStarted) {
     const auto& data = *GameData().ConstructionData;
@@ -139,7 +143,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
             order = New<TroopsOrder>(++Factory().NextOrderId, type.Id, addedCount, additionalQueueIndex);
             Factory().Orders.Add(order);
             if (canStart && !isStarted) {
-                data.SetConstructionPeriod(*order, time, false, 0);
+                data.SetConstructionPeriod(*order, time, /*instantly=*/false, /*buildingsCount=*/0);
                 isStarted = true;
             }
         }
@@ -153,7 +157,8 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
     };
 }
 
-/// Removes troops that aren't trained yet from an order. The order disappears if nothing remains.
+/// Removes troops that aren't trained yet from an order, because the order is undone. Also removes the order if it
+/// becomes empty.
 void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t count) {
     // Some of the troops are already trained, so request the correct state from the server.
     if (count > order->PendingCount) AppModel::ServerRequestResponse().SetFullRefresh();
@@ -165,9 +170,11 @@ void TroopsFactoryWrapper::RemoveOrder(const Ref<TroopsOrder>& order, int64_t co
     OnTroopsOrderChanged.Enqueue(order);
 }
 
-/// Stores that the player has ordered the first troops of this type. Only they are trained faster.
+/// Stores that the player has ordered the first troops of this type. Only the first order for some types of troops is
+/// trained faster.
 void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
-    if (AreTroopsClaimed()) return;  // the troops are counted after their training
+    // If the player must claim trained troops, they are counted after their training instead.
+    if (AreTroopsClaimed()) return;
     auto& data = *GameData().ConstructionData;
     switch (static_cast<TroopsTypeId>(type.Id)) {
     case TroopsTypeId::InfantryUnit1:
@@ -180,7 +187,8 @@ void TroopsFactoryWrapper::MarkFast(const SceneObjectType& type) {
     }
 }
 
-/// Moves the trained troops of an order to the player's army. They wait in the order until the player collects them.
+/// Moves the trained troops of an order to the player's army, because the player claims them. Sets `addedCount` to
+/// their number. Returns what UndoClaimOrder() needs. Throws if no troops of the order are trained yet.
 Ref<TroopsAddUndoState> TroopsFactoryWrapper::ClaimOrder(int64_t orderId, int64_t& addedCount) {
     const auto order = GetOrder(orderId);
     if (!order) throw ClientLogicException(ErrorCode::Generic_ObjectNotFound, "Order not found");
@@ -204,11 +212,15 @@ void TroopsFactoryWrapper::UndoClaimOrder(const TroopsAddUndoState& undoState, c
     OnTroopsOrderChanged.Enqueue(order);
 }
 
+/// Starts the training of the next order in this queue, and returns this order. Returns null if the queue is empty or
+/// an order is already in training.
 Ref<TroopsOrder> TroopsFactoryWrapper::StartNextOrder(int32_t groupId) {
     // An order that was waiting was finished for gold, so another one is still in training.
     if (StartedOrderExist(groupId)) return nullptr;
     auto order = GetFirstNotStartedOrder(groupId);
-    if (order) GameData().ConstructionData->SetConstructionPeriod(*order, GameData().NormalizationTime, false, 0);
+    if (order)
+        GameData().ConstructionData->SetConstructionPeriod(*order, GameData().NormalizationTime, /*instantly=*/false,
+                                                           /*buildingsCount=*/0);
     return order;
 }
 

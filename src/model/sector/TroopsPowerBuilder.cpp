@@ -32,10 +32,12 @@ StatsByGroup NewPowerStatsByGroups() {
     return stats;
 }
 
-/// Returns the reconnaissance power of a single unit. Mutants have more.
+/// Returns the spying power of a single unit, or 0 if the unit isn't a spy. The numbers are fixed and don't depend on
+/// the configuration. Mutants have more power than the regular form of a unit.
 double GetReconPower(int32_t typeId) {
-    const auto getPower = [typeId](double regular, TroopsTypeId mutant) {
-        return typeId == static_cast<int32_t>(mutant) ? regular * StaticData::Current()->MutantPowerKoeff : regular;
+    const auto getPower = [typeId](double regularPower, TroopsTypeId mutantType) {
+        const bool isMutant = typeId == static_cast<int32_t>(mutantType);
+        return isMutant ? regularPower * StaticData::Current()->MutantPowerKoeff : regularPower;
     };
     switch (static_cast<TroopsTypeId>(TroopsTypeIdExtensions::ToRegular(typeId))) {
     case TroopsTypeId::AirUnit1: return getPower(30, TroopsTypeId::AirUnit1Mutant);
@@ -47,7 +49,8 @@ double GetReconPower(int32_t typeId) {
 
 }
 
-/// Adds up the power of troops for attack, defence and spying, for each group of troops.
+/// Returns the total power of the troops for attack, defence and spying, for each group of troops. The power contains
+/// no bonuses.
 Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Troops& troops) {
     const auto stats = New<AllianceUserTroopsStats>();
     stats->AttackPowerByGroup = NewPowerStatsByGroups();
@@ -55,6 +58,8 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
     stats->IntelligencePowerByGroup = NewPowerStatsByGroups();
     if (troops.IsEmpty()) return stats;
 
+    // With this setting, attackers count only for the attack and defenders only for the defence. Troops of the future
+    // always count for both.
     const bool isSeparate = Features()->Unit->SeparateDefenseAttackTroops;
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
@@ -63,6 +68,7 @@ Ref<AllianceUserTroopsStats> TroopsPowerBuilder::CalcTroopsPowerByGroup(const Tr
         const auto kind = type->TroopsInfo->KindId;
         const auto unitCount = static_cast<double>(count);
         if (kind == TroopsKindId::Recon) {
+            // The power of one type of spies, which are for attacks, is counted separately.
             const bool isAttackingSpy =
                 TroopsTypeIdExtensions::ToRegular(typeId) == static_cast<int32_t>(TroopsTypeId::IncubatorUnit3);
             Add(isAttackingSpy ? stats->AttackingIntelligencePowerByGroup : stats->IntelligencePowerByGroup,

@@ -51,7 +51,7 @@ static Ref<const TroopsTier> RequireTier(int32_t tierId) {
     return tier;
 }
 
-/// Applies the server's result.
+/// Stores the new level and points of the tier that the server has sent.
 static void Update(UserEditGuard& user, int32_t tierId, const TroopsTierOutput& output) {
     if (output.TroopsTierLevelInfo)
         user.TroopsLevels().GetOrInitLevelInfo(tierId)->Update(user, output.TroopsTierLevelInfo);
@@ -66,8 +66,8 @@ UpgradeTroopsTierCmd::UpgradeTroopsTierCmd(int32_t tierId)
     : UserEditCmd("Troops.UpgradeTroopsTier",
                   MakeInput<UpgradeTroopsTierInput>([&](auto& input) { input.TierId = tierId; })) {}
 
-/// Checks if a tier can get the next rank. A tier is a group of troops that rise in rank together. The next rank
-/// requires experience from battles and points.
+/// Checks if the upgrade of a tier to the next level can start. A tier is a group of troops that rise in level
+/// together. The next level requires experience from battles, level-up points and certain buildings.
 void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<UpgradeTroopsTierInput>& input) {
     const int32_t tierId = input->TierId;
     const auto tier = RequireTier(tierId);
@@ -87,7 +87,7 @@ void UpgradeTroopsTierCmd::Validate(const UserReadGuard& user, const Ref<Upgrade
     if (!levels.IsRequirementsMet(_nextLevel, tierId)) throw notSatisfied;
 }
 
-/// Takes the points and starts the upgrade before the server has answered.
+/// Takes the level-up points from the player and starts the upgrade before the server has answered.
 void UpgradeTroopsTierCmd::PreEdit(UserEditGuard& user, const Ref<UpgradeTroopsTierInput>& input) {
     const auto tier = user.TroopsLevels().GetOrInitLevelInfo(input->TierId);
     const DateTime now = user.Normalization().Time();
@@ -127,7 +127,7 @@ Points GetPoints(const TroopsTierObjLevelInfo& tier) {
 }
 int32_t Sum(const Points& points) { return points[0] + points[1] + points[2] + points[3]; }
 
-/// Sets the points of the tier. Points that aren't used stay available.
+/// Sets how many points of the tier are used for each property. The other points stay available for later.
 void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
     tier.UnappliedPoints += Sum(GetPoints(tier)) - Sum(points);
     tier.AttackBonus = points[0];
@@ -136,8 +136,9 @@ void SetPoints(TroopsTierObjLevelInfo& tier, const Points& points) {
     tier.CapacityBonus = points[3];
 }
 
-/// Checks if the player can distribute these points to attack, defence and other values. Each rank of a tier gives some
-/// points, and some troops can't use all kinds.
+/// Checks if the player can use the tier's points in this way. The tier gets points with each level, and the player
+/// uses them to improve its attack, defence and other properties. Some attackers can't use points for defence, and some
+/// defenders can't use points for attack.
 void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTierObjLevelInfo>& currentLevelInfo) {
     RequireTier(input.TierId);
     const auto takesPoints = [&](TroopsKindId kind) { return TroopsLevelWrapper::TakesPointsOf(kind, input.TierId); };
@@ -150,7 +151,9 @@ void CheckPoints(const DistributeUpgradePointsInput& input, const Ref<TroopsTier
     const auto points = GetPoints(input);
     if (std::ranges::min(points) < 0)
         throw ClientLogicException(ErrorCode::TroopsTiers_WrongPointsCountToDistribute, "Wrong points count passed");
-    if (Sum(points) > (currentLevelInfo ? Sum(GetPoints(*currentLevelInfo)) + currentLevelInfo->UnappliedPoints : 0))
+    const int32_t availablePoints =
+        currentLevelInfo ? Sum(GetPoints(*currentLevelInfo)) + currentLevelInfo->UnappliedPoints : 0;
+    if (Sum(points) > availablePoints)
         throw ClientLogicException(ErrorCode::TroopsTiers_CanNotDistributeMorePointsThanUnapplied,
                                    "User can not distribute more points than the count of the unapplied ones");
 }
@@ -166,7 +169,8 @@ DistributeUpgradePointsCmd::DistributeUpgradePointsCmd(const char* method, int32
                       input.DefencePointsToApply = defencePointsToApply;
                   })) {}
 
-/// Checks if the player can distribute further points. Points that were distributed before can't be moved.
+/// Checks if the player can use further points of the tier. The input contains the new totals. No total can be lower
+/// than before, because moving used points requires an item and another command.
 void DistributeUpgradePointsCmd::Validate(const UserReadGuard& user, const Ref<DistributeUpgradePointsInput>& input) {
     const auto currentLevelInfo = user.TroopsLevels().GetLevelInfo(input->TierId);
     CheckPoints(*input, currentLevelInfo);
@@ -210,19 +214,21 @@ void RedistributeUpgradePointsCmd::PreEdit(UserEditGuard& user, const Ref<Distri
 }
 
 BoostTarget BuyTroopsTierLevelBoostCmd::Target() const { return {BoostTypeId::InstantTroopsTierUpgrade, _tierId}; }
-/// Checks if the upgrade of a tier can be finished earlier.
+/// Checks if the player can shorten the current upgrade of the tier or finish it now. Adds the next level to the input
+/// for the server.
 void BuyTroopsTierLevelBoostCmd::FillInput(const UserReadGuard& user, BuyBoostInput& input) {
-    const auto held = user.TroopsLevels().GetLevelInfo(_tierId);
-    if (!held || !held->ConstructionInfo)
+    const auto levelInfo = user.TroopsLevels().GetLevelInfo(_tierId);
+    if (!levelInfo || !levelInfo->ConstructionInfo)
         throw ClientLogicException(ErrorCode::TroopsTiers_TierIsNotFound, "Troops tier is not found");
     if (!Features()->TroopsLevels->Enabled) throw ClientLogicException("TroopsLevels feature is disabled");
-    if (!TroopsLevelWrapper::IsTroopUpdateInProgress(held)) throw ClientLogicException("Troops tier is not upgrading");
-    input.RequestedObjectLevel = held->Level() + 1;
+    if (!TroopsLevelWrapper::IsTroopUpdateInProgress(levelInfo))
+        throw ClientLogicException("Troops tier is not upgrading");
+    input.RequestedObjectLevel = levelInfo->Level() + 1;
 }
 
 void BuyTroopsTierLevelBoostCmd::Boost(UserEditGuard& user) {
     const auto work = user.TroopsLevels().GetLevelInfo(_tierId)->ConstructionInfo;
-    Shorten(user, work, false);
+    Shorten(user, work, /*isInstant=*/false);
     if (!ItemsTime()) work->InstantFinish = false;  // the player is notified only if the upgrade was finished for gold
 }
 

@@ -25,8 +25,8 @@ public:
         : NEvent(time, tier), _tierId(tierId), _tier(tier) {}
 
 protected:
-    /// Raises the rank of a tier. The player gets points for improving its troops. The experience for this level is
-    /// used up.
+    /// Raises the level of a tier. The player gets points to improve the troops of the tier. The experience that this
+    /// level requires is used up. If the player has paid to finish the upgrade at once, there is no notification.
     void PostProcess(UserEditGuard& user, DateTime) override {
         auto& construction = *_tier->ConstructionInfo;
         const auto type = StaticData::Current()->GetTroopsTier(_tierId);
@@ -50,7 +50,8 @@ private:
 
 }
 
-/// Returns the next upgrade of a tier that is finished until `time`, or null if there is none.
+/// Returns the event that finishes the next upgrade of a tier until `time`, or null if no upgrade ends until then. A
+/// tier is a group of troops that rise in level together.
 Ref<INEvent> EventSources::TroopsTiers(UserEditGuard& user, DateTime time) {
     const auto& data = user.RawGameData()->TroopsData;
     if (!data || !data->TiersLevelInfo || !Features()->TroopsLevels->Enabled) return nullptr;

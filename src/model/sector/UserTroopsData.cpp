@@ -33,18 +33,22 @@ void TroopsHealing::Update(UserEditGuard& user, const Ref<TroopsHealing>& other)
     UpdatableUtils::Update(user, ConstructionInfo, other->ConstructionInfo);
 }
 
-/// Replaces the troops if the counts differ. Returns true if they were replaced.
-static bool Replace(Ref<Troops>& held, const Ref<Troops>& received) {
-    if (held && received ? held->Equals(*received) : held == received) return false;
-    held = received;
+/// Replaces the player's troops by those from the server if the numbers of troops differ. Returns true if they were
+/// replaced.
+static bool Replace(Ref<Troops>& current, const Ref<Troops>& received) {
+    const bool areEqual = current && received ? current->Equals(*received) : current == received;
+    if (areEqual) return false;
+    current = received;
     return true;
 }
 
-/// Replaces the player's troops by a newer version from the server.
+/// Updates the player's troops from a newer version that the server has sent. Notifies the screens if the troops at
+/// home or the traps have changed.
 void UserTroopsData::Update(UserEditGuard& user, const Ref<UserTroopsData>& other) {
     UpdatableUtils::Update(user, TroopsFactory, other->TroopsFactory);
     const bool hasTroopsChanged = Replace(Troops, other->Troops);
-    if (Replace(TrapsStorage, other->TrapsStorage) || hasTroopsChanged) user.Troops().OnTroopsChanged.Enqueue();
+    const bool hasTrapsChanged = Replace(TrapsStorage, other->TrapsStorage);
+    if (hasTrapsChanged || hasTroopsChanged) user.Troops().OnTroopsChanged.Enqueue();
     MissileStorage = other->MissileStorage;
     NextHealingTroopsId = other->NextHealingTroopsId;
     BattleExperienceByTroopsTierId = other->BattleExperienceByTroopsTierId;

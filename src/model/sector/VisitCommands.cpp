@@ -27,8 +27,8 @@ VANTREL_TYPE(UserGameDataOutput, Object, nullptr,
     FIELD(UserId, "i"),
     FIELD(GameData, "g"))
 
-/// Returns the server segment that stores this player's data. If it isn't known, returns the segment of the current
-/// player.
+/// Returns the segment of the game server that stores this player's data. If the segment isn't known, returns that of
+/// the signed-in player.
 static int32_t SegmentOf(int64_t userId) {
     for (const int64_t id : {userId, AppModel::UserId()})
         if (const auto note = AppModel::UserNotes()[id]) return note->SegmentId;
@@ -78,37 +78,41 @@ VANTREL_TYPE(UserVisitOutput, Object, nullptr,
     FIELD(GameData, "g"),
     FIELD(AllianceNote, "a"))
 
-/// Shows the base of another player. Only for real other players, the data must be loaded. Some quests ask for such a
-/// visit.
+/// Completes the quests that ask for a visit to another player, or to an enemy.
+static void CompleteVisitQuests(int64_t userId) {
+    constexpr int32_t NoParameter = 0;
+    const auto user = AppModel::ReadUserOrUseCurrent();
+    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserBeginner, NoParameter);
+    if (user.KnownUsers().IsEnemy(userId))
+        QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserEnemy, NoParameter);
+}
+
+/// Shows the base of a player. The client already has the data of the signed-in player and of the demo player. The data
+/// of all other players is loaded first.
 void VisitUserCmd::Execute() {
     Notifier.OnStarting();
     FaultDto = nullptr;
     if (Dto == AppModel::UserId()) {
         AppModel::EditUserOrUseCurrent().CurrentUser().SetPlayerUser();
-        return End(true);
+        return End(/*isOk=*/true);
     }
     if (const auto& demo = AppModel::DemoUser(); demo.User && Dto == demo.UserId) {
         AppModel::EditUserOrUseCurrent().CurrentUser().SetDemoUser();
         QuestCompletionByClient::TryComplete(AppModel::ReadUserOrUseCurrent(),
-                                             QuestCompletionByClientCode::OpenUserDemo, 0);
-        return End(true);
+                                             QuestCompletionByClientCode::OpenUserDemo, /*param=*/0);
+        return End(/*isOk=*/true);
     }
     Notifier.OnRequestStart();
     const Ref held(this);
     New<ShowVisitedUserCmd>(Dto)
         ->SwitchNotifierToSyncMode()
         ->IfOk([held] {
-            {
-                const auto user = AppModel::ReadUserOrUseCurrent();
-                QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserBeginner, 0);
-                if (user.KnownUsers().IsEnemy(held->Dto))
-                    QuestCompletionByClient::TryComplete(user, QuestCompletionByClientCode::OpenUserEnemy, 0);
-            }
-            held->End(true);
+            CompleteVisitQuests(held->Dto);
+            held->End(/*isOk=*/true);
         })
         ->IfError([held](const Ref<GetUserGameDataCmd>& cmd) {
             held->FaultDto = cmd->Response()->FaultDto;
-            held->End(false);
+            held->End(/*isOk=*/false);
         })
         ->Execute();
 }
