@@ -81,7 +81,8 @@ void GetOwnLocationsCmd::Execute() {
         [this] { OnFetched(); });
 }
 
-/// Returns the ids of the towers that sent antigen to the given towers or received antigen from them.
+/// Returns the ids of the towers that sent antigen to the given towers or received antigen from them. The result can
+/// also contain the given towers, and can contain duplicates.
 static List<int64_t> GetAntigenPartnerIds(const List<Ref<Location>>& locations) {
     auto ids = List<int64_t>::New();
     for (const auto& location : locations) {

@@ -29,7 +29,8 @@ List<Ref<Location>> LocationWrapperReadOnly::GetByIds(const List<int64_t>& ids) 
     return locations;
 }
 
-/// Returns the owner's unit that stays at this location, or null if there is none.
+/// Returns the owner's unit that stays at this location, or null if there is none. `targetId` is the id of the location
+/// as units store it, which is a negative number.
 Ref<Unit> LocationWrapperReadOnly::FindInSectorUnit(const Location& location, int64_t ownerId, int64_t targetId) {
     const auto& world = location.GameData->WorldData;
     if (!world || !world->Units) return nullptr;

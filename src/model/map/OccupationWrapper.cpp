@@ -81,7 +81,8 @@ Ref<Resources> OccupationWrapperReadOnly::GetCollectable(const UserOccupationInf
                                    std::min(Features()->Occupation->MaximumCollectionPeriod, GetCollectingHours(info)));
 }
 
-/// Adds a base that the player occupies, or updates it if the player already occupied it.
+/// Adds a base to the list of bases that the player occupies. If the base is already in the list, only updates its
+/// data.
 void OccupationWrapper::AddOccupiedUser(UserEditGuard& user, const Ref<UserOccupationInfo>& info) {
     if (const auto knownInfo = GetUserOccupationInfoById(info->UserId)) return knownInfo->Update(user, info);
     auto& data = GameData().OccupationData;

@@ -71,7 +71,8 @@ int32_t RaidWrapperReadOnly::CountActive(bool isFuture) const {
     });
 }
 
-/// Returns the raid locations in this rectangle of the map.
+/// Returns the raid locations in this rectangle of the map, or null if the player has none at all. The server's
+/// settings can disable the locations that belong to a story.
 List<Ref<RaidLocation>> RaidWrapperReadOnly::FilterLocations(const MapRectStruct& rect) const {
     const auto locations = Locations();
     if (!locations) return nullptr;

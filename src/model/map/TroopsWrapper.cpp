@@ -83,8 +83,7 @@ static void AddTo(Ref<Troops>& storage, const Troops& troops) {
 /// contains `home` and `missiles`, which the caller has added to the base and to the storage of missiles.
 static Ref<TroopsAddUndoState> AddToBunker(UnitWrapper& units, const Ref<Troops>& home, const Ref<Troops>& hidden,
                                            const Ref<Troops>& missiles) {
-    const Ref<Troops> noTraps;
-    auto added = New<TroopsAddUndoState>(home, hidden, missiles, noTraps);
+    auto added = New<TroopsAddUndoState>(home, hidden, missiles, /*toTraps=*/nullptr);
     if (hidden->IsEmpty()) return added;
     // The troops in the bunker form a unit, which doesn't exist while the bunker is empty.
     const bool isNewUnit = !units.FindInBunkerUnit();
@@ -115,11 +114,11 @@ Ref<TroopsAddUndoState> TroopsWrapper::AddTroops(const Troops& troops, bool bunk
     if (!bunkerAllowed || !Owner().Sector().HasActiveBunker()) {
         AddTo(data.Troops, *regular);
         OnTroopsChanged.Enqueue();
-        return New<TroopsAddUndoState>(regular, nullptr, missiles, nullptr);
+        return New<TroopsAddUndoState>(regular, /*toBunker=*/nullptr, missiles, /*toTraps=*/nullptr);
     }
     const auto maxPower = Owner().Sector().GetBunkerMaxHidePower();
     // A bunker without a limit takes all troops.
-    if (!maxPower) return AddToBunker(Owner().Units(), nullptr, regular, missiles);
+    if (!maxPower) return AddToBunker(Owner().Units(), /*home=*/nullptr, regular, missiles);
     double freePower = GetFreeBunkerPower(Owner().Units(), *maxPower);
     const auto toBunker = New<Troops>(), toBase = New<Troops>();
     for (const auto& [typeId, count] : regular->CountByType) {
@@ -149,7 +148,7 @@ void TroopsWrapper::RemoveTroops(const TroopsAddUndoState& added) {
         const auto bunkerUnit = Owner().Units().FindOrCreateInBunkerUnit();
         bunkerUnit->TroopsPayload->Troops->RemoveTroops(*added.ToBunker);
         const bool isEmpty = bunkerUnit->TroopsPayload->Troops->IsEmpty();
-        // If AddTroops() has created the unit, UndoAdd() also makes its id available again.
+        // If AddTroops() has created the unit, UndoAdd() also makes the id of the unit available again.
         if (isEmpty && bunkerUnit == added.BunkerUnit)
             Owner().Units().UndoAdd(bunkerUnit);
         else if (isEmpty)

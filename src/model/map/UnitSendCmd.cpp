@@ -243,8 +243,9 @@ static bool HasLeftBase(const UnitSendInput& input, const Unit& unit) {
     return order != TroopsOrderId::Return && !leavesBunker;
 }
 
-/// Updates what depends on the task of the troops: a robbery or missile strike uses up one of those that the player has
-/// available, reinforcements count for the statistics, and the bunker has its own notifications.
+/// Updates what depends on the task of the troops. The number of robberies and missile strikes is limited, so a unit
+/// uses up one of them. Reinforcements are counted in the statistics. Troops that enter or leave the bunker cause a
+/// notification.
 static void UpdateByOrder(UserEditGuard& user, const Unit& unit, const TroopsPayload& sent, bool hasLeftBase) {
     const auto& troops = unit.TroopsPayload->Troops;
     switch (unit.TroopsPayload->Order) {
@@ -303,7 +304,8 @@ void UnitSendCmd::Edit(UserEditGuard& user, const Ref<UnitSendInput>& input, con
             SendGuestHome(user, _unit, unit);
         }
     } catch (const ClientLogicException&) {
-        // The unit contains more than the client's data of the base. The server is right, so load all data again.
+        // The unit contains more troops or goods than the player has according to the client. The server is right, so
+        // load the player's complete state again.
         Log.Error("The unit has more with it than there was", ExceptionRef::Current());
         AppModel::ServerRequestResponse().SetFullRefresh();
     }
@@ -333,6 +335,7 @@ void UnitSendCmd::HandleError(const Ref<FaultDto>& fault) {
     case ErrorCode::DynamicResourceMine_MineIsClosed: AppModel::LocationNotes().FinalizeLocation(locationId); break;
     case ErrorCode::DynamicResourceMine_CouldNotAttackEmptyMine:
     case ErrorCode::DynamicResourceMine_CouldNotReconEmptyMine:
+        // The map still shows an occupant who has left the mine meanwhile.
         AppModel::LocationNotes().RemoveDynamicMineOccupant(locationId, AppModel::ServerTime().UtcNow());
         break;
     case ErrorCode::DynamicResourceMine_MineIsOccupiedByAllianceMate:

@@ -66,6 +66,7 @@ bool Troops::HasTroopsOfType(TroopsKindId kind) const {
 bool Troops::HasAttack() const { return HasTroopsOfType(TroopsKindId::Attacking); }
 bool Troops::HasDefense() const { return HasTroopsOfType(TroopsKindId::Defensive); }
 
+/// Returns only the troops whose type passes `test`. Leaves out types that the game's configuration doesn't contain.
 template <class Test>
 Ref<Troops> Troops::OnlyThose(Test test) const {
     auto result = New<Troops>();

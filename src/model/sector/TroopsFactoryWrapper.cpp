@@ -245,12 +245,12 @@ Ref<TroopsAddUndoState> TroopsFactoryWrapper::AddTroops(const SceneObjectType& t
     if (type.TroopsInfo->IsTrap()) {
         if (!data.TrapsStorage) data.TrapsStorage = New<Troops>();
         data.TrapsStorage->AddTroops(*trained);
-        return New<TroopsAddUndoState>(nullptr, nullptr, nullptr, trained);
+        return New<TroopsAddUndoState>(/*toSector=*/nullptr, /*toBunker=*/nullptr, /*toMissile=*/nullptr, trained);
     }
     if (!Owner().Sector().HasActiveBunker()) {
         if (!data.Troops) data.Troops = New<Troops>();
         data.Troops->AddTroops(*trained);
-        return New<TroopsAddUndoState>(trained, nullptr, nullptr, nullptr);
+        return New<TroopsAddUndoState>(trained, /*toBunker=*/nullptr, /*toMissile=*/nullptr, /*toTraps=*/nullptr);
     }
     auto& troops = Owner().Troops();
     // The server's settings or an effect can send all new troops to the bunker.
