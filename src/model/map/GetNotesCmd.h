@@ -38,7 +38,8 @@ public:
     // message, because screens can do without the names.
     static Ref<GetNotesCmd> ForUnknown(const List<int64_t>& userIds, const List<int64_t>& allianceIds,
                                        const List<int64_t>& locationIds = nullptr);
-    /// Creates such a request for all players, alliances and locations that the player's state mentions.
+    /// Creates a request for the missing data of all players, alliances and locations that the player's state mentions.
+    /// Returns null if nothing is missing.
     static Ref<GetNotesCmd> ForUnknown(const UserReadGuard& user);
 
 protected:

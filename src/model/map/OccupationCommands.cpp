@@ -33,8 +33,8 @@ static Ref<UserOccupationInfo> GetOccupationInfo(const UserReadGuard& user, int6
     return info;
 }
 
-/// Checks if the player can choose this resource for collecting from an occupied base. If the player hasn't chosen one
-/// for this base yet, the base is added to the player's list, which has a limited length.
+/// Checks if the player can choose which resource to collect from an occupied base. If the base isn't in the player's
+/// list of occupied bases yet, the command adds the base. The length of this list is limited.
 void OccupationSetCmd::Validate(const UserReadGuard& user, const Ref<OccupationSetInput>& input) {
     if (input->ResourceTypeId != ResourceTypeId::Uranium && input->ResourceTypeId != ResourceTypeId::Titanite)
         throw ClientLogicException(ErrorCode::Occupation_WrongResourceTypeIdToCollect,

@@ -272,8 +272,8 @@ void UnitWrapper::IncRobberyCounter(bool needRefresh) {
     RefreshNextAvailableRobberyDate(limit);
     if (data.RobberyCounter > limit) {
         data.RobberyCounter = limit;
-        // All normal robberies are available, so the undone robbery was an additional one from an effect. Restore it
-        // there.
+        // All normal robberies are available, so the undone robbery was an additional one from an effect. Give it back
+        // to the effect.
         const bool isUndo = !needRefresh;
         const auto effect =
             isUndo ? Owner().Effect().GetActiveEffectForCurrentUser(EffectTypeId::AdditionalRobberies) : nullptr;

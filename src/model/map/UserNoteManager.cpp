@@ -62,7 +62,7 @@ static void ForEachSlot(const UserNote& note, Visit visit) {
 }
 
 /// Finds out which cells in this rectangle are taken by bases and outposts of players, so that a base can't be moved
-/// there. Adds these cells to `result`. An inactive player keeps the place of the base only if it is locked.
+/// there. Adds these cells to `result`. The base of an inactive player keeps its place only while it is locked.
 void UserNoteManager::ValidateOnUsers(const MapRectStruct& rect, List<MapPosStruct>& result) const {
     const auto add = [&](MapPosStruct pos) {
         if (rect.Contains(pos)) result.Add(pos);
@@ -109,8 +109,8 @@ UserNoteStatus UserNoteManager::GetUserNoteStatus(const Note& note) {
     return GetUserNoteStatus(AppModel::ReadUserOrUseCurrent(), note);
 }
 
-/// Returns the relation of another player to the signed-in player, for example ally, enemy or friend. If several of
-/// them apply, the first one in this order is returned.
+/// Returns the relation of another player to the signed-in player, for example ally, enemy or friend. If several
+/// relations apply, returns the one that is checked first.
 UserNoteStatus UserNoteManager::GetUserNoteStatus(const UserReadGuard& user, const Note& note) {
     const int64_t id = note->Id;
     if (id == user.Id()) return UserNoteStatus::ThisUser;

@@ -43,7 +43,7 @@ private:
     CharacterChange _change;
 };
 
-/// Replaces the avatar only if it doesn't fit the character.
+/// Changes the player's character. Also replaces the avatar if it doesn't fit the new character.
 class SetRaceAndGenderCmd : public BaseSetRaceAndGenderCmd<SetRaceAndGenderCmd, int32_t> {
 public:
     explicit SetRaceAndGenderCmd(int32_t characterId)
@@ -60,7 +60,8 @@ class SetRaceAndGenderExInput : public Object {
         : CharacterId(characterId), ChangeAvatarIfDeleted(changeAvatarIfDeleted) {}
 };
 
-/// Also replaces the avatar if it doesn't exist any more.
+/// Changes the player's character. Replaces the avatar if it doesn't fit the new character, and optionally also if the
+/// game no longer contains the avatar.
 class SetRaceAndGenderExCmd : public BaseSetRaceAndGenderCmd<SetRaceAndGenderExCmd, SetRaceAndGenderExInput> {
 public:
     SetRaceAndGenderExCmd(int32_t characterId, bool changeAvatarIfDeleted)

@@ -16,7 +16,7 @@ class UserEditGuard;
 class TroopsTierObjLevelInfo : public Object {
     VANTREL_OBJECT(TroopsTierObjLevelInfo)
     Ref<ConstructionObjInfo> ConstructionInfo;
-    /// Points that the player has assigned to attack; the next three fields are the same for other properties.
+    // The points of the tier that the player has used to improve each property.
     int32_t AttackBonus = 0;
     int32_t DefenceBonus = 0;
     int32_t SpeedBonus = 0;

@@ -50,7 +50,7 @@ public:
     Ref<SceneObject> GetEquippedItemByGroup(InventoryItemGroup group) const;
     Ref<UserInventorySlot> GetSlot(int32_t id) const;
     Ref<UserInventorySlot> GetSlotByItemId(int64_t itemId) const;
-    /// Dropped items expire after a while.
+    /// Returns true if the item was in a temporary slot for too long. Always returns false for items of other players.
     bool IsItemExpired(const SceneObject& item, int32_t slotId) const;
     /// Returns the bonus of the equipped items for troops of this group, in percent.
     PowerBonus GetPowerBonus(TroopsGroupId groupId) const;
