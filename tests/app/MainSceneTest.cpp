@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/PreparedPlayer.h"
 #include "app/ScreenPlayer.h"
 #include "engine/application/EngineApplication.h"
 #include "engine/input/Input.h"
@@ -23,6 +24,7 @@
 #include "model/messages/MessagesRepository.h"
 #include "model/payments/PaymentsManager.h"
 #include "model/player/BuyingWrapper.h"
+#include "model/player/ConstructionData.h"
 #include "model/player/ExperienceWrapper.h"
 #include "model/player/GameSettingsWrapper.h"
 #include "model/player/NormalizationWrapper.h"
@@ -105,6 +107,24 @@ TEST_F(MainSceneTest, WhatWaitsForThePlayerStandsAroundHisSector) {
     EXPECT_EQ(AppViewModelOf<MainSceneManager>::Impl()->Context()->Chat->Tab(), ChatTab::Global);
     AppViewModel::Forms()->Close();
     player.TakePicture("ChatRoomChosen");
+}
+
+TEST_F(MainSceneTest, TemporaryWorkersAreShownAsLongAsTheyStay) {
+    ScreenPlayer player;
+    Prepare(player, [](UserGameData& data) {
+        const auto in = [&](int32_t minutes) {
+            return List<DateTime>{data.NormalizationTime + TimeSpan::FromMinutes(minutes)};
+        };
+        data.ConstructionData->AdditionalWorkersExpireDateTimes = in(5);
+        data.ConstructionData->AdditionalResearchersExpireDateTimes = in(10);
+        data.ConstructionData->AdditionalInvenoryDestroyerExpireDateTimes = in(15);
+    });
+    player.Enter();
+    for (const auto* last : {"Effects/2", "Effects/1", "Effects/0"}) {
+        player.Await(last);
+        player.clock->AdvanceMilliseconds(5 * 60'000);
+        player.AwaitGone(last);
+    }
 }
 
 TEST_F(MainSceneTest, WhoEndsHisSessionAtOnceLosesNothing) {

@@ -33,6 +33,7 @@
 #include "screens/forms/MarketStates.h"
 #include "screens/forms/TroopsStates.h"
 #include "screens/notifications/TroopsRankNotices.h"
+#include "screens/quests/QuestsUtils.h"
 #include "screens/troops/home/BattleExpContext.h"
 #include "viewmodel/IFormManager.h"
 #include "viewmodel/IPopupManager.h"
@@ -354,6 +355,27 @@ TEST(UnitsScreensTest, ThePlayerLearnsSkillsAndTakesThemBack) {
     player.Tap("ObeliskForm/Window/Content/Rows/0/0/Box/Discard/Less");
     player.Await("ObeliskForm/Window/Content/Points", "Skill points: 3 (+1)");
     player.TakePicture("ObeliskChange");
+}
+
+TEST(UnitsScreensTest, TheTroopsOfAQuestAreMarkedOnce) {
+    constexpr int32_t Fury = 3;
+    ScreenPlayer player;
+    player.Enter();
+    QuestsUtils::Hints().QuestTroopTypeId = Fury;
+    const auto isMarked = [] {
+        bool isThere = false;
+        for (int i = 0; i < 3; ++i)
+            isThere |= ScreenPlayer::Shows("Infantry/Content/Troops/" + std::to_string(i) + "/Quest");
+        return isThere;
+    };
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
+    player.Await(isMarked);
+    AppViewModel::Forms()->Close();
+    player.AwaitGone("UnitShopForm");
+    AppViewModel::Forms()->Open(FormType::UnitShopForm);
+    player.Await("Infantry/Content/Troops/0");
+    ScreenPlayer::PlayFrames(10);
+    EXPECT_FALSE(isMarked());
 }
 
 TEST(UnitsScreensTest, ThePlayerTrainsTroops) {

@@ -1,7 +1,10 @@
 #include "model/alliance/Alliance.h"
 #include "model/alliance/AllianceWrapper.h"
 #include "model/alliance/UserAllianceData.h"
+#include "model/map/Location.h"
+#include "model/map/LocationNoteManager.h"
 #include "model/player/UserGameData.h"
+#include "screens/troops/LocationsHelper.h"
 #include "screens/troops/TroopsSendingHelper.h"
 #include "support/PlayerFixture.h"
 
@@ -32,6 +35,14 @@ TEST_F(TroopsSendingTest, ThePlayerLearnsWhatForbidsAnAction) {
         TroopsSendingHelper::ChecksInfo info{.CheckList = {check}, .LocalizeKey = ""};
         EXPECT_EQ(TroopsSendingHelper::TryGetAlert(user, info), *reason != 0) << membership;
         EXPECT_EQ(info.LocalizeKey, reason) << membership;
+    }
+}
+
+TEST_F(TroopsSendingTest, BothLimitsOfADepositsLevelsMayAttackIt) {
+    SignIn(R"({"a":{"l":10}})");
+    for (const char* deposit : {R"({"i":7,"n":{"n":10,"x":12}})", R"({"i":7,"n":{"n":8,"x":10}})"}) {
+        AppModel::LocationNotes().Update(JsonMain::FromJsonStr<LocationNote>(deposit));
+        EXPECT_TRUE(LocationsHelper::ValidateMineAttackerLevel({}, 7)) << deposit;
     }
 }
 
