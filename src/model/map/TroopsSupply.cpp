@@ -116,7 +116,7 @@ Ref<Resources> TroopsWrapperReadOnly::CalculateTroopsConsumption(const Troops& t
     for (const auto& [typeId, count] : troops.CountByType) {
         const auto type = StaticData::GetObjectType(typeId);
         if (!type) throw Exception(Format("Could not find troops type {0}", typeId));
-        const auto levelInfo = type->TroopsInfo ? type->TroopsInfo->GetLevelInfo(1) : nullptr;
+        const auto levelInfo = GetTroopsLevelInfo(*type);
         if (!levelInfo || !levelInfo->Resources) continue;
         const auto consumption = Resources::Scale(*levelInfo->Resources, static_cast<double>(count));
         if (bonuses && bonuses.ContainsKey(typeId)) consumption->Scale(1 - bonuses[typeId] / 100);

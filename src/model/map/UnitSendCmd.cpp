@@ -192,7 +192,7 @@ static void SendGuestHome(UserEditGuard& user, const Ref<Unit>& guest, const Ref
     user.Units().OnUnitStateChanged.Enqueue(guest);
     user.Units().Leave(guest, *returningUnit->TroopsPayload);
     user.Units().Add(returningUnit);
-    if (hadGenerals) user.Generals().TryUpdateGenerals();
+    if (hadGenerals) user.Generals().TryUpdateGenerals();  // requests the generals that the client doesn't know yet
 }
 
 /// Removes those troops of other players from the player's base that have left it together with the player's unit,

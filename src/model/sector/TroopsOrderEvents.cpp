@@ -118,6 +118,8 @@ int64_t NEventTroopsStep::ProcessBoost(const UserEditGuard& user, DateTime fromT
     int64_t remainingBoostTicks = (boost - remainingTime).Ticks();
     int64_t finishedUnits = 1;
     if (remainingBoostTicks > unitTicks) {
+        // If the training takes no time, all units are finished. If the last unit needs exactly the rest of the time,
+        // the next event finishes this unit.
         const int64_t furtherUnits = std::min(
             unitTicks > 0 ? (remainingBoostTicks - 1) / unitTicks : _order->PendingCount, _order->PendingCount - 1);
         finishedUnits += furtherUnits;

@@ -130,7 +130,7 @@ Action<UserEditGuard&> TroopsFactoryWrapper::AddOrder(const SceneObjectType& typ
                                   : FindPlaceInQueue(*this, type, groupId);
     };
     isStarted = false;
-    _lastCounts.Set(type.Id, count);
+    _lastCounts.Set(type.Id, count);  // screens suggest this number for the next order
     const int64_t lastOrderId = Factory().NextOrderId;
     auto filledOrders = List<std::pair<Ref<TroopsOrder>, int64_t>>::New();
     for (int64_t addedCount; count > 0; count -= addedCount) {
