@@ -94,7 +94,7 @@ class Field:
         return self.from_wire(value)
 
 
-KIND_NAMES = {(int,): "a whole number", (int, float): "a number", (str,): "a text"}
+KIND_NAMES: dict[tuple[type, ...], str] = {(int,): "a whole number", (int, float): "a number", (str,): "a text"}
 
 
 class Number(Field):

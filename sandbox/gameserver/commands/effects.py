@@ -42,8 +42,8 @@ def activate_effect(game: Game, sent: ActivateEffectItemInput) -> EffectItem:
 def end_alternatives(game: Game, kind: int) -> None:
     """Ends the effects of items that can't run together with an effect of this type."""
     alternatives = {other for pair in ALTERNATIVES if kind in pair for other in pair if other != kind}
-    effects = game.data.EffectData.EffectItems if game.data.EffectData else ()
-    for effect in effects:
+    effects = game.data.EffectData.EffectItems if game.data.EffectData else []
+    for effect in list(effects):
         if effect.Source == FROM_ITEM and effect.TypeId in alternatives and effect.ActiveState:
             effects.remove(effect)
             game.raise_revision()  # The answer doesn't have the change.

@@ -222,11 +222,11 @@ def use_bunker(game: Game, payload: TroopsPayload) -> Unit:
     """Moves troops into the bunker, or out of it. That takes a second."""
     me, hides = game.user.Id, payload.Order == MarchOrderId.Bunker
     way_there = moving_state(game.data.NormalizationTime, SECOND_MS)
-    leaving = (payload.Troops, None) if hides else (None, payload.Troops)
-    army = check_army(game, *leaving, None)
+    from_base, from_bunker = (payload.Troops, None) if hides else (None, payload.Troops)
+    army = check_army(game, from_base, from_bunker, None)
     if hides:
         check_bunker(game, army)
-    take_army(game, *leaving)
+    take_army(game, from_base, from_bunker)
     moving = TroopsPayload(Order=MarchOrderId.Bunker, RobResources=False, Troops=payload.Troops)
     return new_unit(game, me, me, TargetTypeId=0, TroopsPayload=moving,
                     **{"StateMovingForward" if hides else "StateMovingBack": way_there})
