@@ -318,6 +318,8 @@ TEST_F(NotificationsTest, PopupsWaitWhileThePlayerUsesAToolOfTheMainScene) {
     auto& map = MainSceneManager::Map();
     map.OnGoToButtonClick();
     expectToWait([&] { map.OnGoToButtonClick(); });
+    map.CityPlaces->ShowAllianceCityPlaces.Set(true);
+    expectToWait([this] { player.Tap("Buttons/Home"); });
 }
 
 TEST_F(NotificationsTest, ThePlayerIsWarnedOfAnAttackAndOfTheEndOfTheProtection) {

@@ -24,7 +24,6 @@ MainSceneContext::MainSceneContext() {
                        &GlobalMap->ExternalBuildings->IsPlacing, &GlobalMap->SectorTransfer->ShowSectorTeleport,
                        &GlobalMap->CityPlaces->ShowAllianceCityPlaces})
         tool->OnChange.Subscribe(_onToolChanged);
-    MainSceneMode.OnChange.Subscribe(_onToolChanged);  // the tools of the map don't count in the base
 }
 
 void MainSceneContext::Initialize(const UserReadGuard&) {
